@@ -1,0 +1,45 @@
+import { request as httpRequest } from 'node:http';
+import { request as httpsRequest } from 'node:https';
+
+export interface DeviceRequest {
+  method: string;
+  url: string;
+  headers?: Record<string, string>;
+  body?: string | Uint8Array;
+  timeoutMs: number;
+}
+
+export type DeviceAnswer =
+  | { status: number; headers: Record<string, string>; body: Uint8Array }
+  /** No answer: the system's code, or "ETIMEDOUT" after the given time. */
+  | { failed: string };
+
+/** HTTP to a device on the shop's network. Devices sign their own certificates, so those are not checked. */
+export function deviceRequest({ method, url, headers = {}, body, timeoutMs }: DeviceRequest): Promise<DeviceAnswer> {
+  return new Promise((resolve) => {
+    const fail = (error: NodeJS.ErrnoException) => resolve({ failed: error.code ?? error.message });
+    try {
+      const send = url.startsWith('https:') ? httpsRequest : httpRequest;
+      const signal = AbortSignal.timeout(timeoutMs);
+      signal.addEventListener('abort', () => resolve({ failed: 'ETIMEDOUT' }));
+      const length = body === undefined ? {} : { 'content-length': String(Buffer.byteLength(body)) };
+      const request = send(url, { method, headers: { ...length, ...headers }, rejectUnauthorized: false, signal });
+      request.on('error', fail);
+      request.on('response', (answer) => {
+        const parts: Buffer[] = [];
+        answer.on('data', (part) => parts.push(part));
+        answer.on('error', fail);
+        answer.on('end', () =>
+          resolve({
+            status: answer.statusCode ?? 0,
+            headers: Object.fromEntries(Object.entries(answer.headers).map(([name, value]) => [name, String(value)])),
+            body: Buffer.concat(parts),
+          }),
+        );
+      });
+      request.end(body);
+    } catch (error) {
+      fail(error as NodeJS.ErrnoException);
+    }
+  });
+}

@@ -1,0 +1,80 @@
+import { createServer, type Server, Socket } from 'node:net';
+import type { HostEvents } from './functions.ts';
+
+/** What a call that can fail in the ordinary course answers: nothing, or the system's code. */
+export type Failure = { failed: string };
+
+export function createTcp(events: Pick<HostEvents, 'tcpData' | 'tcpClosed' | 'tcpAccepted'>) {
+  const sockets = new Map<number, Socket>();
+  const servers = new Map<number, Server>();
+  let last = 0;
+
+  const keep = (socket: Socket): number => {
+    const id = ++last;
+    sockets.set(id, socket);
+    let error: string | undefined;
+    socket.on('data', (bytes) => events.tcpData(id, bytes));
+    socket.on('error', (reason: NodeJS.ErrnoException) => {
+      error = reason.code ?? reason.message;
+    });
+    socket.on('close', () => {
+      if (sockets.delete(id)) events.tcpClosed(id, error);
+    });
+    return id;
+  };
+
+  return {
+    connect: (host: string, port: number, timeoutMs: number): Promise<{ id: number } | Failure> =>
+      new Promise((resolve) => {
+        const socket = new Socket();
+        const fail = (code: string) => {
+          socket.destroy();
+          resolve({ failed: code });
+        };
+        const timer = setTimeout(fail, timeoutMs, 'ETIMEDOUT');
+        socket.once('error', (error: NodeJS.ErrnoException) => {
+          clearTimeout(timer);
+          fail(error.code ?? error.message);
+        });
+        socket.connect(port, host, () => {
+          clearTimeout(timer);
+          socket.removeAllListeners('error');
+          resolve({ id: keep(socket) });
+        });
+      }),
+    listen: (port: number): Promise<{ id: number; port: number } | Failure> =>
+      new Promise((resolve) => {
+        const id = ++last;
+        const server = createServer((socket) => events.tcpAccepted(id, keep(socket), socket.remoteAddress ?? ''));
+        server.once('error', (error: NodeJS.ErrnoException) => resolve({ failed: error.code ?? error.message }));
+        server.listen(port, () => {
+          servers.set(id, server);
+          const address = server.address();
+          resolve({ id, port: typeof address === 'object' && address ? address.port : port });
+        });
+      }),
+    /** Answers once the system has taken all bytes. */
+    write: (id: number, bytes: Uint8Array): Promise<Failure | null> =>
+      new Promise((resolve) => {
+        const socket = sockets.get(id);
+        if (!socket) return resolve({ failed: 'ENOTCONN' });
+        socket.write(bytes, (error) =>
+          resolve(error ? { failed: (error as NodeJS.ErrnoException).code ?? error.message } : null),
+        );
+      }),
+    /** Closes a connection or a listener. At once: what was not yet sent is thrown away. */
+    close: async (id: number, atOnce = false): Promise<void> => {
+      servers.get(id)?.close();
+      servers.delete(id);
+      const socket = sockets.get(id);
+      if (atOnce) socket?.destroy();
+      else socket?.end();
+    },
+    closeAll: (): void => {
+      for (const server of servers.values()) server.close();
+      for (const socket of sockets.values()) socket.destroy();
+      servers.clear();
+      sockets.clear();
+    },
+  };
+}

@@ -1,0 +1,73 @@
+import { create } from 'zustand';
+import { storage } from '../platform/storage.ts';
+import { getTranslation, type LanguageCode, type TextParameters } from './texts.ts';
+
+export type ReceiptLanguage = 'auto' | 'de' | 'fr' | 'it';
+export type Translate = (key: string, parameters?: TextParameters) => string;
+
+/** In the order of the language picker. */
+export const LANGUAGES: { code: LanguageCode; name: string; flag: string }[] = [
+  { code: 'de', name: 'Deutsch', flag: '🇩🇪' },
+  { code: 'fr', name: 'Français', flag: '🇫🇷' },
+  { code: 'it', name: 'Italiano', flag: '🇮🇹' },
+  { code: 'en', name: 'English', flag: '🇬🇧' },
+  { code: 'tr', name: 'Türkçe', flag: '🇹🇷' },
+];
+
+export const RECEIPT_LANGUAGES: ReceiptLanguage[] = ['auto', 'de', 'fr', 'it'];
+
+/** The language of printouts: a fixed one, or that of the screen. */
+export const resolvePrintLanguage = (language: LanguageCode, receiptLanguage: ReceiptLanguage): LanguageCode =>
+  receiptLanguage === 'auto' ? language : receiptLanguage;
+
+const translateIn =
+  (language: LanguageCode): Translate =>
+  (key, parameters) =>
+    getTranslation(language, key, parameters);
+
+interface LanguageState {
+  language: LanguageCode;
+  receiptLanguage: ReceiptLanguage;
+  printLanguage: LanguageCode;
+  /** Texts for screens. */
+  t: Translate;
+  /** Texts for printouts and whatever the customer reads. */
+  tPrint: Translate;
+  setLanguage: (language: LanguageCode) => void;
+  setReceiptLanguage: (receiptLanguage: ReceiptLanguage) => void;
+  loadLanguage: () => Promise<void>;
+}
+
+export const useLanguageStore = create<LanguageState>((set, get) => {
+  const printIn = (printLanguage: LanguageCode) => ({ printLanguage, tPrint: translateIn(printLanguage) });
+  return {
+    language: 'de',
+    receiptLanguage: 'auto',
+    ...printIn('de'),
+    t: translateIn('de'),
+    setLanguage: (language) => {
+      set({ language, t: translateIn(language), ...printIn(resolvePrintLanguage(language, get().receiptLanguage)) });
+      storage.set('pos_language', language).catch(() => {});
+    },
+    setReceiptLanguage: (receiptLanguage) => {
+      set({ receiptLanguage, ...printIn(resolvePrintLanguage(get().language, receiptLanguage)) });
+      storage.set('pos_receipt_language', receiptLanguage).catch(() => {});
+    },
+    loadLanguage: async () => {
+      try {
+        const storedLanguage = await storage.get('pos_language');
+        const storedReceiptLanguage = await storage.get('pos_receipt_language');
+        const language = LANGUAGES.find(({ code }) => code === storedLanguage)?.code ?? get().language;
+        const receiptLanguage = RECEIPT_LANGUAGES.find((entry) => entry === storedReceiptLanguage) ?? 'auto';
+        set({
+          language,
+          receiptLanguage,
+          t: translateIn(language),
+          ...printIn(resolvePrintLanguage(language, receiptLanguage)),
+        });
+      } catch {
+        // The languages stay as they are.
+      }
+    },
+  };
+});

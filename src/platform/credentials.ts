@@ -1,0 +1,8 @@
+import { host } from './host.ts';
+
+/** Secrets of the device: the login token and the passwords of devices. They never go into `storage` or a log. */
+export const credentials = {
+  get: (key: string): Promise<string | null> => host().readCredential(key),
+  set: (key: string, value: string): Promise<void> => host().writeCredential(key, value),
+  remove: (key: string): Promise<void> => host().writeCredential(key, null),
+};

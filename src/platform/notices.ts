@@ -1,0 +1,57 @@
+import { create } from 'zustand';
+
+export interface AlertButton {
+  label: string;
+  /** "cancel" is also what dismissing answers; "destructive" is drawn as a warning. */
+  kind?: 'cancel' | 'destructive';
+  onPress?: () => void;
+}
+
+export interface OpenAlert {
+  id: number;
+  title: string;
+  text: string;
+  buttons: AlertButton[];
+  dismissable: boolean;
+}
+
+export interface OpenToast {
+  id: number;
+  text: string;
+  long: boolean;
+}
+
+/** What stores and services want to say; `src/ui/` draws it above everything else. */
+export const useNoticeStore = create<{ alerts: OpenAlert[]; toasts: OpenToast[] }>(() => ({ alerts: [], toasts: [] }));
+
+let last = 0;
+
+/**
+ * Asks or tells something that needs an answer. Dismissing it (Escape, a tap beside it) presses its cancel button, or
+ * its only button; when `dismissable` is false, only a button closes it. Several alerts show one after the other.
+ */
+export function showAlert(
+  title: string,
+  text = '',
+  buttons: AlertButton[] = [{ label: 'OK' }],
+  dismissable = true,
+): void {
+  const alert = { id: ++last, title, text, buttons, dismissable };
+  useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
+}
+
+/** Closes an alert by one of its buttons. */
+export function pressAlertButton(id: number, button: AlertButton | undefined): void {
+  useNoticeStore.setState(({ alerts }) => ({ alerts: alerts.filter((alert) => alert.id !== id) }));
+  button?.onPress?.();
+}
+
+/** Tells something that needs no answer. */
+export function showToast(text: string, long = false): void {
+  const toast = { id: ++last, text, long };
+  useNoticeStore.setState(({ toasts }) => ({ toasts: [...toasts, toast] }));
+}
+
+export function removeToast(id: number): void {
+  useNoticeStore.setState(({ toasts }) => ({ toasts: toasts.filter((toast) => toast.id !== id) }));
+}
