@@ -1,44 +1,6 @@
 import type { MenuProduct, ProductAddon, ProductVariant, SelectedOption } from './catalogue.ts';
-
-/** A promotion of the location that has passed `sanitizePromotion`. Never changed in place. */
-interface Promotion {
-  readonly id: string;
-  readonly name: string;
-  readonly badgeText: string | null;
-  readonly discountType: 'PERCENTAGE' | 'FIXED_AMOUNT' | 'SPECIAL_PRICE' | 'BUNDLE_X_FOR_Y' | 'FREE_ITEM';
-  /** Percent, Rappen off the line, or the number of free items, by `discountType`. */
-  readonly discountValue: number;
-  readonly specialPriceCents: number | null;
-  /** Buy this many … */
-  readonly bundleBuy: number | null;
-  /** … and pay this many. */
-  readonly bundlePay: number | null;
-  /** 0 = none. */
-  readonly minOrderCents: number;
-  readonly scope: 'ALL' | 'CATEGORY' | 'PRODUCT';
-  readonly categoryIds: readonly string[];
-  readonly productIds: readonly string[];
-  /** Sales channels and fulfilment types in which it holds; null = all. */
-  readonly channels: readonly string[] | null;
-  /** 0 = Sunday; empty = every day. */
-  readonly weekdays: readonly number[];
-  /** Daily window "HH:MM" in Zurich time, the end excluded; it counts only with both set. */
-  readonly startTime: string | null;
-  readonly endTime: string | null;
-  /** Instants as ISO texts in UTC with milliseconds. */
-  readonly validFrom: string | null;
-  /** At 00:00 UTC exactly it stands for the end of that day in Zurich. */
-  readonly validUntil: string | null;
-  readonly createdAt: string | null;
-}
-
-/** A promotion that does not apply to a line yet. */
-interface PromotionHint {
-  promotion: Promotion;
-  reason: 'min_order' | 'fulfillment' | 'bundle';
-  /** The order value still missing, else 0. */
-  missingCents: number;
-}
+import type { Promotion } from './promotion.ts';
+import type { PromotionHint } from './promotionEngine.ts';
 
 /** A discount on one line. */
 export interface ItemDiscount {

@@ -1,21 +1,10 @@
 import type { GiftCardMeta, PunchCardMeta } from '../loyalty/voucherRecords.ts';
+import type { TaxRate } from './taxRates.ts';
 
 /*
  * What the register sells, as the service sends it. Every amount is in whole Rappen. Fields that the register makes
  * itself are marked; they are never sent back as catalogue data.
  */
-
-/** A VAT rate of the location. */
-export interface TaxRate {
-  /** Empty when the service gave none. */
-  id: string;
-  locationId: string;
-  name: string;
-  /** Percent, decimals allowed. */
-  rate: number;
-  isDefault: boolean;
-  isActive: boolean;
-}
 
 export interface MenuCategory {
   id: string;
@@ -150,7 +139,3 @@ export const isMeasuredProduct = ({ unit }: MenuProduct): boolean => unit === 'k
 /** A gift card, a customer card's top-up or a punch card: no goods, so no discount and no promotion. */
 export const isVoucherSaleLine = (productId: string | null | undefined): boolean =>
   /^(giftcard|punchcard)-/.test(productId ?? '');
-
-/** A line typed at the register or loaded without its product: nothing of the catalogue applies to it. */
-export const isFreeItemProductId = (productId: string | null | undefined): boolean =>
-  /^(manual|loaded)-/.test(productId ?? '');
