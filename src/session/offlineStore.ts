@@ -28,11 +28,11 @@ interface OfflineState {
 export const useOfflineStore = create<OfflineState>((set, get) => {
   let syncing = false;
 
-  async function sendOrder({ id, data }: PendingOrder): Promise<void> {
+  async function sendOrder(order: PendingOrder): Promise<void> {
     // The same key at each try: the service may have booked the order although its answer got lost.
-    const key = idempotencyKeyOf(undefined, data) ?? `${await getDeviceId()}-${id}`;
-    await api.post('/pos/orders', data, { headers: { 'Idempotency-Key': key } });
-    const pendingOrders = get().pendingOrders.filter((order) => order.id !== id);
+    const key = idempotencyKeyOf(undefined, order.data) ?? `${await getDeviceId()}-${order.id}`;
+    await api.post('/pos/orders', order.data, { headers: { 'Idempotency-Key': key } });
+    const pendingOrders = get().pendingOrders.filter((other) => other !== order);
     set({ pendingOrders });
     await storage.set(ORDERS_KEY, JSON.stringify(pendingOrders)).catch(() => {});
   }
