@@ -22,9 +22,9 @@ afterAll(async () => {
 
 test.each([
   ['an unreachable port', 'http://127.0.0.1:9', {}, 'ERR_NETWORK'],
-  ['a time-out', '/service/slow', { timeout: 100 }, 'ETIMEDOUT'],
-  ['an abort', '/service/slow', { signal: AbortSignal.timeout(50) }, 'ERR_CANCELED'],
-  ['a refusal', '/service/broken', {}, 'ERR_BAD_RESPONSE'],
+  ['a time-out', '/service/demo/slow', { timeout: 100 }, 'ETIMEDOUT'],
+  ['an abort', '/service/demo/slow', { signal: AbortSignal.timeout(50) }, 'ERR_CANCELED'],
+  ['a refusal', '/service/demo/broken', {}, 'ERR_BAD_RESPONSE'],
 ])('%s gives %s', async (_name, url, options, code) => {
   await expect(axios.get(url, { adapter: 'fetch', baseURL: host.url, ...options })).rejects.toMatchObject({ code });
 });

@@ -1,0 +1,7 @@
+export const location = {
+  id: 'sonnegg',
+  name: 'Bäckerei-Café Sonnegg',
+  address: 'Marktgasse 12, 8400 Winterthur',
+  phone: '+41 52 555 01 20',
+  vatNumber: 'CHE-123.456.788 MWST',
+};

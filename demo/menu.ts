@@ -1,0 +1,489 @@
+import { location } from './location.ts';
+import { reducedRate, standardRate, type TaxRate } from './taxRates.ts';
+
+interface Priced {
+  id: string;
+  name: string;
+  priceCents: number;
+}
+
+export interface OptionGroup {
+  id: string;
+  name: string;
+  selectionType: 'SINGLE_SELECT' | 'MULTI_SELECT';
+  isRequired: boolean;
+  minChoices: number;
+  maxChoices: number;
+  includedChoices: number;
+  allowExtra: boolean;
+  options: Priced[];
+}
+
+interface ServiceField {
+  key: string;
+  label: string;
+  type: 'text' | 'number' | 'select';
+  options?: string[];
+  required: boolean;
+}
+
+export interface Product {
+  id: string;
+  locationId: string;
+  name: string;
+  description?: string;
+  categoryId: string;
+  sortOrder: number;
+  isActive: boolean;
+  isDrink: boolean;
+  imageUrl?: string;
+  basePriceCents: number;
+  posPriceCents: number | null;
+  variants: (Priced & { ean?: string })[];
+  addons: Priced[];
+  optionGroups: { sortOrder: number; optionGroup: OptionGroup }[];
+  unit?: 'kg' | 'm' | 'l';
+  openPrice: boolean;
+  requiresSerial: boolean;
+  serviceFields?: ServiceField[];
+  requiredAge?: number;
+  taxRate: TaxRate;
+  isAlcoholic: boolean;
+  marginScheme: boolean;
+  purchaseCostCents?: number;
+  ean?: string;
+  eans: string[];
+  allergens: string[];
+  dietary: string[];
+  nutrition?: { kcal: number; protein: number; fat: number; carbs: number };
+  warranty?: string;
+}
+
+export interface Category {
+  id: string;
+  locationId: string;
+  name: string;
+  sortOrder: number;
+  isActive: boolean;
+  isDrink: boolean;
+  imageUrl?: string;
+  products: Product[];
+}
+
+/** What a product may say about itself beyond its name and price; lists are written as words. */
+type Details = Partial<
+  Omit<Product, 'variants' | 'addons' | 'optionGroups' | 'allergens' | 'dietary' | 'nutrition'>
+> & {
+  picture?: string;
+  variants?: [name: string, priceCents: number, ean?: string][];
+  addons?: [name: string, priceCents: number][];
+  groups?: OptionGroup[];
+  contains?: string;
+  diet?: string;
+  /** kcal, protein, fat and carbohydrates of one portion. */
+  nutrition?: [number, number, number, number];
+};
+
+const slug = (name: string) =>
+  name
+    .toLowerCase()
+    .replace(
+      /[äöüéèàâç]/g,
+      (letter) => ({ ä: 'ae', ö: 'oe', ü: 'ue', ç: 'c' })[letter] ?? letter.normalize('NFD').charAt(0),
+    )
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '');
+
+const words = (text = '') => text.split(' ').filter(Boolean);
+
+/** A code of the shop's own, with its check digit: those that begin with 2 belong to nobody else. */
+const ean = (number: number) => {
+  const digits = `21${String(number).padStart(10, '0')}`;
+  const sum = [...digits].reduce((total, digit, at) => total + Number(digit) * (at % 2 ? 3 : 1), 0);
+  return digits + ((10 - (sum % 10)) % 10);
+};
+
+const product = (
+  id: string,
+  name: string,
+  basePriceCents: number,
+  details: Details = {},
+): Omit<Product, 'categoryId' | 'sortOrder'> => {
+  const { picture, variants = [], addons = [], groups = [], contains, diet, nutrition, ...fields } = details;
+  return {
+    id,
+    locationId: location.id,
+    name,
+    isActive: true,
+    isDrink: false,
+    imageUrl: picture && `/pictures/${picture}.svg`,
+    basePriceCents,
+    posPriceCents: null,
+    variants: variants.map(([name, priceCents, ean]) => ({ id: `${id}-${slug(name)}`, name, priceCents, ean })),
+    addons: addons.map(([name, priceCents]) => ({ id: `${id}-plus-${slug(name)}`, name, priceCents })),
+    optionGroups: groups.map((optionGroup, sortOrder) => ({ sortOrder, optionGroup })),
+    openPrice: false,
+    requiresSerial: false,
+    taxRate: reducedRate,
+    isAlcoholic: false,
+    marginScheme: false,
+    eans: [],
+    allergens: words(contains),
+    dietary: words(diet),
+    nutrition: nutrition && { kcal: nutrition[0], protein: nutrition[1], fat: nutrition[2], carbs: nutrition[3] },
+    ...fields,
+  };
+};
+
+const category = (
+  name: string,
+  picture: string,
+  products: ReturnType<typeof product>[],
+  isDrink = false,
+): Category => ({
+  id: slug(name),
+  locationId: location.id,
+  name,
+  sortOrder: 0,
+  isActive: true,
+  isDrink,
+  imageUrl: `/pictures/${picture}.svg`,
+  products: products.map((each, sortOrder) => ({ ...each, isDrink, categoryId: slug(name), sortOrder })),
+});
+
+const group = (name: string, options: [string, number][], rules: Partial<OptionGroup> = {}): OptionGroup => ({
+  id: `group-${slug(name)}`,
+  name,
+  selectionType: 'SINGLE_SELECT',
+  isRequired: false,
+  minChoices: 0,
+  maxChoices: 0,
+  includedChoices: 0,
+  allowExtra: true,
+  options: options.map(([name, priceCents]) => ({ id: `option-${slug(name)}`, name, priceCents })),
+  ...rules,
+});
+
+const milk = group('Milch', [
+  ['Vollmilch', 0],
+  ['Laktosefrei', 50],
+  ['Hafermilch', 50],
+]);
+const syrup = group(
+  'Sirup',
+  [
+    ['Vanille', 80],
+    ['Karamell', 80],
+    ['Haselnuss', 80],
+  ],
+  { selectionType: 'MULTI_SELECT', maxChoices: 2 },
+);
+const teaKind = group(
+  'Teesorte',
+  [
+    ['Schwarztee', 0],
+    ['Grüntee', 0],
+    ['Pfefferminze', 0],
+    ['Verveine', 0],
+    ['Hagebutten', 0],
+  ],
+  { isRequired: true, minChoices: 1 },
+);
+const sides = group(
+  'Beilagen',
+  [
+    ['Blattsalat', 250],
+    ['Gemüse', 250],
+    ['Rösti', 300],
+    ['Apfelmus', 200],
+  ],
+  { selectionType: 'MULTI_SELECT', isRequired: true, minChoices: 1, maxChoices: 3, includedChoices: 1 },
+);
+const spreads = group(
+  'Aufstrich',
+  [
+    ['Butter', 100],
+    ['Konfitüre', 120],
+    ['Honig', 150],
+    ['Frischkäse', 180],
+  ],
+  { selectionType: 'MULTI_SELECT', isRequired: true, minChoices: 2, maxChoices: 4, includedChoices: 2 },
+);
+const dressing = group('Sauce', [
+  ['Französisch', 0],
+  ['Italienisch', 0],
+  ['Ohne Sauce', 0],
+]);
+
+const alcohol = (requiredAge: number): Details => ({ isAlcoholic: true, requiredAge, taxRate: standardRate });
+
+export const menu: Category[] = [
+  category(
+    'Heissgetränke',
+    'cappuccino',
+    [
+      product('espresso', 'Espresso', 450, { picture: 'espresso', diet: 'vegan' }),
+      product('ristretto', 'Ristretto', 450, { picture: 'espresso', diet: 'vegan' }),
+      product('cafe-creme', 'Café Crème', 480, { picture: 'creme', diet: 'vegetarian' }),
+      product('schale', 'Schale', 520, { picture: 'schale', contains: 'milk', diet: 'vegetarian' }),
+      product('cappuccino', 'Cappuccino', 540, {
+        picture: 'cappuccino',
+        groups: [milk],
+        contains: 'milk',
+        diet: 'vegetarian',
+        nutrition: [110, 6, 6, 9],
+      }),
+      product('latte-macchiato', 'Latte Macchiato', 620, {
+        picture: 'latte',
+        addons: [['Extra Espresso', 120]],
+        groups: [milk, syrup],
+        contains: 'milk',
+        diet: 'vegetarian',
+        nutrition: [160, 9, 8, 13],
+      }),
+      product('tee', 'Tee', 480, {
+        picture: 'tee',
+        variants: [
+          ['Tasse', 480],
+          ['Kännchen', 680],
+        ],
+        groups: [teaKind],
+        diet: 'vegan',
+      }),
+      product('heisse-schokolade', 'Heisse Schokolade', 550, {
+        picture: 'schokolade',
+        addons: [['Schlagrahm', 100]],
+        contains: 'milk soybeans',
+        diet: 'vegetarian',
+        nutrition: [240, 9, 9, 30],
+      }),
+      product('kafi-luz', 'Kafi Luz', 780, { ...alcohol(18), picture: 'tee', description: 'Mit Träsch, 2 cl' }),
+    ],
+    true,
+  ),
+  category(
+    'Kaltgetränke',
+    'orangensaft',
+    [
+      product('mineralwasser', 'Mineralwasser', 450, {
+        picture: 'mineralwasser',
+        variants: [
+          ['3 dl', 450, ean(101)],
+          ['5 dl', 550, ean(102)],
+        ],
+        diet: 'vegan',
+      }),
+      product('orangensaft', 'Orangensaft', 650, {
+        picture: 'orangensaft',
+        description: 'Frisch gepresst, 2 dl',
+        diet: 'vegan',
+        nutrition: [90, 1, 0, 20],
+      }),
+      product('eistee', 'Eistee', 490, { description: 'Hausgemacht, 3 dl', diet: 'vegan' }),
+      product('apfelschorle', 'Apfelschorle', 490, { ean: ean(103), diet: 'vegan' }),
+      product('suessmost', 'Süssmost', 480, {
+        description: 'Von Thurgauer Äpfeln, 3 dl',
+        ean: ean(104),
+        diet: 'vegan',
+      }),
+      product('lagerbier', 'Lagerbier', 580, {
+        ...alcohol(16),
+        description: 'Flasche, 3.3 dl',
+        ean: ean(105),
+        contains: 'gluten',
+      }),
+      product('weisswein', 'Weisswein', 680, { ...alcohol(16), description: 'Chasselas, 1 dl', contains: 'sulphites' }),
+    ],
+    true,
+  ),
+  category('Backwaren', 'buttergipfel', [
+    product('buttergipfel', 'Buttergipfel', 180, {
+      picture: 'buttergipfel',
+      contains: 'gluten milk eggs',
+      diet: 'vegetarian',
+      nutrition: [230, 4, 13, 24],
+    }),
+    product('nussgipfel', 'Nussgipfel', 380, {
+      picture: 'nussgipfel',
+      contains: 'gluten milk eggs nuts',
+      diet: 'vegetarian',
+      nutrition: [420, 7, 22, 48],
+    }),
+    product('schoggibroetli', 'Schoggibrötli', 260, { contains: 'gluten milk soybeans', diet: 'vegetarian' }),
+    product('laugenbrezel', 'Laugenbrezel', 260, { picture: 'brezel', contains: 'gluten milk', diet: 'vegetarian' }),
+    product('weggli', 'Weggli', 120, { contains: 'gluten milk', diet: 'vegetarian' }),
+    product('buerli', 'Bürli', 140, { picture: 'buerli', contains: 'gluten', diet: 'vegan' }),
+    product('butterzopf', 'Butterzopf', 650, {
+      picture: 'butterzopf',
+      variants: [
+        ['500 g', 650, ean(201)],
+        ['1 kg', 1200, ean(202)],
+      ],
+      contains: 'gluten milk eggs',
+      diet: 'vegetarian',
+    }),
+    product('ruchbrot', 'Ruchbrot', 420, { description: '500 g', ean: ean(203), contains: 'gluten', diet: 'vegan' }),
+    product('holzofenbrot', 'Holzofenbrot', 980, {
+      description: 'Vom grossen Laib, nach Gewicht',
+      unit: 'kg',
+      contains: 'gluten',
+      diet: 'vegan',
+    }),
+  ]),
+  category('Torten & Kuchen', 'rueeblitorte', [
+    product('rueeblitorte', 'Rüeblitorte', 680, {
+      picture: 'rueeblitorte',
+      contains: 'eggs nuts',
+      diet: 'vegetarian',
+      nutrition: [360, 7, 20, 38],
+    }),
+    product('schwarzwaeldertorte', 'Schwarzwäldertorte', 720, {
+      picture: 'schwarzwaelder',
+      description: 'Enthält Kirsch',
+      contains: 'gluten milk eggs',
+    }),
+    product('cremeschnitte', 'Cremeschnitte', 550, { contains: 'gluten milk eggs', diet: 'vegetarian' }),
+    product('apfelwaehe', 'Apfelwähe', 580, { contains: 'gluten milk eggs', diet: 'vegetarian' }),
+    product('zitronencake', 'Zitronencake', 480, { contains: 'gluten milk eggs', diet: 'vegetarian' }),
+    product('engadiner-nusstorte', 'Engadiner Nusstorte', 2450, {
+      description: 'Ganze Torte, 450 g',
+      ean: ean(301),
+      contains: 'gluten milk eggs nuts',
+      diet: 'vegetarian',
+    }),
+    product('geburtstagstorte', 'Geburtstagstorte', 0, {
+      openPrice: true,
+      serviceFields: [
+        { key: 'abholung', label: 'Abholung', type: 'text', required: true },
+        { key: 'personen', label: 'Personen', type: 'number', required: true },
+        {
+          key: 'fuellung',
+          label: 'Füllung',
+          type: 'select',
+          options: ['Schokolade', 'Himbeer', 'Zitrone'],
+          required: true,
+        },
+        { key: 'aufschrift', label: 'Aufschrift', type: 'text', required: false },
+      ],
+    }),
+  ]),
+  category('Sandwiches & Salate', 'sandwich', [
+    product('schinkensandwich', 'Schinkensandwich', 850, {
+      picture: 'sandwich',
+      addons: [
+        ['Käse', 150],
+        ['Ei', 120],
+      ],
+      contains: 'gluten milk mustard',
+    }),
+    product('kaesesandwich', 'Käsesandwich', 790, { contains: 'gluten milk', diet: 'vegetarian' }),
+    product('thonbroetli', 'Thonbrötli', 820, { contains: 'gluten fish eggs mustard' }),
+    product('lachsbagel', 'Lachsbagel', 1150, { contains: 'gluten fish milk sesame' }),
+    product('pouletwrap', 'Poulet-Wrap', 1050, { contains: 'gluten milk', diet: 'halal' }),
+    product('blattsalat-mit-ei', 'Blattsalat mit Ei', 950, {
+      picture: 'salat',
+      groups: [dressing],
+      contains: 'eggs mustard',
+      diet: 'vegetarian glutenfree',
+    }),
+    product('salatbuffet', 'Salatbuffet', 3200, {
+      picture: 'salat',
+      description: 'Nach Gewicht, ohne Schale gewogen',
+      unit: 'kg',
+      contains: 'eggs milk mustard celery',
+    }),
+  ]),
+  category('Warme Küche', 'pizza', [
+    product('tagessuppe', 'Tagessuppe', 750, {
+      description: 'Mit Brot',
+      contains: 'gluten celery milk',
+      diet: 'vegetarian',
+    }),
+    product('kaesewaehe', 'Käsewähe', 850, { contains: 'gluten milk eggs', diet: 'vegetarian' }),
+    product('aelplermagronen', 'Älplermagronen', 1850, {
+      groups: [sides],
+      contains: 'gluten milk eggs',
+      diet: 'vegetarian',
+    }),
+    product('pizza-margherita', 'Pizza Margherita', 1750, {
+      picture: 'pizza',
+      addons: [
+        ['Oliven', 150],
+        ['Rucola', 200],
+        ['Büffelmozzarella', 350],
+      ],
+      contains: 'gluten milk',
+      diet: 'vegetarian',
+    }),
+    product('pizza-prosciutto', 'Pizza Prosciutto', 1980, {
+      picture: 'pizza',
+      addons: [
+        ['Oliven', 150],
+        ['Rucola', 200],
+      ],
+      contains: 'gluten milk',
+    }),
+    product('zmorge-teller', 'Zmorge-Teller', 1650, {
+      description: 'Zopf, Bürli, Käse und ein Ei',
+      groups: [spreads],
+      contains: 'gluten milk eggs',
+      diet: 'vegetarian',
+    }),
+  ]),
+  category('Käse & Feinkost', 'bergkaese', [
+    product('bergkaese', 'Bergkäse', 3200, { picture: 'bergkaese', unit: 'kg', contains: 'milk', diet: 'vegetarian' }),
+    product('honig-aus-der-region', 'Honig aus der Region', 1450, {
+      description: '500 g',
+      ean: ean(401),
+      eans: [ean(402)],
+    }),
+    product('konfituere', 'Konfitüre', 890, {
+      variants: [
+        ['Erdbeer', 890, ean(403)],
+        ['Aprikose', 890, ean(404)],
+        ['Zwetschge', 890, ean(405)],
+      ],
+      diet: 'vegan',
+    }),
+    product('kaffeebohnen', 'Kaffeebohnen', 1350, {
+      description: 'Hausröstung, 250 g',
+      ean: ean(406),
+      groups: [
+        group('Mahlgrad', [
+          ['Ganze Bohnen', 0],
+          ['Espressokanne', 0],
+          ['Filter', 0],
+        ]),
+      ],
+      diet: 'vegan',
+    }),
+    product('rapsoel', 'Rapsöl offen', 1900, {
+      description: 'In die eigene Flasche abgefüllt',
+      unit: 'l',
+      diet: 'vegan',
+    }),
+    product('pralinen', 'Pralinen', 1950, {
+      description: '12 Stück',
+      ean: ean(407),
+      contains: 'milk nuts soybeans',
+      diet: 'vegetarian',
+    }),
+  ]),
+  category('Geschenke', 'schokolade', [
+    product('keramiktasse', 'Keramiktasse', 1690, { taxRate: standardRate, ean: ean(501) }),
+    product('geschenkkorb', 'Geschenkkorb', 0, { openPrice: true }),
+    product('geschenkband', 'Geschenkband', 180, { taxRate: standardRate, unit: 'm' }),
+    product('espressomaschine', 'Espressomaschine', 64900, {
+      taxRate: standardRate,
+      requiresSerial: true,
+      warranty: '2 Jahre Garantie',
+      ean: ean(502),
+    }),
+    product('alte-kaffeemuehle', 'Alte Kaffeemühle', 8500, {
+      description: 'Gebraucht, Einzelstück',
+      taxRate: standardRate,
+      marginScheme: true,
+      purchaseCostCents: 4000,
+    }),
+  ]),
+].map((each, sortOrder) => ({ ...each, sortOrder }));

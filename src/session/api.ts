@@ -1,0 +1,177 @@
+import axios, { isAxiosError } from 'axios';
+import { after } from '../platform/clock.ts';
+import { credentials } from '../platform/credentials.ts';
+import { serviceAddress } from '../platform/serviceAddress.ts';
+import { storage } from '../platform/storage.ts';
+import { type ApiAnswer, ApiFailure, errorCodeOf, statusOf } from './apiFailure.ts';
+import { getDeviceId } from './deviceIdentity.ts';
+
+export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
+export const POS_CAPS_HEADER = 'x-velnora-pos-caps';
+/** What this register understands in the service's answers. */
+export const POS_CAPS = 'payable1,freeitem1,cardbalance1';
+
+const DEFAULT_TIMEOUT_MS = 15000;
+
+export interface ApiOptions {
+  /** Notably "Idempotency-Key". */
+  headers?: Record<string, string>;
+  /** Sent as the query. */
+  params?: Record<string, unknown>;
+  /** Milliseconds; 15000 when not given. */
+  timeout?: number;
+  signal?: AbortSignal;
+  /** Never put this write into the offline queue: a missing answer reaches the caller as a failure. */
+  offlineReplay?: boolean;
+  /** For this call 408, 429, 502, 503 and 504 count as no answer, since the write may have been carried out. */
+  unclearIsNoAnswer?: boolean;
+  /**
+   * Id of a queued write that has to reach the service first. While it waits, this write is not sent but queued behind
+   * it; the replay keeps that order.
+   */
+  waitsFor?: string;
+  /**
+   * Runs once the service or the offline queue has taken the write, before its copy leaves the disk: the place to
+   * remove from the disk what the write has settled.
+   */
+  onTaken?: () => Promise<void>;
+}
+
+/** What the client needs to know of the session. The session store fits; the wiring hands it over. */
+export interface ApiSession {
+  user: { id?: unknown; locationId?: unknown } | null;
+  posLocationId: string | null;
+  isLoggedIn: boolean;
+  logout(): Promise<void>;
+}
+
+let session = (): ApiSession => ({ user: null, posLocationId: null, isLoggedIn: false, logout: async () => {} });
+
+/** Lets the client read the session at the moment of each call. */
+export function setApiSession(read: () => ApiSession): void {
+  session = read;
+}
+
+const textOrNone = (value: unknown): string | undefined =>
+  typeof value === 'string' && value !== '' ? value : undefined;
+
+/** The location that the register works for now: the signed-in user's, else the session's. */
+export function currentLocationId(): string | undefined {
+  try {
+    const { user, posLocationId } = session();
+    return textOrNone(user?.locationId) ?? textOrNone(posLocationId);
+  } catch (error) {
+    console.warn('[offline] Standort beim Einreihen nicht lesbar:', error);
+    return undefined;
+  }
+}
+
+const http = axios.create({ adapter: 'fetch', validateStatus: () => true });
+
+interface Exchange extends ApiOptions {
+  method: string;
+  path: string;
+  body?: unknown;
+  token: string | null;
+}
+
+/** One request and its answer, whatever its status. All failures without an answer get their code here. */
+async function exchange({ method, path, body, token, ...options }: Exchange): Promise<ApiAnswer> {
+  const tooLate = new AbortController();
+  const timeout = options.timeout ?? DEFAULT_TIMEOUT_MS;
+  const stopTimer = after(timeout, () => tooLate.abort());
+  try {
+    const { status, statusText, data, headers } = await http.request({
+      method,
+      url: path,
+      data: body,
+      baseURL: serviceAddress(),
+      params: options.params,
+      signal: options.signal ? AbortSignal.any([options.signal, tooLate.signal]) : tooLate.signal,
+      headers: {
+        'Content-Type': 'application/json',
+        ...options.headers,
+        [OPEN_PRICE_HEADER]: '1',
+        [POS_CAPS_HEADER]: POS_CAPS,
+        ...(token && { Authorization: `Bearer ${token}` }),
+        'x-device-id': await getDeviceId(),
+      },
+    });
+    // The host says so when the service is out of its reach.
+    if (headers['x-no-answer']) throw noAnswer();
+    return { status, statusText, data, headers: { ...headers } as Record<string, string> };
+  } catch (error) {
+    if (options.signal?.aborted) throw new ApiFailure('canceled', { code: 'ERR_CANCELED' });
+    if (tooLate.signal.aborted) throw new ApiFailure(`timeout of ${timeout}ms exceeded`, { code: 'ECONNABORTED' });
+    throw isAxiosError(error) ? noAnswer() : error;
+  } finally {
+    stopTimer();
+  }
+}
+
+const noAnswer = () => new ApiFailure('Network Error', { code: 'ERR_NETWORK' });
+
+async function request<Body>(
+  method: string,
+  path: string,
+  body?: unknown,
+  options: ApiOptions = {},
+): Promise<ApiAnswer<Body>> {
+  // Without its token a request would look like one of a signed-out register; the host that keeps it also sends it.
+  const token = await credentials.get('auth_token').catch(() => {
+    throw noAnswer();
+  });
+  const answer = await exchange({ ...options, method, path, body, token });
+  if (answer.status >= 200 && answer.status < 300) return answer as ApiAnswer<Body>;
+  const failure = new ApiFailure(`Request failed with status code ${answer.status}`, { response: answer });
+  if (endsSession(path, failure)) await signOut(token);
+  throw failure;
+}
+
+const EXPIRED_SESSION_CODES = [
+  'unauthorized',
+  'token_revoked',
+  'invalid_token_purpose',
+  'token_expired',
+  'invalid_token',
+];
+
+/** The service no longer knows the session: a 401 without a code of its own, or with one that says so. */
+export function isExpiredSession(error: unknown): boolean {
+  const code = errorCodeOf(error);
+  return statusOf(error) === 401 && (code === undefined || EXPIRED_SESSION_CODES.includes(code));
+}
+
+const endsSession = (path: string, failure: ApiFailure): boolean =>
+  !path.includes('/auth/') && !path.includes('/login') && isExpiredSession(failure);
+
+/** A late refusal of an earlier session's token must not end the one that has begun since. */
+async function signOut(refusedToken: string | null): Promise<void> {
+  try {
+    if ((await credentials.get('auth_token')) !== refusedToken) return;
+    await credentials.remove('auth_token');
+    await storage.remove('auth_user');
+  } catch (error) {
+    console.warn('[api] Abgelaufene Anmeldung nicht entfernt:', error);
+    return;
+  }
+  const { isLoggedIn, logout } = session();
+  if (isLoggedIn) void logout().catch((error) => console.warn('[api] Abmelden fehlgeschlagen:', error));
+}
+
+/**
+ * The one way to the service. Paths are relative to its base ("/pos/orders"). A call resolves for a 2xx status and else
+ * fails with an `ApiFailure`. A write of the till that got no answer is queued and resolves with status 202 and
+ * `{ queued: true, id, _offline: true }`; it is sent later, once.
+ */
+export const api = {
+  get: <Body = unknown>(path: string, options?: ApiOptions) => request<Body>('GET', path, undefined, options),
+  post: <Body = unknown>(path: string, body?: unknown, options?: ApiOptions) =>
+    request<Body>('POST', path, body, options),
+  put: <Body = unknown>(path: string, body?: unknown, options?: ApiOptions) =>
+    request<Body>('PUT', path, body, options),
+  patch: <Body = unknown>(path: string, body?: unknown, options?: ApiOptions) =>
+    request<Body>('PATCH', path, body, options),
+  delete: <Body = unknown>(path: string, options?: ApiOptions) => request<Body>('DELETE', path, undefined, options),
+  request,
+};
