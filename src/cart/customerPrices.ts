@@ -2,6 +2,7 @@ import { now } from '../platform/clock.ts';
 import type { CustomerPriceMarker } from './cartLine.ts';
 import type { MenuProduct, ProductVariant } from './catalogue.ts';
 import { amountOf } from './money.ts';
+import { sameFields } from './sameFields.ts';
 
 /** The highest unit price that a list may hold. */
 export const CUSTOMER_PRICE_MAX_CENTS = 10_000_000;
@@ -127,9 +128,7 @@ export function productPriceSignature(product: MenuProduct | null | undefined): 
   return `${product.customerPricedFor ?? ''}|${product.basePriceCents}|${product.posPriceCents ?? ''}|${variants}`;
 }
 
-export const sameCustomerPriceMarker = (one?: CustomerPriceMarker | null, other?: CustomerPriceMarker | null): boolean =>
-  one && other
-    ? one.businessCustomerId === other.businessCustomerId &&
-      one.unitCents === other.unitCents &&
-      one.listUnitCents === other.listUnitCents
-    : !one && !other;
+export const sameCustomerPriceMarker = (
+  one: CustomerPriceMarker | null | undefined,
+  other: CustomerPriceMarker | null | undefined,
+): boolean => sameFields(one, other, ['businessCustomerId', 'unitCents', 'listUnitCents']);

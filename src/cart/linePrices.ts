@@ -4,8 +4,8 @@ import type { MenuProduct, ProductVariant } from './catalogue.ts';
 import { amountOf, roundChf5, wholeCents } from './money.ts';
 import { isOpenPriceProduct } from './productEntry.ts';
 
-type PricedLine = Pick<CartLine, 'product' | 'variant' | 'addons' | 'selectedOptions' | 'quantity' | 'measuredQty'>;
-type DiscountedLine = PricedLine & Pick<CartLine, 'itemDiscount' | 'freeItemPromo' | 'ticketPromo'>;
+type PricedLine = Pick<CartLine, 'product' | 'variant' | 'addons' | 'selectedOptions' | 'measuredQty'>;
+type DiscountedLine = PricedLine & Pick<CartLine, 'quantity' | 'itemDiscount' | 'freeItemPromo' | 'ticketPromo'>;
 
 const between = (least: number, value: number, most: number): number => Math.min(Math.max(value, least), most);
 
@@ -31,17 +31,17 @@ export const openPriceUnitCents = (product: MenuProduct, variant?: ProductVarian
 /** Whether the line is sold by a measured quantity, whatever its `quantity`. */
 export const isMeasuredLine = ({ measuredQty }: Pick<CartLine, 'measuredQty'>): boolean => amountOf(measuredQty) > 0;
 
-/** The line before any discount. */
-export function calculateItemLineBaseCents(line: PricedLine): number {
+/** One unit before any discount; of a measured line the whole measured quantity. */
+export function unitBaseCents(line: PricedLine): number {
   let unitCents = measuredUnitPriceCents(line.product, line.variant);
   for (const addon of line.addons) unitCents += amountOf(addon.priceCents);
   for (const option of line.selectedOptions) unitCents += amountOf(option.priceCents);
-  if (!isMeasuredLine(line)) return unitCents * amountOf(line.quantity);
-  return roundChf5(Math.round(unitCents * amountOf(line.measuredQty)));
+  return isMeasuredLine(line) ? roundChf5(Math.round(unitCents * amountOf(line.measuredQty))) : unitCents;
 }
 
-/** One unit before any discount; of a measured line the whole measured quantity. */
-export const unitBaseCents = (line: PricedLine): number => calculateItemLineBaseCents({ ...line, quantity: 1 });
+/** The line before any discount. */
+export const calculateItemLineBaseCents = (line: PricedLine & Pick<CartLine, 'quantity'>): number =>
+  isMeasuredLine(line) ? unitBaseCents(line) : unitBaseCents(line) * amountOf(line.quantity);
 
 /** What an item discount takes off a line. */
 export function itemDiscountOffCents(baseCents: number, discount: ItemDiscount | null | undefined): number {
@@ -50,6 +50,15 @@ export function itemDiscountOffCents(baseCents: number, discount: ItemDiscount |
   const offCents =
     discount.type === 'PERCENTAGE' ? Math.round((baseCents * between(1, value, 100)) / 100) : Math.trunc(value);
   return between(0, roundChf5(offCents), baseCents);
+}
+
+/** The item discount with which a line sells at an allowed unit price; nothing when that is no reduction. */
+export function overrideDiscount(
+  line: PricedLine & Pick<CartLine, 'quantity'>,
+  overrideUnitCents: number,
+): ItemDiscount | undefined {
+  const value = calculateItemLineBaseCents(line) - overrideUnitCents * line.quantity;
+  return value > 0 ? { type: 'FIXED', value } : undefined;
 }
 
 /** What the free items or the ticket promotion of a line take off the rest that its item discount left. */
