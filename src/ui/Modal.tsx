@@ -24,11 +24,7 @@ export function Modal({ label, className, alert = false, onClose, closesBeside, 
   useLayoutEffect(() => {
     const dialog = ref.current;
     if (!dialog) return;
-    // A button that has the focus would be pressed by the Enter at the end of a scanned code.
-    dialog.setAttribute('autofocus', '');
     const leave = openLayer({ dialog, alert, escape: () => close.current?.() });
-    dialog.querySelector<HTMLElement>('[data-autofocus]')?.focus();
-
     let pressedBeside = false;
     const isBeside = ({ target, clientX, clientY }: MouseEvent) => {
       const { left, right, top, bottom } = dialog.getBoundingClientRect();

@@ -14,10 +14,10 @@ export function openLayer(layer: Layer): () => void {
   if (!layers.length) document.addEventListener('keydown', pressEscape);
   const alerts = layer.alert ? [] : layers.filter(({ alert }) => alert);
   layers.splice(layers.length - alerts.length, 0, layer);
-  layer.dialog.showModal();
+  show(layer.dialog);
   for (const { dialog } of alerts) {
     dialog.close();
-    dialog.showModal();
+    show(dialog);
   }
   lift();
   return () => {
@@ -26,6 +26,13 @@ export function openLayer(layer: Layer): () => void {
     lift();
     layer.dialog.close();
   };
+}
+
+/** The focus goes to the dialog itself: a button would be pressed by the Enter at the end of a scanned code. */
+function show(dialog: HTMLDialogElement): void {
+  dialog.tabIndex = -1;
+  dialog.showModal();
+  (dialog.querySelector<HTMLElement>('[data-autofocus]') ?? dialog).focus();
 }
 
 /** Keeps a popover above every dialog and within reach there; the answer takes it away. */
