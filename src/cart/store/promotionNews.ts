@@ -30,10 +30,10 @@ export function collectPromotionNews(memory: PromotionMemory) {
   let waiting = false;
 
   const applies = (id: string): boolean => !!memory.regular?.applied.has(id) || !!memory.freeItems?.applied.has(id);
-  /** Lost for good, or gained without having been lost just before. */
+  /** Lost for good in the sale that is still there, or gained without having been lost just before. */
   const isNews = ({ kind, promotion: { id } }: PromotionEvent): boolean =>
     kind === 'lost'
-      ? !applies(id)
+      ? !!memory.regular && !applies(id)
       : applies(id) && !events.some((event) => event.kind === 'lost' && event.promotion.id === id);
 
   const tell = () => {
