@@ -30,10 +30,10 @@ export function collectPromotionNews(memory: PromotionMemory) {
   let waiting = false;
 
   const applies = (id: string): boolean => !!memory.regular?.applied.has(id) || !!memory.freeItems?.applied.has(id);
-  /** Lost for good in the sale that is still there, or gained without having been lost just before. */
+  /** Lost for good, or gained without having been lost just before. */
   const isNews = ({ kind, promotion: { id } }: PromotionEvent): boolean =>
     kind === 'lost'
-      ? !!memory.regular && !applies(id)
+      ? !applies(id)
       : applies(id) && !events.some((event) => event.kind === 'lost' && event.promotion.id === id);
 
   const tell = () => {
@@ -47,6 +47,8 @@ export function collectPromotionNews(memory: PromotionMemory) {
   };
 
   return (found: readonly PromotionEvent[], releasedCustomer: BusinessCustomer | null): void => {
+    // No line takes part any more: what was lost concerned a sale that is over.
+    if (!memory.regular) events = [];
     if (!found.length && !releasedCustomer) return;
     events.push(...found);
     released = releasedCustomer ?? released;
