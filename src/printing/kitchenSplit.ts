@@ -4,11 +4,8 @@ import { storage } from '../platform/storage.ts';
 /** One bon an order, one a line, or one a piece. */
 export type KitchenSplitMode = 'none' | 'position' | 'piece';
 
-export const KITCHEN_SPLIT_MODES: { mode: KitchenSplitMode; labelKey: string }[] = [
-  { mode: 'none', labelKey: 'kitchen_split_none' },
-  { mode: 'position', labelKey: 'kitchen_split_position' },
-  { mode: 'piece', labelKey: 'kitchen_split_piece' },
-];
+/** In the order in which they are offered; their labels are the texts "kitchen_split_" and the mode. */
+export const KITCHEN_SPLIT_MODES: KitchenSplitMode[] = ['none', 'position', 'piece'];
 
 const KEY = 'printer_kitchen_split_v1';
 
