@@ -10,5 +10,5 @@ const query = new URLSearchParams(location.search);
 applyThemeMode(query.get('theme') === 'light' ? 'light' : 'dark');
 const sample = query.get('dialog');
 if (sample) setClock({ now: Date.now, random: Math.random, after: () => () => {} }); // toasts stay
-const root = document.getElementById('root');
+const root = document.getElementById('VelnoraPOS');
 if (root) createRoot(root).render(sample ? <DialogSample name={sample} /> : <Gallery />);
