@@ -10,8 +10,12 @@ export class PrintoutBuilder extends ESCPOSBuilder {
     return super.text(withoutCommands(text));
   }
 
-  boldLine(text: string): this {
-    return this.bold(true).line(text).bold(false);
+  /** "tall" is double height, "large" double width too; without either the size stays as it is. */
+  boldLine(text: string, size?: 'tall' | 'large'): this {
+    if (size === 'tall') this.doubleHeight(true);
+    if (size === 'large') this.large(true);
+    this.bold(true).line(text).bold(false);
+    return size ? this.large(false) : this;
   }
 
   /** The label of this key with a colon, and its value at the right margin. */

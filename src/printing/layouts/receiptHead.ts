@@ -49,7 +49,7 @@ function printRefundBanner(paper: PrintoutBuilder, content: ReceiptContent): voi
   const refundedCents = content.order.refundedCents ?? 0;
   if (status !== 'REFUNDED' && status !== 'PARTIALLY_REFUNDED' && refundedCents <= 0) return;
   const refunded = printText(status === 'REFUNDED' ? 'receipt_refunded_full' : 'receipt_refunded_partial');
-  paper.align('center').bold(true).doubleHeight(true).line(`*** ${refunded} ***`).doubleHeight(false).bold(false);
+  paper.align('center').boldLine(`*** ${refunded} ***`, 'tall');
   if (refundedCents > 0) paper.line(`${printText('receipt_refunded_amount')}: ${receiptMoney(content, refundedCents)}`);
   paper.align('left');
 }
@@ -102,12 +102,7 @@ function printFulfilment(paper: PrintoutBuilder, order: OrderRecord): void {
   if (isScheduledOrder(order) && scheduledFor) {
     const time = new Date(scheduledFor);
     const day = formatPrintDate(time, LOCALE);
-    paper
-      .bold(true)
-      .doubleHeight(true)
-      .line(`** ${printText('receipt_preorder')} **`)
-      .doubleHeight(false)
-      .bold(false);
+    paper.boldLine(`** ${printText('receipt_preorder')} **`, 'tall');
     paper.field(
       PREORDER_KEYS.get(type ?? '') ?? 'receipt_preorder_pickup',
       getBusinessMode() === 'food' ? `${day} ${formatPrintTime(time, LOCALE)}` : day,
@@ -152,16 +147,12 @@ function printPaymentBanner(paper: PrintoutBuilder, { order, options }: ReceiptC
     paper.separator();
     return;
   }
-  paper.separator('=').align('center').bold(true);
+  paper.separator('=').align('center');
   if (order.paymentMethod === 'invoice') {
-    for (const line of wrapText(printText('receipt_invoice_note'), PRINT_COLUMNS)) paper.line(line);
-    if (options.invoiceNumber) paper.line(`${printText('receipt_invoice_number')}: ${options.invoiceNumber}`);
-  } else
-    paper
-      .large(true)
-      .line(`*** ${printText('receipt_not_paid_banner')} ***`)
-      .large(false);
-  paper.bold(false).align('left').separator('=');
+    for (const line of wrapText(printText('receipt_invoice_note'), PRINT_COLUMNS)) paper.boldLine(line);
+    if (options.invoiceNumber) paper.boldLine(`${printText('receipt_invoice_number')}: ${options.invoiceNumber}`);
+  } else paper.boldLine(`*** ${printText('receipt_not_paid_banner')} ***`, 'large');
+  paper.align('left').separator('=');
 }
 
 /** Everything between the business and the sold lines: whose order it is, and whether it is paid. */

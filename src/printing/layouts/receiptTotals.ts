@@ -34,9 +34,9 @@ function printTotal(paper: PrintoutBuilder, content: ReceiptContent): void {
   const differenceCents = roundedCents - totalCents;
   if (differenceCents !== 0)
     paper.field('rounding', (differenceCents > 0 ? '+' : '') + receiptMoney(content, differenceCents));
-  paper.separator('=').bold(true).doubleHeight(true);
+  paper.separator('=').doubleHeight(true).bold(true);
   paper.columns('TOTAL', receiptMoney(content, roundedCents));
-  paper.doubleHeight(false).bold(false).separator('=');
+  paper.bold(false).doubleHeight(false).separator('=');
 }
 
 /** The tax in the lines by rate, highest first. */
