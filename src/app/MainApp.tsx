@@ -1,6 +1,8 @@
 import { LogOut } from 'lucide-react';
+import { useEffect } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useAuthStore } from '../session/authStore.ts';
+import { initOfflineSync } from '../session/offlineSync.ts';
 import { Button } from '../ui/Button.tsx';
 import { EmptyState } from '../ui/EmptyState.tsx';
 import { DemoBanner } from './DemoBanner.tsx';
@@ -10,6 +12,7 @@ import style from './MainApp.module.css';
 export function MainApp() {
   const t = useLanguageStore((state) => state.t);
   const { user, logout } = useAuthStore();
+  useEffect(() => initOfflineSync(), []);
   return (
     <div className={style.shell}>
       <DemoBanner />
