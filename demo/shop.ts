@@ -79,7 +79,7 @@ export type Shop = World &
     /** A register that is newer than the running one. */
     newestRegister?: { version: string; url: string; size: string; sha256: string };
     failures: Failure[];
-    /** Requests in the order in which they came. */
+    /** The last requests, in the order in which they came. */
     requests: { method: string; url: string; key?: string; body: unknown }[];
     /** What the shop's devices show on the page of the demonstration. */
     panels: { title: string; content: () => Html }[];

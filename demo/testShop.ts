@@ -21,6 +21,6 @@ export const test = base.extend<{ service: Service }>({
     await use(service);
     await service.close();
     await host.close();
-    await rm(dataDir, { recursive: true });
+    await rm(dataDir, { recursive: true, maxRetries: 5 });
   },
 });

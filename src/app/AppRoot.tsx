@@ -1,5 +1,4 @@
 import { useEffect } from 'react';
-import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { LoginScreen } from '../session/LoginScreen.tsx';
 import { Notices } from '../ui/Notices.tsx';
@@ -8,17 +7,13 @@ import style from './AppRoot.module.css';
 import { ErrorBoundary } from './ErrorBoundary.tsx';
 import { MainApp } from './MainApp.tsx';
 import { StartScreen } from './StartScreen.tsx';
-import { fillHooks } from './wiring.ts';
+import { startRegister } from './wiring.ts';
 
 /** The root of the main part; it lives until the page closes. */
 export function AppRoot() {
   const { isLoading, isLoggedIn } = useAuthStore();
 
-  useEffect(() => {
-    fillHooks();
-    useLanguageStore.getState().loadLanguage();
-    useAuthStore.getState().restoreSession();
-  }, []);
+  useEffect(startRegister, []);
 
   return (
     <>

@@ -12,7 +12,7 @@ import style from './MainApp.module.css';
 export function MainApp() {
   const t = useLanguageStore((state) => state.t);
   const { user, logout } = useAuthStore();
-  useEffect(() => initOfflineSync(), []);
+  useEffect(initOfflineSync, []);
   return (
     <div className={style.shell}>
       <DemoBanner />
