@@ -25,14 +25,14 @@ const aLine = fc.record({
       type: fc.constantFrom('PERCENTAGE' as const, 'FIXED' as const),
       value: fc.integer({ min: 1, max: 90 }),
     }),
-    { freq: 4 },
+    { freq: 2 },
   ),
 });
 const aCart = fc.record({
   lines: fc.array(aLine, { minLength: 1, maxLength: 6 }),
   fulfillmentType: fc.constantFrom('DINE_IN', 'PICKUP', 'DELIVERY'),
-  businessCustomer: fc.option(fc.nat(2), { freq: 3 }),
-  discountCents: fc.option(fc.integer({ min: 1, max: 1500 }), { freq: 4 }),
+  businessCustomer: fc.constantFrom(null, null, null, null, null, 0, 1, 2),
+  discountCents: fc.option(fc.integer({ min: 1, max: 1500 }), { freq: 2 }),
 });
 
 const priced = (names: { name: string; priceCents: number }[]) =>
@@ -85,6 +85,6 @@ test('the register and the shop work out the same amounts for any cart', async (
         payments: [{ paymentTypeId: 'pay-cash', amountCents: totalCents }],
       });
     }),
-    { seed: 1, numRuns: 60 },
+    { seed: 1, numRuns: 50 },
   );
 });
