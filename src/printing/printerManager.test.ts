@@ -8,5 +8,7 @@ test('a test page comes out of the shop printer', async ({ service: { printer } 
   const { address } = printer;
   await PrinterManager.testPrint({ id: 'p1', type: 'network', name: 'Bondrucker', label: 'Theke', address });
   expect(printer.sheets).toHaveLength(1);
-  expect(printer.sheets[0]?.text).toMatch(/^Velnora POS\nTestdruck\n={42}\nBezeichnung: Theke\nTyp: network\n/);
+  expect(printer.sheets[0]?.lines.join('\n')).toMatch(
+    /^Velnora POS\nTestdruck\n={42}\nBezeichnung: Theke\nTyp: network\n/,
+  );
 });
