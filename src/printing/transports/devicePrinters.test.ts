@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { BluetoothService } from '../../platform/bluetoothCentral.ts';
 import { fromBase64 } from '../../platform/bytes.ts';
+import { quickClock } from '../../platform/quickClock.ts';
 import type { PrinterConfig } from '../printerStore.ts';
 
 /** What each stand-in was sent. */
@@ -50,11 +51,7 @@ test('a register without a printer of its own, without USB or Bluetooth says so'
 
 test('a USB printer prints once the user has allowed it; a second job waits with the first', async () => {
   const { PrinterManager, setClock, usbPrinter } = await start();
-  setClock({
-    now: () => performance.now() * 100,
-    random: Math.random,
-    after: (ms, run) => (setTimeout(run, ms / 100), () => {}),
-  });
+  setClock(quickClock(100));
   let allowed = false;
   let questions = 0;
   usbPrinter.register({

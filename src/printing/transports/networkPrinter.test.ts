@@ -3,6 +3,7 @@ import { type AddressInfo, createServer, type Server, type Socket } from 'node:n
 import { afterEach, beforeEach, expect } from 'vitest';
 import { test } from '../../../demo/testShop.ts';
 import { setClock } from '../../platform/clock.ts';
+import { quickClock } from '../../platform/quickClock.ts';
 import { ESCPOSBuilder } from '../escposBuilder.ts';
 import { answersOnNetwork, printNetwork, printTcpRaw } from './networkPrinter.ts';
 
@@ -20,17 +21,7 @@ async function listen(server: Server): Promise<number> {
 const deviceWith = async (connected: (socket: Socket) => void) =>
   `127.0.0.1:${await listen(createServer((socket) => connected(socket.on('error', () => {}))))}`;
 
-// A second takes 20 ms.
-beforeEach(() =>
-  setClock({
-    now: () => performance.now() * 50,
-    random: Math.random,
-    after: (ms, run) => {
-      const timer = setTimeout(run, ms / 50);
-      return () => clearTimeout(timer);
-    },
-  }),
-);
+beforeEach(() => setClock(quickClock(50)));
 afterEach(() => {
   setClock();
   for (const server of servers.splice(0)) server.close();
