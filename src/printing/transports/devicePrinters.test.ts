@@ -1,8 +1,14 @@
-import { beforeEach, expect, test, vi } from 'vitest';
-import type { BluetoothService } from '../../platform/bluetoothCentral.ts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type BluetoothService, bluetoothCentral } from '../../platform/bluetoothCentral.ts';
 import { fromBase64 } from '../../platform/bytes.ts';
+import { setClock } from '../../platform/clock.ts';
+import { iminPrinter } from '../../platform/iminPrinter.ts';
 import { quickClock } from '../../platform/quickClock.ts';
+import { sunmiPrinter } from '../../platform/sunmiPrinter.ts';
+import { usbPrinter } from '../../platform/usbPrinter.ts';
+import { PrinterManager } from '../printerManager.ts';
 import type { PrinterConfig } from '../printerStore.ts';
+import { resetBuiltinPrinter } from './builtinPrinter.ts';
 
 /** What each stand-in was sent. */
 let printed: Uint8Array[] = [];
@@ -13,25 +19,17 @@ const printer = (type: PrinterConfig['type'], address = ''): PrinterConfig => ({
 const init = Uint8Array.of(27, 64, 65);
 const singleByteInit = Uint8Array.of(27, 64, 28, 46, 27, 82, 0, 65);
 
-/** The modules anew, since a register looks for its own printer only once. */
-const start = async () => ({
-  ...(await import('../../platform/iminPrinter.ts')),
-  ...(await import('../../platform/sunmiPrinter.ts')),
-  ...(await import('../../platform/usbPrinter.ts')),
-  ...(await import('../../platform/bluetoothCentral.ts')),
-  ...(await import('../../platform/clock.ts')),
-  ...(await import('../printerManager.ts')),
-});
 beforeEach(() => {
-  vi.resetModules();
   printed = [];
+  resetBuiltinPrinter();
+  for (const module of [iminPrinter, sunmiPrinter, usbPrinter, bluetoothCentral]) module.register(undefined);
 });
+afterEach(() => setClock());
 
 test.each([
   ['an iMin register', 'NORMAL', 'NORMAL', singleByteInit, true],
   ['a Sunmi register', 'NOT_FOUND', 'NORMAL', init, false],
 ])('%s prints on the printer within', async (_name, iminStatus, sunmiStatus, bytes, isImin) => {
-  const { PrinterManager, iminPrinter, sunmiPrinter } = await start();
   iminPrinter.register(builtin(iminStatus));
   sunmiPrinter.register(builtin(sunmiStatus));
   await PrinterManager.printRaw(printer('sunmi'), init);
@@ -40,7 +38,6 @@ test.each([
 });
 
 test('a register without a printer of its own, without USB or Bluetooth says so', async () => {
-  const { PrinterManager } = await start();
   const print = (type: PrinterConfig['type']) => PrinterManager.printRaw(printer(type), init);
   await expect(print('sunmi')).rejects.toThrow('Sunmi-Druckermodul nicht verfügbar');
   await expect(print('usb')).rejects.toThrow('USB-Druckermodul nicht verfügbar');
@@ -50,7 +47,6 @@ test('a register without a printer of its own, without USB or Bluetooth says so'
 });
 
 test('a USB printer prints once the user has allowed it; a second job waits with the first', async () => {
-  const { PrinterManager, setClock, usbPrinter } = await start();
   setClock(quickClock(100));
   let allowed = false;
   let questions = 0;
@@ -86,7 +82,6 @@ test('a USB printer prints once the user has allowed it; a second job waits with
 });
 
 test('a Bluetooth printer gets its bytes in pieces at the characteristic for them', async () => {
-  const { PrinterManager, bluetoothCentral } = await start();
   const characteristic = (uuid: string, writable = true) => ({ uuid, writable });
   const other = characteristic('00002a00-0000-1000-8000-00805f9b34fb');
   const preferred = characteristic('0000fff2-0000-1000-8000-00805f9b34fb');
