@@ -1,7 +1,7 @@
 import type { Translate } from '../i18n/languageStore.ts';
 import type { CartLine } from './cartLine.ts';
 import { type FreeItemPromoInfo, offeredQuantity } from './freeItems.ts';
-import { wholeUnits } from './promotionLines.ts';
+import { positiveUnits } from './promotionLines.ts';
 import { amountText, promotionNameOr } from './promotionTexts.ts';
 
 /** Gives a product's name by its id. */
@@ -15,7 +15,7 @@ export function freeItemPromoLabel(
   promotionName: string | null | undefined,
   t: Translate,
 ): string {
-  const qty = Math.max(1, wholeUnits(quantity));
+  const qty = Math.max(1, positiveUnits(quantity));
   const names = [...new Set(productIds.map((id) => nameOf(id)?.trim()).filter((name) => !!name))];
   if (productIds.length === 1 && names.length) return `${qty}× ${names[0]}`;
   if (!names.length) return t('promotion_free_item_of_promo', { qty, name: promotionNameOr(promotionName, t) });
@@ -31,7 +31,7 @@ export function freeItemPromoGrantedLabel(
   const quantities = new Map<string, number>();
   for (const entry of entries) {
     const name = entry.name?.trim();
-    const quantity = wholeUnits(entry.freeQuantity);
+    const quantity = positiveUnits(entry.freeQuantity);
     if (name && quantity) quantities.set(name, (quantities.get(name) ?? 0) + quantity);
   }
   return [...quantities].map(([name, quantity]) => `${quantity}× ${name}`).join(', ');

@@ -7,8 +7,8 @@ import {
   orderGrossOf,
   type PromotionContext,
   type PromotionLineInput,
-  wholeCents,
-  wholeUnits,
+  positiveCents,
+  positiveUnits,
 } from './promotionLines.ts';
 
 /** Makes units of a line free; the line then has no regular promotion and no hint. */
@@ -75,7 +75,7 @@ export const freeItemPromotionRunning = (
 
 /** The number of items that a free-item promotion offers. */
 export const offeredQuantity = ({ discountValue }: Pick<Promotion, 'discountValue'>): number =>
-  Math.min(wholeUnits(discountValue), FREE_ITEM_MAX_QUANTITY);
+  Math.min(positiveUnits(discountValue), FREE_ITEM_MAX_QUANTITY);
 
 const holdsProduct = (promotion: Promotion, { productId }: PromotionLineInput): boolean =>
   !!productId && promotion.productIds.includes(productId);
@@ -93,8 +93,8 @@ export function freeItemBasis(promotion: Promotion, lines: readonly PromotionLin
   const candidates = lines
     .flatMap((line, position) => {
       if (!isFreeItemCandidate(promotion, line)) return [];
-      const unitCents = wholeCents(line.unitCents);
-      const quantity = wholeUnits(line.quantity);
+      const unitCents = positiveCents(line.unitCents);
+      const quantity = positiveUnits(line.quantity);
       return [{ position, unitCents, quantity, amountCents: unitCents * quantity }];
     })
     .filter(({ amountCents }) => amountCents > 0)

@@ -10,8 +10,8 @@ import {
   orderGrossOf,
   type PromotionContext,
   type PromotionLineInput,
-  wholeCents,
-  wholeUnits,
+  positiveCents,
+  positiveUnits,
 } from './promotionLines.ts';
 
 /** Whether the line lies in the promotion's scope. */
@@ -33,10 +33,10 @@ function plainItemDiscount(promotion: Promotion, unitCents: number, quantity: nu
     case 'FIXED_AMOUNT':
       return { type: 'FIXED', value: promotion.discountValue };
     case 'SPECIAL_PRICE':
-      return { type: 'FIXED', value: (unitCents - wholeCents(promotion.specialPriceCents)) * quantity };
+      return { type: 'FIXED', value: (unitCents - positiveCents(promotion.specialPriceCents)) * quantity };
     case 'BUNDLE_X_FOR_Y': {
-      const buy = wholeUnits(promotion.bundleBuy);
-      const pay = wholeUnits(promotion.bundlePay);
+      const buy = positiveUnits(promotion.bundleBuy);
+      const pay = positiveUnits(promotion.bundlePay);
       const bundles = buy >= 2 && pay >= 1 && pay < buy ? Math.trunc(quantity / buy) : 0;
       return { type: 'FIXED', value: bundles * (buy - pay) * unitCents };
     }
@@ -51,8 +51,8 @@ export function lineDiscountCents(
   unitCents: number,
   quantity: number,
 ): number {
-  const unit = wholeCents(unitCents);
-  const units = wholeUnits(quantity);
+  const unit = positiveCents(unitCents);
+  const units = positiveUnits(quantity);
   return promotion ? itemDiscountOffCents(unit * units, plainItemDiscount(promotion, unit, units)) : 0;
 }
 

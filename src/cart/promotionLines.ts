@@ -1,4 +1,5 @@
 import type { FreeItemGrant, FreeItemPromoInfo } from './freeItems.ts';
+import { wholeCents } from './money.ts';
 import type { Promotion } from './promotion.ts';
 
 /** A cart line as promotions see it. */
@@ -56,13 +57,12 @@ export interface CartPromotionResult {
 export const NO_PROMOTION: LinePromotionResult = { promotion: null, discountCents: 0, hint: null };
 
 /** Whole Rappen; 0 for what is negative or no number. */
-export const wholeCents = (cents: number | null | undefined): number =>
-  Number(cents) > 0 ? Math.round(Number(cents)) : 0;
+export const positiveCents = (cents: unknown): number => Math.max(0, wholeCents(cents));
 
 /** Whole units; 0 for what is negative or no number. */
-export const wholeUnits = (quantity: number | null | undefined): number =>
+export const positiveUnits = (quantity: number | null | undefined): number =>
   Number(quantity) > 0 ? Math.trunc(Number(quantity)) : 0;
 
 /** The value that counts towards minimum orders. */
 export const orderGrossOf = (lines: readonly PromotionLineInput[]): number =>
-  lines.reduce((sum, { countsCents }) => sum + wholeCents(countsCents), 0);
+  lines.reduce((sum, { countsCents }) => sum + positiveCents(countsCents), 0);

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { ApiFailure } from '../session/apiFailure.ts';
 import { acceptFailedMessageKey, acceptsViaOrderPopup } from './orderPopupRules.ts';
 
 test('submitted orders of the online shop are accepted in the popup', () => {
@@ -15,8 +16,7 @@ test('submitted orders of the online shop are accepted in the popup', () => {
 });
 
 test('an unpaid card order has its own message', () => {
-  expect(acceptFailedMessageKey({ response: { data: { error: 'card_order_not_paid' } } })).toBe(
-    'order_accept_card_not_paid',
-  );
-  expect(acceptFailedMessageKey(new Error('Network Error'))).toBe('order_accept_failed');
+  const response = { status: 409, statusText: '', headers: {}, data: { error: 'card_order_not_paid' } };
+  expect(acceptFailedMessageKey(new ApiFailure('refused', { response }))).toBe('order_accept_card_not_paid');
+  expect(acceptFailedMessageKey(new ApiFailure('Network Error', {}))).toBe('order_accept_failed');
 });

@@ -1,3 +1,4 @@
+import { errorCodeOf } from '../session/apiFailure.ts';
 import type { OrderRecord } from './orderRecord.ts';
 
 /** Orders from the online shop. An order without a source is one. */
@@ -11,10 +12,8 @@ export function isPopupOnlineOrder(order: OrderRecord | null | undefined): boole
 export const acceptsViaOrderPopup = (order: OrderRecord | null | undefined): boolean =>
   order?.status === 'SUBMITTED' && isPopupOnlineOrder(order);
 
-export function acceptFailedMessageKey(error: unknown): string {
-  const answer = (error as { response?: { data?: { error?: unknown } } } | undefined)?.response;
-  return answer?.data?.error === 'card_order_not_paid' ? 'order_accept_card_not_paid' : 'order_accept_failed';
-}
+export const acceptFailedMessageKey = (error: unknown): string =>
+  errorCodeOf(error) === 'card_order_not_paid' ? 'order_accept_card_not_paid' : 'order_accept_failed';
 
 /** Whether accepting first asks how long the kitchen needs. */
 export const asksPrepTime = (isFood: boolean, isScheduled: boolean): boolean => isFood && !isScheduled;

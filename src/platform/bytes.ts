@@ -7,7 +7,8 @@ export function toBase64(bytes: Uint8Array): string {
 }
 
 /** Throws when the text is no Base64. */
-export const fromBase64 = (text: string): Uint8Array => Uint8Array.from(atob(text), (unit) => unit.charCodeAt(0));
+export const fromBase64 = (text: string): Uint8Array<ArrayBuffer> =>
+  Uint8Array.from(atob(text), (unit) => unit.charCodeAt(0));
 
 export function joinBytes(parts: Uint8Array[]): Uint8Array {
   const whole = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));

@@ -1,5 +1,5 @@
-import { sleep } from './clock.ts';
 import { host } from './host.ts';
+import { surely } from './surely.ts';
 
 /**
  * The device's key-value store of texts. A write is on disk when its promise resolves; a write or read that fails
@@ -7,16 +7,8 @@ import { host } from './host.ts';
  */
 export const storage = {
   get: async (key: string): Promise<string | null> => host().read(key),
-  /** Repeats a failed read until it succeeds: for what must not be taken as absent because of one bad read. */
-  getSurely: async (key: string): Promise<string | null> => {
-    for (;;) {
-      try {
-        return await host().read(key);
-      } catch {
-        await sleep(500);
-      }
-    }
-  },
+  /** Repeats a failed read until it succeeds. */
+  getSurely: (key: string): Promise<string | null> => surely(() => storage.get(key)),
   /** All keys with this beginning and their values. */
   getAll: async (prefix: string): Promise<Record<string, string>> => host().readAll(prefix),
   set: async (key: string, value: string): Promise<void> => host().write({ [key]: value }),

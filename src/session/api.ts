@@ -1,10 +1,14 @@
 import axios, { isAxiosError } from 'axios';
-import { after } from '../platform/clock.ts';
+import { after, now } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
 import { serviceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
-import { type ApiAnswer, ApiFailure, errorCodeOf, statusOf } from './apiFailure.ts';
+import { type ApiAnswer, ApiFailure, isExpiredSession, isNetworkFailure, isServerUnavailable } from './apiFailure.ts';
 import { getDeviceId } from './deviceIdentity.ts';
+import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
+import { isWaiting, offlineQueueStorage, useOfflineQueueStore } from './offlineQueueStore.ts';
+import { idempotencyKeyOf, isQueueable, stripInteractiveOnlyFields } from './queueableWrites.ts';
+import { uuid } from './uuid.ts';
 
 export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
 export const POS_CAPS_HEADER = 'x-velnora-pos-caps';
@@ -54,6 +58,16 @@ export function setApiSession(read: () => ApiSession): void {
 
 const textOrNone = (value: unknown): string | undefined =>
   typeof value === 'string' && value !== '' ? value : undefined;
+
+/** Who is signed in now. */
+export function currentUserId(): string | undefined {
+  try {
+    return textOrNone(session().user?.id);
+  } catch (error) {
+    console.warn('[offline] Benutzer beim Einreihen nicht lesbar:', error);
+    return undefined;
+  }
+}
 
 /** The location that the register works for now: the signed-in user's, else the session's. */
 export function currentLocationId(): string | undefined {
@@ -111,39 +125,17 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
 
 const noAnswer = () => new ApiFailure('Network Error', { code: 'ERR_NETWORK' });
 
-async function request<Body>(
-  method: string,
-  path: string,
-  body?: unknown,
-  options: ApiOptions = {},
-): Promise<ApiAnswer<Body>> {
+async function send(method: string, path: string, body: unknown, options: ApiOptions): Promise<ApiAnswer> {
   // Without its token a request would look like one of a signed-out register; the host that keeps it also sends it.
   const token = await credentials.get('auth_token').catch(() => {
     throw noAnswer();
   });
   const answer = await exchange({ ...options, method, path, body, token });
-  if (answer.status >= 200 && answer.status < 300) return answer as ApiAnswer<Body>;
+  if (answer.status >= 200 && answer.status < 300) return answer;
   const failure = new ApiFailure(`Request failed with status code ${answer.status}`, { response: answer });
-  if (endsSession(path, failure)) await signOut(token);
-  throw failure;
+  if (isExpiredSession(failure) && !path.includes('/auth/') && !path.includes('/login')) await signOut(token);
+  throw options.unclearIsNoAnswer && isServerUnavailable(failure) ? noAnswer() : failure;
 }
-
-const EXPIRED_SESSION_CODES = [
-  'unauthorized',
-  'token_revoked',
-  'invalid_token_purpose',
-  'token_expired',
-  'invalid_token',
-];
-
-/** The service no longer knows the session: a 401 without a code of its own, or with one that says so. */
-export function isExpiredSession(error: unknown): boolean {
-  const code = errorCodeOf(error);
-  return statusOf(error) === 401 && (code === undefined || EXPIRED_SESSION_CODES.includes(code));
-}
-
-const endsSession = (path: string, failure: ApiFailure): boolean =>
-  !path.includes('/auth/') && !path.includes('/login') && isExpiredSession(failure);
 
 /** A late refusal of an earlier session's token must not end the one that has begun since. */
 async function signOut(refusedToken: string | null): Promise<void> {
@@ -157,6 +149,65 @@ async function signOut(refusedToken: string | null): Promise<void> {
   }
   const { isLoggedIn, logout } = session();
   if (isLoggedIn) void logout().catch((error) => console.warn('[api] Abmelden fehlgeschlagen:', error));
+}
+
+/**
+ * Sends a write that must reach the service once, whatever happens to the network and to the register: it is on disk
+ * before its first send and stays there until it has an answer or the stored queue holds it.
+ */
+async function sendOrQueue(method: string, path: string, body: unknown, options: ApiOptions): Promise<ApiAnswer> {
+  const entry: OfflineQueueEntry = {
+    id: idempotencyKeyOf(options.headers, body) ?? uuid(),
+    method,
+    url: path,
+    data: stripInteractiveOnlyFields(body),
+    createdAt: now(),
+    attempts: 0,
+    queuedBy: currentUserId(),
+    queuedLocationId: currentLocationId(),
+    waitsFor: options.waitsFor,
+  };
+  const headers = { ...options.headers, 'Idempotency-Key': entry.id };
+  if (options.offlineReplay) return send(method, path, body, { ...options, headers });
+
+  const copy = await offlineQueueStorage.keepCopy(entry);
+  if (options.waitsFor && isWaiting(options.waitsFor)) return queueWrite(entry, copy, noAnswer(), options);
+  let answer: ApiAnswer;
+  try {
+    answer = await send(method, path, body, { ...options, headers });
+  } catch (failure) {
+    if (isNetworkFailure(failure)) return queueWrite(entry, copy, failure, options);
+    if (copy) await offlineQueueStorage.removeCopy(copy);
+    throw failure;
+  }
+  await taken(options);
+  if (copy) await offlineQueueStorage.removeCopy(copy);
+  return answer;
+}
+
+const taken = async ({ onTaken }: ApiOptions) =>
+  onTaken?.().catch((error) => console.warn('[api] Nach der Annahme fehlgeschlagen:', error));
+
+/** The queue takes a write without answer, unless it can be kept nowhere: then the caller has to know. */
+async function queueWrite(
+  entry: OfflineQueueEntry,
+  firstCopy: string | undefined,
+  failure: unknown,
+  options: ApiOptions,
+): Promise<ApiAnswer> {
+  const copy = firstCopy ?? (await offlineQueueStorage.keepCopy(entry));
+  if (!copy) throw failure;
+  await taken(options);
+  offlineQueueStorage.removeCopyWithQueue(copy);
+  const { enqueue, setOnline } = useOfflineQueueStore.getState();
+  const id = enqueue(entry);
+  setOnline(false);
+  return { status: 202, statusText: '', headers: {}, data: { queued: true, id, _offline: true } };
+}
+
+async function request<Body>(method: string, path: string, body?: unknown, options: ApiOptions = {}) {
+  const way = isQueueable(method, path) ? sendOrQueue : send;
+  return (await way(method, path, body, options)) as ApiAnswer<Body>;
 }
 
 /**

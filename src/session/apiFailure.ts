@@ -32,3 +32,25 @@ export function errorCodeOf(error: unknown): string | undefined {
   const code = typeof body === 'object' && body !== null && 'error' in body ? body.error : undefined;
   return typeof code === 'string' ? code : undefined;
 }
+
+/** No answer came: the network failed, or the time was up. Nobody knows whether the request was carried out. */
+export const isNetworkFailure = (error: unknown): boolean =>
+  error instanceof ApiFailure && (error.code === 'ERR_NETWORK' || error.code === 'ECONNABORTED');
+
+/** An answer that says nothing of the request itself, only that it should come again later. */
+export const isServerUnavailable = (error: unknown): boolean =>
+  [408, 429, 502, 503, 504].includes(statusOf(error) ?? 0);
+
+const EXPIRED_SESSION_CODES = [
+  'unauthorized',
+  'token_revoked',
+  'invalid_token_purpose',
+  'token_expired',
+  'invalid_token',
+];
+
+/** The service no longer knows the session: a 401 without a code of its own, or with one that says so. */
+export function isExpiredSession(error: unknown): boolean {
+  const code = errorCodeOf(error);
+  return statusOf(error) === 401 && (code === undefined || EXPIRED_SESSION_CODES.includes(code));
+}

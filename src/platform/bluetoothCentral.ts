@@ -1,0 +1,34 @@
+import { deviceModule } from './deviceModule.ts';
+
+export interface BluetoothCharacteristic {
+  uuid: string;
+  /** Can be written, with or without the device's response. */
+  writable: boolean;
+}
+
+export interface BluetoothService {
+  uuid: string;
+  characteristics: BluetoothCharacteristic[];
+}
+
+export interface BluetoothConnection {
+  /** Finds everything that the device offers. */
+  services(): Promise<BluetoothService[]>;
+  /** Resolves once the device has confirmed the bytes. */
+  write(service: string, characteristic: string, bytes: Uint8Array): Promise<void>;
+  cancel(): Promise<void>;
+}
+
+/**
+ * Bluetooth LE. The browser engine's own serves no printer: it forgets an allowed device at every reload, and reaches
+ * only services named beforehand.
+ */
+export interface BluetoothCentral {
+  /** Asks for scanning, connecting and the fine location at once; true when all are granted. */
+  requestPermissions(): Promise<boolean>;
+  /** Reports each device once; the answer stops the scan. */
+  scan(found: (device: { id: string; name?: string | null }) => void, failed: (error: unknown) => void): () => void;
+  connect(deviceId: string, timeoutMs: number): Promise<BluetoothConnection>;
+}
+
+export const bluetoothCentral = deviceModule<BluetoothCentral>();

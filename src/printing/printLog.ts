@@ -1,0 +1,39 @@
+import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
+import { api } from '../session/api.ts';
+import { statusOf } from '../session/apiFailure.ts';
+import { type PrinterConfig, printerLabel } from './printerStore.ts';
+
+export type PrintKind = 'RECEIPT' | 'KITCHEN' | 'BAR' | 'REPRINT' | 'CUSTOMER_CANCEL';
+
+const snapshotLine = (line: OrderLine) => ({
+  productName: line.productName,
+  quantity: line.quantity,
+  unitBasePriceCents: line.unitBasePriceCents,
+  lineGrossCents: line.lineGrossCents,
+  note: line.note || null,
+  optionsText: line.optionsText || null,
+});
+
+/** Tells the service what was printed where. It runs on by itself and never makes a print fail or wait. */
+export function logPrint(
+  order: OrderRecord,
+  kind: PrintKind,
+  printer: PrinterConfig,
+  success: boolean,
+  errorMessage?: string | null,
+  lines?: OrderLine[] | null,
+): void {
+  if (!order.id) return;
+  const body = {
+    kind,
+    printerName: printerLabel(printer) || null,
+    success,
+    errorMessage: errorMessage || null,
+    itemsSnapshot: (lines ?? order.items ?? []).map(snapshotLine),
+  };
+  api
+    .post(`/pos/orders/${order.id}/print-log`, body)
+    .catch((error) =>
+      console.warn('[print-log] Druck nicht protokolliert:', kind, statusOf(error) ?? (error as Error).message),
+    );
+}

@@ -1,0 +1,130 @@
+import { after, sleep } from '../platform/clock.ts';
+import { storage } from '../platform/storage.ts';
+import { type FailedEntry, type OfflineQueueEntry, readEntry, readFailedEntry } from './offlineQueueEntry.ts';
+import { uuid } from './uuid.ts';
+
+const QUEUE_KEY = 'pos_offline_queue_v1';
+const FAILED_KEY = 'pos_offline_failed_v1';
+/** Writes under way, each under a key of its own: on disk before their first send, whatever becomes of the queue. */
+const COPY_PREFIX = 'pos_write_under_way:';
+const RETRY_MS = 2000;
+
+export interface OfflineLists {
+  queue: OfflineQueueEntry[];
+  failed: FailedEntry[];
+}
+
+/** Keeps both lists of the store, and the writes under way, on the disk. */
+export function createOfflineQueueStorage(current: () => OfflineLists) {
+  /** What the disk holds; nothing is written before it is known. */
+  let stored: OfflineLists | undefined;
+  /** Copies that this run wrote before the load: what else that finds, an earlier run left there. */
+  const ownCopies = new Set<string>();
+  /** Copies that leave the disk with the next write of the lists. */
+  const needlessCopies = new Set<string>();
+
+  let writing: Promise<unknown> = Promise.resolve();
+  let next: Promise<boolean> | undefined;
+  let stopRetry = () => {};
+
+  /**
+   * Writes what has changed, one write at a time. Answers whether it is on disk; after a failure it goes on trying by
+   * itself.
+   */
+  function save(): Promise<boolean> {
+    next ??= writing.then(() => {
+      const write = writeChanges();
+      writing = write;
+      next = undefined;
+      return write;
+    });
+    return next;
+  }
+
+  async function writeChanges(): Promise<boolean> {
+    if (!stored) return false;
+    const { queue, failed } = current();
+    const copies = [...needlessCopies];
+    const changes: Record<string, string | null> = Object.fromEntries(copies.map((key) => [key, null]));
+    if (queue !== stored.queue) changes[QUEUE_KEY] = JSON.stringify(queue);
+    if (failed !== stored.failed) changes[FAILED_KEY] = JSON.stringify(failed);
+    stopRetry();
+    try {
+      // One step: an entry that moves between the lists, or from its copy to the queue, is never in neither.
+      if (Object.keys(changes).length > 0) await storage.change(changes);
+    } catch {
+      stopRetry = after(RETRY_MS, () => void save());
+      return false;
+    }
+    stored = { queue, failed };
+    for (const key of copies) needlessCopies.delete(key);
+    return true;
+  }
+
+  return {
+    save,
+
+    /** Reads the lists, and the writes that an earlier run left under way. A failed read is repeated until it succeeds. */
+    async load(): Promise<OfflineLists & { left: OfflineQueueEntry[] }> {
+      for (;;) {
+        try {
+          const queue = await readList(QUEUE_KEY, readEntry);
+          const failed = await readList(FAILED_KEY, readFailedEntry);
+          const copies = Object.entries(await storage.getAll(COPY_PREFIX)).filter(([key]) => !ownCopies.has(key));
+          const left = copies.flatMap(([, text]) => readEntry(parse(text)) ?? []);
+          for (const [key] of copies) needlessCopies.add(key);
+          stored = { queue, failed };
+          return { queue, failed, left: left.sort((a, b) => a.createdAt - b.createdAt) };
+        } catch (error) {
+          console.warn('[offline] Warteschlange laden fehlgeschlagen:', error instanceof Error ? error.message : error);
+          await sleep(RETRY_MS);
+        }
+      }
+    },
+
+    /** Puts a write on disk before its first send. Answers the copy's key; none when it could not be written. */
+    async keepCopy(entry: OfflineQueueEntry): Promise<string | undefined> {
+      const key = `${COPY_PREFIX}${uuid()}`;
+      if (!stored) ownCopies.add(key);
+      try {
+        await storage.set(key, JSON.stringify(entry));
+        return key;
+      } catch {
+        // It may be there all the same, when only the host's answer was lost.
+        needlessCopies.add(key);
+        void save();
+        return undefined;
+      }
+    },
+
+    async removeCopy(key: string): Promise<void> {
+      try {
+        await storage.remove(key);
+      } catch {
+        needlessCopies.add(key);
+        void save();
+      }
+    },
+
+    /** The copy leaves the disk in the same step in which the queue, now with its write, is stored. */
+    removeCopyWithQueue: (key: string): void => void needlessCopies.add(key),
+  };
+}
+
+async function readList<Entry>(key: string, read: (value: unknown) => Entry | undefined): Promise<Entry[]> {
+  const text = await storage.get(key);
+  if (text === null) return [];
+  const values = parse(text);
+  const entries = Array.isArray(values) ? values.flatMap((value) => read(value) ?? []) : [];
+  // What cannot be read is kept for a person to look at: the next write replaces the list.
+  if (!Array.isArray(values) || entries.length < values.length) await storage.set(`${key}_unreadable`, text);
+  return entries;
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,49 @@
+import clsx from 'clsx';
+import type { LucideIcon } from 'lucide-react';
+import type { ReactNode } from 'react';
+import style from './Button.module.css';
+import { Spinner } from './Spinner.tsx';
+
+interface Props {
+  /** One "primary" a view: the next step. "remove" leads to the question that has the "danger" button. */
+  kind?: 'primary' | 'secondary' | 'quiet' | 'remove' | 'danger';
+  /** Larger, for the main actions of a view. */
+  main?: boolean;
+  wide?: boolean;
+  /** Its own work is running; it takes no press meanwhile. */
+  busy?: boolean;
+  disabled?: boolean;
+  icon?: LucideIcon;
+  /** Name for screen readers where the text alone doesn't say it. */
+  label?: string;
+  onPress: () => void;
+  children?: ReactNode;
+}
+
+export function Button({
+  kind = 'secondary',
+  main,
+  wide,
+  busy,
+  disabled,
+  icon: Icon,
+  label,
+  onPress,
+  children,
+}: Props) {
+  return (
+    <button
+      type="button"
+      className={clsx(style.button, style[kind], main && style.main, wide && style.wide)}
+      data-wide={wide || undefined}
+      disabled={disabled}
+      aria-disabled={busy || undefined}
+      aria-busy={busy || undefined}
+      aria-label={label}
+      onClick={busy ? undefined : onPress}
+    >
+      {busy ? <Spinner /> : Icon && <Icon />}
+      {children}
+    </button>
+  );
+}

@@ -1,0 +1,30 @@
+import clsx from 'clsx';
+import { Check } from 'lucide-react';
+import style from './Choice.module.css';
+
+interface Props {
+  label: string;
+  price?: string | undefined;
+  /** "radio": one out of several, "check": any of them. */
+  mark?: 'none' | 'radio' | 'check';
+  chosen: boolean;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+/** A thing with a price or a consequence, out of several. */
+export function Choice({ label, price, mark = 'none', chosen, disabled, onPress }: Props) {
+  return (
+    <button
+      type="button"
+      className={clsx(style.choice, mark === 'none' && style.plain)}
+      aria-pressed={chosen}
+      disabled={disabled}
+      onClick={onPress}
+    >
+      {mark !== 'none' && <span className={clsx(style.mark, style[mark])}>{mark === 'check' && <Check />}</span>}
+      <span className={style.label}>{label}</span>
+      {price && <span className={style.price}>{price}</span>}
+    </button>
+  );
+}

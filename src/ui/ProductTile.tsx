@@ -1,0 +1,42 @@
+import clsx from 'clsx';
+import { Info, Package } from 'lucide-react';
+import { memo, useState } from 'react';
+import style from './ProductTile.module.css';
+
+interface Props {
+  name: string;
+  /** "CHF 4.80", "ab CHF 4.50", "Betrag eingeben" */
+  price: string;
+  picture?: string | null | undefined;
+  onPress: () => void;
+  onInfo?: (() => void) | undefined;
+  infoLabel?: string;
+}
+
+/** Drawn again only when its props change: keep the handlers the same from one drawing to the next. */
+export const ProductTile = memo(function ProductTile({ name, price, picture, onPress, onInfo, infoLabel }: Props) {
+  const [failed, setFailed] = useState<string>();
+  const longestWord = Math.max(...name.split(/[\s-]+/).map((word) => word.length));
+  return (
+    <div className={style.cell}>
+      <button type="button" className={style.tile} onClick={onPress}>
+        <span className={style.picture}>
+          {picture && picture !== failed ? (
+            <img src={picture} alt="" decoding="async" draggable={false} onError={() => setFailed(picture)} />
+          ) : (
+            <Package />
+          )}
+        </span>
+        <span className={clsx(style.name, longestWord >= 16 ? style.longer : longestWord >= 13 && style.long)}>
+          {name}
+        </span>
+        <span className={style.price}>{price}</span>
+      </button>
+      {onInfo && (
+        <button type="button" className={style.info} aria-label={`${infoLabel ?? 'Info'} — ${name}`} onClick={onInfo}>
+          <Info />
+        </button>
+      )}
+    </div>
+  );
+});

@@ -1,0 +1,24 @@
+import clsx from 'clsx';
+import { Minus, Plus } from 'lucide-react';
+import style from './Stepper.module.css';
+
+interface Props {
+  value: number | string;
+  onLess: () => void;
+  onMore: () => void;
+  large?: boolean;
+}
+
+export function Stepper({ value, onLess, onMore, large }: Props) {
+  return (
+    <span className={clsx(style.stepper, large && style.large)}>
+      <button type="button" aria-label="− 1" onClick={onLess}>
+        <Minus />
+      </button>
+      <output>{value}</output>
+      <button type="button" aria-label="+ 1" onClick={onMore}>
+        <Plus />
+      </button>
+    </span>
+  );
+}

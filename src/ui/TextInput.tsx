@@ -1,0 +1,82 @@
+import clsx from 'clsx';
+import { Eye, EyeOff, type LucideIcon } from 'lucide-react';
+import { type KeyboardEvent, useState } from 'react';
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { useFieldInput } from './Field.tsx';
+import { IconButton } from './IconButton.tsx';
+import style from './TextInput.module.css';
+
+interface Props {
+  value: string;
+  onChange: (value: string) => void;
+  placeholder?: string;
+  /** The on-screen keyboard. "email" and "url" also keep capitals and corrections away. */
+  keyboard?: 'text' | 'email' | 'url' | 'tel' | 'search' | 'numeric' | 'decimal';
+  /** Hides what is typed, with a button that shows it. */
+  secret?: boolean;
+  autoFocus?: boolean;
+  /** Name for screen readers where no `Field` is around it. */
+  label?: string;
+  icon?: LucideIcon;
+  /** For the one amount of a form. */
+  large?: boolean;
+  /** More than one: a field for longer texts. */
+  lines?: number;
+  maxLength?: number;
+  disabled?: boolean;
+  onEnter?: () => void;
+}
+
+export function TextInput({
+  value,
+  onChange,
+  placeholder,
+  keyboard = 'text',
+  secret,
+  autoFocus,
+  label,
+  icon: Icon,
+  large,
+  lines = 1,
+  maxLength,
+  disabled,
+  onEnter,
+}: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const field = useFieldInput();
+  const [shown, setShown] = useState(false);
+  const plain = secret || keyboard === 'email' || keyboard === 'url';
+  const shared = {
+    ...field,
+    value,
+    placeholder,
+    autoFocus,
+    'data-autofocus': autoFocus || undefined,
+    'aria-label': label,
+    maxLength,
+    disabled,
+    autoComplete: 'off',
+    autoCapitalize: plain ? 'none' : undefined,
+    autoCorrect: plain ? 'off' : undefined,
+    spellCheck: false,
+    onChange: (event: { target: { value: string } }) => onChange(event.target.value),
+  };
+  if (lines > 1) return <textarea {...shared} className={clsx(style.input, style.lines)} rows={lines} />;
+  const pressKey = (event: KeyboardEvent) => {
+    if (event.key === 'Enter' && !event.nativeEvent.isComposing) onEnter?.();
+  };
+  return (
+    <span className={clsx(style.input, large && style.large)}>
+      {Icon && <Icon />}
+      <input {...shared} type={secret && !shown ? 'password' : 'text'} inputMode={keyboard} onKeyDown={pressKey} />
+      {secret && (
+        <IconButton
+          icon={shown ? EyeOff : Eye}
+          label={t(shown ? 'password_hide' : 'password_show')}
+          quiet
+          onPress={() => setShown(!shown)}
+        />
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,61 @@
+interface Layer {
+  dialog: HTMLDialogElement;
+  /** Alerts lie above all dialogs, also those that open after them. */
+  alert: boolean;
+  escape: () => void;
+}
+
+/** From bottom to top. */
+const layers: Layer[] = [];
+let lifted: HTMLElement | undefined;
+
+/** Shows a dialog above the others; the answer closes it. */
+export function openLayer(layer: Layer): () => void {
+  if (!layers.length) document.addEventListener('keydown', pressEscape);
+  const alerts = layer.alert ? [] : layers.filter(({ alert }) => alert);
+  layers.splice(layers.length - alerts.length, 0, layer);
+  show(layer.dialog);
+  for (const { dialog } of alerts) {
+    dialog.close();
+    show(dialog);
+  }
+  lift();
+  return () => {
+    layers.splice(layers.indexOf(layer), 1);
+    if (!layers.length) document.removeEventListener('keydown', pressEscape);
+    lift();
+    layer.dialog.close();
+  };
+}
+
+/** The focus goes to the dialog itself: a button would be pressed by the Enter at the end of a scanned code. */
+function show(dialog: HTMLDialogElement): void {
+  dialog.tabIndex = -1;
+  dialog.showModal();
+  (dialog.querySelector<HTMLElement>('[data-autofocus]') ?? dialog).focus();
+}
+
+/** Keeps a popover above every dialog and within reach there; the answer takes it away. */
+export function keepLifted(popover: HTMLElement): () => void {
+  lifted = popover;
+  lift();
+  return () => {
+    lifted = undefined;
+    popover.remove();
+  };
+}
+
+/** All outside the topmost dialog is out of reach, so what must be tapped moves into it. */
+function lift(): void {
+  if (!lifted) return;
+  (layers.at(-1)?.dialog ?? document.body).append(lifted);
+  lifted.showPopover();
+}
+
+// One listener for all: the browser's own Escape would close a whole nested stack, or a dialog that must be answered.
+function pressEscape(event: KeyboardEvent): void {
+  if (event.key !== 'Escape' || event.defaultPrevented) return;
+  if (event.target instanceof Element && event.target.closest('select')) return; // closes its list
+  event.preventDefault();
+  layers.at(-1)?.escape();
+}

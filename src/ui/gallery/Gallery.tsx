@@ -1,0 +1,41 @@
+import { useLayoutEffect, useRef } from 'react';
+import { paintTheme, type ThemeMode } from '../../app/theme.ts';
+import { Notices } from '../Notices.tsx';
+import { ActingBlocks } from './ActingBlocks.tsx';
+import { dialogNames } from './DialogSample.tsx';
+import style from './Gallery.module.css';
+import { ShowingBlocks } from './ShowingBlocks.tsx';
+import { TypingBlocks } from './TypingBlocks.tsx';
+
+/** Every block with its states, in both themes side by side. */
+export function Gallery({ dialogs }: { dialogs: boolean }) {
+  return (
+    <main className={style.gallery}>
+      <Side mode="dark" dialogs={dialogs} />
+      <Side mode="light" dialogs={dialogs} />
+      <Notices />
+    </main>
+  );
+}
+
+function Side({ mode, dialogs }: { mode: ThemeMode; dialogs: boolean }) {
+  const ref = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    if (ref.current) paintTheme(ref.current, mode);
+  }, [mode]);
+  return (
+    <div ref={ref} className={style.side}>
+      <ActingBlocks />
+      <TypingBlocks />
+      <ShowingBlocks />
+      {(dialogs ? dialogNames : []).map((name) => (
+        <section key={name} className={style.sample}>
+          <h2>{name}</h2>
+          <div className={style.frame}>
+            <iframe title={`${name}, ${mode}`} src={`?dialog=${name}&theme=${mode}`} loading="lazy" />
+          </div>
+        </section>
+      ))}
+    </div>
+  );
+}
