@@ -1,3 +1,4 @@
+import { followPromotions, useCartStore } from '../cart/cartStore.ts';
 import { usePromotionsStore } from '../cart/promotionsStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { onSocketConnectedCatchUp } from '../orders/coursePrint.ts';
@@ -70,6 +71,7 @@ async function signedIn(way: SignInWay, token: string): Promise<void> {
 
 /** The register goes from signed out to signed in; a take-over is none. */
 function becameSignedIn(): void {
+  void useCartStore.getState().loadDefaultFulfillment();
   initNotificationService();
   void initFirebasePush();
 }
@@ -96,6 +98,11 @@ export function fillHooks(): void {
   useAuthStore.subscribe(({ isLoggedIn }, before) => {
     if (isLoggedIn && !before.isLoggedIn) becameSignedIn();
   });
+  // What a sale is by default also depends on the business, which is known only now.
+  useFeaturesStore.subscribe(({ ok }, before) => {
+    if (ok && !before.ok) void useCartStore.getState().loadDefaultFulfillment();
+  });
+  followPromotions();
 
   onSocketConnected(onSocketConnectedCatchUp);
   onNewOrder(receiveNewOrder);

@@ -59,6 +59,7 @@ export function priceWrites(store: CartAccess): PricedCart {
     forgetPromotions: () => {
       memory.regular = null;
       memory.freeItems = null;
+      tell([], null);
     },
     setDefaultFulfillment: (fulfillmentType) => {
       if (fulfillmentChosen) return;

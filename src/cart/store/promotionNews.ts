@@ -47,6 +47,8 @@ export function collectPromotionNews(memory: PromotionMemory) {
   };
 
   return (found: readonly PromotionEvent[], releasedCustomer: BusinessCustomer | null): void => {
+    // No line takes part any more: what was lost concerned a sale that is over.
+    if (!memory.regular) events = [];
     if (!found.length && !releasedCustomer) return;
     events.push(...found);
     released = releasedCustomer ?? released;
