@@ -1,6 +1,7 @@
 import { LogOut, UserCog } from 'lucide-react';
 import { useEffect } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { OrderOverlay } from '../orders/OrderOverlay.tsx';
 import { useAuthStore } from '../session/authStore.ts';
 import { RegisterLockOverlay } from '../session/LockOverlay.tsx';
 import { initOfflineSync } from '../session/offlineSync.ts';
@@ -36,6 +37,7 @@ export function MainApp() {
           }
         />
       </main>
+      <OrderOverlay />
       <RegisterLockOverlay />
     </div>
   );

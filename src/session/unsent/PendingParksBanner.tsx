@@ -4,9 +4,10 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { pendingParksOf } from '../../tickets/pendingParks.ts';
 import { Banner } from '../../ui/Banner.tsx';
 import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
+import { Modal } from '../../ui/Modal.tsx';
 import { useOfflineQueueStore } from '../offlineQueueStore.ts';
 import { PendingParkList } from './PendingParkList.tsx';
+import style from './PendingParksBanner.module.css';
 
 /** Says, while parked tickets wait for a connection, that they are safe. */
 export function PendingParksBanner() {
@@ -28,9 +29,12 @@ function ParksWait({ count }: { count: number }) {
         onPress={() => setOpen(true)}
       />
       {open && (
-        <Dialog title={t('pending_parks_title')} onClose={close} footer={<Button onPress={close}>{t('close')}</Button>}>
-          <PendingParkList />
-        </Dialog>
+        <Modal label={t('pending_parks_title')} className={style.dialog} onClose={close}>
+          <div className={style.list}>
+            <PendingParkList />
+          </div>
+          <Button onPress={close}>{t('close')}</Button>
+        </Modal>
       )}
     </>
   );
