@@ -32,7 +32,7 @@ const account = ({ id, name, email, role, permissions, ...member }: StaffMember)
     name: location.name,
     category: 'Bäckerei Café',
     address: location.address,
-    demoMode: true,
+    demoMode: false,
   },
   posRegisterName: 'Theke',
   profilePicture: staffPicture({ id, name, email, role, permissions, ...member }),

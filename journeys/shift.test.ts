@@ -5,7 +5,7 @@ import { test } from './shop.ts';
 test.use({
   stored: {
     pos_locationId: 'sonnegg',
-    pos_offline_failed_v1: [
+    pos_offline_failed_v1: JSON.stringify([
       {
         id: 'refused-opening',
         method: 'POST',
@@ -17,13 +17,15 @@ test.use({
         failure: { status: 423, lockReason: 'DAY_CLOSE' },
         resendAttempts: 0,
       },
-    ],
+    ]),
   },
 });
 
 test('a morning at the register: an order comes in, somebody takes over, a refused booking is sent again', async ({
   page,
-  shop: { shop },
+  shop: {
+    service: { shop },
+  },
 }) => {
   const type = async (pin: string) => {
     for (const digit of pin) await page.getByRole('button', { name: digit, exact: true }).click();

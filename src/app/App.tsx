@@ -1,5 +1,4 @@
 import { type ComponentType, useEffect, useState } from 'react';
-import { useHostStore } from '../platform/host.ts';
 import { Button } from '../ui/Button.tsx';
 import { Spinner } from '../ui/Spinner.tsx';
 import { StartAnimation } from './StartAnimation.tsx';
@@ -11,7 +10,6 @@ import { loadStoredThemeMode } from './theme.ts';
  * texts are German, since the translations come with the main part.
  */
 export function App() {
-  const elsewhere = useHostStore(({ state }) => state === 'elsewhere');
   const [main, setMain] = useState<{ AppRoot: ComponentType }>();
   const [failure, setFailure] = useState<string>();
   const [attempt, setAttempt] = useState(0);
@@ -39,17 +37,6 @@ export function App() {
     };
   }, [attempt]);
 
-  if (elsewhere)
-    return (
-      <StartScreen
-        title="Die Kasse ist in einem anderen Fenster offen"
-        text="Hier geht es weiter, sobald Sie sie zurückholen."
-      >
-        <Button kind="primary" main onPress={() => location.reload()}>
-          Kasse hierher holen
-        </Button>
-      </StartScreen>
-    );
   return (
     <>
       {main ? (

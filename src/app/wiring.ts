@@ -6,6 +6,7 @@ import { useOrdersStore } from '../orders/ordersStore.ts';
 import { createBrowserSound } from '../platform/browserSound.ts';
 import { watchNetwork } from '../platform/network.ts';
 import { soundModule } from '../platform/sound.ts';
+import { keepScansOffButtons } from '../selling/scannedEnter.ts';
 import { setApiSession } from '../session/api.ts';
 import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
 import { useFeaturesStore } from '../session/featuresStore.ts';
@@ -53,6 +54,7 @@ import { refreshReservationsNew } from '../tables/reservationsNew.ts';
 /** The page opens. Nothing waits for anything here: without a connection the register opens just as fast. */
 export function startRegister(): void {
   soundModule.register(createBrowserSound());
+  keepScansOffButtons();
   fillHooks();
   void useLanguageStore.getState().loadLanguage();
   void useAuthStore.getState().restoreSession();

@@ -1,8 +1,14 @@
 import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
 import type { CartLine, ItemDiscount } from './cartLine.ts';
-import type { MenuProduct } from './catalogue.ts';
+import { isVoucherSaleLine, type MenuProduct } from './catalogue.ts';
 import { storedLineDeduction, unitBaseCents } from './linePrices.ts';
 import { amountOf } from './money.ts';
+import { isFreeItemProductId } from './taxRates.ts';
+import {
+  storedFreeItemPromoReference,
+  ticketAllowsLinePromotions,
+  ticketLineIsPlain,
+} from './ticketPromotionGuards.ts';
 
 /** What one unit cost; of a line that was stored without, worked out from what the line came to. */
 function storedUnitCents(line: OrderLine): number {
@@ -63,18 +69,33 @@ function loadedLine(line: OrderLine): CartLine {
 /** A line of a saved ticket: it keeps the price at which it was stored, as far as a discount can say that exactly. */
 function ticketLine(stored: OrderLine): CartLine {
   const line: CartLine = { ...loadedLine(stored), ticketLine: true };
-  const deduction = line.itemDiscount ? undefined : storedLineDeduction(stored, unitBaseCents(line), line.quantity);
+  if (line.itemDiscount) return line;
+  const withoutPromotion = { ...line, promotionId: undefined, promotionName: undefined };
+  // What was free is given anew by the promotion, not kept as a deduction.
+  if (storedFreeItemPromoReference(stored)) return withoutPromotion;
+  const deduction = storedLineDeduction(stored, unitBaseCents(line), line.quantity);
   if (!deduction) return line;
   return {
-    ...line,
+    ...withoutPromotion,
     itemDiscount: deduction,
     storedDeduction: true,
     storedDeductionName: line.promotionName,
-    promotionId: undefined,
-    promotionName: undefined,
   };
 }
 
+/** Whether a promotion that runs now may reduce a line of a ticket. */
+const takesTicketPromotion = (line: CartLine, stored: OrderLine): boolean =>
+  !isVoucherSaleLine(line.product.id) &&
+  !isFreeItemProductId(line.product.id) &&
+  ticketLineIsPlain(stored, unitBaseCents(line), line.quantity);
+
 /** The lines of a stored order as lines of the cart. */
-export const loadedLines = (order: OrderRecord): CartLine[] =>
-  (order.items ?? []).map(order.ticketNumber ? ticketLine : loadedLine);
+export function loadedLines(order: OrderRecord): CartLine[] {
+  const items = order.items ?? [];
+  if (!order.ticketNumber) return items.map(loadedLine);
+  const allowsPromotions = ticketAllowsLinePromotions(order);
+  return items.map((stored) => {
+    const line = ticketLine(stored);
+    return allowsPromotions && takesTicketPromotion(line, stored) ? { ...line, ticketPromoEligible: true } : line;
+  });
+}
