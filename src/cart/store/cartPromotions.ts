@@ -1,9 +1,9 @@
 import type { Translate } from '../../i18n/languageStore.ts';
 import type { CartLine } from '../cartLine.ts';
 import { isVoucherSaleLine } from '../catalogue.ts';
-import { applyCustomerPriceToLine } from '../customerPriceLines.ts';
 import { freeItemPromotionRunning, isFreeItemPromotion } from '../freeItems.ts';
 import { freeItemPromoGrantedLabel, freeItemPromoHintText, freeItemPromoReceiptText } from '../freeItemTexts.ts';
+import { applyCustomerPriceToLine } from '../lines/customerPricedLines.ts';
 import {
   applyCartPromotions,
   isFreeItemPromoCandidate,
@@ -11,7 +11,7 @@ import {
   isTicketPromoCandidate,
   promoLineInputs,
   WITHOUT_PROMOTION,
-} from '../linePromotions.ts';
+} from '../lines/promotedLines.ts';
 import { wholeCents } from '../money.ts';
 import { PROMOTIONS_STALE_MS, type Promotion } from '../promotion.ts';
 import { promotionClock } from '../promotionClock.ts';

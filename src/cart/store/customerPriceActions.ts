@@ -5,7 +5,7 @@ import { storage } from '../../platform/storage.ts';
 import { api } from '../../session/api.ts';
 import { statusOf } from '../../session/apiFailure.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
-import { isMeasuredProduct, isVoucherSaleLine } from '../catalogue.ts';
+import { isCatalogueProductId, isMeasuredProduct } from '../catalogue.ts';
 import {
   CUSTOMER_PRICES_FETCH_TIMEOUT_MS,
   type CustomerPriceList,
@@ -17,7 +17,6 @@ import {
 } from '../customerPrices.ts';
 import { measuredUnitPriceCents } from '../linePrices.ts';
 import { isOpenPriceProduct } from '../productEntry.ts';
-import { isFreeItemProductId } from '../taxRates.ts';
 import { businessDiscount, businessDiscountPercent } from './businessDiscount.ts';
 import type { CartAccess, CustomerPriceActions } from './cartActions.ts';
 import { showLongToast, showMoneyCollected, showRefusal } from './cartNotices.ts';
@@ -190,12 +189,11 @@ export function customerPriceActions(
       const cart = getState();
       const list = cart.splitOriginalTicketId ? null : activeCustomerPriceList(cart);
       const catalogueProduct = listProductOf(product);
-      const hasOwnPrice =
+      const keepsPrice =
+        !isCatalogueProductId(catalogueProduct.id) ||
         isOpenPriceProduct(catalogueProduct) ||
-        isVoucherSaleLine(catalogueProduct.id) ||
-        isFreeItemProductId(catalogueProduct.id) ||
         isMeasuredProduct(catalogueProduct);
-      if (!list || hasOwnPrice) return product;
+      if (!list || keepsPrice) return product;
       return priceProductForCustomer(catalogueProduct, list, measuredUnitPriceCents) ?? catalogueProduct;
     },
   };

@@ -2,15 +2,14 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { noteVoucherCartLeft } from '../../tickets/ticketDiscount.ts';
 import type { CartLine } from '../cartLine.ts';
-import { isVoucherSaleLine, type MenuProduct, type ProductVariant } from '../catalogue.ts';
-import { applyCustomerPriceToLine } from '../customerPriceLines.ts';
-import { joiningLineIndex } from '../joiningLine.ts';
+import { isCatalogueProductId, type MenuProduct, type ProductVariant } from '../catalogue.ts';
 import { isMeasuredLine, openPriceUnitCents, overrideDiscount, unitBaseCents } from '../linePrices.ts';
-import { WITHOUT_PROMOTION } from '../linePromotions.ts';
+import { applyCustomerPriceToLine } from '../lines/customerPricedLines.ts';
+import { joiningLineIndex } from '../lines/joiningLine.ts';
+import { WITHOUT_PROMOTION } from '../lines/promotedLines.ts';
 import { amountOf } from '../money.ts';
 import { isOpenPriceProduct, normalizeCourse } from '../productEntry.ts';
 import { promotionToItemDiscount } from '../promotionEngine.ts';
-import { isFreeItemProductId } from '../taxRates.ts';
 import type { CartAccess, LineActions } from './cartActions.ts';
 import {
   cappedDiscountOf,
@@ -94,8 +93,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
     ) => {
       const cart = getState();
       if (refusesMissingPrice(product, variant) || refusesLockedOrder(cart)) return;
-      const isCatalogueLine =
-        (fromCatalogue === true && !isVoucherSaleLine(product.id) && !isFreeItemProductId(product.id)) || undefined;
+      const isCatalogueLine = (fromCatalogue === true && isCatalogueProductId(product.id)) || undefined;
       const discount = (itemDiscountAllowed(cart, product.id) && itemDiscount) || undefined;
       const override = discount?.type === 'FIXED' && amountOf(overrideUnitCents) > 0 ? overrideUnitCents : undefined;
 

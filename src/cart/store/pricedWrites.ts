@@ -45,8 +45,8 @@ export function priceWrites(store: CartAccess): PricedCart {
     const before = getState();
     const change = typeof partial === 'function' ? partial(before) : partial;
     if ('fulfillmentType' in change) fulfillmentChosen = true;
-    const isPriced = PRICED_BY.some((key) => key in change && change[key] !== before[key]);
     if (replace) write(change as CartStore, true);
+    const isPriced = PRICED_BY.some((key) => key in change && change[key] !== before[key]);
     if (isPriced) writePriced(replace ? {} : change, false);
     else if (!replace) write(change);
   };

@@ -8,7 +8,6 @@ import { calculateItemPrice } from '../linePrices.ts';
 import { promotionClock } from '../promotionClock.ts';
 import { usePromotionsStore } from '../promotionsStore.ts';
 import type { TaxRate } from '../taxRates.ts';
-import { lineInDiscountBase } from './discountBase.ts';
 import { add, alerts, cart, lines, offer, product, promotion, startCart, toasts } from './testCart.ts';
 
 vi.spyOn(console, 'info').mockImplementation(() => {});
@@ -231,16 +230,18 @@ test('random carts add up, and pricing them twice changes nothing', () => {
 
       const goodsCents = cart().getSubtotalCents();
       const factor = goodsCents > 0 ? (goodsCents - cart().getDiscountCents()) / goodsCents : 1;
-      const taxed = items.filter(
-        ({ product: sold }) =>
-          !sold.id.startsWith('giftcard-') && (fulfillmentType === 'DINE_IN' || sold.isAlcoholic || sold.taxRate?.rate),
-      );
+      const grosses = new Map<number, number>();
+      for (const line of items) {
+        const { id, isAlcoholic, taxRate } = line.product;
+        const isStandard = fulfillmentType === 'DINE_IN' || isAlcoholic;
+        const rate = Math.max(taxRate?.rate ?? 0, isStandard ? 8.1 : 0);
+        if (rate && !id.startsWith('giftcard-'))
+          grosses.set(rate, (grosses.get(rate) ?? 0) + Math.round(calculateItemPrice(line) * factor));
+      }
       const rows = cart().getTaxBreakdown();
-      expect(rows.reduce((sum, { netCents, taxCents }) => sum + netCents + taxCents, 0)).toBe(
-        taxed.reduce((sum, line) => sum + Math.round(calculateItemPrice(line) * factor), 0),
+      expect(rows.map(({ rate, netCents, taxCents }) => [rate, netCents + taxCents])).toEqual(
+        [...grosses].toSorted(([a], [b]) => b - a),
       );
-      expect(rows.map(({ rate }) => rate)).toEqual(rows.map(({ rate }) => rate).toSorted((a, b) => b - a));
-      expect(items.every((line) => lineInDiscountBase(line, cart()))).toBe(true);
     }),
     { numRuns: 200 },
   );

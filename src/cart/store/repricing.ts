@@ -1,7 +1,7 @@
 import type { BusinessCustomer } from '../../contacts/businessCustomer.ts';
-import { applyCustomerPrices } from '../customerPriceLines.ts';
 import type { FreeItemPromoInfo } from '../freeItems.ts';
-import { applyCartPromotions, takesPartInPromotions, withoutFreeItemPromo } from '../linePromotions.ts';
+import { applyCustomerPrices } from '../lines/customerPricedLines.ts';
+import { applyCartPromotions, takesPartInPromotions, withoutFreeItemPromo } from '../lines/promotedLines.ts';
 import {
   freeItemPromotionEvents,
   freeItemSnapshotOf,

@@ -7,8 +7,8 @@ import {
   ticketDiscountOf,
   ticketDiscountOnLoad,
 } from '../../tickets/ticketDiscount.ts';
+import { loadedLines } from '../lines/ticketLines.ts';
 import { formatFrancs } from '../money.ts';
-import { loadedLines } from '../ticketLines.ts';
 import type { TicketActions } from './cartActions.ts';
 import { refusesLockedOrder, showCartNotice, showRefusal } from './cartNotices.ts';
 import { type CartState, type FulfillmentType, isLoadedOrderLocked } from './cartState.ts';

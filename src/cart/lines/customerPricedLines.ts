@@ -1,5 +1,5 @@
-import type { CartLine, CustomerPriceMarker } from './cartLine.ts';
-import { isVoucherSaleLine, type ProductVariant } from './catalogue.ts';
+import type { CartLine, CustomerPriceMarker } from '../cartLine.ts';
+import { isCatalogueProductId, type ProductVariant } from '../catalogue.ts';
 import {
   type CustomerPriceList,
   customerUnitPriceCents,
@@ -7,19 +7,17 @@ import {
   priceProductForCustomer,
   productPriceSignature,
   sameCustomerPriceMarker,
-} from './customerPrices.ts';
-import { isMeasuredLine, measuredUnitPriceCents, overrideDiscount } from './linePrices.ts';
-import { isOpenPriceProduct } from './productEntry.ts';
-import { isFreeItemProductId } from './taxRates.ts';
+} from '../customerPrices.ts';
+import { isMeasuredLine, measuredUnitPriceCents, overrideDiscount } from '../linePrices.ts';
+import { isOpenPriceProduct } from '../productEntry.ts';
+import { WITHOUT_PROMOTION } from './promotedLines.ts';
 
 /** Whether a line may be sold at a business customer's price. */
 export function isCustomerPriceCandidate(line: CartLine): boolean {
   const product = line.product && listProductOf(line.product);
   return (
     line.catalogLine === true &&
-    !!product?.id &&
-    !isVoucherSaleLine(product.id) &&
-    !isFreeItemProductId(product.id) &&
+    isCatalogueProductId(product?.id) &&
     !isOpenPriceProduct(product) &&
     !line.openPriceCents &&
     !isMeasuredLine(line) &&
@@ -66,18 +64,15 @@ export function applyCustomerPriceToLine(line: CartLine, list: CustomerPriceList
   )
     return line;
 
-  const priced: CartLine = { ...line, product, variant, customerPrice };
-  if (customerPrice) {
-    if (line.promotionId)
-      Object.assign(priced, {
-        itemDiscount: undefined,
-        promotionId: undefined,
-        promotionName: undefined,
-        promotionRule: undefined,
-      });
-    priced.promotionHint = undefined;
-    priced.freeItemPromo = undefined;
-  }
+  const priced: CartLine = {
+    ...line,
+    product,
+    variant,
+    customerPrice,
+    // No promotion applies to a customer's price.
+    ...(customerPrice && { promotionHint: undefined, freeItemPromo: undefined }),
+    ...(customerPrice && line.promotionId && WITHOUT_PROMOTION),
+  };
   if (line.overrideUnitCents) priced.itemDiscount = overrideDiscount(priced, line.overrideUnitCents);
   return priced;
 }

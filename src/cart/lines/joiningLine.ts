@@ -1,7 +1,7 @@
-import type { CartLine } from './cartLine.ts';
-import { isMeasuredLine, unitBaseCents } from './linePrices.ts';
-import { isPromoCandidate } from './linePromotions.ts';
-import { courseJoinsLine, sameOpenPriceNote } from './productEntry.ts';
+import type { CartLine } from '../cartLine.ts';
+import { isMeasuredLine, unitBaseCents } from '../linePrices.ts';
+import { courseJoinsLine, sameOpenPriceNote } from '../productEntry.ts';
+import { isPromoCandidate } from './promotedLines.ts';
 
 const sorted = (texts: string[]): string => JSON.stringify(texts.sort());
 const addonsOf = ({ addons }: CartLine): string => sorted(addons.map(({ id }) => id));

@@ -1,8 +1,8 @@
-import type { CartLine, FreeItemMarker, TicketPromotionMarker } from './cartLine.ts';
-import { isVoucherSaleLine } from './catalogue.ts';
-import { calculateItemLineBaseCents, isMeasuredLine, itemDiscountOffCents, unitBaseCents } from './linePrices.ts';
-import type { Promotion } from './promotion.ts';
-import { evaluateCart, promotionToItemDiscount } from './promotionEngine.ts';
+import type { CartLine, FreeItemMarker, TicketPromotionMarker } from '../cartLine.ts';
+import { isCatalogueProductId, isVoucherSaleLine } from '../catalogue.ts';
+import { calculateItemLineBaseCents, isMeasuredLine, itemDiscountOffCents, unitBaseCents } from '../linePrices.ts';
+import type { Promotion } from '../promotion.ts';
+import { evaluateCart, promotionToItemDiscount } from '../promotionEngine.ts';
 import {
   type CartPromotionResult,
   type LinePromotionResult,
@@ -11,9 +11,8 @@ import {
   type PromotionContext,
   type PromotionHint,
   type PromotionLineInput,
-} from './promotionLines.ts';
-import { sameFields } from './sameFields.ts';
-import { isFreeItemProductId } from './taxRates.ts';
+} from '../promotionLines.ts';
+import { sameFields } from '../sameFields.ts';
 
 /*
  * Which lines take part in promotions, how the engine sees them, and how its answer is written on them. A line keeps
@@ -30,9 +29,7 @@ export const WITHOUT_PROMOTION = {
 
 /** Goods of the catalogue at their own price, which nobody reduced by hand. */
 const isOpenToPromotions = (line: CartLine): boolean =>
-  !!line.product?.id &&
-  !isVoucherSaleLine(line.product.id) &&
-  !isFreeItemProductId(line.product.id) &&
+  isCatalogueProductId(line.product?.id) &&
   !line.overrideUnitCents &&
   !line.customerPrice &&
   (!line.itemDiscount || !!line.promotionId);

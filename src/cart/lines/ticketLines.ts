@@ -1,14 +1,13 @@
-import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
-import type { CartLine, ItemDiscount } from './cartLine.ts';
-import { isVoucherSaleLine, type MenuProduct } from './catalogue.ts';
-import { storedLineDeduction, unitBaseCents } from './linePrices.ts';
-import { amountOf } from './money.ts';
-import { isFreeItemProductId } from './taxRates.ts';
+import type { OrderLine, OrderRecord } from '../../orders/orderRecord.ts';
+import type { CartLine, ItemDiscount } from '../cartLine.ts';
+import { isCatalogueProductId, type MenuProduct } from '../catalogue.ts';
+import { storedLineDeduction, unitBaseCents } from '../linePrices.ts';
+import { amountOf } from '../money.ts';
 import {
   storedFreeItemPromoReference,
   ticketAllowsLinePromotions,
   ticketLineIsPlain,
-} from './ticketPromotionGuards.ts';
+} from '../ticketPromotionGuards.ts';
 
 /** What one unit cost; of a line that was stored without, worked out from what the line came to. */
 function storedUnitCents(line: OrderLine): number {
@@ -85,9 +84,7 @@ function ticketLine(stored: OrderLine): CartLine {
 
 /** Whether a promotion that runs now may reduce a line of a ticket. */
 const takesTicketPromotion = (line: CartLine, stored: OrderLine): boolean =>
-  !isVoucherSaleLine(line.product.id) &&
-  !isFreeItemProductId(line.product.id) &&
-  ticketLineIsPlain(stored, unitBaseCents(line), line.quantity);
+  isCatalogueProductId(line.product.id) && ticketLineIsPlain(stored, unitBaseCents(line), line.quantity);
 
 /** The lines of a stored order as lines of the cart. */
 export function loadedLines(order: OrderRecord): CartLine[] {
