@@ -1,23 +1,115 @@
-import axios, { type AxiosInstance } from 'axios';
+import axios, { type AxiosInstance, type AxiosResponse } from 'axios';
 import { io } from 'socket.io-client';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { SaleBody } from './sales.ts';
+import { sampleSale } from './sampleSale.ts';
 import { startDemoService } from './service.ts';
+import type { Shop } from './shop.ts';
 
 let service: Awaited<ReturnType<typeof startDemoService>>;
+let shop: Shop;
 let register: AxiosInstance;
-beforeAll(async () => {
+let soldBefore: number;
+
+beforeEach(async () => {
   service = await startDemoService();
+  shop = service.shop;
+  soldBefore = shop.orders.length;
   register = axios.create({ baseURL: service.url, validateStatus: () => true });
   const { data } = await register.post('/pos/pin/login', { userId: 'sandra', pin: '1111' });
   register.defaults.headers.common.Authorization = `Bearer ${data.token}`;
 });
-afterAll(() => service.close());
+afterEach(() => service.close());
+
+const book = (sale: SaleBody, key = 'k1') =>
+  register.post('/pos/orders', sale, { headers: { 'Idempotency-Key': key } });
+const sold = () => shop.orders.slice(soldBefore);
+const said = ({ status, data }: AxiosResponse) => [status, data.error];
 
 test('nobody gets in without a valid session', async () => {
-  const refused = await axios.get(`${service.url}/pos/menu`, { validateStatus: () => true });
-  expect([refused.status, refused.data]).toEqual([401, { error: 'unauthorized' }]);
+  expect(said(await axios.get(`${service.url}/pos/menu`, { validateStatus: () => true }))).toEqual([
+    401,
+    'unauthorized',
+  ]);
   const events = io(service.url, { transports: ['websocket'], auth: { token: 'made up' }, reconnection: false });
   await expect(
     new Promise((connected, failed) => events.on('connect', () => connected(0)).on('connect_error', failed)),
   ).rejects.toThrow('unauthorized');
+});
+
+test('a repeated booking gets the first answer, also while the first still runs', async () => {
+  shop.failures.push({ kind: 'slow', path: 'POST /pos/orders', ms: 50, times: 1 });
+  const [first, second] = await Promise.all([book(sampleSale(shop)), book(sampleSale(shop))]);
+  const third = await book(sampleSale(shop));
+  expect([second.data, third.data]).toEqual([first.data, first.data]);
+  expect(sold()).toHaveLength(1);
+});
+
+test('a booking whose answer was lost is found again under its key', async () => {
+  shop.failures.push({ kind: 'lost', path: 'POST /pos/orders', times: 1 });
+  await expect(book(sampleSale(shop))).rejects.toThrow();
+  expect(said(await book(sampleSale(shop)))).toEqual([200, undefined]);
+  expect(sold()).toHaveLength(1);
+});
+
+test('a refusal is not kept, and a used key serves no other write', async () => {
+  expect(said(await book({ ...sampleSale(shop), totalCents: 5 }))).toEqual([400, 'amounts_mismatch']);
+  expect(said(await book(sampleSale(shop)))).toEqual([200, undefined]);
+  const other = register.post('/pos/cash-book', { amountCents: 100 }, { headers: { 'Idempotency-Key': 'k1' } });
+  expect(said(await other)).toEqual([422, 'idempotency_key_reused']);
+});
+
+test('a ticket is paid once; after that it is not found, whatever the key', async () => {
+  const { items, payments, totalCents } = sampleSale(shop, { schale: 2 }, { fulfillmentType: 'DINE_IN' });
+  const ticket = (await register.post('/pos/orders/save-ticket', { items, tableNumber: '6' })).data;
+  expect(ticket).toMatchObject({ ticketStatus: 'SAVED', totalCents });
+  const pay = () =>
+    register.post(`/pos/tickets/${ticket.ticketNumber}/pay`, { payments }, { headers: { 'Idempotency-Key': 'k2' } });
+  expect((await pay()).data).toMatchObject({ ticketStatus: 'PAID', paymentStatus: 'BEZAHLT' });
+  expect(said(await pay())).toEqual([404, 'ticket_not_found']);
+  expect((await register.get(`/pos/tickets/${ticket.ticketNumber}`)).data.payments).toHaveLength(1);
+});
+
+test.each<[string, SaleBody, string]>([
+  ['VAT of another rate', { taxCents: 34 }, 'amounts_mismatch'],
+  ['a total that is not rounded to 5 Rappen', { totalCents: 451 }, 'amounts_mismatch'],
+  ['no payment', { payments: [] }, 'payments_required'],
+  ['too little money', { payments: [{ paymentTypeId: 'pay-cash', amountCents: 400 }] }, 'payments_too_low'],
+  [
+    'an unknown payment type',
+    { payments: [{ paymentTypeId: 'pay-cheque', amountCents: 450 }] },
+    'payment_type_invalid',
+  ],
+  ['an invoice for nobody', { payments: [], invoicePayment: true }, 'business_customer_required'],
+])('a sale with %s is refused', async (_name, change, error) => {
+  expect(said(await book({ ...sampleSale(shop), ...change }))).toEqual([400, error]);
+  expect(sold()).toEqual([]);
+});
+
+test('a price that the shop does not have is refused', async () => {
+  const sale = sampleSale(shop);
+  Object.assign(sale.items?.[0] ?? {}, { unitBasePriceCents: 400, lineSubtotalCents: 400 });
+  expect(said(await book(sale))).toEqual([400, 'price_mismatch']);
+});
+
+test('after the day close only money that cannot be given back is still booked', async () => {
+  Object.assign(shop.lock, { locked: true, lockReason: 'DAY_CLOSE' });
+  expect(said(await book(sampleSale(shop)))).toEqual([423, 'register_locked']);
+  const charged = { paymentTypeId: 'pay-card', amountCents: 450, terminalRef: 'tx-1' };
+  expect((await book({ ...sampleSale(shop), payments: [charged] })).data.registerLockBooking).toEqual({
+    lockReason: 'DAY_CLOSE',
+  });
+});
+
+test('cash and receipts agree with what was sold', async () => {
+  const before = (await register.get('/pos/cash-status')).data.currentCashCents;
+  const numbers: string[] = [];
+  for (const key of ['a', 'b', 'c']) {
+    const sale = sampleSale(shop, { bergkaese: 1, buttergipfel: 3 }, { discountCents: 333 });
+    numbers.push((await book(sale, key)).data.orderNumber);
+  }
+  expect(new Set(numbers).size).toBe(3);
+  const cash = sold().reduce((total, { totalCents }) => total + totalCents, 0);
+  expect((await register.get('/pos/cash-status')).data.currentCashCents).toBe(before + cash);
+  expect(cash % 5).toBe(0);
 });

@@ -1,48 +1,98 @@
 import type { Server } from 'socket.io';
+import { type BusinessCustomer, businessCustomers } from './businessCustomers.ts';
+import type { CashEntry } from './cash.ts';
+import type { CartPreview } from './customerDisplay.ts';
+import type { Failure } from './failures.ts';
 import { type Features, features } from './features.ts';
+import type { Html } from './html.ts';
+import { type CustomerCard, type LoyalCustomer, loyalCustomers } from './loyalty.ts';
 import { type Category, menu } from './menu.ts';
+import type { Chat } from './office.ts';
+import type { Order } from './orderRecord.ts';
 import { type PaymentType, paymentTypes } from './paymentTypes.ts';
 import { type PromotionRecord, promotions } from './promotions.ts';
+import { type PrinterRecord, receiptSettings } from './receipts.ts';
 import type { RegisterLock } from './registerLock.ts';
+import { firstReservations, type Reservation } from './reservations.ts';
+import type { Shift } from './shifts.ts';
 import { type StaffMember, staff } from './staff.ts';
+import { type Table, tables } from './tables.ts';
 import { type TaxRate, taxRates } from './taxRates.ts';
 
 /** What the shop gets from the world around it. */
 interface World {
-  /** Where the service is reached. */
-  url: string;
   /** What is emitted here reaches every signed-in register. */
   events: Server;
   now: () => number;
   random: () => number;
+  sleep: (ms: number) => Promise<unknown>;
 }
 
-/** Everything that the demonstration shop knows. Tests may read and change it. */
-export interface Shop extends World {
-  /** A new id, unlike any other. */
-  id: () => string;
-  staff: StaffMember[];
+const records = {
+  staff: staff as StaffMember[],
+  features: features as Features,
+  menu: menu as Category[],
+  taxRates: taxRates as TaxRate[],
+  paymentTypes: paymentTypes as PaymentType[],
+  promotions: promotions as PromotionRecord[],
+  businessCustomers: businessCustomers as BusinessCustomer[],
+  loyalCustomers: loyalCustomers as LoyalCustomer[],
+  tables: tables as Table[],
+  receiptSettings,
+  customerCards: [] as CustomerCard[],
+  printers: [] as PrinterRecord[],
+
   /** Session token to staff id. */
-  sessions: Record<string, string>;
+  sessions: {} as Record<string, string>,
   /** Codes that wait to be typed after the password. */
-  secondFactors: Record<string, { code: string; staffId: string }>;
+  secondFactors: {} as Record<string, { code: string; staffId: string }>,
   /** Registers that wait to be let in by phone, and until when. */
-  loginSessions: Record<string, number>;
-  lock: RegisterLock;
-  features: Features;
-  menu: Category[];
-  taxRates: TaxRate[];
-  paymentTypes: PaymentType[];
-  promotions: PromotionRecord[];
-}
+  loginSessions: {} as Record<string, number>,
+  lock: { locked: false, lockReason: null, reopenAllowedAt: null } as RegisterLock,
+
+  orders: [] as Order[],
+  lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600 },
+  cashBook: [] as CashEntry[],
+  shifts: [] as Shift[],
+  chats: [] as Chat[],
+
+  printLog: [] as object[],
+  receiptArchive: [] as object[],
+  sentReceipts: [] as object[],
+  drawerOpenings: [] as object[],
+  recyclerCounts: [] as object[],
+  terminalEvents: [] as object[],
+  terminalLogs: [] as { deviceId: string; filename: string; content: string }[],
+  callerDevices: [] as object[],
+  pushTokens: [] as string[],
+};
+
+/** Everything that the demonstration shop knows. Tests may read and change it. */
+export type Shop = World &
+  typeof records & {
+    /** Where the service is reached. */
+    url: string;
+    /** A new id, unlike any other. */
+    id: () => string;
+    reservations: Reservation[];
+    cartPreview?: CartPreview;
+    /** A register that is newer than the running one. */
+    newestRegister?: { version: string; url: string; size: string; sha256: string };
+    failures: Failure[];
+    /** Requests in the order in which they came. */
+    requests: { method: string; url: string; key?: string; body: unknown }[];
+    /** What the shop's devices show on the page of the demonstration. */
+    panels: { title: string; content: () => Html }[];
+  };
 
 export const createShop = (world: World): Shop => ({
   ...world,
+  url: '',
   id: () => Array.from({ length: 20 }, () => Math.floor(world.random() * 36).toString(36)).join(''),
   // Each shop has records of its own, so that what one test changes never reaches another.
-  ...structuredClone({ staff, features, menu, taxRates, paymentTypes, promotions }),
-  sessions: {},
-  secondFactors: {},
-  loginSessions: {},
-  lock: { locked: false, lockReason: null, reopenAllowedAt: null },
+  ...structuredClone(records),
+  reservations: firstReservations(world.now()),
+  failures: [],
+  requests: [],
+  panels: [],
 });

@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify';
+import { html, page } from './html.ts';
 import { location } from './location.ts';
 import { Refusal } from './refusal.ts';
 import type { Shop } from './shop.ts';
@@ -14,7 +15,8 @@ declare module 'fastify' {
 const loginSessionSeconds = 300;
 
 /** Requests that carry no session token: signing in, and what a browser opens by itself. */
-const open = /^\/(auth|pictures|demo|login)(\/|$)|^\/pos\/(staff|pin\/login|login-session)$/;
+const open =
+  /^\/(auth|pictures|demo|login|display|receipt|app-versions\.json)(\/|$)|^\/pos\/(staff|pin\/login|login-session)$/;
 
 /** The signed-in account as the register keeps it. */
 const account = ({ id, name, email, role, permissions, ...member }: StaffMember) => ({
@@ -98,18 +100,13 @@ export function serveSignIn(app: FastifyInstance, shop: Shop): void {
     return { token, url: `${shop.url}/login/${token}`, expiresIn: loginSessionSeconds };
   });
   // What the service's phone app does: somebody who is signed in there lets the register in.
-  app.get<{ Params: { token: string } }>('/login/:token', ({ params }, reply) =>
-    reply
-      .type('text/html; charset=utf-8')
-      .send(
-        `<!doctype html><meta name="viewport" content="width=device-width"><title>Kasse anmelden</title><style>body{font:1.2rem sans-serif;margin:2rem}button{font:inherit;display:block;margin:.5rem 0;padding:.8rem 1.2rem}</style><h1>Kasse anmelden</h1>${shop.staff
-          .map(
-            ({ id, name }) =>
-              `<form method="post" action="/login/${encodeURIComponent(params.token)}/${id}"><button>Als ${name}</button></form>`,
-          )
-          .join('')}`,
-      ),
-  );
+  app.get<{ Params: { token: string } }>('/login/:token', ({ params }, reply) => {
+    const people = shop.staff.map(
+      ({ id, name }) =>
+        html`<form method="post" action="/login/${params.token}/${id}"><button>Als ${name}</button></form>`,
+    );
+    return reply.type('text/html').send(page('Kasse anmelden', html`<h1>Kasse anmelden</h1>${people}`));
+  });
   app.post<{ Params: { token: string; staffId: string } }>('/login/:token/:staffId', ({ params }) => {
     const member = byId(params.staffId);
     if (!member || !((shop.loginSessions[params.token] ?? 0) > shop.now()))

@@ -1,0 +1,91 @@
+// What reaches the shop from outside: guests order, book, write and call.
+import type { Order } from './orderRecord.ts';
+import { emptyOrder, nextNumber } from './orders.ts';
+import { lineOf, priceLine, totalOrder } from './prices.ts';
+import { nextTimeAt, type Reservation, reservationRecord } from './reservations.ts';
+import type { Shop } from './shop.ts';
+
+const guests = [
+  ['Nina Baumann', '+41 79 555 21 14'],
+  ['Marco Rossi', '+41 76 555 80 02'],
+  ['Claudia Steiner', '+41 78 555 63 90'],
+  ['Jonas Gerber', '+41 79 555 37 45'],
+] as const;
+const baskets: Record<string, number>[] = [
+  { cappuccino: 2, buttergipfel: 3 },
+  { 'pizza-margherita': 1, mineralwasser: 1 },
+  { schinkensandwich: 2, orangensaft: 1, rueeblitorte: 1 },
+];
+
+const oneOf = <T>(shop: Shop, list: readonly T[]): T => list[Math.floor(shop.random() * list.length)] as T;
+
+/** An order of the online shop, or of a table's code or the kiosk. It is paid by card unless told otherwise. */
+export function orderArrives(
+  shop: Shop,
+  more: Partial<Order> = {},
+  goods: Record<string, number> = oneOf(shop, baskets),
+): Order {
+  const [customerName, customerPhone] = oneOf(shop, guests);
+  const order = emptyOrder(shop, more.source ?? 'WEB');
+  const rules = { fulfillmentType: more.fulfillmentType ?? 'PICKUP' };
+  const items = Object.entries(goods).map(([id, quantity]) => priceLine(shop, lineOf(shop, id, quantity), rules));
+  const paidOnline = (more.paymentMethod ?? 'card') === 'card';
+  Object.assign(order, totalOrder(shop, { items, discountCents: more.discountCents ?? 0 }), {
+    orderNumber: nextNumber(shop, 'ORD'),
+    status: 'SUBMITTED',
+    customerName,
+    customerPhone,
+    paymentMethod: 'card',
+    ...(paidOnline && { paymentIntentId: shop.id(), paymentState: 'CAPTURED', paymentStatus: 'BEZAHLT' }),
+    ...more,
+  });
+  if (paidOnline) order.amountPaidCents = order.totalCents;
+  shop.orders.push(order);
+  shop.events.emit('order:new', { order });
+  return order;
+}
+
+/** The guest takes back an order that waits. */
+export function orderCancelled(shop: Shop, order: Order): void {
+  const at = new Date(shop.now()).toISOString();
+  Object.assign(order, { status: 'CANCELLED', cancelledBy: 'customer', cancelledAt: at, updatedAt: at });
+  shop.events.emit('order:cancelled', { order, cancelledBy: 'customer' });
+}
+
+export function reservationArrives(shop: Shop, more: Partial<Reservation> = {}): Reservation {
+  const [customerName, customerPhone] = oneOf(shop, guests);
+  const reservation: Reservation = {
+    id: shop.id(),
+    status: 'PENDING',
+    customerName,
+    customerPhone,
+    at: nextTimeAt(shop.now(), 12, 15),
+    guestCount: 4,
+    createdAt: new Date(shop.now()).toISOString(),
+    depositCents: 0,
+    depositAppliedCents: 0,
+    ...more,
+  };
+  shop.reservations.push(reservation);
+  shop.events.emit('reservation:new', reservationRecord(reservation));
+  shop.events.emit('notification', { type: 'reservation', customerName: reservation.customerName });
+  return reservation;
+}
+
+export function messageArrives(shop: Shop, message = 'Haben Sie morgen früh noch Butterzopf?'): void {
+  const [name] = oneOf(shop, guests);
+  const createdAt = new Date(shop.now()).toISOString();
+  let chat = shop.chats.find(({ customer }) => customer.name === name);
+  if (!chat) {
+    chat = { id: shop.id(), customer: { name }, messages: [], unreadCount: 0, lastMessageAt: createdAt };
+    shop.chats.push(chat);
+  }
+  chat.messages.unshift({ id: shop.id(), message, createdAt, senderType: 'customer' });
+  chat.unreadCount += 1;
+  chat.lastMessageAt = createdAt;
+  shop.events.emit('notification', { type: 'chat_message' });
+}
+
+export function callArrives(shop: Shop, phone: string = oneOf(shop, guests)[1]): void {
+  shop.events.emit('caller:incoming', { phone });
+}

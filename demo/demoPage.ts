@@ -1,0 +1,107 @@
+import type { FastifyInstance } from 'fastify';
+import { callArrives, messageArrives, orderArrives, orderCancelled, reservationArrives } from './arrivals.ts';
+import { cashInDrawer } from './cash.ts';
+import type { Failure } from './failures.ts';
+import { francs, html, page } from './html.ts';
+import { sum } from './prices.ts';
+import { nextTimeAt } from './reservations.ts';
+import type { Shop } from './shop.ts';
+import { staffPicture } from './staff.ts';
+
+const failureNames: Record<Failure['kind'], string> = {
+  slow: 'Antwortet langsam',
+  refuse: 'Antwortet mit einem Fehler',
+  unreachable: 'Nicht erreichbar',
+  lost: 'Bucht, aber die Antwort geht verloren',
+};
+
+const happenings: Record<string, [label: string, run: (shop: Shop) => void]> = {
+  order: ['Online-Bestellung trifft ein', (shop) => orderArrives(shop)],
+  atStore: ['Bestellung, bezahlt an der Kasse', (shop) => orderArrives(shop, { paymentMethod: 'at_store' })],
+  kiosk: [
+    'Bestellung vom Tisch (QR)',
+    (shop) => orderArrives(shop, { source: 'QR', tableNumber: '12', fulfillmentType: 'DINE_IN' }),
+  ],
+  cancel: [
+    'Gast storniert die letzte Bestellung',
+    (shop) => {
+      const last = shop.orders.findLast(
+        ({ orderNumber, status }) => orderNumber.startsWith('ORD') && status !== 'CANCELLED',
+      );
+      if (last) orderCancelled(shop, last);
+    },
+  ],
+  reservation: ['Reservation trifft ein', (shop) => reservationArrives(shop)],
+  message: ['Kundin schreibt', (shop) => messageArrives(shop)],
+  call: ['Telefon klingelt', (shop) => callArrives(shop)],
+  dayClose: [
+    'Tag abschliessen',
+    ({ lock, now }) =>
+      Object.assign(lock, {
+        locked: true,
+        lockReason: 'DAY_CLOSE',
+        reopenAllowedAt: new Date(nextTimeAt(now(), 5)).toISOString(),
+      }),
+  ],
+  dayOpen: [
+    'Kasse freigeben',
+    ({ lock }) => Object.assign(lock, { locked: false, lockReason: null, reopenAllowedAt: null }),
+  ],
+};
+
+export function serveDemoPage(app: FastifyInstance, shop: Shop): void {
+  const time = (at: string) =>
+    new Date(at).toLocaleTimeString('de-CH', { hour: '2-digit', minute: '2-digit', timeZone: 'Europe/Zurich' });
+
+  app.get('/demo', (_request, reply) => {
+    const { staff, failures, secondFactors, orders, lock } = shop;
+    const [owner] = staff;
+    const live = { html: 'data-live' };
+    reply.type('text/html').send(
+      page(
+        'Demonstrations-Laden',
+        html`<h1>Demonstrations-Laden</h1><main>
+<section><h2>Anmelden</h2><table>
+<tr><td>E-Mail</td><td>${owner?.email}</td></tr><tr><td>Passwort</td><td>${owner?.password}</td></tr></table>
+<p><small>${staff.filter(({ secondFactor }) => secondFactor).map(({ email }) => email)} fragt nach dem Passwort auch nach einem Code.</small></p>
+<p ${live}>${Object.values(secondFactors).map(({ code }) => html`Code: <b class="on">${code}</b> `)}</p>
+<div class="staff">${staff.map((member) => html`<figure><img src="${staffPicture(member)}" width="84" height="84" alt="PIN ${member.pin}"><figcaption>${member.name}</figcaption></figure>`)}</div></section>
+<section><h2>Es geschieht etwas</h2><form method="post" action="/demo/happen">
+${Object.entries(happenings).map(([key, [label]]) => html`<button name="what" value="${key}">${label}</button>`)}</form>
+<p ${live}>${lock.locked ? `Die Kasse ist gesperrt (${lock.lockReason}).` : 'Die Kasse ist offen.'}</p></section>
+<section><h2>Störungen des Dienstes</h2><form method="post" action="/demo/fail">
+<select name="path" aria-label="Betrifft"><option value="">Alle Anfragen</option><option>POST /pos/orders</option><option>/pay</option><option>/pos/menu</option></select>
+${Object.entries(failureNames).map(([kind, label]) => html`<button name="kind" value="${kind}">${label}</button>`)}
+<button name="kind" value="">Alles wieder gut</button></form>
+<div ${live}>${failures.map(({ kind, path }) => html`<p class="on">${failureNames[kind]}${path && `: ${path}`}</p>`)}</div></section>
+${shop.panels.map(({ title, content }) => html`<section><h2>${title}</h2><div ${live}>${content()}</div></section>`)}
+<section class="wide"><h2>Bücher</h2><div ${live}>
+<p>In der Schublade: <b>CHF ${francs(cashInDrawer(shop))}</b> · Verkäufe: <b>CHF ${francs(sum(orders.filter(({ paymentStatus }) => paymentStatus === 'BEZAHLT').map(({ totalCents }) => totalCents)))}</b></p>
+<table><tr><th>Zeit</th><th>Nummer</th><th>Stand</th><th>Positionen</th><th>Zahlung</th><th class="cents">CHF</th></tr>
+${orders
+  .slice(-30)
+  .reverse()
+  .map(
+    (
+      order,
+    ) => html`<tr><td>${time(order.createdAt)}</td><td>${order.orderNumber}${order.ticketNumber && ` / ${order.ticketNumber}`}</td>
+<td>${order.ticketStatus === 'SAVED' ? `Offen, Tisch ${order.tableNumber ?? '–'}` : order.status}</td>
+<td>${order.items.map(({ quantity, productName }) => `${quantity}× ${productName}`).join(', ')}</td>
+<td>${order.payments.map(({ paymentType, amountCents }) => `${paymentType.name} ${francs(amountCents)}`).join(', ')}</td>
+<td class="cents">${francs(order.totalCents)}</td></tr>`,
+  )}</table></div></section></main>`,
+        2,
+      ),
+    );
+  });
+
+  app.post<{ Body: { what: string } }>('/demo/happen', ({ body }, reply) => {
+    happenings[body.what]?.[1](shop);
+    return reply.redirect('/demo', 303);
+  });
+  app.post<{ Body: { kind: Failure['kind'] | ''; path: string } }>('/demo/fail', ({ body }, reply) => {
+    shop.failures = body.kind ? [{ kind: body.kind, path: body.path }] : [];
+    if (body.kind === 'unreachable') shop.events.disconnectSockets(true);
+    return reply.redirect('/demo', 303);
+  });
+}
