@@ -7,8 +7,8 @@ type Changes = Record<string, string | null>;
 /** What the register keeps on its device: it outlives the register, as far as it had reached the disk. */
 export interface Device {
   disk: Map<string, string>;
-  /** Whether a text that holds this was ever on the disk. */
-  everHeld(text: string): boolean;
+  /** How many texts with these words were ever put on the disk. */
+  timesHeld(words: string): number;
   /** The share of reads and writes that fail. */
   failures: number;
   functionsFor(life: Life): Partial<HostFunctions>;
@@ -31,7 +31,7 @@ export function createDevice(world: World): Device {
 
   const device: Device = {
     disk,
-    everHeld: (text) => everWritten.some((value) => value.includes(text)),
+    timesHeld: (words) => everWritten.filter((text) => text.includes(words)).length,
     failures: 0,
     functionsFor: (life) => {
       const moment = (run: () => void) => life.after(world.between(0, 5), run);

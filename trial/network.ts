@@ -21,6 +21,10 @@ export interface Network {
   mishaps: number;
   /** Nothing gets through while it is cut. */
   cut: boolean;
+  /** Bodies of requests that were refused without being carried out. */
+  refused: string[];
+  /** Called when the line was cut or mended, as the device notices it. */
+  onChange: () => void;
   /** What the register calls in one of its lives. */
   fetchFor(life: Life): typeof fetch;
 }
@@ -33,6 +37,8 @@ export function createNetwork(world: World, serve: (message: Message) => Promise
   const network: Network = {
     mishaps: 0,
     cut: false,
+    refused: [],
+    onChange: () => {},
     fetchFor: (life) => async (input, init) => {
       const request = new Request(input, init);
       const message: Message = {
@@ -50,17 +56,23 @@ export function createNetwork(world: World, serve: (message: Message) => Promise
         const fail = () => life.after(world.between(1, 500), () => reject(new TypeError('fetch failed')));
         request.signal.addEventListener('abort', () => reject(request.signal.reason));
 
+        const mishap = world.chance(network.mishaps) ? world.between(1, 10) : 0;
+        world.note(`> ${message.method} ${message.path}${mishap ? ` meets mishap ${mishap}` : ''}`);
         if (network.cut) return void fail();
-        const mishap = world.chance(network.mishaps) ? world.between(1, 9) : 0;
         if (mishap === 1) return; // lost on its way: nobody ever answers
-        if (mishap === 2) return void answer(refusal(401, 'token_expired'), 20);
         if (mishap === 3) return void answer({ ...refusal(502), headers: { 'x-no-answer': '1' } }, 20);
+
+        if (mishap === 2 || mishap === 10) {
+          network.refused.push(message.body);
+          return void answer(mishap === 2 ? refusal(401, 'token_expired') : refusal(500, 'internal_error'), 20);
+        }
 
         // The service carries it out whether or not the register still lives and listens.
         const arrive = (ms: number) =>
           world.after(ms, async () => {
             if (network.cut) return;
             const result = await world.hold(serve(message));
+            world.note(`< ${result.status} ${message.method} ${message.path}`);
             if (mishap === 4) return; // the answer is lost
             if (mishap === 5) return void fail();
             if (mishap === 6) return void answer(refusal(504), 20);

@@ -12,6 +12,9 @@ export interface World extends Clock {
   until<Result>(done: Promise<Result>): Promise<Result>;
   /** Called before each event: the moments at which something may break. */
   onMoment: () => void;
+  /** What has happened, for whoever looks into a seed that failed. */
+  diary: string[];
+  note(what: string): void;
 }
 
 interface Moment {
@@ -21,7 +24,8 @@ interface Moment {
 
 export function createWorld(seed: number): World {
   let state = seed;
-  let time = Date.UTC(2026, 0, 5, 9);
+  const begin = Date.UTC(2026, 0, 5, 9);
+  let time = begin;
   let held = 0;
   let moments: Moment[] = [];
 
@@ -75,6 +79,8 @@ export function createWorld(seed: number): World {
       return done;
     },
     onMoment: () => {},
+    diary: [],
+    note: (what) => void world.diary.push(`${((time - begin) / 1000).toFixed(3).padStart(9)} ${what}`),
   };
   return world;
 }
