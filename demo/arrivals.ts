@@ -45,6 +45,27 @@ export function orderArrives(
   return order;
 }
 
+/** The shop reminds of an order that nobody has accepted yet. */
+export function orderReminder(shop: Shop, order: Order): void {
+  shop.events.emit('order:reminder', { order, reason: 'not_accepted' });
+}
+
+/** The kitchen has finished an order. */
+export function kitchenReady(shop: Shop, order: Order): void {
+  const { items, staffName, tableNumber, ticketNumber, orderNumber, referenceNumber } = order;
+  shop.events.emit('kitchen:ready', {
+    orderId: order.id,
+    stationLabel: 'Küche',
+    complete: true,
+    items,
+    staffName,
+    tableNumber,
+    ticketNumber,
+    orderNumber,
+    referenceNumber,
+  });
+}
+
 /** The guest takes back an order that waits. */
 export function orderCancelled(shop: Shop, order: Order): void {
   const at = new Date(shop.now()).toISOString();

@@ -20,9 +20,9 @@ export const cashInDrawer = (shop: Shop): number =>
   );
 
 export function serveCash(app: FastifyInstance, shop: Shop): void {
-  const keep = (path: string, list: object[]) =>
+  const keep = (path: string, list: 'drawerOpenings' | 'recyclerCounts' | 'terminalEvents') =>
     app.post<{ Body: Record<string, unknown> }>(path, ({ body }) => {
-      list.push({ ...body });
+      shop[list].push({ ...body });
       return { success: true };
     });
 
@@ -34,7 +34,7 @@ export function serveCash(app: FastifyInstance, shop: Shop): void {
     shop.cashBook.push(entry);
     return entry;
   });
-  keep('/pos/hardware/drawer-opened', shop.drawerOpenings);
-  keep('/pos/cashrecycler/inventory', shop.recyclerCounts);
-  keep('/pos/wordline/tx-event', shop.terminalEvents);
+  keep('/pos/hardware/drawer-opened', 'drawerOpenings');
+  keep('/pos/cashrecycler/inventory', 'recyclerCounts');
+  keep('/pos/wordline/tx-event', 'terminalEvents');
 }

@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import { francs, html, page } from './html.ts';
+import { displayToken } from './location.ts';
 import type { Shop } from './shop.ts';
 
 /** The cart as the register tells it to the screen that faces the guest. */
@@ -7,8 +8,6 @@ export interface CartPreview {
   items: { name: string; quantity: number; priceCents: number; optionsText: string | null }[];
   totalCents: number;
 }
-
-const displayToken = 'theke';
 
 export function serveCustomerDisplay(app: FastifyInstance, shop: Shop): void {
   app.get('/pos/customer-display/token', () => ({ token: displayToken }));

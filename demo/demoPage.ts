@@ -1,12 +1,22 @@
 import type { FastifyInstance } from 'fastify';
-import { callArrives, messageArrives, orderArrives, orderCancelled, reservationArrives } from './arrivals.ts';
+import {
+  callArrives,
+  kitchenReady,
+  messageArrives,
+  orderArrives,
+  orderCancelled,
+  orderReminder,
+  reservationArrives,
+} from './arrivals.ts';
 import { cashInDrawer } from './cash.ts';
 import type { Failure } from './failures.ts';
 import { francs, html, page } from './html.ts';
+import type { Order } from './orderRecord.ts';
 import { sum } from './prices.ts';
 import { nextTimeAt } from './reservations.ts';
 import type { Shop } from './shop.ts';
 import { staffPicture } from './staff.ts';
+import { isOpenTicket } from './tickets.ts';
 
 const failureNames: Record<Failure['kind'], string> = {
   slow: 'Antwortet langsam',
@@ -15,27 +25,42 @@ const failureNames: Record<Failure['kind'], string> = {
   lost: 'Bucht, aber die Antwort geht verloren',
 };
 
-const happenings: Record<string, [label: string, run: (shop: Shop) => void]> = {
-  order: ['Online-Bestellung trifft ein', (shop) => orderArrives(shop)],
-  atStore: ['Bestellung, bezahlt an der Kasse', (shop) => orderArrives(shop, { paymentMethod: 'at_store' })],
-  kiosk: [
+const lastOnlineOrder = ({ orders }: Shop, wanted: (order: Order) => boolean = () => true) =>
+  orders.findLast((order) => order.orderNumber.startsWith('ORD') && order.status !== 'CANCELLED' && wanted(order));
+
+const happenings: [label: string, run: (shop: Shop) => unknown][] = [
+  ['Online-Bestellung trifft ein', (shop) => orderArrives(shop)],
+  ['Bestellung, bezahlt an der Kasse', (shop) => orderArrives(shop, { paymentMethod: 'at_store' })],
+  [
     'Bestellung vom Tisch (QR)',
-    (shop) => orderArrives(shop, { source: 'QR', tableNumber: '12', fulfillmentType: 'DINE_IN' }),
+    (shop) => orderArrives(shop, { source: 'QR', tableNumber: '11', fulfillmentType: 'DINE_IN' }),
   ],
-  cancel: [
+  [
+    'Wartende Bestellung erinnert',
+    (shop) => {
+      const waiting = lastOnlineOrder(shop, ({ status }) => status === 'SUBMITTED');
+      if (waiting) orderReminder(shop, waiting);
+    },
+  ],
+  [
     'Gast storniert die letzte Bestellung',
     (shop) => {
-      const last = shop.orders.findLast(
-        ({ orderNumber, status }) => orderNumber.startsWith('ORD') && status !== 'CANCELLED',
-      );
+      const last = lastOnlineOrder(shop);
       if (last) orderCancelled(shop, last);
     },
   ],
-  reservation: ['Reservation trifft ein', (shop) => reservationArrives(shop)],
-  message: ['Kundin schreibt', (shop) => messageArrives(shop)],
-  call: ['Telefon klingelt', (shop) => callArrives(shop)],
-  dayClose: [
-    'Tag abschliessen',
+  [
+    'Küche ist fertig',
+    (shop) => {
+      const ticket = shop.orders.findLast(isOpenTicket);
+      if (ticket) kitchenReady(shop, ticket);
+    },
+  ],
+  ['Reservation trifft ein', (shop) => reservationArrives(shop)],
+  ['Kundin schreibt', (shop) => messageArrives(shop)],
+  ['Telefon klingelt', (shop) => callArrives(shop)],
+  [
+    'Tag ist abgeschlossen',
     ({ lock, now }) =>
       Object.assign(lock, {
         locked: true,
@@ -43,11 +68,11 @@ const happenings: Record<string, [label: string, run: (shop: Shop) => void]> = {
         reopenAllowedAt: new Date(nextTimeAt(now(), 5)).toISOString(),
       }),
   ],
-  dayOpen: [
-    'Kasse freigeben',
+  [
+    'Inhaberin gibt die Kasse frei',
     ({ lock }) => Object.assign(lock, { locked: false, lockReason: null, reopenAllowedAt: null }),
   ],
-};
+];
 
 export function serveDemoPage(app: FastifyInstance, shop: Shop): void {
   const time = (at: string) =>
@@ -67,7 +92,7 @@ export function serveDemoPage(app: FastifyInstance, shop: Shop): void {
 <p ${live}>${Object.values(secondFactors).map(({ code }) => html`Code: <b class="on">${code}</b> `)}</p>
 <div class="staff">${staff.map((member) => html`<figure><img src="${staffPicture(member)}" width="84" height="84" alt="PIN ${member.pin}"><figcaption>${member.name}</figcaption></figure>`)}</div></section>
 <section><h2>Es geschieht etwas</h2><form method="post" action="/demo/happen">
-${Object.entries(happenings).map(([key, [label]]) => html`<button name="what" value="${key}">${label}</button>`)}</form>
+${happenings.map(([label], at) => html`<button name="what" value="${at}">${label}</button>`)}</form>
 <p ${live}>${lock.locked ? `Die Kasse ist gesperrt (${lock.lockReason}).` : 'Die Kasse ist offen.'}</p></section>
 <section><h2>Störungen des Dienstes</h2><form method="post" action="/demo/fail">
 <select name="path" aria-label="Betrifft"><option value="">Alle Anfragen</option><option>POST /pos/orders</option><option>/pay</option><option>/pos/menu</option></select>
@@ -96,7 +121,7 @@ ${orders
   });
 
   app.post<{ Body: { what: string } }>('/demo/happen', ({ body }, reply) => {
-    happenings[body.what]?.[1](shop);
+    happenings[Number(body.what)]?.[1](shop);
     return reply.redirect('/demo', 303);
   });
   app.post<{ Body: { kind: Failure['kind'] | ''; path: string } }>('/demo/fail', ({ body }, reply) => {

@@ -5,3 +5,6 @@ export const location = {
   phone: '+41 52 555 01 20',
   vatNumber: 'CHE-123.456.788 MWST',
 };
+
+/** Under which the screen that faces the guests is shown. */
+export const displayToken = 'theke';

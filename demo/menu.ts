@@ -74,6 +74,7 @@ export interface Category {
 type Details = Partial<
   Omit<Product, 'variants' | 'addons' | 'optionGroups' | 'allergens' | 'dietary' | 'nutrition'>
 > & {
+  /** Whose picture it shares; without it, it has its own. */
   picture?: string;
   variants?: [name: string, priceCents: number, ean?: string][];
   addons?: [name: string, priceCents: number][];
@@ -109,14 +110,14 @@ const product = (
   basePriceCents: number,
   details: Details = {},
 ): Omit<Product, 'categoryId' | 'sortOrder'> => {
-  const { picture, variants = [], addons = [], groups = [], contains, diet, nutrition, ...fields } = details;
+  const { picture = id, variants = [], addons = [], groups = [], contains, diet, nutrition, ...fields } = details;
   return {
     id,
     locationId: location.id,
     name,
     isActive: true,
     isDrink: false,
-    imageUrl: picture && `/pictures/${picture}.svg`,
+    imageUrl: `/pictures/${picture}.svg`,
     basePriceCents,
     posPriceCents: null,
     variants: variants.map(([name, priceCents, ean]) => ({ id: `${id}-${slug(name)}`, name, priceCents, ean })),
@@ -222,19 +223,17 @@ export const menu: Category[] = [
     'Heissgetränke',
     'cappuccino',
     [
-      product('espresso', 'Espresso', 450, { picture: 'espresso', diet: 'vegan' }),
+      product('espresso', 'Espresso', 450, { diet: 'vegan' }),
       product('ristretto', 'Ristretto', 450, { picture: 'espresso', diet: 'vegan' }),
-      product('cafe-creme', 'Café Crème', 480, { picture: 'creme', diet: 'vegetarian' }),
-      product('schale', 'Schale', 520, { picture: 'schale', contains: 'milk', diet: 'vegetarian' }),
+      product('cafe-creme', 'Café Crème', 480, { diet: 'vegetarian' }),
+      product('schale', 'Schale', 520, { contains: 'milk', diet: 'vegetarian' }),
       product('cappuccino', 'Cappuccino', 540, {
-        picture: 'cappuccino',
         groups: [milk],
         contains: 'milk',
         diet: 'vegetarian',
         nutrition: [110, 6, 6, 9],
       }),
       product('latte-macchiato', 'Latte Macchiato', 620, {
-        picture: 'latte',
         addons: [['Extra Espresso', 120]],
         groups: [milk, syrup],
         contains: 'milk',
@@ -242,7 +241,6 @@ export const menu: Category[] = [
         nutrition: [160, 9, 8, 13],
       }),
       product('tee', 'Tee', 480, {
-        picture: 'tee',
         variants: [
           ['Tasse', 480],
           ['Kännchen', 680],
@@ -251,13 +249,12 @@ export const menu: Category[] = [
         diet: 'vegan',
       }),
       product('heisse-schokolade', 'Heisse Schokolade', 550, {
-        picture: 'schokolade',
         addons: [['Schlagrahm', 100]],
         contains: 'milk soybeans',
         diet: 'vegetarian',
         nutrition: [240, 9, 9, 30],
       }),
-      product('kafi-luz', 'Kafi Luz', 780, { ...alcohol(18), picture: 'tee', description: 'Mit Träsch, 2 cl' }),
+      product('kafi-luz', 'Kafi Luz', 780, { ...alcohol(18), description: 'Mit Träsch, 2 cl' }),
     ],
     true,
   ),
@@ -266,7 +263,6 @@ export const menu: Category[] = [
     'orangensaft',
     [
       product('mineralwasser', 'Mineralwasser', 450, {
-        picture: 'mineralwasser',
         variants: [
           ['3 dl', 450, ean(101)],
           ['5 dl', 550, ean(102)],
@@ -274,7 +270,6 @@ export const menu: Category[] = [
         diet: 'vegan',
       }),
       product('orangensaft', 'Orangensaft', 650, {
-        picture: 'orangensaft',
         description: 'Frisch gepresst, 2 dl',
         diet: 'vegan',
         nutrition: [90, 1, 0, 20],
@@ -298,23 +293,20 @@ export const menu: Category[] = [
   ),
   category('Backwaren', 'buttergipfel', [
     product('buttergipfel', 'Buttergipfel', 180, {
-      picture: 'buttergipfel',
       contains: 'gluten milk eggs',
       diet: 'vegetarian',
       nutrition: [230, 4, 13, 24],
     }),
     product('nussgipfel', 'Nussgipfel', 380, {
-      picture: 'nussgipfel',
       contains: 'gluten milk eggs nuts',
       diet: 'vegetarian',
       nutrition: [420, 7, 22, 48],
     }),
     product('schoggibroetli', 'Schoggibrötli', 260, { contains: 'gluten milk soybeans', diet: 'vegetarian' }),
-    product('laugenbrezel', 'Laugenbrezel', 260, { picture: 'brezel', contains: 'gluten milk', diet: 'vegetarian' }),
+    product('laugenbrezel', 'Laugenbrezel', 260, { contains: 'gluten milk', diet: 'vegetarian' }),
     product('weggli', 'Weggli', 120, { contains: 'gluten milk', diet: 'vegetarian' }),
-    product('buerli', 'Bürli', 140, { picture: 'buerli', contains: 'gluten', diet: 'vegan' }),
+    product('buerli', 'Bürli', 140, { contains: 'gluten', diet: 'vegan' }),
     product('butterzopf', 'Butterzopf', 650, {
-      picture: 'butterzopf',
       variants: [
         ['500 g', 650, ean(201)],
         ['1 kg', 1200, ean(202)],
@@ -332,13 +324,11 @@ export const menu: Category[] = [
   ]),
   category('Torten & Kuchen', 'rueeblitorte', [
     product('rueeblitorte', 'Rüeblitorte', 680, {
-      picture: 'rueeblitorte',
       contains: 'eggs nuts',
       diet: 'vegetarian',
       nutrition: [360, 7, 20, 38],
     }),
     product('schwarzwaeldertorte', 'Schwarzwäldertorte', 720, {
-      picture: 'schwarzwaelder',
       description: 'Enthält Kirsch',
       contains: 'gluten milk eggs',
     }),
@@ -367,9 +357,8 @@ export const menu: Category[] = [
       ],
     }),
   ]),
-  category('Sandwiches & Salate', 'sandwich', [
+  category('Sandwiches & Salate', 'schinkensandwich', [
     product('schinkensandwich', 'Schinkensandwich', 850, {
-      picture: 'sandwich',
       addons: [
         ['Käse', 150],
         ['Ei', 120],
@@ -381,19 +370,19 @@ export const menu: Category[] = [
     product('lachsbagel', 'Lachsbagel', 1150, { contains: 'gluten fish milk sesame' }),
     product('pouletwrap', 'Poulet-Wrap', 1050, { contains: 'gluten milk', diet: 'halal' }),
     product('blattsalat-mit-ei', 'Blattsalat mit Ei', 950, {
-      picture: 'salat',
       groups: [dressing],
       contains: 'eggs mustard',
       diet: 'vegetarian glutenfree',
     }),
     product('salatbuffet', 'Salatbuffet', 3200, {
-      picture: 'salat',
+      picture: 'blattsalat-mit-ei',
+
       description: 'Nach Gewicht, ohne Schale gewogen',
       unit: 'kg',
       contains: 'eggs milk mustard celery',
     }),
   ]),
-  category('Warme Küche', 'pizza', [
+  category('Warme Küche', 'pizza-margherita', [
     product('tagessuppe', 'Tagessuppe', 750, {
       description: 'Mit Brot',
       contains: 'gluten celery milk',
@@ -406,7 +395,6 @@ export const menu: Category[] = [
       diet: 'vegetarian',
     }),
     product('pizza-margherita', 'Pizza Margherita', 1750, {
-      picture: 'pizza',
       addons: [
         ['Oliven', 150],
         ['Rucola', 200],
@@ -416,7 +404,8 @@ export const menu: Category[] = [
       diet: 'vegetarian',
     }),
     product('pizza-prosciutto', 'Pizza Prosciutto', 1980, {
-      picture: 'pizza',
+      picture: 'pizza-margherita',
+
       addons: [
         ['Oliven', 150],
         ['Rucola', 200],
@@ -431,7 +420,7 @@ export const menu: Category[] = [
     }),
   ]),
   category('Käse & Feinkost', 'bergkaese', [
-    product('bergkaese', 'Bergkäse', 3200, { picture: 'bergkaese', unit: 'kg', contains: 'milk', diet: 'vegetarian' }),
+    product('bergkaese', 'Bergkäse', 3200, { unit: 'kg', contains: 'milk', diet: 'vegetarian' }),
     product('honig-aus-der-region', 'Honig aus der Region', 1450, {
       description: '500 g',
       ean: ean(401),
@@ -469,7 +458,7 @@ export const menu: Category[] = [
       diet: 'vegetarian',
     }),
   ]),
-  category('Geschenke', 'schokolade', [
+  category('Geschenke', 'geschenkkorb', [
     product('keramiktasse', 'Keramiktasse', 1690, { taxRate: standardRate, ean: ean(501) }),
     product('geschenkkorb', 'Geschenkkorb', 0, { openPrice: true }),
     product('geschenkband', 'Geschenkband', 180, { taxRate: standardRate, unit: 'm' }),

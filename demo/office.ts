@@ -12,7 +12,7 @@ export interface Chat {
 }
 
 /** Pieces sold in the weeks before the shop's books begin. */
-export const soldBefore: Record<string, number> = {
+const soldBefore: Record<string, number> = {
   Buttergipfel: 1240,
   'Café Crème': 980,
   Cappuccino: 720,

@@ -6,7 +6,7 @@ import { Refusal } from './refusal.ts';
 import type { Shop } from './shop.ts';
 import type { StaffMember } from './staff.ts';
 
-export const isOwner = ({ role }: StaffMember): boolean => role === 'RESTAURANT_OWNER';
+const isOwner = ({ role }: StaffMember): boolean => role === 'RESTAURANT_OWNER';
 
 /** Numbers run without a gap: each is taken in the step that books what carries it. */
 export function nextNumber(shop: Shop, kind: keyof Shop['lastNumbers']): string {

@@ -52,7 +52,7 @@ export const paidCents = ({ payments }: Pick<Order, 'payments'>): number =>
  */
 export function clampPayments(payments: Payment[], dueCents: number): object {
   const originalSumCents = paidCents({ payments });
-  if (originalSumCents < dueCents)
+  if (!payments.length || originalSumCents < dueCents)
     throw new Refusal(400, payments.length ? 'payments_too_low' : 'payments_required', { dueCents, originalSumCents });
   let tooMuch = originalSumCents - dueCents;
   if (!tooMuch) return {};

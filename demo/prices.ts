@@ -76,7 +76,7 @@ export function priceLine(shop: Shop, sent: SentLine, rules: PriceRules): OrderL
   const quantity = wholeNumber(sent.quantity, 'quantity') || 1;
   const unitCents = wholeNumber(sent.unitBasePriceCents, 'unitBasePriceCents');
   const grossCents = wholeNumber(sent.lineSubtotalCents, 'lineSubtotalCents');
-  const refuse = (error: string, expected: number) => {
+  const refuse = (error: string, expected: number | number[]) => {
     throw new Refusal(400, error, { productName: sent.productName, sent, expected });
   };
 
@@ -84,8 +84,10 @@ export function priceLine(shop: Shop, sent: SentLine, rules: PriceRules): OrderL
     const customerPrice = shop.businessCustomers
       .find(({ id }) => id === rules.businessCustomerId)
       ?.prices.find(({ productId, variantId }) => productId === product.id && variantId === (sent.variantId ?? null));
-    const expected = (customerPrice?.priceCents ?? listPrice(product, sent.variantId)) + extras(sent.optionsText);
-    if (unitCents !== expected) refuse('price_mismatch', expected);
+    const prices = [customerPrice?.priceCents, listPrice(product, sent.variantId)];
+    // A register that could not load the customer's prices sells at the list price.
+    const expected = prices.flatMap((cents) => (cents === undefined ? [] : [cents + extras(sent.optionsText)]));
+    if (!expected.includes(unitCents)) refuse('price_mismatch', expected);
   }
 
   const { measuredQty = 0, itemDiscount } = sent;

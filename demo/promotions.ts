@@ -25,9 +25,7 @@ export interface PromotionRecord {
   isActive: boolean;
 }
 
-export const promotion = (
-  fields: Pick<PromotionRecord, 'id' | 'name'> & Partial<PromotionRecord>,
-): PromotionRecord => ({
+const promotion = (fields: Pick<PromotionRecord, 'id' | 'name'> & Partial<PromotionRecord>): PromotionRecord => ({
   badgeText: null,
   discountType: 'PERCENTAGE',
   discountValue: 0,

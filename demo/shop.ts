@@ -81,7 +81,7 @@ export type Shop = World &
     failures: Failure[];
     /** What was carried out under each idempotency key. */
     answers: Map<string, { path: string; answer: Promise<unknown> }>;
-    /** Requests in the order in which they came. */
+    /** The last requests, in the order in which they came. */
     requests: { method: string; url: string; key?: string; body: unknown }[];
     /** What the shop's devices show on the page of the demonstration. */
     panels: { title: string; content: () => Html }[];

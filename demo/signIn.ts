@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import { html, page } from './html.ts';
-import { location } from './location.ts';
+import { displayToken, location } from './location.ts';
 import { Refusal } from './refusal.ts';
 import type { Shop } from './shop.ts';
 import { type StaffMember, staffPicture } from './staff.ts';
@@ -26,13 +26,13 @@ const account = ({ id, name, email, role, permissions, ...member }: StaffMember)
   role,
   permissions,
   locationId: location.id,
-  location: { name: location.name, address: location.address, phone: location.phone },
+  location: { ...location, displayToken, posDisplaySendEnabled: true },
   restaurant: {
     id: 'sonnegg-gmbh',
     name: location.name,
     category: 'Bäckerei Café',
     address: location.address,
-    demoMode: true,
+    demoMode: false,
   },
   posRegisterName: 'Theke',
   profilePicture: staffPicture({ id, name, email, role, permissions, ...member }),

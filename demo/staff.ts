@@ -63,6 +63,6 @@ const colours = ['#c2410c', '#1d4ed8', '#0f766e', '#7e22ce'];
 export function staffPicture({ name, pin = 'ohne' }: StaffMember): string {
   const initials = name.replace(/(\S)\S*\s*/g, '$1');
   const colour = colours[name.length % colours.length];
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100" font-family="sans-serif" font-weight="700" text-anchor="middle" fill="#fff"><rect width="100" height="100" fill="${colour}"/><text x="50" y="50" font-size="34">${initials}</text><text x="50" y="76" font-size="17">PIN ${pin}</text></svg>`;
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100" font-family="sans-serif" font-weight="700" text-anchor="middle" fill="#fff"><rect width="100" height="100" fill="${colour}"/><text x="50" y="47" font-size="32">${initials}</text><text x="50" y="69" font-size="17">PIN ${pin}</text></svg>`;
   return `data:image/svg+xml,${encodeURIComponent(svg)}`;
 }

@@ -14,13 +14,13 @@ export const test = base.extend<{ service: Service }>({
   // biome-ignore lint/correctness/noEmptyPattern: vitest reads the fixtures from the pattern
   service: async ({}, use) => {
     const dataDir = await mkdtemp(join(tmpdir(), 'register-'));
-    const host = createHostFunctions(dataDir, hostEvents);
     const service = await startDemoService();
+    const host = createHostFunctions(dataDir, hostEvents, service.devicePorts);
     useHostFunctions(host.functions);
     setServiceAddress(service.url);
     await use(service);
     await service.close();
     await host.close();
-    await rm(dataDir, { recursive: true });
+    await rm(dataDir, { recursive: true, maxRetries: 5 });
   },
 });

@@ -135,6 +135,8 @@ export function serveTickets(app: FastifyInstance, shop: Shop): void {
     const { staff, device } = caller;
     lockNotice(shop, caller);
     const stored = shop.orders.find(({ id }) => id === body.orderId);
+    const known = !stored && body.clientId && shop.orders.find(({ clientId }) => clientId === body.clientId);
+    if (known) return orderFor(shop, staff, known);
     if (body.enforceTableAccess) refuseForeignTable(shop, staff, stored ?? openTicketAt(shop, body.tableNumber));
     if (body.customerCardTabId && !shop.customerCards.some(({ id }) => id === body.customerCardTabId))
       throw new Refusal(404, 'card_tab_not_open');

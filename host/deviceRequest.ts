@@ -14,8 +14,24 @@ export type DeviceAnswer =
   /** No answer: the system's code, or "ETIMEDOUT" after the given time. */
   | { failed: string };
 
+/**
+ * Ports of devices that are really found at another one, by "host:port". A standard port such as 443 cannot be opened
+ * by everybody, so the demonstration's devices have others.
+ */
+export type DevicePorts = Record<string, number>;
+
+function whereItReallyIs(url: string, ports: DevicePorts): URL {
+  const address = new URL(url);
+  const standard = address.protocol === 'https:' ? 443 : 80;
+  address.port = String(ports[`${address.hostname}:${address.port || standard}`] ?? address.port);
+  return address;
+}
+
 /** HTTP to a device on the shop's network. Devices sign their own certificates, so those are not checked. */
-export function deviceRequest({ method, url, headers = {}, body, timeoutMs }: DeviceRequest): Promise<DeviceAnswer> {
+export function deviceRequest(
+  { method, url, headers = {}, body, timeoutMs }: DeviceRequest,
+  ports: DevicePorts = {},
+): Promise<DeviceAnswer> {
   return new Promise((resolve) => {
     const fail = (error: NodeJS.ErrnoException) => resolve({ failed: error.code ?? error.message });
     try {
@@ -23,7 +39,12 @@ export function deviceRequest({ method, url, headers = {}, body, timeoutMs }: De
       const signal = AbortSignal.timeout(timeoutMs);
       signal.addEventListener('abort', () => resolve({ failed: 'ETIMEDOUT' }));
       const length = body === undefined ? {} : { 'content-length': String(Buffer.byteLength(body)) };
-      const request = send(url, { method, headers: { ...length, ...headers }, rejectUnauthorized: false, signal });
+      const request = send(whereItReallyIs(url, ports), {
+        method,
+        headers: { ...length, ...headers },
+        rejectUnauthorized: false,
+        signal,
+      });
       request.on('error', fail);
       request.on('response', (answer) => {
         const parts: Buffer[] = [];

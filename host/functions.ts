@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { createCredentialFile } from './credentials.ts';
-import { deviceRequest } from './deviceRequest.ts';
+import { type DevicePorts, type DeviceRequest, deviceRequest } from './deviceRequest.ts';
 import { networkState, watchNetwork } from './network.ts';
 import { openStorage } from './storage.ts';
 import { createTcp } from './tcp.ts';
@@ -18,7 +18,7 @@ export interface HostEvents {
 export type HostFunctions = ReturnType<typeof createHostFunctions>['functions'];
 
 /** All that a page cannot have by itself. Tests call these in-process, the page over its connection. */
-export function createHostFunctions(dataDir: string, events: HostEvents) {
+export function createHostFunctions(dataDir: string, events: HostEvents, devicePorts?: DevicePorts) {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 });
   const storage = openStorage(join(dataDir, 'store'));
   const credentials = createCredentialFile(join(dataDir, 'credentials.json'));
@@ -38,7 +38,7 @@ export function createHostFunctions(dataDir: string, events: HostEvents) {
       tcpListen: tcp.listen,
       tcpWrite: tcp.write,
       tcpClose: tcp.close,
-      deviceRequest,
+      deviceRequest: (request: DeviceRequest) => deviceRequest(request, devicePorts),
       networkState: async () => networkState(),
     },
     /** Ends what belongs to one page: its sockets. */

@@ -5,6 +5,7 @@ import fastifyWebsocket from '@fastify/websocket';
 import { createBirpc } from 'birpc';
 import fastify from 'fastify';
 import { WebSocket } from 'ws';
+import type { DevicePorts } from './deviceRequest.ts';
 import { createHostFunctions, type HostEvents, type HostFunctions } from './functions.ts';
 import { deserialize, serialize } from './wire.ts';
 
@@ -13,17 +14,22 @@ export interface HostOptions {
   dataDir: string;
   pageDir: string;
   service: string;
+  devicePorts?: DevicePorts;
 }
 
-export async function startHost({ port, dataDir, pageDir, service }: HostOptions) {
+export async function startHost({ port, dataDir, pageDir, service, devicePorts }: HostOptions) {
   let page: { socket: WebSocket; events: HostEvents } | undefined;
   // Whatever the host reports goes to the page that holds the register, if there is one.
-  const host = createHostFunctions(dataDir, {
-    networkChanged: (state) => page?.events.networkChanged(state),
-    tcpData: (connection, bytes) => page?.events.tcpData(connection, bytes),
-    tcpClosed: (connection, error) => page?.events.tcpClosed(connection, error),
-    tcpAccepted: (listener, connection, address) => page?.events.tcpAccepted(listener, connection, address),
-  });
+  const host = createHostFunctions(
+    dataDir,
+    {
+      networkChanged: (state) => page?.events.networkChanged(state),
+      tcpData: (connection, bytes) => page?.events.tcpData(connection, bytes),
+      tcpClosed: (connection, error) => page?.events.tcpClosed(connection, error),
+      tcpAccepted: (listener, connection, address) => page?.events.tcpAccepted(listener, connection, address),
+    },
+    devicePorts,
+  );
 
   const app = fastify({ forceCloseConnections: true });
   let own: string[] = [];

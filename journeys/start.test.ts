@@ -1,7 +1,56 @@
 import { expect } from '@playwright/test';
 import { test } from './shop.ts';
 
-test('the register opens', async ({ page }) => {
+test.describe('a register set to light colours and French', () => {
+  test.use({ stored: { pos_theme_mode: 'light', pos_language: 'fr' } });
+
+  test('opens in them', async ({ page }) => {
+    await page.goto('/');
+    await expect(page.getByRole('heading', { name: 'Sélectionner' })).toBeVisible();
+    await expect(page.locator('body')).toHaveCSS('background-color', 'rgb(244, 246, 248)');
+  });
+});
+
+test('a main part that cannot be loaded is loaded again on request', async ({ page }) => {
+  const again = page.getByRole('button', { name: 'Erneut versuchen' });
+  await page.route('**/AppRoot-*.js', (route) => route.abort());
   await page.goto('/');
-  await expect(page.getByText('Kasse')).toBeVisible();
+  await again.click();
+  await expect(page.getByText('Die Kasse konnte nicht geladen werden')).toBeVisible();
+  await page.unroute('**/AppRoot-*.js');
+  await again.click();
+  await expect(page.getByText('POS Kassensystem')).toBeVisible();
+});
+
+test('a crash while drawing keeps everybody signed in', async ({ page }) => {
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Noah Favre' }).click();
+  // From here on no icon can be drawn, and the crash screen has none.
+  await page.evaluate(() => {
+    const create = document.createElementNS;
+    Object.assign(document, {
+      createElementNS: () => {
+        throw new Error('Kein Bild');
+      },
+      mend: () => Object.assign(document, { createElementNS: create }),
+    });
+  });
+  for (let digit = 0; digit < 4; digit++) await page.getByRole('button', { name: '4', exact: true }).click();
+  await expect(page.getByText('Unerwarteter Fehler')).toBeVisible();
+  await expect(page.getByText('Kein Bild')).toBeVisible();
+  await page.getByRole('button', { name: 'Ansicht neu laden' }).click();
+  await expect(page.getByText('Unerwarteter Fehler')).toBeVisible();
+  await page.evaluate(() => (document as unknown as { mend(): void }).mend());
+  await page.getByRole('button', { name: 'Ansicht neu laden' }).click();
+  await expect(page.getByRole('button', { name: 'Abmelden' })).toBeVisible();
+});
+
+test('a page that another one replaced says so and takes the register back', async ({ page, context }) => {
+  await page.goto('/');
+  await expect(page.getByText('POS Kassensystem')).toBeVisible();
+  const second = await context.newPage();
+  await second.goto('/');
+  await page.getByRole('button', { name: 'Kasse hierher holen' }).click();
+  await expect(page.getByText('POS Kassensystem')).toBeVisible();
+  await expect(second.getByText('Die Kasse ist in einem anderen Fenster offen')).toBeVisible();
 });

@@ -1,7 +1,7 @@
-import type { SaleBody } from '../../demo/sales.ts';
-import { sampleSale } from '../../demo/sampleSale.ts';
-import type { Story } from '../trial.ts';
-import type { World } from '../world.ts';
+import type { SaleBody } from '../demo/sales.ts';
+import { sampleSale } from '../demo/sampleSale.ts';
+import type { Story } from './trial.ts';
+import type { World } from './world.ts';
 
 interface Sale {
   body: SaleBody & { clientId: string };
@@ -17,7 +17,7 @@ export function counterSales({ between, random }: World): Story {
   const sales: Sale[] = [];
   return {
     async live({ shop, vouchedFor, load, pause, signedIn }) {
-      const { api } = await load(() => import('../../src/session/api.ts'));
+      const { api } = await load(() => import('../src/session/api.ts'));
       while (sales.length < count) {
         await pause(0, 90000);
         const clientId = `sale-${sales.length}-${random()}`;

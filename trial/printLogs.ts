@@ -1,5 +1,5 @@
-import type { Story } from '../trial.ts';
-import type { World } from '../world.ts';
+import type { Story } from './trial.ts';
+import type { World } from './world.ts';
 
 /** Small writes that nobody waits for and that carry no key of their own: one that was taken arrives once. */
 export function printLogs({ between }: World): Story {
@@ -7,7 +7,7 @@ export function printLogs({ between }: World): Story {
   const logs: { note: string; taken: boolean }[] = [];
   return {
     async live({ shop, load, pause, signedIn }) {
-      const { api } = await load(() => import('../../src/session/api.ts'));
+      const { api } = await load(() => import('../src/session/api.ts'));
       const order = shop.orders[0]?.id;
       while (logs.length < count) {
         await pause(0, 120000);

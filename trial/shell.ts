@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import type { Shop } from '../demo/shop.ts';
-import * as texts from '../src/i18n/texts.ts';
 import type { HostFunctions } from '../host/functions.ts';
+import * as texts from '../src/i18n/texts.ts';
 import type { Device } from './device.ts';
 import type { Life } from './life.ts';
 import { type Network, SERVICE } from './network.ts';
@@ -27,10 +27,10 @@ export async function startRegister(
   vi.doMock('../src/i18n/texts.ts', () => texts);
   vi.stubGlobal('fetch', network.fetchFor(life));
   const { setClock } = await import('../src/platform/clock.ts');
-  const { hostEvents, useHostFunctions } = await import('../src/platform/host.ts');
+  const { hostEvents, useHostFunctions: playHost } = await import('../src/platform/host.ts');
   const { setServiceAddress } = await import('../src/platform/serviceAddress.ts');
   setClock({ now: world.now, random: world.random, after: life.after });
-  useHostFunctions({
+  playHost({
     ...device.functionsFor(life),
     networkState: async () => ({ connected: !network.cut }),
   } as HostFunctions);

@@ -1,7 +1,7 @@
-import { sampleSale } from '../../demo/sampleSale.ts';
-import { saveTicket } from '../../demo/tickets.ts';
-import type { Story } from '../trial.ts';
-import type { World } from '../world.ts';
+import { sampleSale } from '../demo/sampleSale.ts';
+import { saveTicket } from '../demo/tickets.ts';
+import type { Story } from './trial.ts';
+import type { World } from './world.ts';
 
 const ordered = { tagessuppe: 1, mineralwasser: 1 };
 const withCoffee = { ...ordered, espresso: 1 };
@@ -13,8 +13,8 @@ export function ticketPayments({ between }: World): Story {
 
   return {
     async live({ shop, load, pause, signedIn }) {
-      const { api } = await load(() => import('../../src/session/api.ts'));
-      const { useOfflineQueueStore } = await load(() => import('../../src/session/offlineQueueStore.ts'));
+      const { api } = await load(() => import('../src/session/api.ts'));
+      const { useOfflineQueueStore } = await load(() => import('../src/session/offlineQueueStore.ts'));
       const inHouse = (goods: Record<string, number>) => sampleSale(shop, goods, { fulfillmentType: 'DINE_IN' });
       const waiting = (url: string, ticket: string) =>
         [...useOfflineQueueStore.getState().queue, ...useOfflineQueueStore.getState().failed].find(

@@ -3,9 +3,13 @@
  * day: at every moment the register may die, the line may be cut, an answer may come late, twice or never. In the end
  * the shop's books are compared with what people at the till believe.
  *
- * A room that handles money or paper adds a file with a `Story` to `stories/` and names it in `stories` below. A story
- * says what people do at the till (`live`), in each life of the register from its start on, and what must hold in the
- * end (`check`). What it remembers between two lives is what people remember; all else it has to find in the register.
+ * A room that handles money or paper adds a file with a `Story` and beside it a test that calls `trySeeds` with it,
+ * perhaps together with stories of others. A story says what people do at the till (`live`), in each life of the
+ * register from its start on, and what must hold in the end (`check`). What it remembers from one life to the next is
+ * what people remember; all else it has to find in the register. A facility that the register needs of its device is
+ * played in `device.ts`.
+ *
+ * `npm run trial` plays new seeds.
  */
 import { openShop } from '../demo/firstDay.ts';
 import type { startDemoService } from '../demo/service.ts';
@@ -14,10 +18,7 @@ import { createDevice } from './device.ts';
 import { createLife } from './life.ts';
 import { createNetwork } from './network.ts';
 import { startRegister } from './shell.ts';
-import { counterSales } from './stories/counterSales.ts';
-import { printLogs } from './stories/printLogs.ts';
-import { ticketPayments } from './stories/ticketPayments.ts';
-import { createWorld, type World } from './world.ts';
+import type { World } from './world.ts';
 
 export interface Till {
   world: World;
@@ -42,12 +43,15 @@ export interface Story {
   check(till: Till): Promise<void> | void;
 }
 
-const stories = [counterSales, ticketPayments, printLogs];
+/** Begins a story, anew for each seed. */
+export type Plot = (world: World) => Story;
 
-/** Plays one seed. Throws when the books are wrong in the end. */
-export async function playTrial(service: Awaited<ReturnType<typeof startDemoService>>, seed: number): Promise<World> {
-  const { app, events, shop } = service;
-  const world = createWorld(seed);
+/** Plays one seed in a shop that is emptied for it. Throws when the books are wrong in the end. */
+export async function playTrial(
+  { app, events, shop }: Awaited<ReturnType<typeof startDemoService>>,
+  plots: Plot[],
+  world: World,
+): Promise<void> {
   Object.assign(shop, createShop({ events, now: world.now, random: world.random, sleep: async () => {} }));
   openShop(shop);
   const device = createDevice(world);
@@ -62,7 +66,7 @@ export async function playTrial(service: Awaited<ReturnType<typeof startDemoServ
   device.failures = world.chance(0.3) ? 0.05 : 0;
   const deaths = world.between(0, 3) / 100;
   const cuts = world.between(0, 3) / 100;
-  const told = stories.map((tell) => tell(world));
+  const stories = plots.map((plot) => plot(world));
 
   const surroundings = { world, shop, device, network };
   const begin = async () => {
@@ -94,8 +98,8 @@ export async function playTrial(service: Awaited<ReturnType<typeof startDemoServ
         network.onChange();
       }
     };
-    const stories = Promise.all(told.map((story) => story.live(till)));
-    day = await world.until(Promise.race([stories.then(() => false), life.ended.then(() => true)]));
+    const done = Promise.all(stories.map((story) => story.live(till)));
+    day = await world.until(Promise.race([done.then(() => false), life.ended.then(() => true)]));
     world.onMoment = () => {};
     life.end();
   }
@@ -113,6 +117,5 @@ export async function playTrial(service: Awaited<ReturnType<typeof startDemoServ
   }
   const { failed } = useOfflineQueueStore.getState();
   if (failed.length > 0) throw new Error(`Refused: ${JSON.stringify(failed)}`);
-  for (const story of told) await story.check(till);
-  return world;
+  for (const story of stories) await story.check(till);
 }

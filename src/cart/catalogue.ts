@@ -1,5 +1,5 @@
 import type { GiftCardMeta, PunchCardMeta } from '../loyalty/voucherRecords.ts';
-import type { TaxRate } from './taxRates.ts';
+import { isFreeItemProductId, type TaxRate } from './taxRates.ts';
 
 /*
  * What the register sells, as the service sends it. Every amount is in whole Rappen. Fields that the register makes
@@ -139,3 +139,7 @@ export const isMeasuredProduct = ({ unit }: MenuProduct): boolean => unit === 'k
 /** A gift card, a customer card's top-up or a punch card: no goods, so no discount and no promotion. */
 export const isVoucherSaleLine = (productId: string | null | undefined): boolean =>
   /^(giftcard|punchcard)-/.test(productId ?? '');
+
+/** Goods of the catalogue: only they take promotions and customer prices. */
+export const isCatalogueProductId = (productId: string | null | undefined): boolean =>
+  !!productId && !isVoucherSaleLine(productId) && !isFreeItemProductId(productId);

@@ -10,8 +10,17 @@ export const formatFrancs = (cents: number): string => (cents / 100).toFixed(2);
 /** "CHF 12.50", "CHF -2.50". */
 export const formatChf = (cents: number): string => `${CURRENCY} ${formatFrancs(cents)}`;
 
-/** An amount from a record, to the nearest whole Rappen, halves upward; 0 for anything that is no number. */
-export function wholeCents(value: unknown): number {
-  const cents = Math.round(Number(value ?? 0));
-  return Number.isFinite(cents) ? cents + 0 : 0;
+/** A number from a record; 0 for anything that is none. */
+export function amountOf(value: unknown): number {
+  const amount = Number(value ?? 0);
+  return Number.isFinite(amount) ? amount : 0;
+}
+
+/** An amount from a record, to the nearest whole Rappen, halves upward. */
+export const wholeCents = (value: unknown): number => Math.round(amountOf(value)) + 0;
+
+/** A whole number from a record, also one given as text; null for anything else. */
+export function wholeNumberOf(value: unknown): number | null {
+  const number = typeof value === 'string' && value.trim() ? Number(value) : value;
+  return Number.isInteger(number) ? (number as number) : null;
 }

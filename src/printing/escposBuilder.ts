@@ -73,7 +73,8 @@ export class ESCPOSBuilder {
     return this.command(ESC, 69, on ? 1 : 0);
   }
 
-  // The next three write the same byte of the printer: each replaces the others, and off ends them all.
+  // The next three write the same byte of the printer: each replaces the others, and off ends them all. The byte also
+  // ends bold letters, so `bold` comes after them.
 
   doubleHeight(on: boolean): this {
     return this.command(ESC, 33, on ? 16 : 0);

@@ -1,4 +1,5 @@
 import { openCashDrawer, openCashDrawerAllChannels } from './cashDrawer.ts';
+import { printReceipt } from './layouts/receipt.ts';
 import { testPrint } from './layouts/testPage.ts';
 import { logPrint } from './printLog.ts';
 import { archiveReceipt } from './receiptArchive.ts';
@@ -33,6 +34,7 @@ export const PrinterManager = {
   clearLogoCache,
   fetchLogoBitmap,
   fetchReceiptSettings,
+  printReceipt,
   logPrint,
   archiveReceipt,
 };

@@ -139,8 +139,8 @@ export function renderLinesToPrinter(builder: ESCPOSBuilder, lines: ReportLine[]
     };
     if (line.kind === 'headline') {
       const enlarge = (on: boolean) => (line.size === 'large' ? builder.large(on) : builder.doubleHeight(on));
-      builder.align('center').bold(true);
-      enlarge(true);
+      builder.align('center');
+      enlarge(true).bold(true);
       write();
       enlarge(false).bold(false).align('left');
     } else if (line.kind === 'center') {

@@ -3,16 +3,18 @@ import { useFieldGroup } from './Field.tsx';
 
 interface Props<Key extends string> {
   items: { key: Key; label: string }[];
-  value: Key;
+  /** Several in a list: the ones that are chosen, where any may be. */
+  value: Key | readonly Key[];
+  /** The one that was tapped. */
   onChange: (key: Key) => void;
 }
 
-/** Filters over a list. */
+/** Filters over a list, or a few short choices of which any may be chosen. */
 export function Chips<Key extends string>({ items, value, onChange }: Props<Key>) {
   return (
     <fieldset {...useFieldGroup()} className={style.chips}>
       {items.map(({ key, label }) => (
-        <button key={key} type="button" aria-pressed={key === value} onClick={() => onChange(key)}>
+        <button key={key} type="button" aria-pressed={[value].flat().includes(key)} onClick={() => onChange(key)}>
           {label}
         </button>
       ))}

@@ -1,6 +1,5 @@
-import clsx from 'clsx';
-import { CircleAlert } from 'lucide-react';
 import { createContext, type ReactNode, useContext, useId } from 'react';
+import { ErrorText } from './ErrorText.tsx';
 import style from './Field.module.css';
 
 interface Props {
@@ -33,22 +32,13 @@ export function Field({ label, hint, error, required, children }: Props) {
   const labelledBy = `${id}-label`;
   const describedBy = `${id}-text`;
   return (
-    <div className={clsx(style.field, error && style.invalid)}>
+    <div className={style.field}>
       <label htmlFor={id} id={labelledBy} className={style.label}>
         {label}
         {required && ' *'}
       </label>
       <FieldContext value={{ id, labelledBy, describedBy, invalid: Boolean(error) }}>{children}</FieldContext>
-      <div id={describedBy} aria-live="polite">
-        {error ? (
-          <p className={style.error}>
-            <CircleAlert />
-            {error}
-          </p>
-        ) : (
-          hint && <p className={style.hint}>{hint}</p>
-        )}
-      </div>
+      <div id={describedBy}>{error ? <ErrorText text={error} /> : hint && <p className={style.hint}>{hint}</p>}</div>
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import { Plus } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
+import { after, setClock } from '../../platform/clock.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { AmountField } from '../AmountField.tsx';
 import { Button } from '../Button.tsx';
@@ -54,6 +55,7 @@ const samples: Record<string, () => ReactNode> = {
       </Button>
     </Sheet>
   ),
+  'Dialogs over dialogs': () => <StackSample />,
   'Toasts over a dialog': () => (
     <>
       <FormSample />
@@ -80,10 +82,28 @@ function Opener({ open }: { open: () => void }) {
 
 function ToastSample() {
   useEffect(() => {
+    setClock({ now: Date.now, random: Math.random, after: () => () => {} }); // they stay
     showToast('Buchung gesendet');
     showToast('Kundenpreise nicht geladen – es gelten Listenpreise', true);
   }, []);
   return null;
+}
+
+/** Dialogs, an alert and a toast that open on top of each other, in any order. */
+function StackSample() {
+  const [depth, setDepth] = useState(1);
+  const ask = () => showAlert('Betrag belastet', 'Diese Frage braucht eine Antwort.', [{ label: 'Verstanden' }], false);
+  const dialogFrom = (level: number): ReactNode =>
+    level <= depth && (
+      <Dialog title={`Dialog ${level}`} onClose={() => setDepth(level - 1)}>
+        <Button onPress={() => setDepth(level + 1)}>Noch ein Dialog</Button>
+        <Button onPress={ask}>Frage</Button>
+        <Button onPress={() => after(300, () => setDepth(level + 1))}>Später noch ein Dialog</Button>
+        <Button onPress={() => showToast('Tippen Sie auf mich')}>Hinweis</Button>
+        {dialogFrom(level + 1)}
+      </Dialog>
+    );
+  return dialogFrom(1);
 }
 
 function FormSample() {

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { paintTheme, type ThemeMode } from '../../app/theme.ts';
+import { Notices } from '../Notices.tsx';
 import { ActingBlocks } from './ActingBlocks.tsx';
 import { dialogNames } from './DialogSample.tsx';
 import style from './Gallery.module.css';
@@ -7,16 +8,17 @@ import { ShowingBlocks } from './ShowingBlocks.tsx';
 import { TypingBlocks } from './TypingBlocks.tsx';
 
 /** Every block with its states, in both themes side by side. */
-export function Gallery() {
+export function Gallery({ dialogs }: { dialogs: boolean }) {
   return (
     <main className={style.gallery}>
-      <Side mode="dark" />
-      <Side mode="light" />
+      <Side mode="dark" dialogs={dialogs} />
+      <Side mode="light" dialogs={dialogs} />
+      <Notices />
     </main>
   );
 }
 
-function Side({ mode }: { mode: ThemeMode }) {
+function Side({ mode, dialogs }: { mode: ThemeMode; dialogs: boolean }) {
   const ref = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     if (ref.current) paintTheme(ref.current, mode);
@@ -26,7 +28,7 @@ function Side({ mode }: { mode: ThemeMode }) {
       <ActingBlocks />
       <TypingBlocks />
       <ShowingBlocks />
-      {dialogNames.map((name) => (
+      {(dialogs ? dialogNames : []).map((name) => (
         <section key={name} className={style.sample}>
           <h2>{name}</h2>
           <div className={style.frame}>

@@ -4,7 +4,7 @@ import style from './Gallery.module.css';
 /** One block of the gallery under its name. */
 export function Sample({ name, children }: { name: string; children: ReactNode }) {
   return (
-    <section className={style.sample}>
+    <section className={style.sample} aria-label={name}>
       <h2>{name}</h2>
       {children}
     </section>

@@ -1,0 +1,16 @@
+import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import type { FastifyInstance } from 'fastify';
+import type { Shop } from './shop.ts';
+
+/** What outlives the service's process. The rest of the shop is as its files say. */
+const kept = ['sessions', 'lock', 'orders', 'lastNumbers', 'cashBook', 'shifts', 'reservations', 'chats'] as const;
+
+/** Keeps the books in a file, so that whoever starts the demonstration again finds the day as it was. */
+export function keepBooks(app: FastifyInstance, shop: Shop, file: string): void {
+  if (existsSync(file)) Object.assign(shop, JSON.parse(readFileSync(file, 'utf8')));
+  app.addHook('onResponse', async ({ method }) => {
+    if (method === 'GET') return;
+    writeFileSync(`${file}.new`, JSON.stringify(Object.fromEntries(kept.map((name) => [name, shop[name]]))));
+    renameSync(`${file}.new`, file);
+  });
+}

@@ -1,0 +1,133 @@
+import { createServer as createHttpServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { createServer as createHttpsServer } from 'node:https';
+import { type AddressInfo, createServer as createTcpServer, type Server, type Socket } from 'node:net';
+import { selfSignedCertificate } from '../certificate.ts';
+import { readEscpos } from './escpos.ts';
+import { Paper, type Sheet } from './paper.ts';
+
+export type Trouble = 'paperOut' | 'slow' | 'unplugged';
+
+const ADDRESS = '127.0.0.1';
+const SLOW_MS = 5000;
+/** So long without a byte, a printer prints what it has. */
+const QUIET_MS = 20;
+
+const eposAnswer = (success: boolean, code: string) => `<?xml version="1.0" encoding="utf-8"?>
+<soapenv:Envelope xmlns:soapenv="http://schemas.xmlsoap.org/soap/envelope/"><soapenv:Body>
+<response success="${success}" code="${code}" status="251658262" battery="0" xmlns="http://www.epson-pos.com/schemas/2011/03/epos-print"/>
+</soapenv:Body></soapenv:Envelope>`;
+
+/** A receipt printer with a cash drawer at it. It takes ePOS-Print over HTTPS and HTTP, and plain bytes over TCP. */
+export class PrinterDevice {
+  readonly sheets: Sheet[] = [];
+  drawerOpen = false;
+  /** How often the drawer was told to open. */
+  drawerPulses = 0;
+  readonly troubles = new Set<Trouble>();
+
+  private readonly paper = new Paper();
+  /** What came while there was no paper. */
+  private waiting: Uint8Array[] = [];
+  private readonly sockets = new Set<Socket>();
+  private readonly sleep: (ms: number) => Promise<unknown>;
+  private readonly servers = {
+    https: createHttpsServer(selfSignedCertificate('Bondrucker'), (...exchange) => this.answer(...exchange)),
+    http: createHttpServer((...exchange) => this.answer(...exchange)),
+    tcp: createTcpServer((socket) => this.takeBytes(socket)),
+  };
+  private readonly ports = { https: 0, http: 0, tcp: 0 };
+
+  constructor(sleep: (ms: number) => Promise<unknown>) {
+    this.sleep = sleep;
+    for (const server of Object.values<Server>(this.servers))
+      server.on('connection', (socket: Socket) => {
+        this.sockets.add(socket);
+        socket.on('close', () => this.sockets.delete(socket)).on('error', () => {});
+      });
+  }
+
+  /** Where the register finds it. */
+  get address(): string {
+    return `${ADDRESS}:${this.ports.tcp}`;
+  }
+
+  /** The ports at which ePOS-Print is always looked for, and where they really are. */
+  get devicePorts(): Record<string, number> {
+    return { [`${ADDRESS}:443`]: this.ports.https, [`${ADDRESS}:80`]: this.ports.http };
+  }
+
+  async plugIn(): Promise<void> {
+    for (const name of ['https', 'http', 'tcp'] as const) {
+      const server: Server = this.servers[name];
+      await new Promise<void>((resolve, reject) => {
+        server.once('error', reject).listen(this.ports[name], ADDRESS, () => resolve());
+      });
+      this.ports[name] = (server.address() as AddressInfo).port;
+    }
+  }
+
+  /** Ends every connection, also in the middle of a job. */
+  unplug(): void {
+    for (const server of Object.values<Server>(this.servers)) server.close();
+    for (const socket of this.sockets) socket.resetAndDestroy();
+  }
+
+  async setTrouble(trouble: Trouble, on: boolean): Promise<void> {
+    if (this.troubles.has(trouble) === on) return;
+    if (on) this.troubles.add(trouble);
+    else this.troubles.delete(trouble);
+    if (trouble === 'unplugged') await (on ? this.unplug() : this.plugIn());
+    if (trouble === 'paperOut' && !on) for (const job of this.waiting.splice(0)) this.print(job);
+  }
+
+  private print(job: Uint8Array): void {
+    if (this.troubles.has('paperOut')) {
+      this.waiting.push(job);
+      return;
+    }
+    for (const command of readEscpos(job)) {
+      if (command.does === 'openDrawer') {
+        this.drawerOpen = true;
+        this.drawerPulses++;
+      }
+      const sheet = this.paper.print(command);
+      if (sheet) this.sheets.push(sheet);
+    }
+  }
+
+  private async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const parts: Buffer[] = [];
+    try {
+      for await (const part of request) parts.push(part);
+    } catch {
+      return; // cut off: nothing prints
+    }
+    if (request.method !== 'POST' || !request.url?.startsWith('/cgi-bin/epos/service.cgi?devid=local_printer')) {
+      response.writeHead(404, { 'content-type': 'text/html' }).end('<h1>Bondrucker</h1>');
+      return;
+    }
+    if (this.troubles.has('slow')) await this.sleep(SLOW_MS);
+    const job = /<epos-print xmlns="[^"]+\/epos-print">\s*<command>([0-9a-f]*)<\/command>/.exec(
+      String(Buffer.concat(parts)),
+    );
+    const refusal = job ? this.troubles.has('paperOut') && 'EPTR_REC_EMPTY' : 'SchemaError';
+    if (job?.[1] && !refusal) this.print(Buffer.from(job[1], 'hex'));
+    response.setHeader('content-type', 'text/xml; charset=utf-8').end(eposAnswer(!refusal, refusal || ''));
+  }
+
+  private takeBytes(socket: Socket): void {
+    let parts: Buffer[] = [];
+    let quiet: NodeJS.Timeout | undefined;
+    const print = async () => {
+      const job = Buffer.concat(parts);
+      parts = [];
+      if (this.troubles.has('slow')) await this.sleep(SLOW_MS);
+      this.print(job);
+    };
+    socket.on('data', (part) => {
+      parts.push(part);
+      clearTimeout(quiet);
+      quiet = setTimeout(print, QUIET_MS);
+    });
+  }
+}

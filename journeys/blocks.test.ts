@@ -1,0 +1,68 @@
+import { expect } from '@playwright/test';
+import { test } from './shop.ts';
+
+test('Escape closes the topmost dialog only, and no question that needs an answer', async ({ page }) => {
+  await page.goto('/gallery.html?dialog=Dialogs over dialogs');
+  const dialog = (level: number) => page.getByRole('dialog', { name: `Dialog ${level}`, exact: true });
+  const question = page.getByRole('alertdialog');
+  await dialog(1).getByRole('button', { name: 'Noch ein Dialog', exact: true }).click();
+  await dialog(2).getByRole('button', { name: 'Noch ein Dialog', exact: true }).click();
+  await page.keyboard.press('Escape');
+  await expect(dialog(3)).toBeHidden();
+  await expect(dialog(2)).toBeVisible();
+
+  // A dialog that opens while a question waits lies below it.
+  await dialog(2).getByRole('button', { name: 'Später noch ein Dialog' }).click();
+  await dialog(2).getByRole('button', { name: 'Frage' }).click();
+  await expect(dialog(3)).toBeVisible();
+  for (let times = 0; times < 4; times++) await page.keyboard.press('Escape');
+  await expect(question).toBeVisible();
+  await question.getByRole('button', { name: 'Verstanden' }).click();
+  await expect(question).toBeHidden();
+  await dialog(3).getByRole('button', { name: 'Schliessen' }).click();
+  await expect(dialog(2)).toBeVisible();
+});
+
+test('a toast can be tapped above every dialog, and the dialog below it goes on working', async ({ page }) => {
+  await page.goto('/gallery.html?dialog=Dialogs over dialogs');
+  const toast = page.getByRole('button', { name: 'Tippen Sie auf mich' });
+  await page.getByRole('button', { name: 'Hinweis' }).click();
+  await page.getByRole('button', { name: 'Noch ein Dialog', exact: true }).click();
+  await toast.click();
+  await expect(toast).toBeHidden();
+  await page.getByRole('button', { name: 'Schliessen' }).last().click();
+  await expect(page.getByRole('dialog')).toHaveCount(1);
+});
+
+test('keys react to every thumb, and a held delete key clears', async ({ page }) => {
+  await page.goto('/gallery.html?dialogs=none');
+  const pad = page.getByRole('region', { name: 'AmountField' }).first();
+  const amount = pad.getByRole('status').first();
+  const key = (name: string) => pad.getByRole('button', { name, exact: true }).first();
+  await key('Alles löschen').click();
+  // The second thumb lands before the first one leaves.
+  for (const type of ['pointerdown', 'pointerdown', 'pointerup', 'pointerup'])
+    await key('7').dispatchEvent(type, { button: 0 });
+  await expect(amount).toHaveText('CHF77');
+  await key('Löschen').click();
+  await expect(amount).toHaveText('CHF7');
+  await key('7').click();
+  await key('Löschen').click({ delay: 550 });
+  await expect(amount).toHaveText('CHF0.00');
+});
+
+test('a row acts when it is swiped open, and not before', async ({ page }) => {
+  await page.goto('/gallery.html?dialogs=none');
+  const row = page.getByRole('region', { name: 'SwipeRow' }).first().getByText('Espresso');
+  const swipe = async (distance: number) => {
+    await row.hover();
+    await page.mouse.down();
+    const { x = 0, y = 0, width = 0 } = (await row.boundingBox()) ?? {};
+    await page.mouse.move(x + width / 2 - distance, y + 5, { steps: 3 });
+    await page.mouse.up();
+  };
+  await swipe(60);
+  await expect(page.getByText('Espresso entfernt')).toBeHidden();
+  await swipe(130);
+  await expect(page.getByText('Espresso entfernt')).toBeVisible();
+});

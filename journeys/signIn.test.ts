@@ -1,0 +1,66 @@
+import { expect, type Page } from '@playwright/test';
+import { test } from './shop.ts';
+
+const typePin = async (page: Page, pin: string) => {
+  for (const digit of pin) await page.getByRole('button', { name: digit, exact: true }).click();
+};
+const signedIn = (page: Page) => expect(page.getByRole('button', { name: 'Abmelden' })).toBeVisible();
+
+test('staff sign in by PIN, and a wrong one clears the dots', async ({ page }) => {
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Aylin Demir' }).click();
+  await typePin(page, '0000');
+  await expect(page.getByText('PIN ungültig')).toBeVisible();
+  await expect(page.getByRole('img', { name: '0 / 4' })).toBeVisible();
+  await typePin(page, '3333');
+  await signedIn(page);
+
+  await page.reload();
+  await signedIn(page);
+  await page.getByRole('button', { name: 'Abmelden' }).click();
+  await expect(page.getByRole('button', { name: 'Aylin Demir' })).toBeVisible();
+});
+
+test.describe('a new register', () => {
+  test.use({ stored: {} });
+
+  test('is signed in by password and code', async ({ page, shop }) => {
+    await page.goto('/');
+    await page.getByRole('button', { name: 'Mit E-Mail anmelden' }).click();
+    await page.getByRole('button', { name: 'Anmelden', exact: true }).click();
+    await expect(page.getByText('Bitte E-Mail und Passwort eingeben')).toBeVisible();
+    await page.getByLabel('E-Mail').fill(' luca@sonnegg.example ');
+    await page.getByLabel('Passwort', { exact: true }).fill('gipfeli ');
+    await page.keyboard.press('Enter');
+    await expect(page.getByText('E-Mail oder Passwort ist falsch.')).toBeVisible();
+    await page.getByLabel('Passwort', { exact: true }).fill('gipfeli');
+    await page.keyboard.press('Enter');
+
+    const code = page.getByLabel('2FA Code');
+    await expect(code).toBeFocused();
+    await code.fill(Object.values(shop.service.shop.secondFactors)[0]?.code ?? '');
+    await page.getByRole('button', { name: 'Bestätigen' }).click();
+    await signedIn(page);
+  });
+
+  test('has no code for phones before it knows its location', async ({ page }) => {
+    await page.goto('/');
+    await page.getByRole('button', { name: 'QR-Login' }).click();
+    await expect(page.getByText('Kein Standort gekoppelt')).toBeVisible();
+  });
+});
+
+test('a phone lets the register in, by the newest code', async ({ page, shop, request }) => {
+  const codes = shop.service.shop.loginSessions;
+  const letIn = (code = '') => request.post(`${shop.service.url}/login/${code}/noah`);
+  await page.goto('/');
+  await page.getByRole('button', { name: 'QR-Login' }).click();
+  await expect(page.getByText('300s')).toBeVisible();
+  await page.getByRole('button', { name: 'Code erneuern' }).click();
+  await expect.poll(() => Object.keys(codes)).toHaveLength(2);
+  const [old, newest] = Object.keys(codes);
+  await letIn(old);
+  await expect(page.getByText(/^29\ds$/)).toBeVisible();
+  await letIn(newest);
+  await signedIn(page);
+});

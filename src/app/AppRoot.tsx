@@ -1,0 +1,32 @@
+import { useEffect } from 'react';
+import { useAuthStore } from '../session/authStore.ts';
+import { LoginScreen } from '../session/LoginScreen.tsx';
+import { Notices } from '../ui/Notices.tsx';
+import { Spinner } from '../ui/Spinner.tsx';
+import style from './AppRoot.module.css';
+import { ErrorBoundary } from './ErrorBoundary.tsx';
+import { MainApp } from './MainApp.tsx';
+import { StartScreen } from './StartScreen.tsx';
+import { startRegister } from './wiring.ts';
+
+/** The root of the main part; it lives until the page closes. */
+export function AppRoot() {
+  const { isLoading, isLoggedIn } = useAuthStore();
+
+  useEffect(startRegister, []);
+
+  return (
+    <>
+      {isLoading ? (
+        <StartScreen>
+          <Spinner large />
+        </StartScreen>
+      ) : (
+        <ErrorBoundary>
+          <div className={style.frame}>{isLoggedIn ? <MainApp /> : <LoginScreen />}</div>
+        </ErrorBoundary>
+      )}
+      <Notices />
+    </>
+  );
+}

@@ -1,0 +1,46 @@
+import { Component, type ErrorInfo, Fragment, type ReactNode } from 'react';
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { Button } from '../ui/Button.tsx';
+import style from './ErrorBoundary.module.css';
+
+interface State {
+  hasError: boolean;
+  errorMessage: string;
+  resetKey: number;
+}
+
+/** Keeps a failure in one view from taking the register down. Its button builds the views anew and touches no store. */
+export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
+  override state: State = { hasError: false, errorMessage: '', resetKey: 0 };
+
+  static getDerivedStateFromError(error: unknown): Partial<State> {
+    return { hasError: true, errorMessage: error instanceof Error ? error.message : String(error) };
+  }
+
+  override componentDidCatch(error: unknown, { componentStack }: ErrorInfo): void {
+    console.error('[ErrorBoundary] render crash:', error, componentStack);
+  }
+
+  handleRestart = (): void => {
+    this.setState(({ resetKey }) => ({ hasError: false, errorMessage: '', resetKey: resetKey + 1 }));
+  };
+
+  override render() {
+    const { hasError, errorMessage, resetKey } = this.state;
+    if (!hasError) return <Fragment key={resetKey}>{this.props.children}</Fragment>;
+    const { t } = useLanguageStore.getState();
+    return (
+      <main className={style.crash} role="alert">
+        <span className={style.sign} aria-hidden>
+          ⚠️
+        </span>
+        <h1>{t('error_boundary_title')}</h1>
+        <p>{t('error_boundary_message')}</p>
+        {errorMessage && <p className={style.detail}>{errorMessage}</p>}
+        <Button kind="primary" main onPress={this.handleRestart}>
+          {t('error_boundary_restart')}
+        </Button>
+      </main>
+    );
+  }
+}

@@ -1,0 +1,120 @@
+import { followPromotions, useCartStore } from '../cart/cartStore.ts';
+import { usePromotionsStore } from '../cart/promotionsStore.ts';
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { onSocketConnectedCatchUp } from '../orders/coursePrint.ts';
+import { useOrdersStore } from '../orders/ordersStore.ts';
+import { createBrowserSound } from '../platform/browserSound.ts';
+import { watchNetwork } from '../platform/network.ts';
+import { soundModule } from '../platform/sound.ts';
+import { keepScansOffButtons } from '../selling/scannedEnter.ts';
+import { setApiSession } from '../session/api.ts';
+import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
+import { useFeaturesStore } from '../session/featuresStore.ts';
+import {
+  receiveNewOrder,
+  receiveOrderCancellation,
+  receiveOrderReminder,
+  receiveOrderUpdate,
+} from '../session/incomingOrders.ts';
+import {
+  initNotificationService,
+  receiveKitchenChange,
+  receiveKitchenReady,
+  receiveNotification,
+  stopNotificationService,
+} from '../session/notificationService.ts';
+import { useOfflineStore } from '../session/offlineStore.ts';
+import { initFirebasePush } from '../session/pushRegistration.ts';
+import {
+  connectSocket,
+  disconnectSocket,
+  onFeaturesUpdated,
+  onKdsChanged,
+  onKitchenReady,
+  onNewOrder,
+  onNotification,
+  onOrderCancelled,
+  onOrderReminder,
+  onOrderUpdated,
+  onPromotionsUpdated,
+  onReservationChanged,
+  onSocketConnected,
+} from '../session/realtime.ts';
+import { lockOnService, unlockOnService } from '../shifts/registerLock.ts';
+import { useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
+import { ensureShiftAfterLogin, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
+import { useShiftStore } from '../shifts/shiftStore.ts';
+import { refreshReservationsNew } from '../tables/reservationsNew.ts';
+
+/*
+ * What sets off what. Low files offer hooks; they are filled here and nowhere else, so that this page tells what happens
+ * at start, at a sign-in, a lock and a sign-out, and on each event of the service.
+ */
+
+/** The page opens. Nothing waits for anything here: without a connection the register opens just as fast. */
+export function startRegister(): void {
+  soundModule.register(createBrowserSound());
+  keepScansOffButtons();
+  fillHooks();
+  void useLanguageStore.getState().loadLanguage();
+  void useAuthStore.getState().restoreSession();
+  void useOfflineStore.getState().initOfflineStore();
+  watchNetwork(({ connected }) => useOfflineStore.getState().setOnline(connected));
+}
+
+/** Somebody signed in, took the register over, or was still signed in at start. */
+async function signedIn(way: SignInWay, token: string): Promise<void> {
+  connectSocket(token);
+  await unlockOnService();
+  void ensureShiftAfterLogin(way);
+  if (way === 'pin') void useOrdersStore.getState().fetchPosOrders();
+  if (way === 'pin' || way === 'login') reloadLocation();
+}
+
+/** The register goes from signed out to signed in; a take-over is none. */
+function becameSignedIn(): void {
+  void useCartStore.getState().loadDefaultFulfillment();
+  initNotificationService();
+  void initFirebasePush();
+}
+
+function signingOut(): void {
+  reloadLocation();
+  stopNotificationService();
+  disconnectSocket();
+  resetShiftAutoStart();
+  useShiftStore.getState().reset();
+  useRegisterStatusStore.getState().reset();
+}
+
+function reloadLocation(): void {
+  useFeaturesStore.getState().reset();
+  void useFeaturesStore.getState().load();
+  usePromotionsStore.getState().reset();
+  void usePromotionsStore.getState().load();
+}
+
+export function fillHooks(): void {
+  setApiSession(useAuthStore.getState);
+  setSessionEvents({ signedIn, signingOut, locking: lockOnService });
+  useAuthStore.subscribe(({ isLoggedIn }, before) => {
+    if (isLoggedIn && !before.isLoggedIn) becameSignedIn();
+  });
+  // What a sale is by default also depends on the business, which is known only now.
+  useFeaturesStore.subscribe(({ ok }, before) => {
+    if (ok && !before.ok) void useCartStore.getState().loadDefaultFulfillment();
+  });
+  followPromotions();
+
+  onSocketConnected(onSocketConnectedCatchUp);
+  onNewOrder(receiveNewOrder);
+  onOrderReminder(receiveOrderReminder);
+  onOrderUpdated(receiveOrderUpdate);
+  onOrderCancelled(receiveOrderCancellation);
+  onNotification(receiveNotification);
+  onKitchenReady(receiveKitchenReady);
+  onKdsChanged(receiveKitchenChange);
+  onReservationChanged(() => void refreshReservationsNew({ announce: true }));
+  onFeaturesUpdated(() => void useFeaturesStore.getState().load());
+  onPromotionsUpdated(() => void usePromotionsStore.getState().load());
+}

@@ -1,0 +1,208 @@
+import { BadgePercent, Plus, Trash2 } from 'lucide-react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { showAlert } from '../platform/notices.ts';
+import { api } from '../session/api.ts';
+import { ApiFailure, errorCodeOf, statusOf } from '../session/apiFailure.ts';
+import { Button } from '../ui/Button.tsx';
+import { Dialog } from '../ui/Dialog.tsx';
+import { EmptyState } from '../ui/EmptyState.tsx';
+import { IconButton } from '../ui/IconButton.tsx';
+import { List, Row } from '../ui/List.tsx';
+import { Notice } from '../ui/Notice.tsx';
+import { Switch } from '../ui/Switch.tsx';
+import type { MenuCategory } from './catalogue.ts';
+import { type ListedPromotion, listedPromotionSummary, readListedPromotions } from './listedPromotion.ts';
+import { PromotionFields } from './PromotionFields.tsx';
+import style from './PromotionsManagerModal.module.css';
+import { EMPTY_PROMOTION_FORM, readPromotionForm } from './promotionForm.ts';
+import { usePromotionsStore } from './promotionsStore.ts';
+
+interface Props {
+  visible: boolean;
+  onClose: () => void;
+}
+
+/** The owner's editor of all promotions. What was typed stays while its host keeps it, also while it is not shown. */
+export function PromotionsManagerModal({ visible, onClose }: Props) {
+  const { t, language } = useLanguageStore();
+  const [promotions, setPromotions] = useState<ListedPromotion[]>([]);
+  const [loading, setLoading] = useState(false);
+  const [unsupported, setUnsupported] = useState(false);
+  const [error, setError] = useState('');
+  const [categories, setCategories] = useState<MenuCategory[]>([]);
+  /** Null while the list shows. */
+  const [form, setForm] = useState<typeof EMPTY_PROMOTION_FORM | null>(null);
+  const [saving, setSaving] = useState(false);
+  const lastLoad = useRef(0);
+
+  async function loadList() {
+    lastLoad.current += 1;
+    const load = lastLoad.current;
+    setLoading(true);
+    setError('');
+    try {
+      const { data } = await api.get('/pos/promotions');
+      if (load !== lastLoad.current) return;
+      setPromotions(readListedPromotions(data));
+      setUnsupported(false);
+    } catch (failure) {
+      if (load !== lastLoad.current) return;
+      if (statusOf(failure) === 404) setUnsupported(true);
+      else setError(errorCodeOf(failure) ?? t('error'));
+    }
+    setLoading(false);
+  }
+  const showList = useEffectEvent(loadList);
+
+  useEffect(() => {
+    if (!visible) return;
+    void showList();
+    const ended = new AbortController();
+    api.get<MenuCategory[]>('/pos/menu', { params: { lang: language }, signal: ended.signal }).then(
+      ({ data }) => setCategories(Array.isArray(data) ? data : []),
+      () => ended.signal.aborted || setCategories([]),
+    );
+    return () => ended.abort();
+  }, [visible, language]);
+
+  async function reload() {
+    await loadList();
+    void usePromotionsStore.getState().load();
+  }
+
+  async function change(request: () => Promise<unknown>, textOf: (failure: unknown) => string | undefined) {
+    try {
+      await request();
+    } catch (failure) {
+      showAlert(t('error'), textOf(failure) ?? t('error'));
+      return;
+    }
+    await reload();
+  }
+
+  const pathOf = ({ id }: ListedPromotion) => `/pos/promotions/${encodeURIComponent(id)}`;
+  const setActive = (promotion: ListedPromotion, isActive: boolean) =>
+    change(
+      () => api.put(pathOf(promotion), { isActive }),
+      (failure) => messageOf(failure) ?? errorCodeOf(failure),
+    );
+  const askToRemove = (promotion: ListedPromotion) =>
+    showAlert(t('promotions_title'), t('promotion_delete_confirm', { name: promotion.name }), [
+      { label: t('cancel'), kind: 'cancel' },
+      {
+        label: t('delete_action'),
+        kind: 'destructive',
+        onPress: () => void change(() => api.delete(pathOf(promotion)), errorCodeOf),
+      },
+    ]);
+
+  const openForm = (next: typeof form) => {
+    setForm(next);
+    setError('');
+  };
+
+  async function save() {
+    if (!form) return;
+    const read = readPromotionForm(form, t);
+    if ('error' in read) {
+      setError(read.error);
+      return;
+    }
+    setSaving(true);
+    setError('');
+    try {
+      await api.post('/pos/promotions', read.body);
+      setForm(null);
+      await reload();
+    } catch (failure) {
+      setError(statusOf(failure) === 404 ? t('server_update_required') : (errorCodeOf(failure) ?? t('error')));
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  if (!visible) return null;
+  if (unsupported)
+    return (
+      <Dialog title={t('promotions_title')} size="wide" onClose={onClose}>
+        <EmptyState icon={BadgePercent} title={t('server_update_required')} />
+      </Dialog>
+    );
+
+  const errorBox = error && (
+    <div className={style.error}>
+      <Notice tone="danger" text={error} />
+    </div>
+  );
+  if (form)
+    return (
+      <Dialog
+        title={t('promotion_new')}
+        size="wide"
+        onClose={onClose}
+        footer={
+          <>
+            <Button main disabled={saving} onPress={() => openForm(null)}>
+              {t('cancel')}
+            </Button>
+            <Button kind="primary" main busy={saving} onPress={save}>
+              {t('promotion_save')}
+            </Button>
+          </>
+        }
+      >
+        <PromotionFields form={form} categories={categories} onChange={setForm} />
+        {errorBox}
+      </Dialog>
+    );
+
+  const productNames = new Map(categories.flatMap(({ products }) => products ?? []).map(({ id, name }) => [id, name]));
+  return (
+    <Dialog
+      title={t('promotions_title')}
+      size="wide"
+      onClose={onClose}
+      footer={
+        <Button kind="primary" main icon={Plus} onPress={() => openForm(EMPTY_PROMOTION_FORM)}>
+          {t('promotion_new')}
+        </Button>
+      }
+    >
+      <List
+        items={promotions}
+        loading={loading}
+        empty={<EmptyState icon={BadgePercent} title={t('promotions_empty')} />}
+        renderRow={(promotion) => (
+          <Row
+            key={promotion.id}
+            title={promotion.name}
+            detail={
+              <>
+                {listedPromotionSummary(promotion, (id) => productNames.get(id), t)}
+                {promotion.discountType === 'FREE_ITEM' && <p>{t('promotion_free_edit_in_panel')}</p>}
+              </>
+            }
+            end={
+              <div className={style.actions}>
+                <Switch
+                  label={t('promotion_active')}
+                  checked={promotion.isActive !== false}
+                  onChange={(isActive) => void setActive(promotion, isActive)}
+                />
+                <IconButton icon={Trash2} label={t('delete_action')} quiet onPress={() => askToRemove(promotion)} />
+              </div>
+            }
+          />
+        )}
+      />
+      {errorBox}
+    </Dialog>
+  );
+}
+
+/** The service's sentence about a failure. */
+function messageOf(failure: unknown): string | undefined {
+  const body = failure instanceof ApiFailure ? (failure.response?.data as { message?: unknown } | null) : null;
+  return typeof body?.message === 'string' && body.message ? body.message : undefined;
+}

@@ -1,0 +1,138 @@
+import type { StoreApi } from 'zustand';
+import type { BusinessCustomer } from '../../contacts/businessCustomer.ts';
+import type { OrderRecord } from '../../orders/orderRecord.ts';
+import type { ChargedCard, PaymentLeg } from '../../payment/paymentLegs.ts';
+import type { LoadedOrderSummary, SettleBlockReason } from '../../tickets/loadedSettle.ts';
+import type { AppointmentRef, CartDiscount, CartLine, ItemDiscount } from '../cartLine.ts';
+import type { MenuProduct, ProductAddon, ProductVariant, SelectedOption } from '../catalogue.ts';
+import type { Promotion } from '../promotion.ts';
+import type { CartState, CustomerPricesStatus, FulfillmentType, PhoneCustomer, VPointsRedeem } from './cartState.ts';
+import type { TaxBreakdownRow } from './cartTotals.ts';
+
+/** An action that the sale does not allow says so itself and changes nothing. */
+export interface LineActions {
+  /** Adds a line, or its quantity to an equal one. `fromCatalogue` opens the line to promotions and customer prices. */
+  addItem: (
+    product: MenuProduct,
+    variant?: ProductVariant | null,
+    addons?: ProductAddon[],
+    selectedOptions?: SelectedOption[],
+    quantity?: number,
+    note?: string | null,
+    itemDiscount?: ItemDiscount | null,
+    serialNumber?: string | null,
+    measuredQty?: number | null,
+    fromCatalogue?: boolean,
+    overrideUnitCents?: number | null,
+    course?: number | null,
+  ) => void;
+  /** Writes an edited line in its place. An absent discount, serial number or unit price keeps the line's own. */
+  replaceItem: (
+    index: number,
+    product: MenuProduct,
+    variant?: ProductVariant | null,
+    addons?: ProductAddon[],
+    selectedOptions?: SelectedOption[],
+    quantity?: number,
+    note?: string | null,
+    /** Null removes it. */
+    itemDiscount?: ItemDiscount | null,
+    serialNumber?: string | null,
+    overrideUnitCents?: number | null,
+  ) => void;
+  removeItem: (index: number) => void;
+  /** 0 or less removes the line. */
+  updateQuantity: (index: number, quantity: number) => void;
+  updateItemNote: (index: number, note: string) => void;
+  updateItemCourse: (index: number, course: number | null | undefined) => void;
+  setItemDiscount: (index: number, discount: ItemDiscount | null) => void;
+}
+
+export interface SaleActions {
+  setFulfillmentType: (fulfillmentType: FulfillmentType) => void;
+  setTableNumber: (tableNumber: string) => void;
+  setCustomer: (customer: CartState['customer']) => void;
+  setNote: (note: string) => void;
+  setStampEmail: (email: string) => void;
+  setPhoneCustomer: (customer: PhoneCustomer | null) => void;
+  setChargedCard: (card: ChargedCard | null) => void;
+  setPaidSplitLegs: (legs: PaymentLeg[] | null | undefined) => void;
+  /** Never lowers what was confirmed before. */
+  setAgeConfirmed: (age: number | null | undefined) => void;
+  setVPointsRedeem: (redeem: VPointsRedeem | null | undefined) => void;
+  /** Takes the voucher off as well; a voucher is applied by this and then `setVoucherCode`. */
+  setDiscount: (discount: CartDiscount | null) => void;
+  setVoucherCode: (code: string | null) => void;
+  setTipCents: (cents: number) => void;
+  /** Empties the cart without asking. */
+  clearCart: () => void;
+  /** Applies the device's default while nothing is in the cart and nobody has chosen yet. */
+  loadDefaultFulfillment: () => Promise<void>;
+  setDefaultFulfillment: (fulfillmentType: FulfillmentType) => Promise<void>;
+}
+
+export interface CustomerPriceActions {
+  /** Puts a business customer on the cart, with its discount and its prices. */
+  setBusinessCustomer: (customer: BusinessCustomer | null) => void;
+  /** Loads the customer's price list again. */
+  reloadCustomerPrices: () => void;
+  /** The status once the running load has ended, or after this time. */
+  awaitCustomerPrices: (milliseconds: number) => Promise<CustomerPricesStatus>;
+  /** The product as the cart's business customer buys it. */
+  customerPricedProduct: (product: MenuProduct) => MenuProduct;
+}
+
+export interface PromotionActions {
+  /** While frozen, nothing is priced anew without force. */
+  setPromotionsFrozen: (frozen: boolean) => void;
+  /** Prices the cart again, since time has passed; true when something changed. */
+  recomputePromotions: (options?: { force?: boolean }) => boolean;
+  /** The promotion that a line would get if the cart had neither discount nor voucher. */
+  previewPromotion: (
+    line: Pick<CartLine, 'product'> &
+      Partial<Pick<CartLine, 'variant' | 'addons' | 'selectedOptions' | 'quantity' | 'measuredQty'>>,
+  ) => Promotion | null;
+  /** Whether the amount to pay depends on promotions, so that they should be fresh. */
+  promotionCheckNeeded: () => boolean;
+}
+
+export interface TicketActions {
+  /** Replaces the sale by a saved ticket, or by an order without number. */
+  loadFromTicket: (order: OrderRecord) => void;
+  /** Puts a saved ticket before the lines in the cart; nothing when the order has no number or the cart is locked. */
+  mergeFromTicket: (order: OrderRecord) => 'merged' | 'blocked' | undefined;
+  /** Takes over what a loaded order now costs. */
+  applyLoadedOrderRefresh: (order: OrderRecord | null | undefined) => void;
+  getLoadedOrderSummary: () => LoadedOrderSummary | null;
+  /** Links the line that pays an appointment to it; false when there is none. */
+  tagAppointmentLine: (appointment: AppointmentRef, productId?: string) => boolean;
+}
+
+export interface CartTotals {
+  getSubtotalCents: () => number;
+  getDiscountCents: () => number;
+  getTaxBreakdown: () => TaxBreakdownRow[];
+  getTaxCents: () => number;
+  getNetSubtotalCents: () => number;
+  /** To 5 Rappen. */
+  getTotalCents: () => number;
+  getRoundingDiffCents: () => number;
+  /** What to collect for the goods. */
+  getSettleTotalCents: () => number;
+  /** Why a loaded order may not be charged. */
+  getSettleBlockReason: () => SettleBlockReason | null;
+  /** With the tip. */
+  getGrandTotalCents: () => number;
+  getItemCount: () => number;
+}
+
+export type CartStore = CartState &
+  LineActions &
+  SaleActions &
+  CustomerPriceActions &
+  PromotionActions &
+  TicketActions &
+  CartTotals;
+
+/** The store as its parts see it. */
+export type CartAccess = Pick<StoreApi<CartStore>, 'getState' | 'setState'>;

@@ -1,0 +1,144 @@
+import type { Translate } from '../../i18n/languageStore.ts';
+import type { CartLine } from '../cartLine.ts';
+import { isVoucherSaleLine } from '../catalogue.ts';
+import { freeItemPromotionRunning, isFreeItemPromotion } from '../freeItems.ts';
+import { freeItemPromoGrantedLabel, freeItemPromoHintText, freeItemPromoReceiptText } from '../freeItemTexts.ts';
+import { applyCustomerPriceToLine } from '../lines/customerPricedLines.ts';
+import {
+  applyCartPromotions,
+  isFreeItemPromoCandidate,
+  isPromoCandidate,
+  isTicketPromoCandidate,
+  promoLineInputs,
+  WITHOUT_PROMOTION,
+} from '../lines/promotedLines.ts';
+import { wholeCents } from '../money.ts';
+import { PROMOTIONS_STALE_MS, type Promotion } from '../promotion.ts';
+import { promotionClock } from '../promotionClock.ts';
+import { promotionInReachForLine } from '../promotionEngine.ts';
+import type { PromotionContext } from '../promotionLines.ts';
+import { usePromotionsStore } from '../promotionsStore.ts';
+import { promotionNameOr } from '../promotionTexts.ts';
+import type { CartAccess, PromotionActions } from './cartActions.ts';
+import { type CartState, keepsLoadedPrices } from './cartState.ts';
+import { activeCustomerPriceList } from './discountBase.ts';
+
+export interface PromotionEnvironment {
+  list: Promotion[];
+  ctx: PromotionContext;
+}
+
+/** The promotions that count for a cart now, and what the engine has to know about it. */
+export function promotionEnvironment(cart: CartState): PromotionEnvironment {
+  const { promotions, loadedAt } = usePromotionsStore.getState();
+  const now = promotionClock.now();
+  const stale = !loadedAt || now - loadedAt > PROMOTIONS_STALE_MS;
+  const { discount, voucherCode, fulfillmentType, items } = cart;
+  return {
+    list: stale ? [] : promotions,
+    ctx: {
+      now,
+      fulfillmentType,
+      blocked: !!discount || !!voucherCode,
+      // A voucher goes with free items, a discount given by hand does not.
+      freeItemBlocked: (!!discount && !voucherCode) || items.some(({ product }) => isVoucherSaleLine(product.id)),
+      stale,
+    },
+  };
+}
+
+/** The line as one that takes promotions and has none yet. */
+const openLine = (line: CartLine): CartLine => ({ ...line, ...WITHOUT_PROMOTION, promoEligible: true });
+
+/**
+ * Whether the units of a new line may join an equal line that takes no promotion. They start a line of their own as
+ * soon as some promotion could apply to them.
+ */
+export function newQuantityJoinsPlainLine(cart: CartState, line: CartLine): boolean {
+  try {
+    if (line.customerPrice || cart.splitOriginalTicketId) return true;
+    const { list, ctx } = promotionEnvironment(cart);
+    const [input] = list.length ? promoLineInputs([openLine(line)]) : [];
+    return !input || !promotionInReachForLine(list, input, ctx);
+  } catch (error) {
+    console.warn(
+      '[Aktionen] Prüfung «Aktion in Reichweite» fehlgeschlagen — Menge geht in der Bon-Zeile auf:',
+      (error as Error).message,
+    );
+    return true;
+  }
+}
+
+/** What the cart panel says about free items, or null. */
+export function freeItemPromoCartHint(cart: CartState, t: Translate): string | null {
+  const { items, splitOriginalTicketId, freeItemPromoInfo } = cart;
+  if (splitOriginalTicketId) return freeItemSplitHint(cart, t);
+  if (!freeItemPromoInfo) return null;
+  const grantedLabel = freeItemPromoGrantedLabel(
+    items
+      .filter(({ freeItemPromo }) => freeItemPromo?.promotionId === freeItemPromoInfo.promotion.id)
+      .map(({ product, freeItemPromo }) => ({ name: product.name, freeQuantity: freeItemPromo?.freeQuantity })),
+  );
+  const nameOf = (productId: string) => items.find(({ product }) => product.id === productId)?.product.name;
+  return freeItemPromoHintText(freeItemPromoInfo, { nameOf, grantedLabel }, t);
+}
+
+/** On a part of a split bill nothing is free, even where the whole bill would have been given something. */
+function freeItemSplitHint({ items, fulfillmentType }: CartState, t: Translate): string | null {
+  const now = promotionClock.now();
+  const promotion = usePromotionsStore
+    .getState()
+    .promotions.find(
+      (candidate) =>
+        items.some(({ product }) => candidate.productIds.includes(product.id)) &&
+        freeItemPromotionRunning(candidate, { now, fulfillmentType }),
+    );
+  return promotion ? t('promotion_free_not_on_split', { name: promotionNameOr(promotion.name, t) }) : null;
+}
+
+/** The fields with which a line is booked that has free items or a ticket promotion. */
+export function freeItemPromoOrderFields(
+  line: CartLine,
+  unitPriceCents: number,
+  optionsText: string | null | undefined,
+  t: Translate,
+): { promotionId?: string; promotionName?: string; unitPriceCents?: number; optionsText?: string | null } {
+  const { freeItemPromo, ticketPromo } = line;
+  const promotion = freeItemPromo ?? ticketPromo;
+  if (!promotion?.promotionId || !(promotion.discountCents > 0)) return {};
+  const receiptText = freeItemPromo && !line.ticketLine ? freeItemPromoReceiptText(line, t) : null;
+  return {
+    promotionId: promotion.promotionId,
+    ...(promotion.promotionName && { promotionName: promotion.promotionName }),
+    unitPriceCents: wholeCents(unitPriceCents),
+    optionsText: receiptText ? [optionsText, receiptText].filter(Boolean).join(', ') : optionsText,
+  };
+}
+
+export function promotionQuestions({
+  getState,
+}: CartAccess): Pick<PromotionActions, 'previewPromotion' | 'promotionCheckNeeded'> {
+  return {
+    previewPromotion: ({ product, variant, addons = [], selectedOptions = [], quantity = 1, measuredQty }) => {
+      const cart = getState();
+      if (keepsLoadedPrices(cart)) return null;
+      const line: CartLine = { product, variant, addons, selectedOptions, quantity, measuredQty };
+      const trial: CartLine = { ...line, addons: [], selectedOptions: [], quantity: 1, catalogLine: true };
+      if (applyCustomerPriceToLine(trial, activeCustomerPriceList(cart)).customerPrice) return null;
+      const { list, ctx } = promotionEnvironment(cart);
+      const { items } = applyCartPromotions([...cart.items, openLine(line)], list, { ...ctx, blocked: false });
+      return items.at(-1)?.promotionRule ?? null;
+    },
+
+    promotionCheckNeeded: () => {
+      const cart = getState();
+      const { promotions } = usePromotionsStore.getState();
+      if (cart.chargedCard || keepsLoadedPrices(cart) || !promotions.length) return false;
+      const hasFreeItems = promotions.some(isFreeItemPromotion);
+      return cart.items.some(
+        (line) =>
+          isPromoCandidate(line) || isTicketPromoCandidate(line) || (hasFreeItems && isFreeItemPromoCandidate(line)),
+      );
+    },
+  };
+}

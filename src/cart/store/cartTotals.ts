@@ -1,0 +1,85 @@
+import { settleTotalCents } from '../../tickets/loadedSettle.ts';
+import type { CartLine } from '../cartLine.ts';
+import { calculateItemPrice, cappedDiscountCents, isMeasuredLine } from '../linePrices.ts';
+import { roundChf5, wholeCents } from '../money.ts';
+import { type CartState, type FulfillmentType, isLoadedOrderLocked } from './cartState.ts';
+import { discountBaseCents, lineInDiscountBase } from './discountBase.ts';
+
+/** One row of the VAT that a sale contains. */
+export interface TaxBreakdownRow {
+  /** Percent. */
+  rate: number;
+  netCents: number;
+  taxCents: number;
+}
+
+const STANDARD_RATE = 8.1;
+const REDUCED_RATE = 2.6;
+
+export const subtotalCents = ({ items }: Pick<CartState, 'items'>): number =>
+  items.reduce((sum, line) => sum + calculateItemPrice(line), 0);
+
+/** What the cart discount takes off. It is not brought to 5 Rappen; only the total is. */
+export function discountCents(cart: CartState): number {
+  const { discount } = cart;
+  if (!discount) return 0;
+  if (discount.type === 'FIXED') return cappedDiscountCents(discount.amountCents, subtotalCents(cart));
+  return Math.round((discountBaseCents(cart) * discount.value) / 100);
+}
+
+export const totalCents = (cart: CartState): number => roundChf5(subtotalCents(cart) - discountCents(cart));
+
+/** What to collect for the goods: for a locked loaded order what the service says, else the total. */
+export const settleCents = (cart: CartState): number =>
+  isLoadedOrderLocked(cart)
+    ? settleTotalCents(cart.loadedSettle, cart.loadedTotalCents, totalCents(cart))
+    : totalCents(cart);
+
+/** Whether an amount cannot be paid. */
+export const checkoutTotalBlocked = (cents: unknown): boolean => !Number.isFinite(cents) || (cents as number) < 0;
+
+const warnedOf = new WeakSet<object>();
+
+/** The VAT rate at which a line is sold: eating in and alcohol are never taxed below the standard rate. */
+function effectiveRate({ product }: CartLine, fulfillmentType: FulfillmentType): number {
+  let rate = product.taxRate?.rate;
+  if (typeof rate !== 'number') {
+    // The cart is priced again with every redraw: once for each product is enough.
+    if (!warnedOf.has(product)) console.warn('[Tax] Artikel ohne taxRate, Fallback je Fulfillment:', product.name);
+    warnedOf.add(product);
+    rate = fulfillmentType === 'DINE_IN' ? STANDARD_RATE : REDUCED_RATE;
+  }
+  return fulfillmentType === 'DINE_IN' || product.isAlcoholic ? Math.max(rate, STANDARD_RATE) : rate;
+}
+
+/** The VAT in an amount that contains it. On used goods only what exceeds their purchase cost is taxed. */
+function taxIn(grossCents: number, rate: number, line: CartLine): number {
+  const { marginScheme, purchaseCostCents } = line.product;
+  const factor = 1 + rate / 100;
+  if (marginScheme !== true || purchaseCostCents == null) return grossCents - Math.round(grossCents / factor);
+  const units = isMeasuredLine(line) ? 1 : Math.max(1, line.quantity);
+  const marginCents = Math.max(0, grossCents - Math.max(0, wholeCents(purchaseCostCents)) * units);
+  return Math.round(marginCents - marginCents / factor);
+}
+
+/** The VAT of a sale by rate, highest first: per line, on the discounted amount, before the total is rounded. */
+export function taxBreakdown(cart: CartState, taxExempt: boolean): TaxBreakdownRow[] {
+  if (taxExempt) return [];
+  const baseCents = discountBaseCents(cart);
+  const discountedShare = baseCents > 0 ? (baseCents - discountCents(cart)) / baseCents : 1;
+  const rows = new Map<number, TaxBreakdownRow>();
+  for (const line of cart.items) {
+    if (line.product.id.startsWith('giftcard-')) continue;
+    const rate = effectiveRate(line, cart.fulfillmentType);
+    if (rate <= 0) continue;
+    const share = lineInDiscountBase(line, cart) ? discountedShare : 1;
+    const grossCents = Math.round(calculateItemPrice(line) * share);
+    const taxCents = taxIn(grossCents, rate, line);
+    const row = rows.get(rate) ?? { rate, netCents: 0, taxCents: 0 };
+    rows.set(rate, { rate, netCents: row.netCents + grossCents - taxCents, taxCents: row.taxCents + taxCents });
+  }
+  return [...rows.values()].sort((a, b) => b.rate - a.rate);
+}
+
+export const taxCents = (cart: CartState, taxExempt: boolean): number =>
+  taxBreakdown(cart, taxExempt).reduce((sum, row) => sum + row.taxCents, 0);

@@ -1,0 +1,191 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { CartLine } from '../cartLine.ts';
+import { useCartStore } from '../cartStore.ts';
+import type { MenuProduct } from '../catalogue.ts';
+import { add, alerts, cart, lines, offer, product, promotion, startCart } from './testCart.ts';
+
+vi.spyOn(console, 'warn').mockImplementation(() => {});
+beforeEach(startCart);
+
+const coffee = product('coffee', 450);
+const opened = product('open', 500, { openPrice: true });
+const small = { id: 's', name: 'S', priceCents: 450 };
+const milk = { id: 'm', name: 'Milch', priceCents: 50 };
+const oat = { id: 'o', name: 'Hafer', priceCents: 50 };
+const hot = { groupId: 'g', groupName: 'Art', optionName: 'heiss', priceCents: 0 };
+const tenPercent = { type: 'PERCENTAGE', value: 10 } as const;
+const ticketLine: CartLine = {
+  product: product('coffee', 450),
+  addons: [],
+  selectedOptions: [],
+  quantity: 1,
+  ticketLine: true,
+};
+
+type Added = Parameters<typeof add>[1] & { product?: MenuProduct };
+test.each<[string, Partial<CartLine> | Added, Added, boolean]>([
+  ['the same', {}, {}, true],
+  ['another variant', {}, { variant: small }, false],
+  ['add-ons in another order', { addons: [milk, oat] }, { addons: [oat, milk] }, true],
+  ['another option', { selectedOptions: [hot] }, { selectedOptions: [{ ...hot, optionName: 'kalt' }] }, false],
+  ['an option at another price', { selectedOptions: [hot] }, { selectedOptions: [{ ...hot, priceCents: 50 }] }, true],
+  ['a note', {}, { note: 'heiss' }, false],
+  ['an open price, notes apart in blanks', { product: opened, note: 'a' }, { product: opened, note: ' a ' }, true],
+  ['another open price', { product: opened }, { product: { ...opened, basePriceCents: 600 } }, false],
+  ['a serial number', {}, { serialNumber: 'SN1' }, false],
+  ['beside a serial number', { serialNumber: 'SN1' }, {}, false],
+  ['a measured quantity', { measuredQty: 0.5 }, { measuredQty: 0.5 }, false],
+  ['a discount', {}, { itemDiscount: tenPercent }, false],
+  ['beside a discount', { itemDiscount: tenPercent }, {}, false],
+  ['no course beside a course', { course: 2 }, {}, true],
+  ['another course', { course: 2 }, { course: 1 }, false],
+  ['a course beside none', {}, { course: 1 }, false],
+  ['not from the catalogue beside a catalogue line', {}, { fromCatalogue: false }, false],
+])('a second unit: %s', (_, first: Added, second, joins) => {
+  add(first.product ?? coffee, first);
+  add(second.product ?? coffee, second);
+  expect(cart().items).toHaveLength(joins ? 1 : 2);
+  expect(cart().getItemCount()).toBe(2);
+});
+
+test.each<[string, Partial<CartLine>, boolean, boolean]>([
+  ['at the same price', {}, false, true],
+  ['while a promotion is in reach', {}, true, false],
+  ['with options in words', { optionsText: 'gross' }, false, false],
+  ['at another price', { product: product('coffee', 400) }, false, false],
+  ['with a stored promotion', { promotionId: 'x' }, false, false],
+])('a unit from the catalogue beside a ticket line %s', (_, stored, hasPromotion, joins) => {
+  if (hasPromotion) offer(promotion({ minOrderCents: 5000 }));
+  useCartStore.setState({ items: [{ ...ticketLine, ...stored }], loadedTicketId: 't', loadedTicketNumber: '1' });
+  add(coffee);
+  expect(cart().items).toHaveLength(joins ? 1 : 2);
+});
+
+test('a unit joins the line that a promotion has reduced, whose discount grows along', () => {
+  offer(promotion({ discountType: 'BUNDLE_X_FOR_Y', bundleBuy: 3, bundlePay: 2 }));
+  add(coffee, { quantity: 2 });
+  expect(lines()).toEqual(['2 coffee 900']);
+  add(coffee);
+  expect(lines()).toEqual(['3 coffee 900']);
+  cart().updateQuantity(0, 6);
+  expect(lines()).toEqual(['6 coffee 1800']);
+});
+
+test('an open price has to be entered', () => {
+  add({ ...opened, basePriceCents: 0 });
+  expect([alerts(), cart().items]).toEqual([['open'], []]);
+});
+
+test('a price override holds for each unit', () => {
+  add(coffee, { quantity: 2, itemDiscount: { type: 'FIXED', value: 100 }, overrideUnitCents: 400 });
+  cart().updateQuantity(0, 3);
+  expect(lines()).toEqual(['3 coffee 1200']);
+  cart().setItemDiscount(0, null);
+  cart().updateQuantity(0, 2);
+  expect(lines()).toEqual(['2 coffee 900']);
+});
+
+test('money that was taken in stops whatever makes the sale smaller', () => {
+  add(coffee, { quantity: 2 });
+  cart().setTipCents(100);
+  cart().setPaidSplitLegs([{ paymentTypeId: 'c', paymentTypeName: 'Bar', isCash: true, amountCents: 500 }]);
+  const before = cart().items;
+  const refused = [
+    () => cart().removeItem(0),
+    () => cart().updateQuantity(0, 1),
+    () => cart().replaceItem(0, coffee),
+    () => cart().setItemDiscount(0, tenPercent),
+    () => cart().setDiscount({ ...tenPercent, amountCents: 0 }),
+    () => cart().setTipCents(50),
+  ];
+  for (const action of refused) {
+    action();
+    expect(alerts()).toEqual(['Geld ist schon erfasst']);
+  }
+  expect([cart().items, cart().discount, cart().tipCents]).toEqual([before, null, 100]);
+
+  cart().updateQuantity(0, 3);
+  cart().setTipCents(200);
+  cart().setItemDiscount(0, null);
+  cart().setDiscount(null);
+  add(product('cake', 600));
+  expect([lines(), cart().tipCents, alerts()]).toEqual([['3 coffee 1350', '1 cake 600'], 200, []]);
+});
+
+test('a locked loaded order takes no change', () => {
+  useCartStore.setState({ items: [ticketLine], loadedTicketId: 'o' });
+  for (const action of [
+    () => add(coffee),
+    () => cart().removeItem(0),
+    () => cart().updateQuantity(0, 2),
+    () => cart().replaceItem(0, coffee),
+    () => cart().setDiscount({ ...tenPercent, amountCents: 0 }),
+  ]) {
+    action();
+    expect(alerts()).toEqual(['Online-Auftrag']);
+  }
+  cart().setItemDiscount(0, tenPercent);
+  cart().setVoucherCode('GS-1');
+  expect([cart().items, cart().discount, cart().voucherCode, alerts()]).toEqual([[ticketLine], null, null, []]);
+});
+
+test('a line that keeps its stored price keeps its quantity, and can be removed', () => {
+  const storedDeduction = { itemDiscount: { type: 'FIXED', value: 50 }, storedDeduction: true } as const;
+  useCartStore.setState({
+    items: [{ ...ticketLine, ...storedDeduction }],
+    loadedTicketId: 't',
+    loadedTicketNumber: '1',
+  });
+  cart().updateQuantity(0, 2);
+  cart().replaceItem(0, ticketLine.product, null, [], [], 2);
+  expect([alerts(), lines()]).toEqual([['Rabatt', 'Rabatt'], ['1 coffee 400']]);
+  cart().updateQuantity(0, 0);
+  expect(lines()).toEqual([]);
+});
+
+test('editing a line', () => {
+  offer(promotion());
+  add(coffee);
+  const { itemDiscount } = cart().items[0] as CartLine;
+  cart().replaceItem(0, coffee, null, [milk], [], 2, 'heiss', undefined, ' SN ');
+  expect(cart().items[0]).toMatchObject({ itemDiscount, promotionId: 'promotion', note: 'heiss', serialNumber: 'SN' });
+  expect(lines()).toEqual(['2 coffee 900']);
+  cart().replaceItem(0, coffee, null, [], [], 2, '', null);
+  expect(cart().items[0]?.promoEligible).toBeUndefined();
+  expect(lines()).toEqual(['2 coffee 900']);
+  cart().replaceItem(5, coffee);
+  expect(cart().items).toHaveLength(1);
+});
+
+test('a loaded line keeps its options in words until others are chosen', () => {
+  const stored = { loadedVariantId: 'v', optionsText: 'Gross, ohne Zwiebeln', ticketPromoEligible: true } as const;
+  useCartStore.setState({ items: [{ ...ticketLine, ...stored }], loadedTicketId: 't', loadedTicketNumber: '1' });
+  cart().replaceItem(0, ticketLine.product, null, [], [], 1, 'schnell');
+  expect(cart().items[0]).toMatchObject({ ...stored, note: 'schnell' });
+  cart().replaceItem(0, ticketLine.product, null, [milk]);
+  expect([cart().items[0]?.loadedVariantId, cart().items[0]?.optionsText]).toEqual([undefined, undefined]);
+});
+
+test('with its last line the cart stops being a ticket; discount, voucher and tip stay', () => {
+  const loaded = {
+    loadedTicketId: 't',
+    loadedTicketNumber: '1',
+    loadedTicketItems: [],
+    loadedReservationId: 'r',
+    vPointsRedeem: { userId: 'u', userNumber: '1', amountCents: 100 },
+  };
+  const kept = { discount: { type: 'FIXED', value: 0, amountCents: 100 }, voucherCode: 'GS-1', tipCents: 50 } as const;
+  useCartStore.setState({ items: [ticketLine], ...loaded, ...kept });
+  cart().removeItem(0);
+  expect(cart()).toMatchObject({ ...Object.fromEntries(Object.keys(loaded).map((key) => [key, null])), ...kept });
+});
+
+test('a discount larger than the goods is said once', () => {
+  for (const id of ['a', 'b', 'c']) add(product(id, id === 'a' ? 2800 : 1600));
+  cart().setDiscount({ type: 'FIXED', value: 0, amountCents: 5000 });
+  cart().removeItem(0);
+  expect(alerts()).toEqual(['Gutschein']);
+  cart().removeItem(0);
+  cart().removeItem(0);
+  expect(alerts()).toEqual([]);
+});

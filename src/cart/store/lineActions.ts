@@ -1,0 +1,233 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { noteVoucherCartLeft } from '../../tickets/ticketDiscount.ts';
+import type { CartLine } from '../cartLine.ts';
+import { isCatalogueProductId, type MenuProduct, type ProductVariant } from '../catalogue.ts';
+import { isMeasuredLine, openPriceUnitCents, overrideDiscount, unitBaseCents } from '../linePrices.ts';
+import { applyCustomerPriceToLine } from '../lines/customerPricedLines.ts';
+import { joiningLineIndex } from '../lines/joiningLine.ts';
+import { WITHOUT_PROMOTION } from '../lines/promotedLines.ts';
+import { amountOf } from '../money.ts';
+import { isOpenPriceProduct, normalizeCourse } from '../productEntry.ts';
+import { promotionToItemDiscount } from '../promotionEngine.ts';
+import type { CartAccess, LineActions } from './cartActions.ts';
+import {
+  cappedDiscountOf,
+  noteDiscountCapped,
+  refusesCollectedMoney,
+  refusesLockedOrder,
+  showRefusal,
+} from './cartNotices.ts';
+import { newQuantityJoinsPlainLine } from './cartPromotions.ts';
+import { type CartState, itemDiscountAllowed } from './cartState.ts';
+import { discountCents } from './cartTotals.ts';
+import { activeCustomerPriceList } from './discountBase.ts';
+
+/** True, and said, when the price of an open-price product was not entered. */
+function refusesMissingPrice(product: MenuProduct, variant?: ProductVariant | null): boolean {
+  if (!isOpenPriceProduct(product) || Number(openPriceUnitCents(product, variant)) > 0) return false;
+  console.warn('[OpenPrice] Diverse-Artikel ohne Betrag > 0 abgewiesen:', product.id, product.name);
+  showAlert(product.name ?? '', useLanguageStore.getState().t('open_price_blocked'));
+  return true;
+}
+
+/** True, and said, when a line of a saved ticket sells at its stored price, which holds for its stored quantity. */
+function refusesStoredLine(line: CartLine, quantity: number): boolean {
+  if (!line.storedDeduction || quantity === line.quantity) return false;
+  showRefusal('discount', 'promotion_stored_line_locked');
+  return true;
+}
+
+/** The line at another quantity; what its promotion or its allowed price takes off goes along. */
+function withQuantity(line: CartLine, quantity: number): CartLine {
+  const changed = { ...line, quantity };
+  if (line.overrideUnitCents) changed.itemDiscount = overrideDiscount(changed, line.overrideUnitCents);
+  else if (line.promotionRule)
+    changed.itemDiscount = promotionToItemDiscount(line.promotionRule, unitBaseCents(line), quantity) ?? undefined;
+  return changed;
+}
+
+/** The cart without a line. With its last line it also stops being a loaded ticket, a split part, a reservation's. */
+function withoutLine(cart: CartState, index: number): Partial<CartState> {
+  const items = cart.items.filter((_, position) => position !== index);
+  if (items.length) return { items };
+  return {
+    items,
+    loadedTicketId: null,
+    loadedTicketNumber: null,
+    loadedTicketItems: null,
+    loadedTotalCents: null,
+    loadedSettle: null,
+    loadedReservationId: null,
+    splitOriginalTicketId: null,
+    splitSelectedItems: null,
+    vPointsRedeem: null,
+  };
+}
+
+export function lineActions({ getState, setState }: CartAccess): LineActions {
+  const writeLine = (index: number, change: (line: CartLine) => CartLine): void =>
+    setState(({ items }) => ({ items: items.map((line, position) => (position === index ? change(line) : line)) }));
+
+  const takeOutLine = (index: number): void => {
+    const cart = getState();
+    const change = withoutLine(cart, index);
+    if (!change.items?.length) noteVoucherCartLeft(cart, discountCents(cart));
+    setState(change);
+  };
+
+  return {
+    addItem: (
+      product,
+      variant,
+      addons = [],
+      selectedOptions = [],
+      quantity = 1,
+      note,
+      itemDiscount,
+      serialNumber,
+      measuredQty,
+      fromCatalogue,
+      overrideUnitCents,
+      course,
+    ) => {
+      const cart = getState();
+      if (refusesMissingPrice(product, variant) || refusesLockedOrder(cart)) return;
+      const isCatalogueLine = (fromCatalogue === true && isCatalogueProductId(product.id)) || undefined;
+      const discount = (itemDiscountAllowed(cart, product.id) && itemDiscount) || undefined;
+      const override = discount?.type === 'FIXED' && amountOf(overrideUnitCents) > 0 ? overrideUnitCents : undefined;
+
+      const line = applyCustomerPriceToLine(
+        {
+          product,
+          variant: variant ?? undefined,
+          addons,
+          selectedOptions,
+          quantity: amountOf(measuredQty) > 0 ? 1 : quantity,
+          note: note || undefined,
+          itemDiscount: discount,
+          serialNumber: serialNumber?.trim() || undefined,
+          measuredQty: amountOf(measuredQty) > 0 ? (measuredQty ?? undefined) : undefined,
+          course: normalizeCourse(course),
+          openPriceCents: openPriceUnitCents(product, variant),
+          overrideUnitCents: override ?? undefined,
+          catalogLine: isCatalogueLine,
+          promoEligible: isCatalogueLine,
+        },
+        cart.splitOriginalTicketId ? null : activeCustomerPriceList(cart),
+      );
+      // A discount given with the units is theirs alone.
+      const joinedIndex = discount
+        ? -1
+        : joiningLineIndex(cart.items, line, () => newQuantityJoinsPlainLine(cart, line));
+      if (joinedIndex < 0) setState({ items: [...cart.items, line] });
+      else writeLine(joinedIndex, (joined) => withQuantity(joined, joined.quantity + line.quantity));
+    },
+
+    replaceItem: (
+      index,
+      product,
+      variant,
+      addons = [],
+      selectedOptions = [],
+      quantity = 1,
+      note,
+      itemDiscount,
+      serialNumber,
+      overrideUnitCents,
+    ) => {
+      const cart = getState();
+      const line = cart.items[index];
+      if (refusesMissingPrice(product, variant) || refusesLockedOrder(cart) || refusesCollectedMoney(cart)) return;
+      if (!line || refusesStoredLine(line, quantity)) return;
+
+      const wanted = itemDiscount === undefined ? line.itemDiscount : (itemDiscount ?? undefined);
+      const discount = itemDiscountAllowed(cart, product.id) ? wanted : undefined;
+      const keepsPromotion = !!line.promotionId && discount === line.itemDiscount;
+      const leavesPromotions = itemDiscount === null && !!line.promotionId && !!line.itemDiscount;
+      const keepsDeduction =
+        !!line.storedDeduction &&
+        discount?.type === line.itemDiscount?.type &&
+        discount?.value === line.itemDiscount?.value;
+      const override = overrideUnitCents === undefined ? line.overrideUnitCents : amountOf(overrideUnitCents);
+      // A loaded line brings its variant and options as text; they hold until something else is chosen.
+      const keepsLoadedChoice = !variant && !addons.length && !selectedOptions.length;
+
+      const replaced: CartLine = {
+        product,
+        variant: variant ?? undefined,
+        addons,
+        selectedOptions,
+        quantity: isMeasuredLine(line) ? 1 : quantity,
+        note: note || undefined,
+        itemDiscount: discount,
+        serialNumber: serialNumber === undefined ? line.serialNumber : serialNumber?.trim() || undefined,
+        measuredQty: line.measuredQty,
+        course: line.course,
+        openPriceCents: openPriceUnitCents(product, variant),
+        overrideUnitCents: (!keepsPromotion && discount?.type === 'FIXED' && override) || undefined,
+        catalogLine: line.catalogLine,
+        promoEligible: leavesPromotions ? undefined : line.promoEligible,
+        ...(keepsPromotion && {
+          promotionId: line.promotionId,
+          promotionName: line.promotionName,
+          promotionRule: line.promotionRule,
+        }),
+        freeItemPromo: discount ? undefined : line.freeItemPromo,
+        ticketLine: line.ticketLine,
+        ...(keepsDeduction && { storedDeduction: true, storedDeductionName: line.storedDeductionName }),
+        ...(keepsLoadedChoice && {
+          loadedVariantId: line.loadedVariantId,
+          optionsText: line.optionsText,
+          ticketPromoEligible: line.ticketPromoEligible,
+        }),
+        appointmentRef: line.appointmentRef,
+      };
+      writeLine(index, () => replaced);
+    },
+
+    removeItem: (index) => {
+      const cart = getState();
+      if (refusesLockedOrder(cart) || refusesCollectedMoney(cart) || !cart.items[index]) return;
+      const capped = cappedDiscountOf(cart);
+      takeOutLine(index);
+      noteDiscountCapped(capped, getState());
+    },
+
+    updateQuantity: (index, quantity) => {
+      const cart = getState();
+      const line = cart.items[index];
+      if (refusesLockedOrder(cart) || !line) return;
+      if (quantity < line.quantity && refusesCollectedMoney(cart)) return;
+      const capped = cappedDiscountOf(cart);
+      if (quantity <= 0) takeOutLine(index);
+      else if (quantity === line.quantity || refusesStoredLine(line, quantity)) return;
+      else writeLine(index, () => withQuantity(line, quantity));
+      noteDiscountCapped(capped, getState());
+    },
+
+    updateItemNote: (index, note) => writeLine(index, (line) => ({ ...line, note: note || undefined })),
+
+    updateItemCourse: (index, course) => writeLine(index, (line) => ({ ...line, course: normalizeCourse(course) })),
+
+    setItemDiscount: (index, discount) => {
+      const cart = getState();
+      if (discount && refusesCollectedMoney(cart)) return;
+      const line = cart.items[index];
+      if (!line || (discount && !itemDiscountAllowed(cart, line.product.id))) return;
+      const leavesPromotions = !discount && !!line.promotionId && !!line.itemDiscount;
+      writeLine(index, () => ({
+        ...line,
+        ...WITHOUT_PROMOTION,
+        itemDiscount: discount && discount.value > 0 ? discount : undefined,
+        overrideUnitCents: undefined,
+        promoEligible: leavesPromotions ? undefined : line.promoEligible,
+        promotionHint: undefined,
+        freeItemPromo: undefined,
+        ticketPromo: undefined,
+        storedDeduction: undefined,
+        storedDeductionName: undefined,
+      }));
+    },
+  };
+}

@@ -1,0 +1,32 @@
+import { isCardPaymentActive } from '../../session/terminalLock.ts';
+import type { CartState } from './cartState.ts';
+
+/**
+ * Whether nothing may change the prices in the cart: a card is charged or about to be, or the payment dialog is open.
+ * Only the last gives way to force.
+ */
+export const holdsPrices = (cart: Pick<CartState, 'chargedCard' | 'promotionsFrozen'>, force: boolean): boolean =>
+  !!cart.chargedCard || isCardPaymentActive() || (cart.promotionsFrozen && !force);
+
+/** What the load of a business customer's prices came to. */
+export interface LoadedPrices {
+  change: Partial<Pick<CartState, 'customerPrices' | 'customerPricesStatus'>>;
+  /** What to tell the cashier once it counts. */
+  toastKey?: string;
+}
+
+let late: LoadedPrices | null = null;
+
+/** Keeps what was loaded while the prices are held, since it would change what the customer is paying. */
+export function keepLatePrices({ change, toastKey }: LoadedPrices): void {
+  late = { change: { ...late?.change, ...change }, toastKey };
+}
+
+export const latePriceList = (): CartState['customerPrices'] => late?.change.customerPrices ?? null;
+
+/** Gives what was kept, once. */
+export function takeLatePrices(): LoadedPrices | null {
+  const taken = late;
+  late = null;
+  return taken;
+}

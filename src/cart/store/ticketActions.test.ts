@@ -1,0 +1,159 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { OrderLine, OrderRecord } from '../../orders/orderRecord.ts';
+import { resetVoucherMarks } from '../../tickets/ticketDiscount.ts';
+import { useCartStore } from '../cartStore.ts';
+import { add, alerts, cart, lines, offer, product, promotion, startCart } from './testCart.ts';
+
+vi.spyOn(console, 'warn').mockImplementation(() => {});
+beforeEach(() => {
+  startCart();
+  resetVoucherMarks();
+});
+
+const soup: OrderLine = {
+  id: 'l1',
+  productId: 'soup',
+  productName: 'Suppe',
+  quantity: 2,
+  unitBasePriceCents: 500,
+  lineGrossCents: 1000,
+  taxRatePercent: 2.6,
+};
+const ticket = (items: OrderLine[], fields: Partial<OrderRecord> = {}): OrderRecord => ({
+  id: 't1',
+  ticketNumber: '12',
+  ticketStatus: 'SAVED',
+  totalCents: items.reduce((sum, { lineGrossCents }) => sum + (lineGrossCents ?? 0), 0),
+  items,
+  ...fields,
+});
+
+test.each<[string, Partial<OrderLine>, string]>([
+  ['at its price', {}, '2 soup 1000'],
+  ['free', { lineGrossCents: 0 }, '2 soup 0'],
+  ['250 less', { lineGrossCents: 750 }, '2 soup 750'],
+  ['247 less, which no discount gives', { lineGrossCents: 753 }, '2 soup 1000'],
+  ['with its discount', { lineGrossCents: 900, itemDiscount: { type: 'PERCENTAGE', value: 10 } }, '2 soup 900'],
+  ['without unit price', { unitBasePriceCents: 0 }, '2 soup 1000'],
+  [
+    'without any gross',
+    { unitBasePriceCents: null, lineGrossCents: null, lineSubtotalCents: 975, lineTaxCents: 25 },
+    '2 soup 1000',
+  ],
+  ['without product', { productId: null }, '2 loaded-l1 1000'],
+  ['without product and id', { productId: null, id: undefined }, '2 loaded-item 1000'],
+])('a ticket’s line that was stored %s', (_, fields, expected) => {
+  cart().loadFromTicket(ticket([{ ...soup, ...fields }]));
+  expect(lines()).toEqual([expected]);
+});
+
+test('a ticket that was stored at plain prices takes the promotions of today, another does not', () => {
+  offer(promotion());
+  cart().loadFromTicket(ticket([soup]));
+  expect(lines()).toEqual(['2 soup 900']);
+  cart().loadFromTicket(ticket([soup], { businessCustomerId: 'b' }));
+  expect(lines()).toEqual(['2 soup 1000']);
+  cart().loadFromTicket(ticket([{ ...soup, lineGrossCents: 900 }]));
+  expect(lines()).toEqual(['2 soup 900']);
+});
+
+test('what was free is free by its promotion, not by its price', () => {
+  const free = { id: 'free', discountType: 'FREE_ITEM', discountValue: 1, minOrderCents: 1000, scope: 'PRODUCT' };
+  offer(promotion({ ...free, productIds: ['cola'] }));
+  const cola = {
+    ...soup,
+    productId: 'cola',
+    quantity: 1,
+    unitBasePriceCents: 400,
+    lineGrossCents: 0,
+    promotionId: 'free',
+  };
+  cart().loadFromTicket(ticket([soup, cola]));
+  expect(lines()).toEqual(['2 soup 1000', '1 cola 0']);
+  cart().removeItem(0);
+  expect(lines()).toEqual(['1 cola 400']);
+});
+
+test('an order without number is locked at what the service says', () => {
+  const payable = { pricingVersion: 1, totalCents: 1002, payableCents: 1002 };
+  const order = ticket([soup], { ticketNumber: null, totalCents: 1002, payable });
+  cart().loadFromTicket(order);
+  expect([cart().getSettleTotalCents(), cart().getLoadedOrderSummary()?.payableCents]).toEqual([1000, 1002]);
+
+  cart().applyLoadedOrderRefresh({ ...order, id: 'other', payable: { ...payable, payableCents: 500 } });
+  expect(cart().getSettleTotalCents()).toBe(1000);
+  cart().applyLoadedOrderRefresh({ ...order, payable: { ...payable, payableCents: 500 } });
+  expect([cart().getSettleTotalCents(), cart().getSettleBlockReason()]).toEqual([500, 'partially_paid']);
+  cart().applyLoadedOrderRefresh({ ...order, totalCents: 1100, payable: null });
+  expect([cart().getSettleTotalCents(), cart().getLoadedOrderSummary()]).toEqual([1100, null]);
+});
+
+test('the sale’s data come from the ticket', () => {
+  cart().loadFromTicket(
+    ticket([soup], { fulfillmentType: 'DELIVERY', customerPhone: '044', reservationId: 'r', note: 'klingeln' }),
+  );
+  expect(cart()).toMatchObject({
+    fulfillmentType: 'DELIVERY',
+    phoneCustomer: { name: '044', phone: '044' },
+    loadedReservationId: 'r',
+    note: 'klingeln',
+    loadedTicketNumber: '12',
+  });
+});
+
+test('a stored discount comes back, unless it was a voucher', () => {
+  const discounted = ticket([soup], { discountCents: 200, totalCents: 800 });
+  cart().loadFromTicket(discounted);
+  expect([cart().getTotalCents(), cart().discount?.fromTicket]).toEqual([800, true]);
+  cart().setVoucherCode('GS-1');
+  cart().loadFromTicket(discounted);
+  expect([cart().getTotalCents(), alerts()]).toEqual([1000, ['Gutschein']]);
+});
+
+test('a ticket comes before the lines that are in the cart', () => {
+  add(product('coffee', 450));
+  expect(cart().mergeFromTicket(ticket([soup], { tableNumber: '5' }))).toBe('merged');
+  expect(lines()).toEqual(['2 soup 1000', '1 coffee 450']);
+  expect(cart()).toMatchObject({ fulfillmentType: 'DINE_IN', tableNumber: '5', loadedTicketId: 't1' });
+});
+
+const discounted = ticket([soup], { discountCents: 200, totalCents: 800 });
+const online = ticket([soup], { ticketNumber: null });
+test.each<[string, () => void, OrderRecord, string | undefined, string]>([
+  ['a second ticket', () => cart().loadFromTicket(ticket([soup])), ticket([soup]), 'blocked', 'Bon nicht dazugeladen'],
+  [
+    'a split part',
+    () => useCartStore.setState({ splitOriginalTicketId: 't' }),
+    ticket([soup]),
+    'blocked',
+    'Bon nicht dazugeladen',
+  ],
+  ['a second discount', () => cart().setVoucherCode('GS-1'), discounted, 'blocked', 'Bon nicht dazugeladen'],
+  ['an online order', () => {}, online, undefined, 'Online-Auftrag'],
+  ['into an online order', () => cart().loadFromTicket(online), ticket([soup]), undefined, 'Online-Auftrag'],
+])('%s is not merged', (_, prepare, merged, answer, title) => {
+  add(product('coffee', 450));
+  prepare();
+  const { items } = cart();
+  expect(cart().mergeFromTicket(merged)).toBe(answer);
+  expect([cart().items, alerts()]).toEqual([items, [title]]);
+});
+
+test('into an empty cart anything can be loaded', () => {
+  expect(cart().mergeFromTicket(discounted)).toBe('merged');
+  expect(cart().getTotalCents()).toBe(800);
+  startCart();
+  expect(cart().mergeFromTicket(online)).toBeUndefined();
+  expect([cart().loadedTicketId, alerts()]).toEqual(['t1', []]);
+});
+
+test('a line is linked to the appointment that it pays', () => {
+  add(product('manual-1', 9000, { name: 'Termin A-17' }), { fromCatalogue: false });
+  expect(cart().tagAppointmentLine({ id: 'a', number: 'A-18' })).toBe(false);
+  expect(cart().tagAppointmentLine({ id: ' ', number: 'A-17' })).toBe(false);
+  expect(cart().tagAppointmentLine({ id: ' a ', number: 'A-17' }, 'manual-1')).toBe(true);
+  const { items } = cart();
+  expect(items[0]?.appointmentRef).toEqual({ id: 'a', number: 'A-17' });
+  expect(cart().tagAppointmentLine({ id: 'a', number: 'A-17' })).toBe(true);
+  expect(cart().items).toBe(items);
+});

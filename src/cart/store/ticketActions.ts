@@ -1,0 +1,157 @@
+import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { buildLoadedSettle } from '../../tickets/loadedSettle.ts';
+import { rememberLoadedTicketBase } from '../../tickets/loadedTicketBase.ts';
+import {
+  noteVoucherCartLeft,
+  storedTicketDiscountCents,
+  ticketDiscountOf,
+  ticketDiscountOnLoad,
+} from '../../tickets/ticketDiscount.ts';
+import { loadedLines } from '../lines/ticketLines.ts';
+import { formatFrancs } from '../money.ts';
+import type { TicketActions } from './cartActions.ts';
+import { refusesLockedOrder, showCartNotice, showRefusal } from './cartNotices.ts';
+import { type CartState, type FulfillmentType, isLoadedOrderLocked } from './cartState.ts';
+import { discountCents } from './cartTotals.ts';
+import type { PricedCart } from './pricedWrites.ts';
+
+/** True, and said, when no further ticket can be put into this cart. */
+export function reportTicketMergeBlocked(
+  cart: Pick<CartState, 'loadedTicketId' | 'loadedTicketNumber' | 'splitOriginalTicketId'>,
+): boolean {
+  if (cart.splitOriginalTicketId) {
+    showRefusal('ticket_merge_blocked_title', 'ticket_merge_blocked_split');
+    return true;
+  }
+  if (!cart.loadedTicketId || !cart.loadedTicketNumber) return false;
+  showCartNotice('ticket_merge_blocked_title', 'ticket_merge_blocked_loaded', { ticket: cart.loadedTicketNumber });
+  return true;
+}
+
+/** A ticket with a discount of its own cannot join a cart in which one already holds. */
+const mergeDiscountConflict = ({ items, discount, voucherCode }: CartState): boolean =>
+  items.length > 0 && (!!discount || !!voucherCode || items.some(({ promotionId }) => promotionId));
+
+/** A discount that came from a voucher is not given again without the voucher. */
+function reportVoucherNotRestored(cents: number): void {
+  if (cents > 0) showCartNotice('voucher', 'ticket_discount_voucher_not_restored', { amount: formatFrancs(cents) });
+}
+
+const textOrNull = (value: unknown): string | null => (typeof value === 'string' && value ? value : null);
+
+function phoneCustomerOf(order: OrderRecord): CartState['phoneCustomer'] {
+  const { fulfillmentType, customerName, customerPhone, deliveryAddress } = order;
+  if (fulfillmentType !== 'DELIVERY' || !(customerName || customerPhone)) return null;
+  return {
+    name: customerName || customerPhone || '',
+    phone: customerPhone ?? '',
+    ...(deliveryAddress && { address: deliveryAddress }),
+  };
+}
+
+export function ticketActions({ getState, setState, forgetPromotions }: PricedCart): TicketActions {
+  const loadFromTicket = (order: OrderRecord): void => {
+    const cart = getState();
+    const { id, ticketNumber, totalCents } = order;
+    forgetPromotions();
+    noteVoucherCartLeft(cart, discountCents(cart));
+    const { cents, voucherSuspectedCents } = ticketDiscountOnLoad(order);
+    setState({
+      items: loadedLines(order),
+      fulfillmentType: (order.fulfillmentType as FulfillmentType) || 'DINE_IN',
+      tableNumber: order.tableNumber ?? '',
+      customer: order.customerName ? { name: order.customerName } : null,
+      discount: ticketDiscountOf(cents),
+      businessDiscountHeld: false,
+      voucherCode: null,
+      vPointsRedeem: null,
+      note: order.note ?? '',
+      stampEmail: '',
+      loadedTicketId: id || null,
+      loadedTicketNumber: ticketNumber || null,
+      loadedTicketItems: order.items ?? [],
+      loadedTotalCents: !ticketNumber && typeof totalCents === 'number' ? totalCents : null,
+      loadedSettle: id && !ticketNumber ? buildLoadedSettle(order) : null,
+      loadedReservationId: textOrNull(order.reservationId),
+      splitOriginalTicketId: null,
+      splitSelectedItems: null,
+      phoneCustomer: phoneCustomerOf(order),
+    });
+    rememberLoadedTicketBase(order);
+    reportVoucherNotRestored(voucherSuspectedCents);
+  };
+
+  return {
+    loadFromTicket,
+
+    mergeFromTicket: (order) => {
+      const cart = getState();
+      const { ticketNumber } = order;
+      if (!ticketNumber) {
+        if (cart.items.length) showRefusal('loaded_order_title', 'loaded_order_no_merge');
+        else loadFromTicket(order);
+        return undefined;
+      }
+      if (refusesLockedOrder(cart)) return undefined;
+      if (reportTicketMergeBlocked(cart)) return 'blocked';
+      const storedCents = storedTicketDiscountCents(order);
+      if (storedCents > 0 && mergeDiscountConflict(cart)) {
+        showCartNotice('ticket_merge_blocked_title', 'ticket_merge_discount_conflict', {
+          ticket: ticketNumber,
+          amount: formatFrancs(storedCents),
+        });
+        return 'blocked';
+      }
+
+      const { cents, voucherSuspectedCents } = ticketDiscountOnLoad(order);
+      setState({
+        items: [...loadedLines(order), ...cart.items],
+        fulfillmentType: 'DINE_IN',
+        tableNumber: order.tableNumber || cart.tableNumber,
+        customer: cart.customer ?? (order.customerName ? { name: order.customerName } : null),
+        loadedTicketId: order.id,
+        loadedTicketNumber: ticketNumber,
+        loadedTicketItems: [...(cart.loadedTicketItems ?? []), ...(order.items ?? [])],
+        vPointsRedeem: null,
+        loadedTotalCents: null,
+        loadedReservationId: textOrNull(order.reservationId) ?? cart.loadedReservationId,
+        ...(cents > 0 && { discount: ticketDiscountOf(cents), voucherCode: null, businessDiscountHeld: false }),
+      });
+      rememberLoadedTicketBase(order);
+      reportVoucherNotRestored(voucherSuspectedCents);
+      return 'merged';
+    },
+
+    applyLoadedOrderRefresh: (order) => {
+      const cart = getState();
+      if (!order || order.ticketNumber || !isLoadedOrderLocked(cart) || cart.chargedCard) return;
+      if (String(order.id) !== String(cart.loadedTicketId)) return;
+      setState({
+        loadedSettle: buildLoadedSettle(order),
+        loadedTotalCents: typeof order.totalCents === 'number' ? order.totalCents : cart.loadedTotalCents,
+      });
+    },
+
+    getLoadedOrderSummary: () => {
+      const cart = getState();
+      return isLoadedOrderLocked(cart) ? (cart.loadedSettle?.summary ?? null) : null;
+    },
+
+    tagAppointmentLine: (appointment, productId) => {
+      const id = textOrNull(appointment.id)?.trim();
+      const number = textOrNull(appointment.number)?.trim();
+      const cart = getState();
+      if (!id || !number || isLoadedOrderLocked(cart)) return false;
+      const tagged = cart.items.find(
+        ({ product }) => product.name.includes(number) && (!productId || product.id === productId),
+      );
+      if (!tagged) return false;
+      const { appointmentRef } = tagged;
+      if (appointmentRef?.id !== id || appointmentRef.number !== number)
+        setState({
+          items: cart.items.map((line) => (line === tagged ? { ...line, appointmentRef: { id, number } } : line)),
+        });
+      return true;
+    },
+  };
+}

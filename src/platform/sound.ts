@@ -1,0 +1,11 @@
+import { deviceModule } from './deviceModule.ts';
+
+export interface SoundModule {
+  /** Plays the alarm once, instead of what still sounds; `volume` from 0 to 1. */
+  playAlert(volume: number): void;
+  /** The same with a sound of the device, by its address. */
+  playRingtone(address: string, volume: number): void;
+  stopSound(): void;
+}
+
+export const soundModule = deviceModule<SoundModule>();

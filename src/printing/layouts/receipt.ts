@@ -1,0 +1,78 @@
+import type { Translate } from '../../i18n/languageStore.ts';
+import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { now } from '../../platform/clock.ts';
+import { openCashDrawer } from '../cashDrawer.ts';
+import { loadOptionGroupsCache } from '../optionGroups.ts';
+import type { PrinterConfig } from '../printerStore.ts';
+import { logPrint } from '../printLog.ts';
+import { PrintoutBuilder } from '../printoutBuilder.ts';
+import { printText } from '../printText.ts';
+import { fetchLogoBitmap } from '../receiptLogo.ts';
+import type { ReceiptSettings } from '../receiptSettings.ts';
+import { printRaw } from '../transports/printRaw.ts';
+import type { ReceiptContent, ReceiptPrintOptions } from './receiptContent.ts';
+import { linesOf, printLetterhead, printOrderHead } from './receiptHead.ts';
+import { printItems } from './receiptItems.ts';
+import { printTotals } from './receiptTotals.ts';
+
+function printFoot(paper: PrintoutBuilder, { order, settings, options, kickDrawer }: ReceiptContent): void {
+  const staffName = options.staffName || order.staffName;
+  const number = order.ticketNumber || order.orderNumber;
+  paper.feed().align('center');
+  if (staffName) paper.line(`${printText('receipt_served_by')} ${staffName}`);
+  for (const line of settings.bonFooter ? linesOf(settings.bonFooter) : [printText('receipt_thank_you')])
+    paper.line(line);
+  if (number) paper.feed().barcode(number).line(number).align('left');
+  paper.feed(3);
+  if (kickDrawer) paper.openDrawer();
+  paper.feed(5).cut();
+}
+
+/** The customer receipt as a finished print job. */
+export function buildReceipt(content: ReceiptContent): Uint8Array {
+  const paper = new PrintoutBuilder().init();
+  printLetterhead(paper, content);
+  printOrderHead(paper, content);
+  printItems(paper, content);
+  printTotals(paper, content);
+  printFoot(paper, content);
+  return paper.toBuffer();
+}
+
+/**
+ * Prints the customer receipt of an order and tells the service about it. Rejects with the printer's failure.
+ * Labels are in the print language; the callers' translation is not needed.
+ */
+export async function printReceipt(
+  printer: PrinterConfig,
+  order: OrderRecord,
+  businessName = 'Restaurant',
+  address = '',
+  phone = '',
+  receiptSettings: ReceiptSettings | null = null,
+  _translate?: Translate,
+  options: ReceiptPrintOptions = {},
+): Promise<void> {
+  const printedAt = new Date(now());
+  const settings = receiptSettings ?? {};
+  const opensDrawer = settings.openDrawerOnPrint === true && options.allowDrawer === true;
+  const isBuiltin = printer.type === 'sunmi';
+  await loadOptionGroupsCache();
+  const logo = await fetchLogoBitmap(settings.logoUrl, settings.logoContrast);
+  const kickDrawer = opensDrawer && !isBuiltin;
+  try {
+    await printRaw(
+      printer,
+      buildReceipt({ order, businessName, address, phone, settings, options, logo, printedAt, kickDrawer }),
+    );
+  } catch (error) {
+    logPrint(order, 'RECEIPT', printer, false, error instanceof Error ? error.message : String(error));
+    throw error;
+  }
+  logPrint(order, 'RECEIPT', printer, true);
+  // The drawer of a register with a printer of its own is not at that printer.
+  if (opensDrawer && isBuiltin)
+    await openCashDrawer(printer).catch((error) =>
+      console.warn('[PrinterManager] built-in drawer open failed:', error.message),
+    );
+}

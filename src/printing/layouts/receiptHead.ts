@@ -1,0 +1,170 @@
+import { type OrderRecord, orderDisplayNumber } from '../../orders/orderRecord.ts';
+import { isScheduledOrder } from '../../orders/scheduledOrder.ts';
+import { getBusinessMode } from '../../session/businessMode.ts';
+import { formatPrintDate, formatPrintTime } from '../../shifts/printLocale.ts';
+import { wrapText } from '../../shifts/reportLines.ts';
+import { PRINT_COLUMNS } from '../escposBuilder.ts';
+import { navigationLink, orderPageLink } from '../printedLinks.ts';
+import type { PrintoutBuilder } from '../printoutBuilder.ts';
+import { printText } from '../printText.ts';
+import { formatReadyTime, isReceiptPaid, onlineOrderReadyAt, orderNumberOnCustomerReceipt } from '../receiptRules.ts';
+import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
+
+/** Paper shows Swiss dates and times in every language. */
+const LOCALE = 'de-CH';
+const PAGER_SIZE = 4;
+
+export const linesOf = (text: string): string[] => text.split(/\r\n|\r|\n/);
+
+/** The business: logo, name, address, phone and the location's own lines. */
+export function printLetterhead(
+  paper: PrintoutBuilder,
+  { businessName, logo, settings, ...given }: ReceiptContent,
+): void {
+  paper.align('center');
+  if (logo) paper.rasterImage(logo.width, logo.height, logo.data).feed();
+  paper.boldLine(businessName);
+  for (const line of linesOf(given.address || settings.locationAddress || '')) if (line.trim()) paper.line(line.trim());
+  const phone = given.phone || settings.locationPhone;
+  if (phone) paper.line(phone);
+  if (settings.bonHeader) {
+    paper.feed();
+    for (const line of linesOf(settings.bonHeader)) paper.line(line);
+  }
+  paper.separator().align('left');
+}
+
+function printOrderNumber(paper: PrintoutBuilder, order: OrderRecord): void {
+  if (orderNumberOnCustomerReceipt(getBusinessMode())) {
+    const label = printText('receipt_order');
+    const no = orderDisplayNumber(order);
+    paper.special({ k: 'bar', label, no }, () => paper.boldLine(`${label} ${no}`));
+  }
+  const { referenceNumber, orderNumber } = order;
+  if (referenceNumber && orderNumber && referenceNumber !== orderNumber) paper.line(orderNumber);
+}
+
+function printRefundBanner(paper: PrintoutBuilder, content: ReceiptContent): void {
+  const status = content.order.status?.toUpperCase();
+  const refundedCents = content.order.refundedCents ?? 0;
+  if (status !== 'REFUNDED' && status !== 'PARTIALLY_REFUNDED' && refundedCents <= 0) return;
+  const refunded = printText(status === 'REFUNDED' ? 'receipt_refunded_full' : 'receipt_refunded_partial');
+  paper.align('center').boldLine(`*** ${refunded} ***`, 'tall');
+  if (refundedCents > 0) paper.line(`${printText('receipt_refunded_amount')}: ${receiptMoney(content, refundedCents)}`);
+  paper.align('left');
+}
+
+function printTable(paper: PrintoutBuilder, { tableNumber }: OrderRecord): void {
+  if (!tableNumber || tableNumber === '-') return;
+  if (!/^P\d+$/.test(tableNumber)) {
+    paper.field('table', tableNumber);
+    return;
+  }
+  const label = printText('receipt_buzzer');
+  const gap = PRINT_COLUMNS - label.length - 1 - PAGER_SIZE * tableNumber.length;
+  paper.special({ k: 'frame', label, value: tableNumber }, () =>
+    paper
+      .bold(true)
+      .text(`${label}:${' '.repeat(Math.max(1, gap))}`)
+      .size(PAGER_SIZE, PAGER_SIZE)
+      .text(tableNumber)
+      .size(1, 1)
+      .line()
+      .bold(false),
+  );
+}
+
+function printCustomer(paper: PrintoutBuilder, { order, options }: ReceiptContent): void {
+  if (order.customerName) paper.field('customer', order.customerName);
+  if (order.customerPhone && order.fulfillmentType !== 'DELIVERY') paper.field('receipt_phone', order.customerPhone);
+  const company = order.businessCustomer ?? { companyName: options.businessCustomerName };
+  if (company.companyName) paper.line(`${printText('company')}: ${company.companyName}`);
+  if (company.vatId) paper.line(`UID: ${company.vatId}`);
+  if (company.contactName) paper.line(`${printText('contact')}: ${company.contactName}`);
+  const town = [company.postalCode, company.city].filter(Boolean).join(' ');
+  if (company.street || company.city) paper.line([company.street, town].filter(Boolean).join(', '));
+}
+
+const FULFILMENT_KEYS = new Map([
+  ['DINE_IN', 'dine_in'],
+  ['PICKUP', 'pickup'],
+  ['DELIVERY', 'delivery'],
+]);
+const PREORDER_KEYS = new Map([
+  ['DINE_IN', 'receipt_preorder_dine_in'],
+  ['DELIVERY', 'receipt_preorder_delivery'],
+]);
+
+function printFulfilment(paper: PrintoutBuilder, order: OrderRecord): void {
+  const { fulfillmentType: type, scheduledFor } = order;
+  const key = FULFILMENT_KEYS.get(type ?? '');
+  if (type) paper.field('receipt_type', key ? printText(key) : type);
+  if (isScheduledOrder(order) && scheduledFor) {
+    const time = new Date(scheduledFor);
+    const day = formatPrintDate(time, LOCALE);
+    paper.boldLine(`** ${printText('receipt_preorder')} **`, 'tall');
+    paper.field(
+      PREORDER_KEYS.get(type ?? '') ?? 'receipt_preorder_pickup',
+      getBusinessMode() === 'food' ? `${day} ${formatPrintTime(time, LOCALE)}` : day,
+    );
+  }
+  const readyAt = onlineOrderReadyAt(order);
+  if (readyAt)
+    paper
+      .bold(true)
+      .field(type === 'DELIVERY' ? 'receipt_deliver_by' : 'receipt_ready_by', formatReadyTime(readyAt))
+      .bold(false);
+}
+
+function printPaymentState(paper: PrintoutBuilder, order: OrderRecord): void {
+  if (isReceiptPaid(order)) {
+    const byVoucher = order.couponCode && (order.discountCents ?? 0) > 0;
+    paper.field('receipt_payment', printText(byVoucher ? 'receipt_paid_voucher' : 'receipt_paid'));
+    return;
+  }
+  const atCounter = order.paymentMethod === 'at_store' || order.paymentMethod === 'COME_AND_PAY';
+  const notPaid = printText('receipt_not_paid');
+  paper
+    .bold(true)
+    .field('receipt_payment', atCounter ? `${notPaid} (Vori&Dir)` : notPaid)
+    .bold(false);
+}
+
+/** Where the driver goes, and the page on which to report. */
+function printDelivery(paper: PrintoutBuilder, order: OrderRecord): void {
+  const { id, fulfillmentType, deliveryAddress, customerPhone } = order;
+  if (fulfillmentType !== 'DELIVERY' || !deliveryAddress) return;
+  paper.field('receipt_address', deliveryAddress);
+  if (customerPhone) paper.field('receipt_phone', customerPhone);
+  paper.separator().align('center');
+  paper.boldLine(printText('receipt_navigation')).qrCode(navigationLink(deliveryAddress)).feed();
+  if (id) paper.boldLine(printText('receipt_driver_scan')).qrCode(orderPageLink(id)).feed();
+  paper.align('left');
+}
+
+function printPaymentBanner(paper: PrintoutBuilder, { order, options }: ReceiptContent): void {
+  if (isReceiptPaid(order)) {
+    paper.separator();
+    return;
+  }
+  paper.separator('=').align('center');
+  if (order.paymentMethod === 'invoice') {
+    for (const line of wrapText(printText('receipt_invoice_note'), PRINT_COLUMNS)) paper.boldLine(line);
+    if (options.invoiceNumber) paper.boldLine(`${printText('receipt_invoice_number')}: ${options.invoiceNumber}`);
+  } else paper.boldLine(`*** ${printText('receipt_not_paid_banner')} ***`, 'large');
+  paper.align('left').separator('=');
+}
+
+/** Everything between the business and the sold lines: whose order it is, and whether it is paid. */
+export function printOrderHead(paper: PrintoutBuilder, content: ReceiptContent): void {
+  const { order, printedAt } = content;
+  printOrderNumber(paper, order);
+  printRefundBanner(paper, content);
+  printTable(paper, order);
+  paper.field('receipt_date', `${formatPrintDate(printedAt, LOCALE)} ${formatPrintTime(printedAt, LOCALE)}`);
+  printCustomer(paper, content);
+  printFulfilment(paper, order);
+  printPaymentState(paper, order);
+  printDelivery(paper, order);
+  printPaymentBanner(paper, content);
+}

@@ -1,0 +1,62 @@
+import { roundChf5 } from '../cart/money.ts';
+import type { OrderRecord } from '../orders/orderRecord.ts';
+import { isScheduledOrder } from '../orders/scheduledOrder.ts';
+import { formatPrintTime } from '../shifts/printLocale.ts';
+
+/** Only restaurants call out order numbers. */
+export const orderNumberOnCustomerReceipt = (businessMode: string): boolean => businessMode === 'food';
+
+function validTime(value: string | Date | null | undefined): Date | null {
+  const time = value ? new Date(value) : null;
+  return time && !Number.isNaN(time.getTime()) ? time : null;
+}
+
+/** When an accepted order should be ready or delivered; a pre-order has its own time. */
+export function onlineOrderReadyAt(order: OrderRecord | null | undefined): Date | null {
+  if (!order || isScheduledOrder(order)) return null;
+  const estimated = validTime(order.estimatedReadyAt);
+  if (estimated) return estimated;
+  const minutes = order.estimatedMinutes;
+  const accepted = ['ACCEPTED', 'CONFIRMED'].includes(
+    String(order.status ?? '')
+      .trim()
+      .toUpperCase(),
+  );
+  const updatedAt = validTime(order.updatedAt);
+  if (typeof minutes !== 'number' || !Number.isFinite(minutes) || minutes <= 0 || !accepted || !updatedAt) return null;
+  return new Date(updatedAt.getTime() + minutes * 60_000);
+}
+
+export const formatReadyTime = (time: Date): string => formatPrintTime(time, 'de-CH');
+
+/** Everything counted as paid, virtual payments too. */
+export const receiptPaymentsCents = ({ payments }: OrderRecord): number =>
+  (payments ?? []).reduce((sum, { amountCents }) => sum + (amountCents ?? 0), 0);
+
+export const isCapturedInFull = ({ totalCents, amountPaidCents, paymentState }: OrderRecord): boolean =>
+  Number.isFinite(totalCents) &&
+  Number.isFinite(amountPaidCents) &&
+  paymentState === 'CAPTURED' &&
+  Number(totalCents) > 0 &&
+  Number(amountPaidCents) >= Number(totalCents);
+
+/** What the receipt says; the kitchen has a rule of its own. */
+export function isReceiptPaid(order: OrderRecord): boolean {
+  const totalCents = order.totalCents ?? 0;
+  if (totalCents <= 0) return true;
+  const paidCents = receiptPaymentsCents(order);
+  // Cash pays the rounded total that the receipt shows.
+  if (paidCents > 0 && paidCents >= Math.min(totalCents, roundChf5(totalCents))) return true;
+  return isCapturedInFull(order);
+}
+
+const positiveCents = (value: unknown): number => {
+  const cents = Number(value);
+  return Number.isFinite(cents) && cents > 0 ? Math.round(cents) : 0;
+};
+
+export const receiptDeliveryFeeCents = ({ deliveryFeeCents }: OrderRecord): number => positiveCents(deliveryFeeCents);
+
+/** 0 when the redemption prints in a block of its own, with the new balance. */
+export const receiptVPointsCents = (order: OrderRecord, shownFromBooking: boolean): number =>
+  shownFromBooking ? 0 : positiveCents(order.vPointsRedeemedCents);

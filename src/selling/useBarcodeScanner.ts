@@ -1,0 +1,52 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { useAuthStore } from '../session/authStore.ts';
+import { isDayCloseLock, useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
+import { useShiftStore } from '../shifts/shiftStore.ts';
+import { createScanReader, type ScanReceivers } from './scanReader.ts';
+
+/** Whether nobody sells: the register is locked, a break runs, or the day is closed. */
+const isResting = (): boolean =>
+  useAuthStore.getState().isLocked ||
+  useShiftStore.getState().activeBreak !== null ||
+  isDayCloseLock(useRegisterStatusStore.getState());
+
+/** What is typed into a field of a dialog belongs there. */
+const isTypedIntoDialog = ({ target }: KeyboardEvent): boolean =>
+  target instanceof Element && target.matches('dialog input, dialog textarea');
+
+/** Takes what a barcode scanner types while the component is shown; `reset` forgets what was typed so far. */
+export function useBarcodeScanner({
+  enabled = true,
+  onScan,
+  onCustomerScan,
+  minLength,
+  maxTimeBetweenKeys,
+}: ScanReceivers & { enabled?: boolean }): { reset: () => void } {
+  const takeScan = useEffectEvent(onScan);
+  const takeCustomer = useEffectEvent((customerNumber: string) => onCustomerScan?.(customerNumber));
+  const takesCustomers = onCustomerScan !== undefined;
+  const reset = useRef(() => {});
+
+  useEffect(() => {
+    if (!enabled) return;
+    const reader = createScanReader({
+      onScan: (digits) => takeScan(digits),
+      onCustomerScan: takesCustomers ? (customerNumber) => takeCustomer(customerNumber) : undefined,
+      minLength,
+      maxTimeBetweenKeys,
+    });
+    reset.current = reader.reset;
+    const takeKey = (event: KeyboardEvent) => {
+      if (isResting() || isTypedIntoDialog(event)) reader.reset();
+      // The event's own time: a busy page handles keys late and close together, or far apart.
+      else reader.takeKey(event.key, event.timeStamp);
+    };
+    document.addEventListener('keyup', takeKey);
+    return () => {
+      document.removeEventListener('keyup', takeKey);
+      reader.reset();
+    };
+  }, [enabled, takesCustomers, minLength, maxTimeBetweenKeys]);
+
+  return { reset: () => reset.current() };
+}

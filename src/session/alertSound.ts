@@ -1,0 +1,82 @@
+import { useOrdersStore } from '../orders/ordersStore.ts';
+import { every, type Stop } from '../platform/clock.ts';
+import { soundModule } from '../platform/sound.ts';
+import { storage } from '../platform/storage.ts';
+import { stopVibration, vibrate } from '../platform/vibration.ts';
+
+/** As the settings screen stores them. A field that a stored record lacks is off. */
+interface SoundSettings {
+  enabled?: boolean;
+  volume?: string;
+  /** "alert", or "custom" for the ringtone. */
+  sound?: string;
+  vibration?: boolean;
+  customRingtoneUri?: string;
+}
+
+const defaults: SoundSettings = { enabled: true, volume: 'high', sound: 'alert', vibration: true };
+
+const volumeFactors: Readonly<Record<string, number>> = { low: 0.3, medium: 0.6, high: 1 };
+
+const alarmStart = [1000, 500, 1000];
+const alarmRepeat = [800, 400, 800];
+const shortAlert = [500, 200, 500];
+const repeatMs = 3000;
+
+async function readSettings(): Promise<SoundSettings> {
+  try {
+    const settings: unknown = JSON.parse((await storage.get('pos_sound_settings')) ?? '');
+    return typeof settings === 'object' && settings ? settings : defaults;
+  } catch {
+    return defaults;
+  }
+}
+
+function play({ sound, customRingtoneUri }: SoundSettings, volume: number): void {
+  const module = soundModule.get();
+  if (!module) console.warn('[OrderNotification] SoundModule not available');
+  else if (sound === 'custom' && customRingtoneUri) module.playRingtone(customRingtoneUri, volume);
+  else module.playAlert(volume);
+}
+
+const ring = (settings: SoundSettings, vibration: number[]): void => {
+  if (settings.vibration) vibrate(vibration);
+  if (settings.enabled) play(settings, volumeFactors[settings.volume ?? ''] ?? 1);
+};
+
+let alarm: { repeat?: Stop } | undefined;
+
+/** Rings at once and then again and again, until no order waits in the popup. */
+export async function startAlertSound(): Promise<void> {
+  stopAlertSound();
+  const mine: { repeat?: Stop } = {};
+  alarm = mine;
+  const settings = await readSettings();
+  if (alarm !== mine || !(settings.enabled || settings.vibration)) return;
+  ring(settings, alarmStart);
+  mine.repeat = every(repeatMs, async () => {
+    if (!useOrdersStore.getState().pendingOverlay) return stopAlertSound();
+    const now = await readSettings();
+    if (alarm === mine) ring(now, alarmRepeat);
+  });
+}
+
+export function stopAlertSound(): void {
+  alarm?.repeat?.();
+  alarm = undefined;
+  soundModule.get()?.stopSound();
+  stopVibration();
+}
+
+/** One short alert for a reservation, a message or the kitchen; it sounds whatever the alarm is set to. */
+export async function playShortAlert(): Promise<void> {
+  vibrate(shortAlert);
+  play(await readSettings(), 1);
+}
+
+/** Lets the settings screen hear a sound: a ringtone, or without one the sound that is set. */
+export async function playPreviewSound(volume = 1, ringtone?: string): Promise<void> {
+  if (!soundModule.get()) console.warn('[SoundPreview] SoundModule not available');
+  else if (ringtone) soundModule.get()?.playRingtone(ringtone, volume);
+  else play(await readSettings(), volume);
+}

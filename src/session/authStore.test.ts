@@ -1,0 +1,145 @@
+import { afterEach, expect, vi } from 'vitest';
+import { test } from '../../demo/testShop.ts';
+import { fillHooks } from '../app/wiring.ts';
+import { credentials } from '../platform/credentials.ts';
+import { storage } from '../platform/storage.ts';
+import { useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
+import { useAuthStore } from './authStore.ts';
+import { useFeaturesStore } from './featuresStore.ts';
+import { getSocket } from './realtime.ts';
+import { canSeeRevenue } from './signedInUser.ts';
+
+fillHooks();
+const session = useAuthStore.getState;
+const initial = useAuthStore.getInitialState();
+
+const stored = async () => ({
+  token: await credentials.get('auth_token'),
+  user: JSON.parse((await storage.get('auth_user')) ?? 'null'),
+  locationId: await storage.get('pos_locationId'),
+});
+
+afterEach(async () => {
+  if (session().isLoggedIn) await session().logout();
+  useAuthStore.setState(initial);
+});
+
+test('an account with a second factor signs in with its code', async ({ service: { shop } }) => {
+  expect(await session().login('luca@sonnegg.example', 'falsch')).toEqual({
+    success: false,
+    error: 'E-Mail oder Passwort ist falsch.',
+  });
+  const asked = await session().login('luca@sonnegg.example', 'gipfeli');
+  const tempToken = 'requires2FA' in asked ? asked.tempToken : '';
+  expect(asked).toEqual({ success: false, requires2FA: true, tempToken: expect.stringMatching(/./) });
+  expect([session().isLoggedIn, await stored()]).toEqual([false, { token: null, user: null, locationId: null }]);
+
+  const { code = '' } = shop.secondFactors[tempToken] ?? {};
+  expect(await session().verify2FA(tempToken, code)).toEqual({ success: true });
+  expect(session()).toMatchObject({ isLoggedIn: true, user: { id: 'luca' }, posRegisterName: 'Theke' });
+  expect(await stored()).toMatchObject({ token: session().token, user: { id: 'luca' } });
+});
+
+test('who has no business at the till is refused at every way in, and nothing is kept', async ({
+  service: { shop },
+}) => {
+  const noah = shop.staff.find(({ id }) => id === 'noah');
+  if (noah) noah.permissions = { 'pos.refund': true };
+  const noPermission = { success: false, error: 'Keine Kassen-Berechtigung.' };
+  expect(await session().loginWithPin('noah', '4444')).toEqual(noPermission);
+  expect(await session().login('noah@sonnegg.example', 'gipfeli')).toEqual(noPermission);
+  expect(
+    await session().loginWithToken('token', { id: 'guest', role: 'CUSTOMER', permissions: { pos: true } }),
+  ).toEqual({
+    success: false,
+    error: 'Kein Zugriff. Nur Owner/Staff.',
+  });
+  expect([session().isLoggedIn, await stored()]).toEqual([false, { token: null, user: null, locationId: null }]);
+
+  if (noah) noah.permissions = { orders: true };
+  expect(await session().loginWithPin('noah', '4444')).toEqual({ success: true });
+});
+
+test('after a restart without network the same person is still signed in', async ({ service }) => {
+  await session().loginWithPin('sandra', '1111');
+  const { token, user, posLocationId } = session();
+  await service.close();
+  useAuthStore.setState(initial);
+  const restoring = session().restoreSession();
+  await vi.waitFor(() => expect(session()).toMatchObject({ isLoading: false, isLoggedIn: true }));
+  expect(session()).toMatchObject({ token, user, posLocationId });
+  await restoring;
+});
+
+test('only an unreadable user removes the stored sign-in', async ({ service: _service }) => {
+  await credentials.set('auth_token', 'token');
+  await storage.set('pos_locationId', 'sonnegg');
+  await session().restoreSession();
+  expect(session()).toMatchObject({ isLoading: false, isLoggedIn: false, posLocationId: 'sonnegg' });
+  expect(await credentials.get('auth_token')).toBe('token');
+
+  await storage.set('auth_user', '{"id":');
+  await session().restoreSession();
+  expect([await credentials.get('auth_token'), await storage.get('auth_user')]).toEqual([null, null]);
+});
+
+test('signing out keeps the location and its staff', async ({ service: _service }) => {
+  await session().loginWithPin('sandra', '1111');
+  await session().fetchStaffList();
+  const { posLocationId, staffList } = session();
+  expect(staffList).toHaveLength(4);
+  await Promise.all([session().logout(), session().logout()]);
+  expect(session()).toMatchObject({ isLoggedIn: false, user: null, token: null, posLocationId, staffList });
+  expect(await stored()).toEqual({ token: null, user: null, locationId: posLocationId });
+  expect([getSocket(), useRegisterStatusStore.getState().known]).toEqual([undefined, false]);
+});
+
+test('somebody else takes a locked register over, and the open channel stays', async ({ service: { shop } }) => {
+  await session().loginWithPin('sandra', '1111');
+  const socket = getSocket();
+  await vi.waitFor(() => expect(socket?.connected).toBe(true));
+  await Promise.all([session().lockRegister(), session().lockRegister()]);
+  expect([session().isLocked, shop.lock.lockReason]).toEqual([true, 'PAUSE']);
+  expect(useRegisterStatusStore.getState()).toMatchObject({ known: true, locked: true, lockReason: 'PAUSE' });
+
+  await session().loginWithPin('aylin', '3333');
+  expect(session()).toMatchObject({ isLocked: false, user: { id: 'aylin' } });
+  expect([shop.lock.locked, useRegisterStatusStore.getState().locked]).toEqual([false, false]);
+  expect(getSocket()).toBe(socket);
+  await vi.waitFor(() => expect(useFeaturesStore.getState().ok).toBe(true));
+});
+
+test('a lock that is answered late does not lock out who has signed in since', async ({ service: _service }) => {
+  await session().loginWithPin('sandra', '1111');
+  const locking = session().lockRegister();
+  expect(session().isLocking).toBe(true);
+  useAuthStore.setState({ token: 'of somebody else' });
+  await locking;
+  expect(session()).toMatchObject({ isLocking: false, isLocked: false });
+});
+
+test('a register without network locks all the same', async ({ service }) => {
+  await session().loginWithPin('sandra', '1111');
+  await service.close();
+  await session().lockRegister();
+  expect(session().isLocked).toBe(true);
+});
+
+test('turnover shows only to whom it is granted with exactly true', () => {
+  const staff = (permission: unknown) => ({
+    id: '1',
+    role: 'RESTAURANT_STAFF',
+    permissions: { 'pos.reports': permission },
+  });
+  const cases = [
+    [null, false, false],
+    [{ id: '1', role: 'RESTAURANT_OWNER' }, true, true],
+    [staff(true), true, true],
+    [staff(1), true, false],
+    [staff(0), false, false],
+  ] as const;
+  for (const [user, permitted, revenue] of cases) {
+    useAuthStore.setState({ user });
+    expect([session().hasPermission('pos.reports'), canSeeRevenue(user)]).toEqual([permitted, revenue]);
+  }
+});

@@ -1,0 +1,143 @@
+import { maybeAutoPrintIncomingOrder, maybeAutoPrintPaidReceipt } from '../orders/autoPrint.ts';
+import { wireCustomerCancel } from '../orders/customerCancel.ts';
+import { isPopupOnlineOrder } from '../orders/orderPopupRules.ts';
+import type { OrderRecord } from '../orders/orderRecord.ts';
+import { useOrdersStore } from '../orders/ordersStore.ts';
+import { isScheduledOrder } from '../orders/scheduledOrder.ts';
+import { setBadgeCount } from '../platform/badge.ts';
+import { now } from '../platform/clock.ts';
+import { playShortAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
+import { api } from './api.ts';
+import type { OrderCancelledEvent } from './realtime.ts';
+
+/** Days back for which the service also lists orders that customers cancelled. */
+const CUSTOMER_CANCEL_LOOKBACK_DAYS = 3;
+const longestCheck = 20;
+const recentMs = 2 * 60 * 60 * 1000;
+const activeStatuses = ['SUBMITTED', 'CONFIRMED', 'PREPARING', 'READY'];
+
+const cancellations = wireCustomerCancel({
+  stopAlarm: stopAlertSound,
+  startAlarm: () => void startAlertSound(),
+  playTone: () => void playShortAlert(),
+});
+
+export const retryCustomerCancelPrint = cancellations.retryPrint;
+
+/** What was announced since the sign-in. A check that began before a sign-out finds another record here. */
+let watch = { seen: new Set<string>(), isFirstCheck: true };
+
+export function forgetIncomingOrders(): void {
+  watch = { seen: new Set(), isFirstCheck: true };
+  cancellations.reset();
+}
+
+const isUnpaidCardOrder = ({ paymentMethod, paymentIntentId }: OrderRecord): boolean =>
+  paymentMethod === 'card' && !paymentIntentId;
+
+/** An order of the online shop that somebody has to accept. */
+const isActionableWaitingOrder = (order: OrderRecord): boolean =>
+  order.status === 'SUBMITTED' && isPopupOnlineOrder(order) && !isUnpaidCardOrder(order);
+
+function isRecent(order: OrderRecord): boolean {
+  const time = Date.parse((isScheduledOrder(order) ? order.scheduledFor : order.createdAt) ?? '');
+  return !(time < now() - recentMs);
+}
+
+/** QR and kiosk orders need nobody to accept them: they ring, but open no popup. */
+const isSelfOrder = ({ source }: OrderRecord): boolean => source === 'QR' || source === 'KIOSK';
+
+const isRegisterOrder = ({ source }: OrderRecord): boolean => !!source?.startsWith('POS');
+
+function listOrder(order: OrderRecord): void {
+  const { addQrOrder, addOnlineOrder } = useOrdersStore.getState();
+  if (isSelfOrder(order)) addQrOrder(order);
+  else addOnlineOrder(order);
+}
+
+function announce(order: OrderRecord): void {
+  if (!isSelfOrder(order)) useOrdersStore.getState().showOverlay(order);
+  void startAlertSound();
+}
+
+function printOrder(order: OrderRecord): void {
+  void maybeAutoPrintIncomingOrder(order);
+  void maybeAutoPrintPaidReceipt(order);
+}
+
+function updateBadgeCount(): void {
+  const { onlineOrders, qrOrders } = useOrdersStore.getState();
+  setBadgeCount([...onlineOrders, ...qrOrders].filter(({ status }) => activeStatuses.includes(status ?? '')).length);
+}
+
+export function receiveNewOrder(order: OrderRecord): void {
+  watch.seen.add(order.id);
+  cancellations.observe(order, 'socket_order');
+  if (isRegisterOrder(order)) {
+    useOrdersStore.getState().addPosOrder(order);
+    if (order.source === 'POS_TICKET') void maybeAutoPrintIncomingOrder(order);
+    return;
+  }
+  listOrder(order);
+  printOrder(order);
+  announce(order);
+  updateBadgeCount();
+}
+
+/** The service reminds of an order that nobody has accepted yet. */
+export function receiveOrderReminder(order: OrderRecord): void {
+  if (!isActionableWaitingOrder(order)) return;
+  watch.seen.add(order.id);
+  cancellations.observe(order, 'socket_order');
+  listOrder(order);
+  announce(order);
+  updateBadgeCount();
+}
+
+export function receiveOrderUpdate(order: OrderRecord): void {
+  cancellations.observe(order, 'socket_order');
+  useOrdersStore.getState().updateOrder(order);
+  void maybeAutoPrintPaidReceipt(order);
+  updateBadgeCount();
+}
+
+export function receiveOrderCancellation(event: OrderCancelledEvent): void {
+  useOrdersStore.getState().updateOrder(event.order);
+  cancellations.observe(event.order, 'socket_cancelled', event);
+  updateBadgeCount();
+}
+
+/**
+ * Finds the orders that no event has told of. The first check after a sign-in only takes note of what is there, and
+ * shows what still waits.
+ */
+export async function checkIncomingOrders(): Promise<void> {
+  const checked = watch;
+  let answer: unknown;
+  try {
+    answer = (await api.get(`/owner/orders?customerCancelledDays=${CUSTOMER_CANCEL_LOOKBACK_DAYS}`)).data;
+  } catch {
+    return;
+  }
+  if (watch !== checked || !Array.isArray(answer)) return;
+  const orders = answer.filter((order): order is OrderRecord => typeof order?.id === 'string');
+  for (const order of orders) cancellations.observe(order, 'poll');
+  const candidates = orders.filter((order) => !isRegisterOrder(order)).slice(0, longestCheck);
+  if (watch.isFirstCheck) {
+    watch.isFirstCheck = false;
+    for (const { id } of candidates) watch.seen.add(id);
+    for (const order of candidates.filter(isActionableWaitingOrder).filter(isRecent).reverse()) announce(order);
+    const { fetchOnlineOrders, fetchPosOrders } = useOrdersStore.getState();
+    await Promise.all([fetchOnlineOrders(), fetchPosOrders()]);
+  } else {
+    for (const order of candidates) {
+      // An unpaid card order is looked at again until its payment shows.
+      if (watch.seen.has(order.id) || isUnpaidCardOrder(order)) continue;
+      watch.seen.add(order.id);
+      listOrder(order);
+      if (order.status === 'SUBMITTED') announce(order);
+      printOrder(order);
+    }
+  }
+  updateBadgeCount();
+}

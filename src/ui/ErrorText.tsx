@@ -1,0 +1,12 @@
+import { CircleAlert } from 'lucide-react';
+import style from './ErrorText.module.css';
+
+/** What went wrong, beside the thing that it concerns. */
+export function ErrorText({ text }: { text: string }) {
+  return (
+    <p className={style.error} role="alert">
+      <CircleAlert />
+      {text}
+    </p>
+  );
+}
