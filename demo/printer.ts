@@ -34,10 +34,13 @@ export async function servePrinter(app: FastifyInstance, shop: Shop): Promise<Pr
     title: 'Bondrucker und Schublade',
     content: () => html`<form method="post" action="/demo/printer">${switches()}
 ${printer.drawerOpen ? html`<button name="drawer" value="close" class="on">Schublade ist offen: schliessen</button>` : ''}</form>
-${printer.sheets
-  .map(({ text }, at) => html`<p><img src="/demo/paper/${at}" alt="${text}" width="320"></p>`)
-  .slice(-SHOWN_SHEETS)
-  .reverse()}`,
+<div style="display: flex; gap: 16px; overflow-x: auto; padding: 16px 0; align-items: start">${printer.sheets
+      .map(
+        ({ lines }, at) =>
+          html`<img src="/demo/paper/${at}" alt="${lines.join('\n')}" width="300" style="box-shadow: 0 4px 14px #0005">`,
+      )
+      .reverse()
+      .slice(0, SHOWN_SHEETS)}</div>`,
   });
   app.get<{ Params: { at: string } }>('/demo/paper/:at', async ({ params }, reply) => {
     const sheet = printer.sheets[Number(params.at)];

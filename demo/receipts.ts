@@ -8,7 +8,7 @@ import type { Shop } from './shop.ts';
 
 export const receiptSettings = {
   bonHeader: 'Täglich frisch aus der eigenen Backstube',
-  bonFooter: 'Vielen Dank für Ihren Besuch!\nMo–Sa 06:00–19:00, So 07:00–17:00',
+  bonFooter: 'Vielen Dank für Ihren Besuch!\nMo-Sa 06:00-19:00, So 07:00-17:00',
   logoUrl: '/pictures/logo.svg',
   logoContrast: 128,
   currencyCode: 'CHF',

@@ -11,7 +11,7 @@ export function openStorage(path: string) {
       return found;
     },
     write: async (changes: Record<string, string | null>): Promise<void> => {
-      await store.transaction(() => {
+      await store.batch(() => {
         for (const [key, value] of Object.entries(changes)) {
           if (value === null) store.remove(key);
           else store.put(key, value);

@@ -4,8 +4,8 @@ export const COLUMNS = 42;
 
 /** A piece of paper that came out of the printer. */
 export interface Sheet {
-  /** Its lines, for those who read no pictures. */
-  text: string;
+  /** Its texts, for those who read no pictures. */
+  lines: string[];
   /** From top to bottom. */
   bands: Band[];
 }
@@ -99,6 +99,6 @@ export class Paper {
     const { bands, lines } = this;
     this.bands = [];
     this.lines = [];
-    return { text: lines.join('\n').trim(), bands };
+    return { lines, bands };
   }
 }

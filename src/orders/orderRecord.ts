@@ -205,3 +205,7 @@ export function nextStatus(status: string): string | null {
 /** The number that staff and customers know an order by. */
 export const orderDisplayNumber = (order: OrderRecord): string =>
   order.referenceNumber ? `#${order.referenceNumber}` : order.ticketNumber || order.orderNumber || '';
+
+/** Whether money really came in by this payment. */
+export const isRealPayment = ({ id, _virtual }: OrderPayment): boolean =>
+  _virtual !== true && !String(id ?? '').startsWith('virtual-');

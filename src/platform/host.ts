@@ -53,8 +53,11 @@ let receive: (data: Uint8Array) => void = () => {};
 export function connectHost(): void {
   const remote = createBirpc<HostFunctions, HostEvents>(hostEvents, {
     post: (data) => {
-      if (socket?.readyState !== WebSocket.OPEN) throw new Error('host unreachable');
-      socket.send(data);
+      const target = socket;
+      // The first calls of a page come before its connection is open.
+      if (target?.readyState === WebSocket.CONNECTING) target.addEventListener('open', () => target.send(data));
+      else if (target?.readyState === WebSocket.OPEN) target.send(data);
+      else throw new Error('host unreachable');
     },
     on: (handler) => {
       receive = handler;

@@ -1,4 +1,4 @@
-import { roundChf5 } from '../cart/money.ts';
+import { amountOf, roundChf5, wholeCents } from '../cart/money.ts';
 import type { OrderRecord } from '../orders/orderRecord.ts';
 import { isScheduledOrder } from '../orders/scheduledOrder.ts';
 import { formatPrintTime } from '../shifts/printLocale.ts';
@@ -31,7 +31,7 @@ export const formatReadyTime = (time: Date): string => formatPrintTime(time, 'de
 
 /** Everything counted as paid, virtual payments too. */
 export const receiptPaymentsCents = ({ payments }: OrderRecord): number =>
-  (payments ?? []).reduce((sum, { amountCents }) => sum + (amountCents ?? 0), 0);
+  (payments ?? []).reduce((sum, { amountCents }) => sum + amountOf(amountCents), 0);
 
 export const isCapturedInFull = ({ totalCents, amountPaidCents, paymentState }: OrderRecord): boolean =>
   Number.isFinite(totalCents) &&
@@ -50,13 +50,9 @@ export function isReceiptPaid(order: OrderRecord): boolean {
   return isCapturedInFull(order);
 }
 
-const positiveCents = (value: unknown): number => {
-  const cents = Number(value);
-  return Number.isFinite(cents) && cents > 0 ? Math.round(cents) : 0;
-};
-
-export const receiptDeliveryFeeCents = ({ deliveryFeeCents }: OrderRecord): number => positiveCents(deliveryFeeCents);
+export const receiptDeliveryFeeCents = ({ deliveryFeeCents }: OrderRecord): number =>
+  Math.max(0, wholeCents(deliveryFeeCents));
 
 /** 0 when the redemption prints in a block of its own, with the new balance. */
 export const receiptVPointsCents = (order: OrderRecord, shownFromBooking: boolean): number =>
-  shownFromBooking ? 0 : positiveCents(order.vPointsRedeemedCents);
+  shownFromBooking ? 0 : Math.max(0, wholeCents(order.vPointsRedeemedCents));

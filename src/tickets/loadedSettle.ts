@@ -1,5 +1,5 @@
 import { amountOf, roundChf5, wholeNumberOf } from '../cart/money.ts';
-import type { OrderPayment, OrderRecord } from '../orders/orderRecord.ts';
+import { isRealPayment, type OrderPayment, type OrderRecord } from '../orders/orderRecord.ts';
 
 /*
  * An order without ticket number that is loaded into the cart is charged at what the service says is still payable,
@@ -104,10 +104,6 @@ export function isOrderAlreadyPaid(order: MaybeOrder): boolean {
   const payable = readPayable(order);
   return payable ? payable.payableCents === 0 : totalCents > 0 && sumOf(payments) >= totalCents;
 }
-
-/** Whether money really came in by this payment. */
-const isRealPayment = ({ id, _virtual }: OrderPayment): boolean =>
-  _virtual !== true && !String(id ?? '').startsWith('virtual-');
 
 /** What a line of a ticket or order was stored at; null when that is no whole number from 0. */
 export function storedLineGrossCents(line: unknown): number | null {

@@ -62,7 +62,9 @@ function printTaxes(paper: PrintoutBuilder, content: ReceiptContent): void {
     if (taxExemptNote) paper.line(taxExemptNote);
     return;
   }
-  if (settings.vatNumber) paper.line(`${printText('receipt_vat_number')}: ${settings.vatNumber} MWST`);
+  // Many keep the number in its official form, which ends in "MWST" already.
+  const vatNumber = settings.vatNumber?.replace(/\s*MWST\s*$/i, '');
+  if (vatNumber) paper.line(`${printText('receipt_vat_number')}: ${vatNumber} MWST`);
   if (settings.taxInformation) paper.line(settings.taxInformation);
 }
 

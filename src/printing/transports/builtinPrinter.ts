@@ -29,6 +29,11 @@ export function getBuiltinPrinter(): Promise<BuiltinPrinter | undefined> {
   return choice;
 }
 
+/** The next use looks for it again. */
+export function resetBuiltinPrinter(): void {
+  choice = undefined;
+}
+
 export const isSunmiDevice = async (): Promise<boolean> => (await getBuiltinPrinter()) !== undefined;
 
 export async function builtinIsImin(): Promise<boolean> {

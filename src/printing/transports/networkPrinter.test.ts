@@ -1,0 +1,74 @@
+import { createServer as createHttpServer } from 'node:http';
+import { type AddressInfo, createServer, type Server, type Socket } from 'node:net';
+import { afterEach, beforeEach, expect } from 'vitest';
+import { test } from '../../../demo/testShop.ts';
+import { setClock } from '../../platform/clock.ts';
+import { quickClock } from '../../platform/quickClock.ts';
+import { ESCPOSBuilder } from '../escposBuilder.ts';
+import { answersOnNetwork, printNetwork, printTcpRaw } from './networkPrinter.ts';
+
+const CLOSED_PORT = 1;
+const job = new ESCPOSBuilder().init().line('Bon').cut().toBuffer();
+/** More than the system takes from a register before the printer reads. */
+const longJob = new Uint8Array(32_000_000);
+
+const servers: Server[] = [];
+async function listen(server: Server): Promise<number> {
+  servers.push(server);
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  return (server.address() as AddressInfo).port;
+}
+const deviceWith = async (connected: (socket: Socket) => void) =>
+  `127.0.0.1:${await listen(createServer((socket) => connected(socket.on('error', () => {}))))}`;
+
+beforeEach(() => setClock(quickClock(50)));
+afterEach(() => {
+  setClock();
+  for (const server of servers.splice(0)) server.close();
+});
+
+test('the first way that works prints, and no other', async ({ service: { printer, devicePorts } }) => {
+  const printed = () => printer.sheets.map(({ lines }) => lines);
+  await printNetwork(printer.address, job);
+  expect(printed()).toEqual([['Bon']]);
+
+  // Something else answers where ePOS-Print is asked for.
+  const webPage = createHttpServer((_request, response) => response.end('<html>success</html>'));
+  Object.assign(devicePorts, { '127.0.0.1:443': CLOSED_PORT, '127.0.0.1:80': await listen(webPage) });
+  await printNetwork(printer.address, job);
+  expect(printed()).toEqual([['Bon'], ['Bon']]);
+});
+
+test('a printer without paper prints once when it has paper again', async ({ service: { printer } }) => {
+  await printer.setTrouble('paperOut', true);
+  await printNetwork(printer.address, job);
+  expect(printer.sheets).toHaveLength(0);
+  await printer.setTrouble('paperOut', false);
+  expect(printer.sheets).toHaveLength(1);
+});
+
+test('a printer that is off, or switched off in the middle of a job, says so', async ({ service: { printer } }) => {
+  await printer.setTrouble('slow', true);
+  const printing = printNetwork(printer.address, job);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await printer.setTrouble('unplugged', true);
+  await expect(printing).rejects.toThrow(
+    /^Drucken fehlgeschlagen\.\nePOS HTTPS: ECONNRESET\nePOS HTTP: ECONNREFUSED\nTCP: Netzwerkdrucker nicht erreichbar: ECONNREFUSED\n\nTipp: .*https:\/\/127\.0\.0\.1 →/,
+  );
+  expect(await answersOnNetwork(printer.address)).toBe(false);
+  await printer.setTrouble('unplugged', false);
+  expect(await answersOnNetwork(printer.address)).toBe(true);
+  expect(printer.sheets).toHaveLength(0);
+});
+
+test('plain bytes: a job counts as printed once the printer has all of it', async ({ service: _ }) => {
+  const closesAfterwards = await deviceWith((socket) => socket.on('data', () => socket.end()));
+  const staysOpen = await deviceWith((socket) => socket.resume());
+  await printTcpRaw(closesAfterwards, job);
+  await printTcpRaw(staysOpen, job);
+
+  const goesAway = await deviceWith((socket) => setTimeout(() => socket.destroy(), 20));
+  const hangs = await deviceWith((socket) => socket.pause());
+  await expect(printTcpRaw(goesAway, longJob)).rejects.toThrow('Netzwerkdrucker nicht erreichbar: ');
+  await expect(printTcpRaw(hangs, longJob)).rejects.toThrow('Netzwerkdrucker TCP Timeout (15s)');
+});
