@@ -82,7 +82,7 @@ export type Shop = World &
     /** The last requests, in the order in which they came. */
     requests: { method: string; url: string; key?: string; body: unknown }[];
     /** What the shop's devices show on the page of the demonstration. */
-    panels: { title: string; content: () => Html }[];
+    panels: { title: string; wide?: boolean; content: () => Html }[];
   };
 
 export const createShop = (world: World): Shop => ({
