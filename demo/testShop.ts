@@ -15,7 +15,10 @@ export const test = base.extend<{ service: Service }>({
   service: async ({}, use) => {
     const dataDir = await mkdtemp(join(tmpdir(), 'register-'));
     const service = await startDemoService();
-    const host = createHostFunctions(dataDir, hostEvents, service.devicePorts);
+    const host = createHostFunctions(dataDir, hostEvents, {
+      service: service.url,
+      devicePorts: service.devicePorts,
+    });
     useHostFunctions(host.functions);
     setServiceAddress(service.url);
     await use(service);
