@@ -9,7 +9,7 @@ import {
   reservationArrives,
 } from './arrivals.ts';
 import { cashInDrawer } from './cash.ts';
-import type { Failure } from './failures.ts';
+import { type Failure, fail } from './failures.ts';
 import { francs, html, page } from './html.ts';
 import type { Order } from './orderRecord.ts';
 import { sum } from './prices.ts';
@@ -125,8 +125,7 @@ ${orders
     return reply.redirect('/demo', 303);
   });
   app.post<{ Body: { kind: Failure['kind'] | ''; path: string } }>('/demo/fail', ({ body }, reply) => {
-    shop.failures = body.kind ? [{ kind: body.kind, path: body.path }] : [];
-    if (body.kind === 'unreachable') shop.events.disconnectSockets(true);
+    fail(shop, ...(body.kind ? [{ kind: body.kind, path: body.path }] : []));
     return reply.redirect('/demo', 303);
   });
 }

@@ -11,6 +11,11 @@ test('Escape closes the topmost dialog only, and no question that needs an answe
   await expect(dialog(3)).toBeHidden();
   await expect(dialog(2)).toBeVisible();
 
+  // An open list takes the first one.
+  await dialog(2).getByLabel('Drucker').click();
+  await page.keyboard.press('Escape');
+  await expect(dialog(2)).toBeVisible();
+
   // A dialog that opens while a question waits lies below it.
   await dialog(2).getByRole('button', { name: 'Später noch ein Dialog' }).click();
   await dialog(2).getByRole('button', { name: 'Frage' }).click();
@@ -65,4 +70,5 @@ test('a row acts when it is swiped open, and not before', async ({ page }) => {
   await expect(page.getByText('Espresso entfernt')).toBeHidden();
   await swipe(130);
   await expect(page.getByText('Espresso entfernt')).toBeVisible();
+  await expect(page.getByText('Espresso gewählt')).toBeHidden();
 });

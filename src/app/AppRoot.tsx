@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { LoginScreen } from '../session/LoginScreen.tsx';
 import { Notices } from '../ui/Notices.tsx';
@@ -12,8 +13,12 @@ import { startRegister } from './wiring.ts';
 /** The root of the main part; it lives until the page closes. */
 export function AppRoot() {
   const { isLoading, isLoggedIn } = useAuthStore();
+  const language = useLanguageStore((state) => state.language);
 
   useEffect(startRegister, []);
+  useEffect(() => {
+    document.documentElement.lang = language; // words are hyphenated by it
+  }, [language]);
 
   return (
     <>

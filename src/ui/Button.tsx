@@ -31,10 +31,12 @@ export function Button({
   onPress,
   children,
 }: Props) {
+  // Where nothing is sure to make room for the spinner it lies over the text, so that the button keeps its width.
+  const covered = busy && !Icon && !main && !wide;
   return (
     <button
       type="button"
-      className={clsx(style.button, style[kind], main && style.main, wide && style.wide)}
+      className={clsx(style.button, style[kind], main && style.main, wide && style.wide, covered && style.covered)}
       data-wide={wide || undefined}
       disabled={disabled}
       aria-disabled={busy || undefined}
@@ -43,7 +45,7 @@ export function Button({
       onClick={busy ? undefined : onPress}
     >
       {busy ? <Spinner /> : Icon && <Icon />}
-      {children}
+      {covered ? <span>{children}</span> : children}
     </button>
   );
 }

@@ -23,8 +23,10 @@ export function Choice({ label, price, mark = 'none', chosen, disabled, onPress 
       onClick={onPress}
     >
       {mark !== 'none' && <span className={clsx(style.mark, style[mark])}>{mark === 'check' && <Check />}</span>}
-      <span className={style.label}>{label}</span>
-      {price && <span className={style.price}>{price}</span>}
+      <span className={style.text}>
+        <span>{label}</span>
+        {price && <span className={style.price}>{price}</span>}
+      </span>
     </button>
   );
 }

@@ -33,13 +33,16 @@ export function NumericPad({
   disabled = false,
 }: Props) {
   const t = useLanguageStore((state) => state.t);
+  const report = (text: string) => {
+    if (!disabled) onChange(text); // a disabled button still hears of pointers
+  };
   const clearKey = (
     <button
       type="button"
       className={style.clear}
       disabled={disabled}
       aria-label={t('clear_all')}
-      onClick={() => onChange('')}
+      onClick={() => report('')}
     >
       C
     </button>
@@ -49,7 +52,7 @@ export function NumericPad({
       key={key}
       type="button"
       disabled={disabled}
-      {...onTouch(() => onChange(typeOnKeypad(value, key, integerOnly)))}
+      {...onTouch(() => report(typeOnKeypad(value, key, integerOnly)))}
     >
       {key}
     </button>
@@ -59,7 +62,7 @@ export function NumericPad({
       {(quickAmounts.length > 0 || exactCents !== undefined) && (
         <div className={style.quick}>
           {quickAmounts.map((amount) => (
-            <button key={amount} type="button" disabled={disabled} onClick={() => onChange(amount.toFixed(2))}>
+            <button key={amount} type="button" disabled={disabled} onClick={() => report(amount.toFixed(2))}>
               {currencySymbol}
               {amount}
             </button>
@@ -69,7 +72,7 @@ export function NumericPad({
               type="button"
               className={style.exact}
               disabled={disabled}
-              onClick={() => onChange((exactCents / 100).toFixed(2))}
+              onClick={() => report((exactCents / 100).toFixed(2))}
             >
               {exactLabel ?? t('exact_amount')}
             </button>
@@ -84,8 +87,8 @@ export function NumericPad({
         <DeleteKey
           label={t('delete')}
           disabled={disabled}
-          onPress={() => onChange(value.slice(0, -1))}
-          onLongPress={() => onChange('')}
+          onPress={() => report(value.slice(0, -1))}
+          onLongPress={() => report('')}
         />
       </div>
     </div>
@@ -113,7 +116,8 @@ interface DeleteKeyProps {
 function DeleteKey({ label, disabled, onPress, onLongPress }: DeleteKeyProps) {
   const stop = useRef<Stop>(undefined);
   const wasLong = useRef(false);
-  useEffect(() => () => stop.current?.(), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a key that is held while the pad gets disabled does nothing
+  useEffect(() => () => stop.current?.(), [disabled]);
   const release = () => stop.current?.();
   return (
     <button

@@ -11,7 +11,7 @@ interface Props {
   icon: LucideIcon;
   /** What the action does: "Entfernen". */
   label: string;
-  /** The row was dragged until the action lay fully open, or its button was pressed. */
+  /** As soon as the action lies fully open, or when its button is pressed. */
   onAction: () => void;
   children: ReactNode;
 }
@@ -20,6 +20,10 @@ interface Props {
 export function SwipeRow({ icon: Icon, label, onAction, children }: Props) {
   const [shift, setShift] = useState(0);
   const from = useRef<{ x: number; y: number; dragging: boolean } | undefined>(undefined);
+  const end = () => {
+    from.current = undefined;
+    setShift(0);
+  };
   const move = (event: PointerEvent<HTMLElement>) => {
     const start = from.current;
     if (!start) return;
@@ -29,11 +33,9 @@ export function SwipeRow({ icon: Icon, label, onAction, children }: Props) {
       start.dragging = true;
       event.currentTarget.setPointerCapture(event.pointerId);
     }
-    setShift(Math.max(0, Math.min(FULL, left)));
-  };
-  const end = () => {
-    from.current = undefined;
-    setShift(0);
+    if (left - START < FULL) return setShift(Math.max(0, left - START));
+    end();
+    onAction();
   };
   return (
     <div className={style.swipe}>
@@ -53,11 +55,7 @@ export function SwipeRow({ icon: Icon, label, onAction, children }: Props) {
           if (event.isPrimary) from.current = { x: event.clientX, y: event.clientY, dragging: false };
         }}
         onPointerMove={move}
-        onPointerUp={() => {
-          const open = shift >= FULL;
-          end();
-          if (open) onAction();
-        }}
+        onPointerUp={end}
         onPointerCancel={end}
       >
         {children}

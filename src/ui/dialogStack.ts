@@ -55,7 +55,7 @@ function lift(): void {
 // One listener for all: the browser's own Escape would close a whole nested stack, or a dialog that must be answered.
 function pressEscape(event: KeyboardEvent): void {
   if (event.key !== 'Escape' || event.defaultPrevented) return;
-  if (event.target instanceof Element && event.target.closest('select')) return; // closes its list
+  if (CSS.supports('selector(:open)') && document.querySelector('select:open')) return; // closes its list
   event.preventDefault();
   layers.at(-1)?.escape();
 }

@@ -27,18 +27,20 @@ export function CodeView({ tempToken, onBack }: Props) {
     <SignInFrame subtitle={t('pos_system')} size="form">
       <div className={style.form}>
         <p>{t('twofa_code_sent')}</p>
-        <Field label="2FA Code" error={error}>
-          <TextInput
-            value={code}
-            onChange={setCode}
-            keyboard="numeric"
-            placeholder="123456"
-            maxLength={6}
-            large
-            autoFocus
-            onEnter={submit}
-          />
-        </Field>
+        <div className={style.last}>
+          <Field label="2FA Code" error={error}>
+            <TextInput
+              value={code}
+              onChange={setCode}
+              keyboard="numeric"
+              placeholder="123456"
+              maxLength={6}
+              large
+              autoFocus
+              onEnter={submit}
+            />
+          </Field>
+        </div>
         <Button kind="primary" main busy={busy} onPress={submit}>
           {t('confirm')}
         </Button>

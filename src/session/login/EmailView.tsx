@@ -41,9 +41,17 @@ export function EmailView({ email, password, onEmail, onPassword, onSecondFactor
             onEnter={submit}
           />
         </Field>
-        <Field label={t('login_password')} error={error}>
-          <TextInput value={password} onChange={onPassword} secret placeholder={t('login_password')} onEnter={submit} />
-        </Field>
+        <div className={style.last}>
+          <Field label={t('login_password')} error={error}>
+            <TextInput
+              value={password}
+              onChange={onPassword}
+              secret
+              placeholder={t('login_password')}
+              onEnter={submit}
+            />
+          </Field>
+        </div>
         <Button kind="primary" main busy={busy} onPress={submit}>
           {t('login_button')}
         </Button>

@@ -1,4 +1,4 @@
-import { Clock, Printer, Search, Trash2, X } from 'lucide-react';
+import { Clock, Printer, Search, X } from 'lucide-react';
 import { Fragment, useState } from 'react';
 import { Button } from '../Button.tsx';
 import { Chips } from '../Chips.tsx';
@@ -16,7 +16,7 @@ const nothing = () => {};
 const buttons = [
   { kind: 'primary', text: 'Kassieren' },
   { kind: 'secondary', text: 'Abbrechen' },
-  { kind: 'quiet', text: 'Anderer Benutzer' },
+  { kind: 'quiet', text: 'Zurück' },
   { kind: 'remove', text: 'Löschen' },
   { kind: 'danger', text: 'Entfernen' },
 ] as const;
@@ -73,7 +73,6 @@ export function ActingBlocks() {
           <IconButton icon={Clock} label="Verlauf" disabled onPress={nothing} />
           <Stepper value={pieces} onLess={() => setPieces(pieces - 1)} onMore={() => setPieces(pieces + 1)} />
           <Stepper value={pieces} large onLess={() => setPieces(pieces - 1)} onMore={() => setPieces(pieces + 1)} />
-          <IconButton icon={Trash2} label="Entfernen" quiet onPress={nothing} />
         </div>
       </Sample>
       <Sample name="Tabs, Chips, Segments">

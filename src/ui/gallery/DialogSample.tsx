@@ -10,6 +10,7 @@ import { Field } from '../Field.tsx';
 import { NumericPad } from '../Keypad.tsx';
 import { Notices } from '../Notices.tsx';
 import { Segments } from '../Segments.tsx';
+import { Select } from '../Select.tsx';
 import { Sheet } from '../Sheet.tsx';
 import { Stepper } from '../Stepper.tsx';
 import { TextInput } from '../TextInput.tsx';
@@ -100,6 +101,7 @@ function StackSample() {
         <Button onPress={ask}>Frage</Button>
         <Button onPress={() => after(300, () => setDepth(level + 1))}>Später noch ein Dialog</Button>
         <Button onPress={() => showToast('Tippen Sie auf mich')}>Hinweis</Button>
+        <Select value="a" options={[{ key: 'a', label: 'Theke' }]} onChange={nothing} label="Drucker" />
         {dialogFrom(level + 1)}
       </Dialog>
     );

@@ -165,7 +165,12 @@ export function ShowingBlocks() {
           <div className={style.surface}>
             {['Espresso', 'Rüeblitorte'].map((name) => (
               <SwipeRow key={name} icon={Trash2} label="Entfernen" onAction={() => showToast(`${name} entfernt`)}>
-                <Row title={name} detail="Notiz hinzufügen..." end={<Money cents={450} />} />
+                <Row
+                  title={name}
+                  detail="Notiz hinzufügen..."
+                  end={<Money cents={450} />}
+                  onPress={() => showToast(`${name} gewählt`)}
+                />
               </SwipeRow>
             ))}
           </div>

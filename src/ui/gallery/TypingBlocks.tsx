@@ -60,7 +60,7 @@ export function TypingBlocks() {
           <div className={style.stack}>
             <PinDots filled={pin.length} />
             <NumericPad value={pin} onChange={(next) => setPin(next.slice(0, 4))} integerOnly />
-            <NumericPad value="" onChange={setPin} quickAmounts={[10, 20, 50]} currencySymbol="CHF " disabled />
+            <NumericPad value="" onChange={setPin} quickAmounts={[10, 20]} currencySymbol="CHF " disabled />
           </div>
         </div>
       </Sample>
