@@ -32,7 +32,12 @@ export function buildSettingsOf({ service, serviceWeb }: HostSettings) {
 export type BuildSettings = ReturnType<typeof buildSettingsOf>;
 
 const told = globalThis.document?.getElementById('host-settings')?.textContent;
-const settings = buildSettingsOf(told ? JSON.parse(told) : { service: 'https://api.velnora.example' });
+let settings = buildSettingsOf(told ? JSON.parse(told) : { service: 'https://api.velnora.example' });
 
 /** The host tells the page before it starts; without one they belong to an example. */
 export const buildSettings = (): BuildSettings => settings;
+
+/** Gives the register the settings of a service without a page: in tests. */
+export function setBuildSettings(from: HostSettings): void {
+  settings = buildSettingsOf(from);
+}
