@@ -15,7 +15,7 @@ export const test = base.extend<{ service: Service }>({
   service: async ({}, use) => {
     const dataDir = await mkdtemp(join(tmpdir(), 'register-'));
     const service = await startDemoService();
-    const host = createHostFunctions(dataDir, hostEvents, service.devicePorts);
+    const host = createHostFunctions(dataDir, hostEvents, service.devicePorts, service.url);
     useHostFunctions(host.functions);
     setServiceAddress(service.url);
     await use(service);

@@ -18,7 +18,7 @@ export interface HostEvents {
 export type HostFunctions = ReturnType<typeof createHostFunctions>['functions'];
 
 /** All that a page cannot have by itself. Tests call these in-process, the page over its connection. */
-export function createHostFunctions(dataDir: string, events: HostEvents, devicePorts?: DevicePorts) {
+export function createHostFunctions(dataDir: string, events: HostEvents, devicePorts?: DevicePorts, service = '') {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 });
   const storage = openStorage(join(dataDir, 'store'));
   const credentials = createCredentialFile(join(dataDir, 'credentials.json'));
@@ -40,6 +40,8 @@ export function createHostFunctions(dataDir: string, events: HostEvents, deviceP
       tcpClose: tcp.close,
       deviceRequest: (request: DeviceRequest) => deviceRequest(request, devicePorts),
       networkState: async () => networkState(),
+      /** Where everybody else reaches the service. */
+      serviceAddress: async () => service,
     },
     /** Ends what belongs to one page: its sockets. */
     releasePage: tcp.closeAll,

@@ -29,6 +29,7 @@ export async function startHost({ port, dataDir, pageDir, service, devicePorts }
       tcpAccepted: (listener, connection, address) => page?.events.tcpAccepted(listener, connection, address),
     },
     devicePorts,
+    service,
   );
 
   const app = fastify({ forceCloseConnections: true });
