@@ -1,10 +1,11 @@
 import type { FastifyInstance } from 'fastify';
+import { translateMenu } from './menuNames.ts';
 import { Refusal } from './refusal.ts';
 import type { Shop } from './shop.ts';
 
 export function serveCatalogue(app: FastifyInstance, shop: Shop): void {
   app.get('/pos/features', () => shop.features);
-  app.get('/pos/menu', () => shop.menu);
+  app.get<{ Querystring: { lang?: string } }>('/pos/menu', ({ query }) => translateMenu(shop.menu, query.lang));
   app.get('/pos/tax-rates', () => shop.taxRates);
   app.get('/pos/payment-types', () => shop.paymentTypes);
 

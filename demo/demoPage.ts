@@ -9,7 +9,7 @@ import {
   reservationArrives,
 } from './arrivals.ts';
 import { cashInDrawer } from './cash.ts';
-import type { Failure } from './failures.ts';
+import { type Failure, fail } from './failures.ts';
 import { francs, html, page } from './html.ts';
 import type { Order } from './orderRecord.ts';
 import { sum } from './prices.ts';
@@ -99,7 +99,7 @@ ${happenings.map(([label], at) => html`<button name="what" value="${at}">${label
 ${Object.entries(failureNames).map(([kind, label]) => html`<button name="kind" value="${kind}">${label}</button>`)}
 <button name="kind" value="">Alles wieder gut</button></form>
 <div ${live}>${failures.map(({ kind, path }) => html`<p class="on">${failureNames[kind]}${path && `: ${path}`}</p>`)}</div></section>
-${shop.panels.map(({ title, content }) => html`<section><h2>${title}</h2><div ${live}>${content()}</div></section>`)}
+${shop.panels.map(({ title, wide, content }) => html`<section class="${wide ? 'wide' : ''}"><h2>${title}</h2><div ${live}>${content()}</div></section>`)}
 <section class="wide"><h2>Bücher</h2><div ${live}>
 <p>In der Schublade: <b>CHF ${francs(cashInDrawer(shop))}</b> · Verkäufe: <b>CHF ${francs(sum(orders.filter(({ paymentStatus }) => paymentStatus === 'BEZAHLT').map(({ totalCents }) => totalCents)))}</b></p>
 <table><tr><th>Zeit</th><th>Nummer</th><th>Stand</th><th>Positionen</th><th>Zahlung</th><th class="cents">CHF</th></tr>
@@ -125,8 +125,7 @@ ${orders
     return reply.redirect('/demo', 303);
   });
   app.post<{ Body: { kind: Failure['kind'] | ''; path: string } }>('/demo/fail', ({ body }, reply) => {
-    shop.failures = body.kind ? [{ kind: body.kind, path: body.path }] : [];
-    if (body.kind === 'unreachable') shop.events.disconnectSockets(true);
+    fail(shop, ...(body.kind ? [{ kind: body.kind, path: body.path }] : []));
     return reply.redirect('/demo', 303);
   });
 }

@@ -37,7 +37,18 @@ function nextFailure({ failures }: Shop, { method, url }: FastifyRequest): Failu
   return failure;
 }
 
+const isAway = ({ failures }: Shop) => failures.some(({ kind, path }) => kind === 'unreachable' && !path);
+
+/** Lets these things go wrong from now on, and nothing else. A service that nobody can reach loses its event channel too. */
+export function fail(shop: Shop, ...failures: Failure[]): void {
+  shop.failures = failures;
+  if (!isAway(shop)) return;
+  // The line breaks. Disconnecting in order would tell the registers not to come back.
+  for (const { conn } of shop.events.sockets.sockets.values()) conn.close(true);
+}
+
 export function installFailures(app: FastifyInstance, shop: Shop): void {
+  shop.events.engine.opts.allowRequest = (_request, decide) => decide(null, !isAway(shop));
   app.addHook('onRequest', async (request, reply) => {
     const failure = nextFailure(shop, request);
     request.failure = failure;

@@ -14,7 +14,7 @@ const sales: [minutesAgo: number, staff: string, goods: Record<string, number>, 
 ];
 
 const tables: [minutesAgo: number, staff: string, table: string, goods: Record<string, number>, guest?: string][] = [
-  [47, 'aylin', '3', { 'zmorge-teller': 2, schale: 2 }],
+  [47, 'aylin', '3', { schale: 2, buttergipfel: 2, orangensaft: 2 }],
   [33, 'luca', '5', { tagessuppe: 1, kaesewaehe: 1, mineralwasser: 2 }],
   [12, 'aylin', '12', { 'latte-macchiato': 1, cremeschnitte: 1 }, 'Frau Ammann'],
 ];

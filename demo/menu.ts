@@ -225,7 +225,7 @@ export const menu: Category[] = [
     [
       product('espresso', 'Espresso', 450, { diet: 'vegan' }),
       product('ristretto', 'Ristretto', 450, { picture: 'espresso', diet: 'vegan' }),
-      product('cafe-creme', 'Café Crème', 480, { diet: 'vegetarian' }),
+      product('cafe-creme', 'Café Crème', 480, { contains: 'milk', diet: 'vegetarian' }),
       product('schale', 'Schale', 520, { contains: 'milk', diet: 'vegetarian' }),
       product('cappuccino', 'Cappuccino', 540, {
         groups: [milk],
@@ -239,6 +239,12 @@ export const menu: Category[] = [
         contains: 'milk',
         diet: 'vegetarian',
         nutrition: [160, 9, 8, 13],
+      }),
+      product('chai-latte', 'Chai Latte', 640, {
+        picture: 'schale',
+        groups: [milk],
+        contains: 'milk',
+        diet: 'vegetarian',
       }),
       product('tee', 'Tee', 480, {
         variants: [
@@ -302,6 +308,11 @@ export const menu: Category[] = [
       diet: 'vegetarian',
       nutrition: [420, 7, 22, 48],
     }),
+    product('mandelgipfel', 'Mandelgipfel', 420, {
+      picture: 'nussgipfel',
+      contains: 'gluten milk eggs nuts',
+      diet: 'vegetarian',
+    }),
     product('schoggibroetli', 'Schoggibrötli', 260, { contains: 'gluten milk soybeans', diet: 'vegetarian' }),
     product('laugenbrezel', 'Laugenbrezel', 260, { contains: 'gluten milk', diet: 'vegetarian' }),
     product('weggli', 'Weggli', 120, { contains: 'gluten milk', diet: 'vegetarian' }),
@@ -315,6 +326,13 @@ export const menu: Category[] = [
       diet: 'vegetarian',
     }),
     product('ruchbrot', 'Ruchbrot', 420, { description: '500 g', ean: ean(203), contains: 'gluten', diet: 'vegan' }),
+    product('vollkornbrot', 'Vollkornbrot', 480, {
+      picture: 'ruchbrot',
+      description: '500 g',
+      ean: ean(204),
+      contains: 'gluten sesame',
+      diet: 'vegan',
+    }),
     product('holzofenbrot', 'Holzofenbrot', 980, {
       description: 'Vom grossen Laib, nach Gewicht',
       unit: 'kg',
@@ -367,8 +385,13 @@ export const menu: Category[] = [
     }),
     product('kaesesandwich', 'Käsesandwich', 790, { contains: 'gluten milk', diet: 'vegetarian' }),
     product('thonbroetli', 'Thonbrötli', 820, { contains: 'gluten fish eggs mustard' }),
+    product('eibroetli', 'Eibrötli', 690, {
+      picture: 'thonbroetli',
+      contains: 'gluten eggs milk mustard',
+      diet: 'vegetarian',
+    }),
     product('lachsbagel', 'Lachsbagel', 1150, { contains: 'gluten fish milk sesame' }),
-    product('pouletwrap', 'Poulet-Wrap', 1050, { contains: 'gluten milk', diet: 'halal' }),
+    product('pouletwrap', 'Poulet-Wrap', 1050, { contains: 'gluten milk' }),
     product('blattsalat-mit-ei', 'Blattsalat mit Ei', 950, {
       groups: [dressing],
       contains: 'eggs mustard',

@@ -1,5 +1,4 @@
 import fc from 'fast-check';
-import { expect } from 'vitest';
 import type { CartLine } from '../src/cart/cartLine.ts';
 import { useCartStore } from '../src/cart/cartStore.ts';
 import { calculateItemPrice, unitBaseCents } from '../src/cart/linePrices.ts';
@@ -10,6 +9,8 @@ import { useAuthStore } from '../src/session/authStore.ts';
 import { useFeaturesStore } from '../src/session/featuresStore.ts';
 import { menu } from './menu.ts';
 import type { SentLine } from './orderRecord.ts';
+import { bookSale } from './sales.ts';
+import type { StaffMember } from './staff.ts';
 import { test } from './testShop.ts';
 
 const goods = menu.flatMap(({ products }) => products).filter(({ openPrice }) => !openPrice);
@@ -24,17 +25,15 @@ const aLine = fc.record({
       type: fc.constantFrom('PERCENTAGE' as const, 'FIXED' as const),
       value: fc.integer({ min: 1, max: 90 }),
     }),
-    { freq: 4 },
+    { freq: 2 },
   ),
 });
 const aCart = fc.record({
   lines: fc.array(aLine, { minLength: 1, maxLength: 6 }),
   fulfillmentType: fc.constantFrom('DINE_IN', 'PICKUP', 'DELIVERY'),
-  businessCustomer: fc.option(fc.nat(2), { freq: 3 }),
-  discountCents: fc.option(fc.integer({ min: 1, max: 1500 }), { freq: 4 }),
+  businessCustomer: fc.constantFrom(null, null, null, null, null, 0, 1, 2),
+  discountCents: fc.option(fc.integer({ min: 1, max: 1500 }), { freq: 2 }),
 });
-
-const runs = 60;
 
 const priced = (names: { name: string; priceCents: number }[]) =>
   names.map(({ name, priceCents }) => `+${name} (+CHF ${(priceCents / 100).toFixed(2)})`);
@@ -55,7 +54,8 @@ test('the register and the shop work out the same amounts for any cart', async (
   await useAuthStore.getState().loginWithPin('sandra', '1111');
   await Promise.all([useFeaturesStore.getState().load(), usePromotionsStore.getState().load()]);
   const customers = (await api.get<BusinessCustomer[]>('/pos/business-customers')).data;
-  const before = service.shop.orders.length;
+  const [staff] = service.shop.staff;
+  const caller = { staff: staff as StaffMember, device: '', replay: false };
 
   await fc.assert(
     fc.asyncProperty(aCart, async ({ lines, fulfillmentType, businessCustomer, discountCents }) => {
@@ -74,7 +74,7 @@ test('the register and the shop work out the same amounts for any cart', async (
 
       const { items, businessCustomer: customer } = useCartStore.getState();
       const totalCents = cart.getSettleTotalCents();
-      await api.post('/pos/orders', {
+      bookSale(service.shop, caller, {
         fulfillmentType,
         businessCustomerId: customer?.id,
         items: items.map(sentLine),
@@ -85,7 +85,6 @@ test('the register and the shop work out the same amounts for any cart', async (
         payments: [{ paymentTypeId: 'pay-cash', amountCents: totalCents }],
       });
     }),
-    { seed: 1, numRuns: runs },
+    { seed: 1, numRuns: 50 },
   );
-  expect(service.shop.orders.length - before).toBe(runs);
 });

@@ -1,4 +1,5 @@
 // The shop's own arithmetic. It shares nothing with the register, so that each finds the other's mistakes.
+import type { BusinessCustomer } from './businessCustomers.ts';
 import type { Product } from './menu.ts';
 import type { Order, OrderLine, SentLine } from './orderRecord.ts';
 import type { PromotionRecord } from './promotions.ts';
@@ -63,6 +64,12 @@ export function lineOf(shop: Shop, productId: string, quantity = 1): SentLine {
   };
 }
 
+/** What a business customer has agreed to pay for one piece. */
+export const agreedPrice = (customer: BusinessCustomer | undefined, line: SentLine): number | undefined =>
+  customer?.prices.find(
+    ({ productId, variantId }) => productId === line.productId && variantId === (line.variantId ?? null),
+  )?.priceCents;
+
 export interface PriceRules {
   fulfillmentType: string;
   businessCustomerId?: string | null;
@@ -81,10 +88,8 @@ export function priceLine(shop: Shop, sent: SentLine, rules: PriceRules): OrderL
   };
 
   if (product && !product.openPrice && !rules.keepPrices) {
-    const customerPrice = shop.businessCustomers
-      .find(({ id }) => id === rules.businessCustomerId)
-      ?.prices.find(({ productId, variantId }) => productId === product.id && variantId === (sent.variantId ?? null));
-    const prices = [customerPrice?.priceCents, listPrice(product, sent.variantId)];
+    const customer = shop.businessCustomers.find(({ id }) => id === rules.businessCustomerId);
+    const prices = [agreedPrice(customer, sent), listPrice(product, sent.variantId)];
     // A register that could not load the customer's prices sells at the list price.
     const expected = prices.flatMap((cents) => (cents === undefined ? [] : [cents + extras(sent.optionsText)]));
     if (!expected.includes(unitCents)) refuse('price_mismatch', expected);

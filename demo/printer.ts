@@ -9,7 +9,7 @@ const troubleNames: Record<Trouble, string> = {
   unplugged: 'Ausgesteckt',
 };
 
-const SHOWN_SHEETS = 5;
+const SHOWN_SHEETS = 10;
 
 /** Plugs in the shop's receipt printer and shows its paper, its drawer and its switches. */
 export async function servePrinter(app: FastifyInstance, shop: Shop): Promise<PrinterDevice> {
@@ -32,6 +32,7 @@ export async function servePrinter(app: FastifyInstance, shop: Shop): Promise<Pr
     });
   shop.panels.push({
     title: 'Bondrucker und Schublade',
+    wide: true,
     content: () => html`<form method="post" action="/demo/printer">${switches()}
 ${printer.drawerOpen ? html`<button name="drawer" value="close" class="on">Schublade ist offen: schliessen</button>` : ''}</form>
 <div style="display: flex; gap: 16px; overflow-x: auto; padding: 16px 0; align-items: start">${printer.sheets

@@ -1,7 +1,7 @@
-import { resolve } from 'node:path';
 import type { FastifyInstance } from 'fastify';
 import { francs, html, page } from './html.ts';
 import { location } from './location.ts';
+import { logo } from './logo.ts';
 import { findOrder } from './orders.ts';
 import { Refusal } from './refusal.ts';
 import type { Shop } from './shop.ts';
@@ -9,7 +9,7 @@ import type { Shop } from './shop.ts';
 export const receiptSettings = {
   bonHeader: 'Täglich frisch aus der eigenen Backstube',
   bonFooter: 'Vielen Dank für Ihren Besuch!\nMo-Sa 06:00-19:00, So 07:00-17:00',
-  logoUrl: '/pictures/logo.svg',
+  logoUrl: logo,
   logoContrast: 128,
   currencyCode: 'CHF',
   taxInformation: '',
@@ -26,15 +26,15 @@ export interface PrinterRecord {
   [field: string]: unknown;
 }
 
-/** The logo as a printer takes it: a bit a dot, eight to a byte, black is 1. */
-async function logoDots(width: number, contrast: number) {
+/** A picture as a printer takes it: a bit a dot, eight to a byte, black is 1. */
+async function inDots(address: string, width: number, contrast: number) {
   const { createCanvas, loadImage } = await import('@napi-rs/canvas');
-  const logo = await loadImage(resolve('demo/pictures/logo.svg'));
-  const height = Math.round((logo.height / logo.width) * width);
+  const picture = await loadImage(address);
+  const height = Math.round((picture.height / picture.width) * width);
   const canvas = createCanvas(width, height).getContext('2d');
   canvas.fillStyle = '#fff';
   canvas.fillRect(0, 0, width, height);
-  canvas.drawImage(logo, 0, 0, width, height);
+  canvas.drawImage(picture, 0, 0, width, height);
   const dots = canvas.getImageData(0, 0, width, height).data;
   const bytes = Buffer.alloc(Math.ceil(width / 8) * height);
   for (let at = 0; at < width * height; at++) {
@@ -49,9 +49,11 @@ export function serveReceipts(app: FastifyInstance, shop: Shop): void {
   app.put<{ Body: Record<string, unknown> }>('/pos/receipt-settings', ({ body }) =>
     Object.assign(shop.receiptSettings, body),
   );
-  app.get<{ Querystring: { width?: string; contrast?: string } }>('/pos/receipt-settings/logo-mono', ({ query }) =>
-    logoDots(Number(query.width ?? 384), Number(query.contrast ?? 128)),
-  );
+  app.get<{ Querystring: { width?: string; contrast?: string } }>('/pos/receipt-settings/logo-mono', ({ query }) => {
+    const { logoUrl } = shop.receiptSettings;
+    if (!logoUrl) throw new Refusal(404, 'no_logo');
+    return inDots(logoUrl, Number(query.width ?? 384), Number(query.contrast ?? 128));
+  });
   app.post<{ Body: Record<string, unknown> }>('/pos/receipt-archive', ({ body }) => {
     shop.receiptArchive.push({ ...body });
     return { success: true };

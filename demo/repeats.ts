@@ -13,8 +13,6 @@ const keyOf = ({ headers, body }: FastifyRequest): string | undefined => {
  * first still runs. Refusals are forgotten, so that the same write may be tried again.
  */
 export function installRepeats(app: FastifyInstance, shop: Shop): void {
-  const answers = new Map<string, { path: string; answer: Promise<unknown> }>();
-
   app.addHook('onRoute', (route) => {
     const { handler } = route;
     route.handler = async function (request, reply) {
@@ -25,6 +23,7 @@ export function installRepeats(app: FastifyInstance, shop: Shop): void {
       const key = keyOf(request);
       if (request.method === 'GET' || !key) return work();
 
+      const { answers } = shop;
       const path = `${request.method} ${request.url}`;
       const known = answers.get(key);
       // Another write under a used key would get a wrong answer and be lost.

@@ -3,7 +3,7 @@ import { type Caller, callerOf } from './caller.ts';
 import type { Order, SentLine } from './orderRecord.ts';
 import { addPayments, dueCents, emptyOrder, findOrder, nextNumber, orderFor } from './orders.ts';
 import { clampPayments, readPayments, redeemDeposits, type SentPayment } from './payments.ts';
-import { priceLine, totalOrder, wholeNumber } from './prices.ts';
+import { agreedPrice, priceLine, totalOrder, wholeNumber } from './prices.ts';
 import { Refusal } from './refusal.ts';
 import type { Shop } from './shop.ts';
 
@@ -54,8 +54,7 @@ function compareSums(shop: Shop, body: SaleBody, order: Order): ReturnType<typeo
   const withCustomerPrices = totalOrder(
     shop,
     order,
-    ({ productId }) =>
-      customer?.discountOnCustomerPrices === false && customer.prices.some((price) => price.productId === productId),
+    (line) => customer?.discountOnCustomerPrices === false && agreedPrice(customer, line) !== undefined,
   );
   const expected = [own, withCustomerPrices].find(({ totalTaxCents }) => totalTaxCents === body.taxCents) ?? own;
   const sums = {

@@ -79,10 +79,12 @@ export type Shop = World &
     /** A register that is newer than the running one. */
     newestRegister?: { version: string; url: string; size: string; sha256: string };
     failures: Failure[];
+    /** What was carried out under each idempotency key. */
+    answers: Map<string, { path: string; answer: Promise<unknown> }>;
     /** The last requests, in the order in which they came. */
     requests: { method: string; url: string; key?: string; body: unknown }[];
     /** What the shop's devices show on the page of the demonstration. */
-    panels: { title: string; content: () => Html }[];
+    panels: { title: string; wide?: boolean; content: () => Html }[];
   };
 
 export const createShop = (world: World): Shop => ({
@@ -93,6 +95,7 @@ export const createShop = (world: World): Shop => ({
   ...structuredClone(records),
   reservations: firstReservations(world.now()),
   failures: [],
+  answers: new Map(),
   requests: [],
   panels: [],
 });

@@ -140,8 +140,9 @@ export function serveTickets(app: FastifyInstance, shop: Shop): void {
     if (body.enforceTableAccess) refuseForeignTable(shop, staff, stored ?? openTicketAt(shop, body.tableNumber));
     if (body.customerCardTabId && !shop.customerCards.some(({ id }) => id === body.customerCardTabId))
       throw new Refusal(404, 'card_tab_not_open');
-    const elsewhere = changedElsewhere(shop, caller, body, stored && structuredClone(stored));
+    const before = structuredClone(stored);
     const ticket = saveTicket(shop, caller, body);
+    const elsewhere = changedElsewhere(shop, caller, body, before);
     ticket.savedByDevice = device;
     shop.events.emit(stored ? 'order:updated' : 'order:new', { order: ticket });
     if (stored) shop.events.emit('kds:changed', { reason: 'items_changed', orderId: ticket.id, deviceId: device });

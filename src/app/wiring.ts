@@ -46,6 +46,7 @@ import { useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
 import { ensureShiftAfterLogin, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';
 import { refreshReservationsNew } from '../tables/reservationsNew.ts';
+import { registerShellModules } from './shellModules.ts';
 
 /*
  * What sets off what. Low files offer hooks; they are filled here and nowhere else, so that this page tells what happens
@@ -55,6 +56,7 @@ import { refreshReservationsNew } from '../tables/reservationsNew.ts';
 /** The page opens. Nothing waits for anything here: without a connection the register opens just as fast. */
 export function startRegister(): void {
   soundModule.register(createBrowserSound());
+  registerShellModules();
   keepScansOffButtons();
   fillHooks();
   void useLanguageStore.getState().loadLanguage();

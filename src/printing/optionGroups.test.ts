@@ -2,10 +2,11 @@ import { beforeEach, expect, test } from 'vitest';
 import { readEscpos } from '../../demo/printer/escpos.ts';
 import { Paper } from '../../demo/printer/paper.ts';
 import type { MenuCategory } from '../cart/catalogue.ts';
-import { ESCPOSBuilder, getRenderMarks } from './escposBuilder.ts';
+import { getRenderMarks } from './escposBuilder.ts';
 import { printOptionLines } from './layouts/optionLines.ts';
 import { setOptionGroupNamesEnabled } from './optionGroupNames.ts';
 import { type LineWithOptions, parseOptionPart, rememberProductOptionGroups } from './optionGroups.ts';
+import { PrintoutBuilder } from './printoutBuilder.ts';
 
 const group = (id: string, name: string, ...options: string[]) => ({
   id,
@@ -30,7 +31,7 @@ const menu = [
 
 /** The printed lines of a line's choices. */
 function printed(line: LineWithOptions, { kitchen = false, extras = 'Extras' } = {}): string[] {
-  const builder = new ESCPOSBuilder();
+  const builder = new PrintoutBuilder();
   printOptionLines(builder, line, kitchen, extras);
   const paper = new Paper();
   const sheet = readEscpos(builder.cut().toBuffer())
@@ -101,7 +102,7 @@ test('a sold line of an unknown product prints as it was booked', () => {
 });
 
 test('drawing printers learn what each row is', () => {
-  const builder = new ESCPOSBuilder();
+  const builder = new PrintoutBuilder();
   printOptionLines(builder, cartLine, true, 'Extras');
   expect(getRenderMarks(builder.toBuffer()).map(({ payload }) => payload)).toEqual([
     { k: 'note', text: 'Gross', kitchen: true },

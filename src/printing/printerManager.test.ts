@@ -67,3 +67,18 @@ test('the drawer of a register with a printer of its own opens after the receipt
   await print({ id: 'p2', type: 'sunmi', name: 'Sunmi', address: 'sunmi-builtin' }, 'o1', true);
   expect(done).toEqual(['receipt', 'drawer']);
 });
+
+test('the logo is fetched once, until the settings change', async ({ service: { shop } }) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  const fetches = () => shop.requests.filter(({ url }) => url.includes('logo-mono')).map(({ url }) => url);
+  PrinterManager.clearLogoCache();
+  shop.failures = [{ kind: 'refuse', path: 'logo-mono', times: 1 }];
+  expect(await PrinterManager.fetchLogoBitmap('/logo.png')).toBe(null);
+  const logo = await PrinterManager.fetchLogoBitmap('/logo.png', 90);
+  expect(logo?.data).toHaveLength(48 * (logo?.height ?? 0));
+  expect(await PrinterManager.fetchLogoBitmap('/logo.png')).toBe(logo);
+  expect(fetches().at(-1)).toMatch(/\?width=384&contrast=90$/);
+  PrinterManager.clearLogoCache();
+  await PrinterManager.fetchLogoBitmap('/logo.png');
+  expect(fetches()).toHaveLength(2);
+});

@@ -10,6 +10,8 @@ export interface LogoBitmap {
 
 const PRINT_WIDTH = 384;
 const DEFAULT_CONTRAST = 128;
+/** No guest waits longer for a picture. */
+const TIMEOUT_MS = 3000;
 
 let cached: { link: string; logo: LogoBitmap } | undefined;
 
@@ -26,6 +28,7 @@ export async function fetchLogoBitmap(link?: string | null, contrast?: number | 
     const params = { width: PRINT_WIDTH, contrast: contrast ?? DEFAULT_CONTRAST };
     const answer = await api.get<{ width: number; height: number; data: string }>('/pos/receipt-settings/logo-mono', {
       params,
+      timeout: TIMEOUT_MS,
     });
     const { width, height } = answer.data;
     const data = fromBase64(answer.data.data);

@@ -40,6 +40,10 @@ export const formatPrintTime = (date: Date, locale: string): string =>
 export const formatPrintDateTime = (date: Date, locale: string): string =>
   `${formatPrintDate(date, locale)}, ${formatPrintTime(date, locale)}`;
 
+/** For the screen, where the two stand in a sentence. */
+export const formatDateAndTime = (date: Date, locale: string): string =>
+  `${formatPrintDate(date, locale)} ${formatPrintTime(date, locale)}`;
+
 /** A calendar day of the service ("2026-03-01…") as it stands there, whatever the time zone. */
 export function formatPrintDay(day: string | null | undefined, locale: string): string {
   const [, year, month, date] = /^(\d{4})-(\d{2})-(\d{2})/.exec(day ?? '') ?? [];

@@ -1,10 +1,11 @@
 import clsx from 'clsx';
-import { TriangleAlert } from 'lucide-react';
+import { type LucideIcon, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import style from './Banner.module.css';
 
 interface Props {
-  tone?: 'danger' | 'demo';
+  tone?: 'danger' | 'warning' | 'demo';
+  icon?: LucideIcon;
   text: ReactNode;
   /** Says at the right what a press does. */
   action?: string;
@@ -12,10 +13,10 @@ interface Props {
 }
 
 /** A state that lasts, across the whole shell. */
-export function Banner({ tone = 'danger', text, action, onPress }: Props) {
+export function Banner({ tone = 'danger', icon: Icon = TriangleAlert, text, action, onPress }: Props) {
   const content = (
     <>
-      <TriangleAlert />
+      <Icon />
       <span>{text}</span>
       {action && <span className={style.action}>{action}</span>}
     </>

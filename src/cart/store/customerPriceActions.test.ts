@@ -4,6 +4,7 @@ import type { BusinessCustomer } from '../../contacts/businessCustomer.ts';
 import { sleep } from '../../platform/clock.ts';
 import { setServiceAddress } from '../../platform/serviceAddress.ts';
 import { storage } from '../../platform/storage.ts';
+import { api } from '../../session/api.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
 import { acquireTerminalLock } from '../../session/terminalLock.ts';
@@ -58,7 +59,6 @@ test('without the service the stored prices hold; a list that is gone is gone', 
   add(croissant);
   cart().setBusinessCustomer(hotel);
   await cart().awaitCustomerPrices(5000);
-  await sleep(10);
 
   setServiceAddress('http://127.0.0.1:9');
   cart().setBusinessCustomer(null);
@@ -82,10 +82,11 @@ test('without the service the stored prices hold; a list that is gone is gone', 
 test('an answer for a customer who has left changes nothing, but is kept for the next time', async ({ service: _ }) => {
   await useAuthStore.getState().loginWithPin('sandra', '1111');
   add(croissant);
+  const asked = vi.spyOn(api, 'get');
   cart().setBusinessCustomer(hotel);
-  await sleep(3);
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled(), 10_000);
   cart().setBusinessCustomer(null);
-  await vi.waitFor(async () => expect(await storage.get(cacheKey)).toContain('"priceCents":145'));
+  await vi.waitFor(async () => expect(await storage.get(cacheKey)).toContain('"priceCents":145'), 10_000);
   expect([lines(), cart().customerPrices, cart().customerPricesStatus]).toEqual([['1 buttergipfel 180'], null, 'off']);
 });
 

@@ -66,8 +66,11 @@ function withoutLine(cart: CartState, index: number): Partial<CartState> {
 }
 
 export function lineActions({ getState, setState }: CartAccess): LineActions {
-  const writeLine = (index: number, change: (line: CartLine) => CartLine): void =>
-    setState(({ items }) => ({ items: items.map((line, position) => (position === index ? change(line) : line)) }));
+  const writeLine = (index: number, change: (line: CartLine) => CartLine): void => {
+    const { items } = getState();
+    const line = items[index];
+    if (line) setState({ items: items.with(index, change(line)) });
+  };
 
   const takeOutLine = (index: number): void => {
     const cart = getState();
@@ -95,7 +98,8 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
       if (refusesMissingPrice(product, variant) || refusesLockedOrder(cart)) return;
       const isCatalogueLine = (fromCatalogue === true && isCatalogueProductId(product.id)) || undefined;
       const discount = (itemDiscountAllowed(cart, product.id) && itemDiscount) || undefined;
-      const override = discount?.type === 'FIXED' && amountOf(overrideUnitCents) > 0 ? overrideUnitCents : undefined;
+      const override = discount?.type === 'FIXED' && amountOf(overrideUnitCents) > 0 && overrideUnitCents;
+      const measured = amountOf(measuredQty) > 0 && measuredQty;
 
       const line = applyCustomerPriceToLine(
         {
@@ -103,14 +107,14 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
           variant: variant ?? undefined,
           addons,
           selectedOptions,
-          quantity: amountOf(measuredQty) > 0 ? 1 : quantity,
+          quantity: measured ? 1 : quantity,
           note: note || undefined,
           itemDiscount: discount,
           serialNumber: serialNumber?.trim() || undefined,
-          measuredQty: amountOf(measuredQty) > 0 ? (measuredQty ?? undefined) : undefined,
+          measuredQty: measured || undefined,
           course: normalizeCourse(course),
           openPriceCents: openPriceUnitCents(product, variant),
-          overrideUnitCents: override ?? undefined,
+          overrideUnitCents: override || undefined,
           catalogLine: isCatalogueLine,
           promoEligible: isCatalogueLine,
         },
@@ -183,7 +187,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
         }),
         appointmentRef: line.appointmentRef,
       };
-      writeLine(index, () => replaced);
+      setState({ items: cart.items.with(index, replaced) });
     },
 
     removeItem: (index) => {

@@ -9,8 +9,11 @@ import { add, cart, product, startCart } from './testCart.ts';
 vi.spyOn(console, 'warn').mockImplementation(() => {});
 const isBusiness = (businessMode: string) =>
   useFeaturesStore.setState(({ features }) => ({ ok: true, features: { ...features, businessMode } }));
-/** Once what the device keeps has been read. */
-const settled = () => sleep(20);
+/** Once all that was asked of the device before has been read and taken in. */
+async function settled(): Promise<void> {
+  await storage.get('pos_default_fulfillment');
+  await sleep(0);
+}
 
 beforeEach(() => {
   useCartStore.setState(useCartStore.getInitialState());

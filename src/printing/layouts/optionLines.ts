@@ -1,11 +1,11 @@
 import { formatFrancs } from '../../cart/money.ts';
-import type { ESCPOSBuilder } from '../escposBuilder.ts';
 import { optionGroupNamesEnabledSync } from '../optionGroupNames.ts';
 import { type LineWithOptions, optionGroupsForPrint } from '../optionGroups.ts';
+import type { PrintoutBuilder } from '../printoutBuilder.ts';
 
 /** Prints what was chosen for a line, at the size that is set; `extrasLabel` names the add-ons. */
 export function printOptionLines(
-  builder: ESCPOSBuilder,
+  builder: PrintoutBuilder,
   line: LineWithOptions,
   forKitchen: boolean,
   extrasLabel: string,
@@ -18,13 +18,12 @@ export function printOptionLines(
         builder.special({ k: 'note', text: raw, ...kitchen }, () => builder.line(`  ${raw}`));
       continue;
     }
-    if (withNames)
-      builder.special({ k: 'grp', text: name, ...kitchen }, () => builder.bold(true).line(`  ${name}`).bold(false));
+    if (withNames) builder.special({ k: 'grp', text: name, ...kitchen }, () => builder.boldLine(`  ${name}`));
     const indent = withNames ? '    ' : '  ';
     for (const { text, priceCents } of options) {
       const price = priceCents && !forKitchen ? `+${formatFrancs(priceCents)}` : '';
       builder.special({ k: 'opt', text, price, ...kitchen, ...(withNames ? {} : { flat: true }) }, () =>
-        price ? builder.columns(indent + text, price) : builder.line(indent + text),
+        price ? builder.priced(indent + text, price) : builder.line(indent + text),
       );
     }
   }

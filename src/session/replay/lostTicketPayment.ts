@@ -1,6 +1,6 @@
 import { type ApiAnswer, errorCodeOf, statusOf } from '../apiFailure.ts';
 import type { OfflineQueueEntry } from '../offlineQueueEntry.ts';
-import { isTransientFailure } from './replayRules.ts';
+import { classifyReplayError } from './replayRules.ts';
 
 /** The first send may have been booked this long before its write was queued. */
 export const FIRST_ATTEMPT_WINDOW_MS = 15000;
@@ -94,7 +94,7 @@ export async function sendWithTicketPayCheck(
     if (ticket === null || !isTicketNotFound(refusal)) throw refusal;
     const answer = await get(`/pos/tickets/${ticket}`).catch((error) => {
       // Nothing is known yet: the payment is tried again later.
-      if (isTransientFailure(error)) throw error;
+      if (classifyReplayError(entry, error) === 'retry') throw error;
       const status = statusOf(error);
       log('Bon-Zahlung: Nachlesen abgelehnt — bleibt «nicht gesendet»', { ticket, key: entry.id, status });
       throw refusal;

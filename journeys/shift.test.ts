@@ -1,0 +1,58 @@
+import { expect } from '@playwright/test';
+import { orderArrives } from '../demo/arrivals.ts';
+import { test } from './shop.ts';
+
+test.use({
+  stored: {
+    pos_locationId: 'sonnegg',
+    pos_offline_failed_v1: JSON.stringify([
+      {
+        id: 'refused-opening',
+        method: 'POST',
+        url: '/pos/hardware/drawer-opened',
+        data: { reason: 'Wechselgeld' },
+        createdAt: 1767250000000,
+        attempts: 1,
+        failedAt: 1767250060000,
+        failure: { status: 423, lockReason: 'DAY_CLOSE' },
+        resendAttempts: 0,
+      },
+    ]),
+  },
+});
+
+test('a morning at the register: an order comes in, somebody takes over, a refused booking is sent again', async ({
+  page,
+  shop: {
+    service: { shop },
+  },
+}) => {
+  const type = async (pin: string) => {
+    for (const digit of pin) await page.getByRole('button', { name: digit, exact: true }).click();
+  };
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Sandra Keller' }).click();
+  await type('1111');
+
+  await page.getByRole('button', { name: 'Benutzer wechseln' }).click();
+  const lock = page.getByRole('dialog', { name: 'Kasse ist gesperrt' });
+  await lock.getByRole('button', { name: 'Aylin Demir' }).click();
+  await type('1234');
+  await expect(lock.getByText('PIN ungültig')).toBeVisible();
+  await type('3333');
+  await expect(lock).toBeHidden();
+  await expect(page.getByText('Aylin Demir')).toBeVisible();
+
+  const { orderNumber } = orderArrives(shop);
+  const order = page.getByRole('alertdialog', { name: 'Neue Bestellung' });
+  await expect(order).toContainText(orderNumber);
+  await order.getByRole('button', { name: 'Schliessen' }).click();
+
+  const strip = page.getByRole('button', { name: '1 Buchung(en) nicht gesendet' });
+  await strip.click();
+  await page.getByRole('button', { name: 'Erneut senden' }).click();
+  await expect(page.getByText('Keine nicht gesendeten Buchungen')).toBeVisible();
+  await page.getByRole('dialog').getByRole('button', { name: 'Schliessen' }).click();
+  await expect(strip).toBeHidden();
+  expect(shop.drawerOpenings).toHaveLength(1);
+});

@@ -1,0 +1,82 @@
+import { LogOut } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { LockScreensaver, useScreensaver } from '../app/screensaver.tsx';
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { useOrdersStore } from '../orders/ordersStore.ts';
+import { EndShiftModal } from '../shifts/EndShiftModal.tsx';
+import { isDayCloseLock, useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
+import { dayClosedReopenMessage, reopenAllowedAtPending } from '../shifts/reopenMessage.ts';
+import { Button } from '../ui/Button.tsx';
+import { Modal } from '../ui/Modal.tsx';
+import { Notice } from '../ui/Notice.tsx';
+import { Spinner } from '../ui/Spinner.tsx';
+import { useAuthStore } from './authStore.ts';
+import style from './LockOverlay.module.css';
+import { lockTiles } from './lock/lockTiles.ts';
+import { PinSetupView } from './lock/PinSetupView.tsx';
+import { UnlockView } from './lock/UnlockView.tsx';
+import { StaffTiles } from './StaffTiles.tsx';
+
+/** Covers the shell while the register is locked. What runs beneath goes on; only a sign-in takes it away. */
+export function RegisterLockOverlay() {
+  const t = useLanguageStore((state) => state.t);
+  const isLocked = useAuthStore((state) => state.isLocked);
+  const isLocking = useAuthStore((state) => state.isLocking);
+  const orderWaits = useOrdersStore((state) => state.pendingOverlay !== null);
+  const { saverVisible, poke } = useScreensaver(isLocked, orderWaits);
+  if (!isLocked && !isLocking) return null;
+  return (
+    <div onPointerDownCapture={poke}>
+      <Modal label={t('register_locked')} className={style.lock}>
+        <div className={style.card}>
+          <span className={style.symbol} aria-hidden>
+            🔒
+          </span>
+          {isLocked ? <LockedView /> : <Spinner large label={t('register_lock')} />}
+        </div>
+      </Modal>
+      <LockScreensaver visible={saverVisible} onWake={poke} />
+    </div>
+  );
+}
+
+interface Member {
+  id: string;
+  name: string;
+  isSelf: boolean;
+  hasPin: boolean;
+}
+
+function LockedView() {
+  const { t, language } = useLanguageStore();
+  const { user, staffList } = useAuthStore();
+  const status = useRegisterStatusStore();
+  const [member, setMember] = useState<Member>();
+  const [signsOut, setSignsOut] = useState(false);
+  useEffect(() => void useAuthStore.getState().fetchStaffList(), []);
+
+  const toTiles = () => setMember(undefined);
+  if (member?.isSelf && !member.hasPin) return <PinSetupView name={member.name} onBack={toTiles} />;
+  if (member) return <UnlockView member={member} onBack={toTiles} />;
+
+  const reopenAllowedAt = status.known && isDayCloseLock(status) && reopenAllowedAtPending(status.reopenAllowedAt);
+  const stay = () => setSignsOut(false);
+  return (
+    <>
+      <h2>{t('register_locked')}</h2>
+      <p className={style.hint}>{t('staff_switch_hint')}</p>
+      {reopenAllowedAt && <Notice text={dayClosedReopenMessage(t, reopenAllowedAt, language)} />}
+      <div className={style.staff}>
+        <StaffTiles
+          members={lockTiles(staffList, user)}
+          badgeOf={({ id, isOwner }) => (id === user?.id ? t('staff_you') : isOwner ? 'Owner' : undefined)}
+          onPress={({ id, hasPin }, name) => setMember({ id, name, isSelf: id === user?.id, hasPin: hasPin !== false })}
+        />
+      </div>
+      <Button icon={LogOut} onPress={() => setSignsOut(true)}>
+        {t('pos_logout')}
+      </Button>
+      <EndShiftModal visible={signsOut} onClose={stay} onLoggedOut={stay} />
+    </>
+  );
+}

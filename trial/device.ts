@@ -1,0 +1,78 @@
+import type { HostFunctions } from '../host/functions.ts';
+import type { Life } from './life.ts';
+import type { World } from './world.ts';
+
+type Changes = Record<string, string | null>;
+
+/** What the register keeps on its device: it outlives the register, as far as it had reached the disk. */
+export interface Device {
+  disk: Map<string, string>;
+  /** How many texts with these words were ever put on the disk. */
+  timesHeld(words: string): number;
+  /** The share of reads and writes that fail. */
+  failures: number;
+  functionsFor(life: Life): Partial<HostFunctions>;
+}
+
+export function createDevice(world: World): Device {
+  const disk = new Map<string, string>();
+  const secrets = new Map<string, string>();
+  const everWritten: string[] = [];
+
+  const put = (changes: Changes) => {
+    for (const [key, value] of Object.entries(changes)) {
+      if (value === null) disk.delete(key);
+      else {
+        disk.set(key, value);
+        everWritten.push(value);
+      }
+    }
+  };
+
+  const device: Device = {
+    disk,
+    timesHeld: (words) => everWritten.filter((text) => text.includes(words)).length,
+    failures: 0,
+    functionsFor: (life) => {
+      const moment = (run: () => void) => life.after(world.between(0, 5), run);
+      const lost = () => new Error('host connection lost');
+      const read = <Value>(value: () => Value) =>
+        new Promise<Value>((resolve, reject) =>
+          moment(() => (world.chance(device.failures) ? reject(lost()) : resolve(value()))),
+        );
+
+      // Writes reach the disk in their order. When the register dies, those from some point on are forgotten.
+      let unwritten: Changes[] = [];
+      const putUpTo = (count: number) => {
+        for (const changes of unwritten.splice(0, count)) put(changes);
+      };
+      life.onEnd(() => putUpTo(world.between(0, unwritten.length)));
+      const write = (changes: Changes) => {
+        unwritten.push(changes);
+        return new Promise<void>((resolve, reject) =>
+          moment(() => {
+            const failed = world.chance(device.failures);
+            // A write that failed may have been carried out all the same.
+            if (failed && world.chance(0.5)) unwritten = unwritten.filter((each) => each !== changes);
+            putUpTo(unwritten.indexOf(changes) + 1);
+            if (failed) reject(lost());
+            else resolve();
+          }),
+        );
+      };
+
+      return {
+        read: (key) => read(() => disk.get(key) ?? null),
+        readAll: (prefix) => read(() => Object.fromEntries([...disk].filter(([key]) => key.startsWith(prefix)))),
+        write,
+        readCredential: (key) => read(() => secrets.get(key) ?? null),
+        writeCredential: async (key, value) => {
+          await read(() => {});
+          if (value === null) secrets.delete(key);
+          else secrets.set(key, value);
+        },
+      };
+    },
+  };
+  return device;
+}

@@ -1,0 +1,121 @@
+/**
+ * The seeded trial: the register's real core, with its time, network and disk played. A seed tells one story of a bad
+ * day: at every moment the register may die, the line may be cut, an answer may come late, twice or never. In the end
+ * the shop's books are compared with what people at the till believe.
+ *
+ * A room that handles money or paper adds a file with a `Story` and beside it a test that calls `trySeeds` with it,
+ * perhaps together with stories of others. A story says what people do at the till (`live`), in each life of the
+ * register from its start on, and what must hold in the end (`check`). What it remembers from one life to the next is
+ * what people remember; all else it has to find in the register. A facility that the register needs of its device is
+ * played in `device.ts`.
+ *
+ * `npm run trial` plays new seeds.
+ */
+import { openShop } from '../demo/firstDay.ts';
+import type { startDemoService } from '../demo/service.ts';
+import { createShop, type Shop } from '../demo/shop.ts';
+import { createDevice } from './device.ts';
+import { createLife } from './life.ts';
+import { createNetwork } from './network.ts';
+import { startRegister } from './shell.ts';
+import type { World } from './world.ts';
+
+export interface Till {
+  world: World;
+  shop: Shop;
+  /**
+   * How often something was put on the disk and not refused by the service since. When this has grown, the register
+   * vouches for it.
+   */
+  vouchedFor: (words: string) => number;
+  /** Imports modules of the register in its present life: `await load(() => import('../../src/session/api.ts'))`. */
+  load: <Module>(module: () => Promise<Module>) => Promise<Module>;
+  /** Waits until somebody is signed in. */
+  signedIn: () => Promise<void>;
+  /** Lets some time pass, in milliseconds. */
+  pause: (least: number, most: number) => Promise<void>;
+}
+
+export interface Story {
+  /** Left in the middle when the register dies, and begun again with the next one. */
+  live(till: Till): Promise<void>;
+  /** Throws when something is not as it must be, now that all is quiet and everything was sent. */
+  check(till: Till): Promise<void> | void;
+}
+
+/** Begins a story, anew for each seed. */
+export type Plot = (world: World) => Story;
+
+/** Plays one seed in a shop that is emptied for it. Throws when the books are wrong in the end. */
+export async function playTrial(
+  { app, events, shop }: Awaited<ReturnType<typeof startDemoService>>,
+  plots: Plot[],
+  world: World,
+): Promise<void> {
+  Object.assign(shop, createShop({ events, now: world.now, random: world.random, sleep: async () => {} }));
+  openShop(shop);
+  const device = createDevice(world);
+  device.disk.set('pos_locationId', 'sonnegg');
+  const network = createNetwork(world, async ({ method, path, headers, body }) => {
+    const answer = await app.inject({ method: method as 'POST', url: path, headers, payload: body });
+    return { status: answer.statusCode, body: answer.body };
+  });
+
+  // Some days are worse than others, each in its own way.
+  network.mishaps = world.between(0, 4) / 10;
+  device.failures = world.chance(0.3) ? 0.05 : 0;
+  const deaths = world.between(0, 3) / 100;
+  const cuts = world.between(0, 3) / 100;
+  const stories = plots.map((plot) => plot(world));
+
+  const surroundings = { world, shop, device, network };
+  const begin = async () => {
+    const life = createLife(world);
+    const signedIn = await world.hold(startRegister(surroundings, life));
+    const till = {
+      world,
+      shop,
+      vouchedFor: (words: string) =>
+        device.timesHeld(words) - network.refused.filter((body) => body.includes(words)).length,
+      signedIn,
+      load: <Module>(module: () => Promise<Module>) => world.hold(module()),
+      pause: (least: number, most: number) =>
+        new Promise<void>((resolve) => void life.after(world.between(least, most), resolve)),
+    };
+    return { life, till };
+  };
+
+  for (let day = true; day; ) {
+    const { life, till } = await begin();
+    world.onMoment = () => {
+      if (world.chance(deaths)) {
+        world.note('the register dies');
+        life.end();
+      }
+      if (world.chance(network.cut ? 0.05 : cuts)) {
+        network.cut = !network.cut;
+        world.note(network.cut ? 'the line is cut' : 'the line is back');
+        network.onChange();
+      }
+    };
+    const done = Promise.all(stories.map((story) => story.live(till)));
+    day = await world.until(Promise.race([done.then(() => false), life.ended.then(() => true)]));
+    world.onMoment = () => {};
+    life.end();
+  }
+
+  // The evening: everything works again, and one more start finds only what is on the disk.
+  Object.assign(network, { mishaps: 0, cut: false });
+  device.failures = 0;
+  const { till } = await begin();
+  const { useOfflineQueueStore } = await till.load(() => import('../src/session/offlineQueueStore.ts'));
+  const { load } = useOfflineQueueStore.getState();
+  await world.until(load());
+  for (let minutes = 0; useOfflineQueueStore.getState().queue.length > 0; minutes += 1) {
+    if (minutes > 30) throw new Error('The queue does not empty.');
+    await world.until(till.pause(60000, 60000));
+  }
+  const { failed } = useOfflineQueueStore.getState();
+  if (failed.length > 0) throw new Error(`Refused: ${JSON.stringify(failed)}`);
+  for (const story of stories) await story.check(till);
+}
