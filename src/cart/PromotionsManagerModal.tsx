@@ -172,7 +172,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
       <List
         items={promotions}
         loading={loading}
-        empty={<EmptyState icon={BadgePercent} title={t('promotions_empty')} />}
+        empty={!error && <EmptyState icon={BadgePercent} title={t('promotions_empty')} />}
         renderRow={(promotion) => (
           <Row
             key={promotion.id}
