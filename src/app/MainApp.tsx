@@ -1,6 +1,6 @@
 import { LogOut, UserCog } from 'lucide-react';
 import { useEffect } from 'react';
-import { keepPromotionsCurrent } from '../cart/promotionUpkeep.ts';
+import { keepPromotionsCurrent } from '../cart/promotions/promotionUpkeep.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { OrderOverlay } from '../orders/OrderOverlay.tsx';
 import { loadDeclarationState } from '../printing/declarations.ts';
