@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test as base } from 'vitest';
 import { createHostFunctions } from '../host/functions.ts';
+import { setBuildSettings } from '../src/platform/buildSettings.ts';
 import { hostEvents, useHostFunctions } from '../src/platform/host.ts';
 import { setServiceAddress } from '../src/platform/serviceAddress.ts';
 import { startDemoService } from './service.ts';
@@ -15,9 +16,13 @@ export const test = base.extend<{ service: Service }>({
   service: async ({}, use) => {
     const dataDir = await mkdtemp(join(tmpdir(), 'register-'));
     const service = await startDemoService();
-    const host = createHostFunctions(dataDir, hostEvents, service.devicePorts, service.url);
+    const host = createHostFunctions(dataDir, hostEvents, {
+      service: service.url,
+      devicePorts: service.devicePorts,
+    });
     useHostFunctions(host.functions);
     setServiceAddress(service.url);
+    setBuildSettings({ service: service.url, serviceWeb: 'https://velnora.example' });
     await use(service);
     await service.close();
     await host.close();

@@ -1,4 +1,5 @@
-import { open, readFile, rename } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
+import { replaceFile } from './durableFile.ts';
 
 /** Secrets in a file of their own, readable by the register's user alone. */
 export function createCredentialFile(path: string) {
@@ -22,14 +23,7 @@ export function createCredentialFile(path: string) {
         .catch(() => {})
         .then(async () => {
           const { [key]: _old, ...others } = await readFileNow();
-          const file = await open(`${path}.new`, 'w', 0o600);
-          try {
-            await file.writeFile(JSON.stringify(value === null ? others : { ...others, [key]: value }));
-            await file.sync();
-          } finally {
-            await file.close();
-          }
-          await rename(`${path}.new`, path);
+          await replaceFile(path, JSON.stringify(value === null ? others : { ...others, [key]: value }));
         });
       last = next;
       return next;

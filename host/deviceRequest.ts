@@ -10,6 +10,7 @@ export interface DeviceRequest {
 }
 
 export type DeviceAnswer =
+  /** Several cookies set at once stand on lines of their own. */
   | { status: number; headers: Record<string, string>; body: Uint8Array }
   /** No answer: the system's code, or "ETIMEDOUT" after the given time. */
   | { failed: string };
@@ -42,7 +43,11 @@ export function deviceRequest(
       const request = send(whereItReallyIs(url, ports), {
         method,
         headers: { ...length, ...headers },
+        // Old printers know only old ciphers, and small devices drop a connection that is kept for later.
         rejectUnauthorized: false,
+        minVersion: 'TLSv1',
+        ciphers: 'DEFAULT:@SECLEVEL=0',
+        agent: false,
         signal,
       });
       request.on('error', fail);
@@ -53,7 +58,9 @@ export function deviceRequest(
         answer.on('end', () =>
           resolve({
             status: answer.statusCode ?? 0,
-            headers: Object.fromEntries(Object.entries(answer.headers).map(([name, value]) => [name, String(value)])),
+            headers: Object.fromEntries(
+              Object.entries(answer.headers).map(([name, value]) => [name, [value].flat().join('\n')]),
+            ),
             body: Buffer.concat(parts),
           }),
         );

@@ -2,28 +2,39 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { createCredentialFile } from './credentials.ts';
 import { type DevicePorts, type DeviceRequest, deviceRequest } from './deviceRequest.ts';
-import { networkState, watchNetwork } from './network.ts';
+import { type NetworkState, networkState, watchNetwork } from './network.ts';
 import { openStorage } from './storage.ts';
 import { createTcp } from './tcp.ts';
+import { createUpdates, type UpdateSettings } from './updates.ts';
 
 /** What the host tells the page by itself. */
 export interface HostEvents {
-  networkChanged(state: ReturnType<typeof networkState>): void;
+  networkChanged(state: NetworkState): void;
   tcpData(connection: number, bytes: Uint8Array): void;
   /** `error` is the system's code, such as "ECONNRESET"; absent when the other side closed in order. */
   tcpClosed(connection: number, error?: string): void;
   tcpAccepted(listener: number, connection: number, address: string): void;
+  /** Bytes so far and of the whole package; 0 when its size is not known. */
+  updateProgress(received: number, total: number): void;
+}
+
+export interface HostSettings extends UpdateSettings {
+  /** Address of the service. One on this very device is reached without a network. */
+  service?: string;
+  devicePorts?: DevicePorts | undefined;
 }
 
 export type HostFunctions = ReturnType<typeof createHostFunctions>['functions'];
 
 /** All that a page cannot have by itself. Tests call these in-process, the page over its connection. */
-export function createHostFunctions(dataDir: string, events: HostEvents, devicePorts?: DevicePorts, service = '') {
+export function createHostFunctions(dataDir: string, events: HostEvents, settings: HostSettings = {}) {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 });
   const storage = openStorage(join(dataDir, 'store'));
   const credentials = createCredentialFile(join(dataDir, 'credentials.json'));
   const tcp = createTcp(events);
-  const stopNetwork = watchNetwork(events.networkChanged);
+  const updates = createUpdates(join(dataDir, 'update'), events.updateProgress, settings);
+  const network = () => networkState(settings.service);
+  const stopNetwork = watchNetwork(network, events.networkChanged);
   return {
     functions: {
       /** Value of one key, or null. */
@@ -38,16 +49,20 @@ export function createHostFunctions(dataDir: string, events: HostEvents, deviceP
       tcpListen: tcp.listen,
       tcpWrite: tcp.write,
       tcpClose: tcp.close,
-      deviceRequest: (request: DeviceRequest) => deviceRequest(request, devicePorts),
-      networkState: async () => networkState(),
-      /** Where everybody else reaches the service. */
-      serviceAddress: async () => service,
+      deviceRequest: (request: DeviceRequest) => deviceRequest(request, settings.devicePorts),
+      networkState: async () => network(),
+      offeredUpdate: updates.offered,
+      canInstallUpdates: updates.canInstall,
+      downloadUpdate: updates.download,
+      cancelUpdate: updates.cancel,
+      installUpdate: updates.install,
     },
     /** Ends what belongs to one page: its sockets. */
     releasePage: tcp.closeAll,
     close: async () => {
       stopNetwork();
       tcp.closeAll();
+      await updates.cancel();
       await storage.close();
     },
   };

@@ -1,31 +1,185 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { once } from 'node:events';
+import { mkdtemp, rm, stat } from 'node:fs/promises';
+import { createServer, type IncomingMessage, request, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import axios from 'axios';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startDemoService } from '../demo/service.ts';
-import { startHost } from './host.ts';
+import { Server as EventServer } from 'socket.io';
+import { io } from 'socket.io-client';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import { type HostOptions, startHost } from './host.ts';
 
 let dataDir: string;
-let service: Awaited<ReturnType<typeof startDemoService>>;
+let service: Server;
+let events: EventServer;
 let host: Awaited<ReturnType<typeof startHost>>;
+let options: HostOptions;
+const asked: IncomingMessage[] = [];
+
+/** Does at each path what a service in trouble does. */
+const answers: Record<string, Parameters<typeof createServer>[1]> = {
+  '/echo': (question, answer) => {
+    answer.writeHead(201, { 'set-cookie': 'session=1', 'x-more': 'yes', connection: 'x-hop', 'x-hop': '1' });
+    question.pipe(answer);
+  },
+  '/busy': (_, answer) => answer.writeHead(503).end('{"error":"busy"}'),
+  '/empty': (_, answer) => answer.writeHead(204).end(),
+  '/hung-up': (question) => question.resume().on('end', () => question.socket.destroy()),
+  '/cut-off': (_, answer) => {
+    answer.writeHead(200, { 'content-length': 100 }).write('{"id":');
+    setTimeout(() => answer.destroy(), 20);
+  },
+};
+
 beforeAll(async () => {
   dataDir = await mkdtemp(join(tmpdir(), 'register-'));
-  service = await startDemoService();
-  service.shop.failures.push({ kind: 'slow', path: '/pos/staff' }, { kind: 'refuse', path: '/pos/login' });
-  host = await startHost({ port: 0, dataDir, pageDir: 'src', service: service.url });
+  service = createServer((question, answer) => {
+    asked.push(question);
+    answers[question.url ?? '']?.(question, answer as never);
+  });
+  events = new EventServer(service);
+  service.listen(0, '127.0.0.1');
+  await once(service, 'listening');
+  const { port } = service.address() as AddressInfo;
+  options = { port: 0, dataDir, pageDir: 'src', service: `http://127.0.0.1:${port}` };
+  host = await startHost(options);
 });
 afterAll(async () => {
   await host.close();
-  await service.close();
+  await events.close();
   await rm(dataDir, { recursive: true });
 });
 
-test.each([
-  ['an unreachable port', 'http://127.0.0.1:9', {}, 'ERR_NETWORK'],
-  ['a time-out', '/service/pos/staff', { timeout: 100 }, 'ETIMEDOUT'],
-  ['an abort', '/service/pos/staff', { signal: AbortSignal.timeout(50) }, 'ERR_CANCELED'],
-  ['a refusal', '/service/pos/login-session', {}, 'ERR_BAD_RESPONSE'],
-])('%s gives %s', async (_name, url, options, code) => {
-  await expect(axios.get(url, { adapter: 'fetch', baseURL: host.url, ...options })).rejects.toMatchObject({ code });
+describe('the way to the service', () => {
+  const ask = (path: string, init?: RequestInit) => fetch(`${host.url}/service${path}`, init);
+
+  test('requests and answers pass whole, without cookies and what belongs to one connection', async () => {
+    const answer = await ask('/echo', {
+      method: 'POST',
+      body: 'Zürich',
+      headers: { authorization: 'Bearer x', cookie: 'other=program' },
+    });
+    expect([answer.status, await answer.text(), answer.headers.get('x-more')]).toEqual([201, 'Zürich', 'yes']);
+    expect([answer.headers.get('set-cookie'), answer.headers.get('x-hop')]).toEqual([null, null]);
+    const { headers } = asked.at(-1) ?? {};
+    expect(headers).toMatchObject({ authorization: 'Bearer x', host: new URL(options.service).host });
+    expect(headers).not.toHaveProperty('cookie');
+  });
+
+  test.each([
+    ['/busy', 503],
+    ['/empty', 204],
+  ])('what the service answers at %s is its own word, asked for once', async (path, status) => {
+    const before = asked.length;
+    const answer = await ask(path);
+    expect([answer.status, answer.headers.get('x-no-answer'), asked.length - before]).toEqual([status, null, 1]);
+  });
+
+  test.each(['/hung-up', '/cut-off'])(
+    'an answer that breaks off at %s is none, and nothing is sent twice',
+    async (path) => {
+      // The second request finds a connection that is already in use, where a browser would try again.
+      for (let time = 0; time < 2; time++) {
+        await ask('/empty');
+        const before = asked.length;
+        const answer = await ask(path, { method: 'POST', body: '{}' });
+        expect([answer.status, answer.headers.get('x-no-answer'), asked.length - before]).toEqual([502, '1', 1]);
+      }
+    },
+  );
+
+  test('a service out of reach is no answer', async () => {
+    const other = await startHost({ ...options, dataDir: join(dataDir, 'other'), service: 'http://127.0.0.1:9' });
+    const answer = await fetch(`${other.url}/service/pos/orders`, { method: 'POST' });
+    expect([answer.status, answer.headers.get('x-no-answer')]).toEqual([502, '1']);
+    await other.close();
+  });
+
+  test('events come through, from each namespace', async () => {
+    events.on('connection', (socket) => socket.emit('hello', 'main'));
+    events.of('/public').on('connection', (socket) => socket.on('ask', (text, answer) => answer(`public ${text}`)));
+    const way = {
+      path: '/service/socket.io',
+      transports: ['websocket'],
+      forceNew: true,
+      extraHeaders: { origin: host.url },
+    };
+    const main = io(host.url, way);
+    const open = io(`${host.url}/public`, way);
+    expect(await new Promise((resolve) => main.on('hello', resolve))).toBe('main');
+    expect(await open.emitWithAck('ask', 'ü')).toBe('public ü');
+    main.close();
+    open.close();
+  });
+});
+
+describe('who may use the host', () => {
+  const status = (path: string, headers: Record<string, string>): Promise<number | undefined> =>
+    new Promise((resolve, reject) => {
+      const question = request(host.url + path, { headers, agent: false });
+      question.on('response', (answer) => resolve(answer.resume().statusCode));
+      question.on('upgrade', (answer, socket) => {
+        socket.destroy();
+        resolve(answer.statusCode);
+      });
+      question.on('error', reject).end();
+    });
+  const port = () => new URL(host.url).port;
+  const upgrade = {
+    connection: 'upgrade',
+    upgrade: 'websocket',
+    'sec-websocket-version': '13',
+    'sec-websocket-key': 'dGhlIHNhbXBsZSBub25jZQ==',
+  };
+
+  test.each([
+    ['the register page', {}, 200],
+    ['the page under its other name', { host: 'localhost:PORT', 'sec-fetch-site': 'same-origin' }, 200],
+    ['a page of another port', { 'sec-fetch-site': 'same-site' }, 403],
+    ['another site', { 'sec-fetch-site': 'cross-site' }, 403],
+    ['another site in an old browser', { origin: 'https://evil.example' }, 403],
+    ['a name bent to this address', { host: 'evil.example:PORT' }, 403],
+    ['another port in the name', { host: '127.0.0.1:80' }, 403],
+  ])('requests of %s', async (_name, headers, expected) => {
+    const own = Object.fromEntries(
+      Object.entries(headers).map(([name, value]) => [name, value.replace('PORT', port())]),
+    );
+    expect(await status('/service/empty', own)).toBe(expected === 200 ? 204 : expected);
+    expect(await status('/running', own)).toBe(expected);
+  });
+
+  test.each([
+    ['the register page', 'http://127.0.0.1:PORT', 101],
+    ['a page of another port', 'http://127.0.0.1:1', 403],
+    ['another site', 'https://evil.example', 403],
+    ['a program without a page', undefined, 403],
+  ])('connections of %s', async (_name, origin, expected) => {
+    for (const path of ['/host?page=', '/service/socket.io/?EIO=4&transport=websocket']) {
+      const own = origin && { origin: origin.replace('PORT', port()) };
+      expect(await status(path, { ...upgrade, ...own })).toBe(expected);
+    }
+  });
+});
+
+test('only the newest page holds the register, also after a restart of the host', async () => {
+  /** "welcome", or the code with which the host closed. */
+  const open = async (page: string) => {
+    const socket = new WebSocket(`${host.url.replace('http', 'ws')}/host?page=${page}`, { origin: host.url });
+    const closed = once(socket, 'close').then(([code]) => code);
+    const answer = await Promise.race([once(socket, 'message').then(([text]) => String(text)), closed]);
+    return { answer, closed, socket };
+  };
+  const first = await open('first');
+  const again = await open('first');
+  expect([first.answer, again.answer]).toEqual(['welcome', 'welcome']);
+  const second = await open('second');
+  expect([second.answer, await again.closed]).toEqual(['welcome', 4001]);
+  expect((await open('first')).answer).toBe(4001);
+
+  await host.close();
+  host = await startHost(options);
+  expect((await open('first')).answer).toBe(4001);
+  expect((await open('second')).answer).toBe('welcome');
+  expect((await stat(join(dataDir, 'pages.json'))).size).toBeLessThan(100);
 });

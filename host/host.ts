@@ -1,24 +1,34 @@
-import { resolve } from 'node:path';
-import fastifyProxy from '@fastify/http-proxy';
+import { randomUUID } from 'node:crypto';
+import { readFile, rm, writeFile } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
 import fastifyStatic from '@fastify/static';
 import fastifyWebsocket from '@fastify/websocket';
 import { createBirpc } from 'birpc';
 import fastify from 'fastify';
-import { WebSocket } from 'ws';
-import type { DevicePorts } from './deviceRequest.ts';
-import { createHostFunctions, type HostEvents, type HostFunctions } from './functions.ts';
+import type { WebSocket } from 'ws';
+import { createHostFunctions, type HostEvents, type HostFunctions, type HostSettings } from './functions.ts';
+import { admitOwnPageOnly } from './ownPage.ts';
+import { createPageOrder } from './pageOrder.ts';
+import { runningFile } from './running.ts';
+import { passEvents, passRequests } from './service.ts';
 import { deserialize, serialize } from './wire.ts';
 
-export interface HostOptions {
+export interface HostOptions extends HostSettings {
   port: number;
   dataDir: string;
   pageDir: string;
+  /** Address of the service, such as "https://api.velnora.example". */
   service: string;
-  devicePorts?: DevicePorts;
+  /** The service's public web address, where it is not the one that follows from `service`. */
+  serviceWeb?: string | undefined;
 }
 
-export async function startHost({ port, dataDir, pageDir, service, devicePorts }: HostOptions) {
-  let page: { socket: WebSocket; events: HostEvents } | undefined;
+/** Tells a page for good that another one holds the register. */
+const TAKEN_OVER = 4001;
+
+export async function startHost({ port, dataDir, pageDir, serviceWeb, ...settings }: HostOptions) {
+  const { service } = settings;
+  let page: { id: string; socket: WebSocket; events: HostEvents } | undefined;
   // Whatever the host reports goes to the page that holds the register, if there is one.
   const host = createHostFunctions(
     dataDir,
@@ -27,73 +37,75 @@ export async function startHost({ port, dataDir, pageDir, service, devicePorts }
       tcpData: (connection, bytes) => page?.events.tcpData(connection, bytes),
       tcpClosed: (connection, error) => page?.events.tcpClosed(connection, error),
       tcpAccepted: (listener, connection, address) => page?.events.tcpAccepted(listener, connection, address),
+      updateProgress: (received, total) => page?.events.updateProgress(received, total),
     },
-    devicePorts,
-    service,
+    settings,
   );
+  const order = createPageOrder(join(dataDir, 'pages.json'));
 
   const app = fastify({ forceCloseConnections: true });
-  let own: string[] = [];
+  const listensAt = admitOwnPageOnly(app);
+  await app.register(fastifyWebsocket, { options: { maxPayload: 64 * 1024 * 1024 } });
+  const endEvents = passEvents(app, service);
+  passRequests(app, service);
 
-  // Only the page that this host served may use it: no other site in the same browser, and no name bent to this address.
-  app.addHook('onRequest', async (request, reply) => {
-    const { host = '', origin, upgrade, 'sec-fetch-site': site = 'none' } = request.headers;
-    const allowed =
-      own.includes(host) && (upgrade ? origin === `http://${host}` : site === 'same-origin' || site === 'none');
-    if (allowed) return;
-    // A refused upgrade leaves its socket open, and close() would wait for it for ever.
-    if (upgrade) reply.raw.once('finish', () => request.raw.socket.destroySoon());
-    return reply.code(403).send('Only the register page may use this.');
-  });
-
-  await app.register(fastifyWebsocket, { options: { maxPayload: 16 * 1024 * 1024 } });
   await app.register(async (scope) => {
-    scope.get('/host', { websocket: true }, (socket) => {
-      page?.socket.close(4001, 'open elsewhere');
+    scope.get<{ Querystring: { page?: string } }>('/host', { websocket: true }, (socket, { query: { page: id } }) => {
+      if (!id || !order.admit(id)) return socket.close(TAKEN_OVER, 'open elsewhere');
+      if (page && page.id !== id) {
+        page.socket.close(TAKEN_OVER, 'open elsewhere');
+        endEvents();
+      }
       host.releasePage();
       const events = createBirpc<HostEvents, HostFunctions>(host.functions, {
         post: (data) => socket.send(data),
         on: (receive) => socket.on('message', receive),
         serialize,
         deserialize,
-        eventNames: ['networkChanged', 'tcpData', 'tcpClosed', 'tcpAccepted'],
+        eventNames: ['networkChanged', 'tcpData', 'tcpClosed', 'tcpAccepted', 'updateProgress'],
       });
-      page = { socket, events };
+      page = { id, socket, events };
       socket.on('close', () => {
         if (page?.socket !== socket) return;
         page = undefined;
         host.releasePage();
       });
+      // Only now may the page begin; calls go as bytes.
+      socket.send('welcome');
     });
   });
-  // The service's event channel. It has a route of its own, since the proxy passes no WebSocket on beside the one above.
-  await app.register(async (scope) => {
-    scope.get('/service/socket.io/', { websocket: true }, (page, { url }) => {
-      const remote = new WebSocket(service.replace(/^http/, 'ws') + url.slice('/service'.length));
-      const opened = new Promise((resolve) => remote.once('open', resolve));
-      page.on('message', (data, binary) => opened.then(() => remote.send(data, { binary })));
-      remote.on('message', (data, binary) => page.send(data, { binary }));
-      page.on('close', () => remote.close());
-      remote.on('close', () => page.close()).on('error', () => page.close());
-    });
+
+  // The page learns where the service is before any of its code runs.
+  const told = JSON.stringify({ service, serviceWeb }).replaceAll('<', '\\u003c');
+  app.get('/', async (_request, reply) => {
+    const html = await readFile(join(pageDir, 'index.html'), 'utf8');
+    const settings = `<script type="application/json" id="host-settings">${told}</script>`;
+    return reply.type('text/html').send(html.replace('<head>', (head) => head + settings));
   });
-  await app.register(fastifyProxy, {
-    upstream: service,
-    prefix: '/service',
-    replyOptions: {
-      // Dropping the connection instead would make Chromium send the request again, a POST too.
-      onError: (reply) => void reply.code(502).header('x-no-answer', '1').send(),
+  await app.register(fastifyStatic, {
+    root: resolve(pageDir),
+    index: false,
+    // The names of built files change with their content.
+    setHeaders: (reply, path) => {
+      if (/[\\/]assets[\\/]/.test(path)) reply.setHeader('cache-control', 'public, max-age=31536000, immutable');
     },
   });
-  await app.register(fastifyStatic, { root: resolve(pageDir) });
 
-  const url = await app.listen({ port, host: '127.0.0.1' });
-  own = [new URL(url).host, `localhost:${new URL(url).port}`];
+  const start = randomUUID();
+  app.get('/running', async () => start);
+
+  const url = await app.listen({ port, host: '127.0.0.1' }).catch(async (error) => {
+    await host.close();
+    throw error;
+  });
+  listensAt(new URL(url).port);
+  await writeFile(runningFile(dataDir), JSON.stringify({ url, start }));
   return {
     url,
     close: async () => {
       await app.close();
       await host.close();
+      await rm(runningFile(dataDir), { force: true });
     },
   };
 }

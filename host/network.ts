@@ -1,7 +1,7 @@
 import { networkInterfaces } from 'node:os';
 
 export interface NetworkState {
-  /** Some interface beside the loopback has an address. */
+  /** The register has an address in a network, or needs none since the service runs on it. */
   connected: boolean;
   /** Absent: nobody knows. */
   internetReachable?: boolean;
@@ -9,19 +9,23 @@ export interface NetworkState {
   address?: string;
 }
 
-export function networkState(): NetworkState {
+/** Addresses that a device gives itself when no network gives it one. */
+const SELF_GIVEN = /^(169\.254\.|fe80:)/i;
+const THIS_DEVICE = /^https?:\/\/(localhost|127\.[\d.]+|\[::1\])(:|\/|$)/i;
+
+export function networkState(service = ''): NetworkState {
   const own = Object.values(networkInterfaces())
-    .flat()
-    .filter((address) => address && !address.internal);
-  const address = own.find((entry) => entry?.family === 'IPv4')?.address;
-  return { connected: own.length > 0, ...(address && { address }) };
+    .flatMap((addresses) => addresses ?? [])
+    .filter(({ internal, address }) => !internal && !SELF_GIVEN.test(address));
+  const address = own.find(({ family }) => family === 'IPv4')?.address;
+  return { connected: own.length > 0 || THIS_DEVICE.test(service), ...(address && { address }) };
 }
 
 /** Node reports no changes by itself, so this looks every second. */
-export function watchNetwork(report: (state: NetworkState) => void): () => void {
-  let last = JSON.stringify(networkState());
+export function watchNetwork(look: () => NetworkState, report: (state: NetworkState) => void): () => void {
+  let last = JSON.stringify(look());
   const timer = setInterval(() => {
-    const state = networkState();
+    const state = look();
     const text = JSON.stringify(state);
     if (text === last) return;
     last = text;

@@ -12,6 +12,9 @@ export function createTcp(events: Pick<HostEvents, 'tcpData' | 'tcpClosed' | 'tc
   const keep = (socket: Socket): number => {
     const id = ++last;
     sockets.set(id, socket);
+    socket.setNoDelay();
+    // A device that was switched off says nothing; on a line that is silent for hours, only this finds out.
+    socket.setKeepAlive(true, 30_000);
     let error: string | undefined;
     socket.on('data', (bytes) => events.tcpData(id, bytes));
     socket.on('error', (reason: NodeJS.ErrnoException) => {
@@ -46,7 +49,7 @@ export function createTcp(events: Pick<HostEvents, 'tcpData' | 'tcpClosed' | 'tc
       new Promise((resolve) => {
         const id = ++last;
         const server = createServer((socket) => events.tcpAccepted(id, keep(socket), socket.remoteAddress ?? ''));
-        server.once('error', (error: NodeJS.ErrnoException) => resolve({ failed: error.code ?? error.message }));
+        server.on('error', (error: NodeJS.ErrnoException) => resolve({ failed: error.code ?? error.message }));
         server.listen(port, () => {
           servers.set(id, server);
           const address = server.address();

@@ -9,6 +9,7 @@ import {
   type PromotionLineInput,
   positiveCents,
   positiveUnits,
+  promotionCoversLine,
 } from './promotionLines.ts';
 
 /** Makes units of a line free; the line then has no regular promotion and no hint. */
@@ -77,12 +78,9 @@ export const freeItemPromotionRunning = (
 export const offeredQuantity = ({ discountValue }: Pick<Promotion, 'discountValue'>): number =>
   Math.min(positiveUnits(discountValue), FREE_ITEM_MAX_QUANTITY);
 
-const holdsProduct = (promotion: Promotion, { productId }: PromotionLineInput): boolean =>
-  !!productId && promotion.productIds.includes(productId);
-
 /** Whether the line may be made free by this promotion. */
 export const isFreeItemCandidate = (promotion: Promotion, line: PromotionLineInput): boolean =>
-  !!line.freeItemCandidate && holdsProduct(promotion, line);
+  !!line.freeItemCandidate && promotionCoversLine(promotion, line);
 
 /** What a promotion has to work with in this cart; null when it cannot give anything. */
 export function freeItemBasis(promotion: Promotion, lines: readonly PromotionLineInput[]): FreeItemBasis | null {
@@ -158,7 +156,7 @@ function freeItemStatus(
     restCents,
     missingCents: Math.max(0, minOrderCents - restCents),
     grantedQuantity,
-    productInCart: lines.some((line) => line.quantity >= 1 && holdsProduct(promotion, line)),
+    productInCart: lines.some((line) => line.quantity >= 1 && promotionCoversLine(promotion, line)),
   };
 }
 

@@ -12,14 +12,8 @@ import {
   type PromotionLineInput,
   positiveCents,
   positiveUnits,
+  promotionCoversLine,
 } from './promotionLines.ts';
-
-/** Whether the line lies in the promotion's scope. */
-export function promotionCoversLine(promotion: Promotion, { productId, categoryId }: PromotionLineInput): boolean {
-  if (promotion.scope === 'PRODUCT') return !!productId && promotion.productIds.includes(productId);
-  if (promotion.scope === 'CATEGORY') return !!categoryId && promotion.categoryIds.includes(categoryId);
-  return true;
-}
 
 /** A measured line has no units to bundle or to price anew. */
 export const typeFitsLine = ({ discountType }: Promotion, { measured }: PromotionLineInput): boolean =>

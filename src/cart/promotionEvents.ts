@@ -1,8 +1,13 @@
 import { describeFreeItemPromotion, freeItemPromotionBlocked, isFreeItemCandidate } from './freeItems.ts';
 import type { Promotion } from './promotion.ts';
 import { promotionFulfillmentAllows, promotionMinOrderMet, promotionRuns } from './promotionConditions.ts';
-import { promotionCoversLine } from './promotionEngine.ts';
-import type { CartPromotionResult, PromotionContext, PromotionLineInput } from './promotionLines.ts';
+
+import {
+  type CartPromotionResult,
+  type PromotionContext,
+  type PromotionLineInput,
+  promotionCoversLine,
+} from './promotionLines.ts';
 
 type Promotions = ReadonlyMap<string, Promotion>;
 

@@ -66,3 +66,22 @@ export const positiveUnits = (quantity: number | null | undefined): number =>
 /** The value that counts towards minimum orders. */
 export const orderGrossOf = (lines: readonly PromotionLineInput[]): number =>
   lines.reduce((sum, { countsCents }) => sum + positiveCents(countsCents), 0);
+
+/** The ids in each promotion's scope, to be found at once: every cart change asks for every line and promotion. */
+const scopes = new WeakMap<Promotion, ReadonlySet<string>>();
+
+function scopeOf(promotion: Promotion): ReadonlySet<string> {
+  let scope = scopes.get(promotion);
+  if (!scope) {
+    scope = new Set(promotion.scope === 'PRODUCT' ? promotion.productIds : promotion.categoryIds);
+    scopes.set(promotion, scope);
+  }
+  return scope;
+}
+
+/** Whether the line lies in the promotion's scope. */
+export function promotionCoversLine(promotion: Promotion, { productId, categoryId }: PromotionLineInput): boolean {
+  if (promotion.scope === 'ALL') return true;
+  const id = promotion.scope === 'PRODUCT' ? productId : categoryId;
+  return !!id && scopeOf(promotion).has(id);
+}

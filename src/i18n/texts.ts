@@ -1,3 +1,4 @@
+import { buildSettings } from '../platform/buildSettings.ts';
 import de from './de.json' with { type: 'json' };
 import en from './en.json' with { type: 'json' };
 import fr from './fr.json' with { type: 'json' };
@@ -13,7 +14,7 @@ const placeholder = /\{([A-Za-z_]\w*)\}/g;
 
 /** The text in the language, else in German, else the key itself. Inserted values are never read again. */
 export function getTranslation(language: LanguageCode, key: string, parameters?: TextParameters): string {
-  const text = tables[language]?.[key] || tables.de[key] || key;
+  const text = (tables[language]?.[key] || tables.de[key] || key).replace('%SERVICE_WEB%', buildSettings().webHost);
   if (!parameters) return text;
   return text.replace(placeholder, (whole, name: string) =>
     Object.hasOwn(parameters, name) ? String(parameters[name]) : whole,

@@ -9,12 +9,45 @@ export interface Clock {
   after(ms: number, run: () => void): Stop;
 }
 
+/** Timers that count beside the page's own, which run up to a minute late while the page is hidden. */
+function createPunctualTimers() {
+  const worker = new Worker(new URL('./clockWorker.ts', import.meta.url), { type: 'module' });
+  const due = new Map<number, () => void>();
+  let last = 0;
+  worker.onmessage = ({ data: id }: MessageEvent<number>) => due.get(id)?.();
+  return (ms: number, run: () => void): Stop => {
+    const id = ++last;
+    const at = performance.now() + ms;
+    const timer = setTimeout(finish, ms);
+    // Where a test holds the page's time, the worker's counts for nothing.
+    due.set(id, () => {
+      if (performance.now() >= at) finish();
+    });
+    worker.postMessage({ id, ms: ms + 1 });
+    function stop() {
+      clearTimeout(timer);
+      if (due.delete(id)) worker.postMessage({ id });
+    }
+    function finish() {
+      stop();
+      run();
+    }
+    return stop;
+  };
+}
+
+let punctual: ReturnType<typeof createPunctualTimers> | undefined;
+
 const systemClock: Clock = {
   now: () => Date.now(),
   random: () => Math.random(),
   after: (ms, run) => {
-    const timer = setTimeout(run, ms);
-    return () => clearTimeout(timer);
+    if (typeof Worker === 'undefined') {
+      const timer = setTimeout(run, ms);
+      return () => clearTimeout(timer);
+    }
+    punctual ??= createPunctualTimers();
+    return punctual(ms, run);
   },
 };
 

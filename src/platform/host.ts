@@ -2,7 +2,9 @@ import { createBirpc } from 'birpc';
 import { create } from 'zustand';
 import type { HostEvents, HostFunctions } from '../../host/functions.ts';
 import { deserialize, serialize } from '../../host/wire.ts';
+import { after } from './clock.ts';
 
+/** "elsewhere": another page holds the register. This one sends nothing more, and takes it back only by loading anew. */
 export const useHostStore = create<{ state: 'connecting' | 'open' | 'elsewhere' }>(() => ({ state: 'connecting' }));
 
 type Handlers = { [Name in keyof HostEvents]: Set<HostEvents[Name]> };
@@ -11,6 +13,7 @@ const handlers: Handlers = {
   tcpData: new Set(),
   tcpClosed: new Set(),
   tcpAccepted: new Set(),
+  updateProgress: new Set(),
 };
 
 /** Registers a handler for what the host reports; the answer ends it. */
@@ -31,11 +34,15 @@ export const hostEvents: HostEvents = {
   tcpData: report('tcpData'),
   tcpClosed: report('tcpClosed'),
   tcpAccepted: report('tcpAccepted'),
+  updateProgress: report('updateProgress'),
 };
 
 let functions: HostFunctions | undefined;
 
-/** The host's functions. A call fails at once when the connection is down or breaks. */
+/**
+ * The host's functions. A call waits some seconds for the connection, and fails at once when that breaks before the
+ * answer: then nobody knows whether it was carried out.
+ */
 export function host(): HostFunctions {
   if (!functions) throw new Error('host unreachable');
   return functions;
@@ -46,19 +53,37 @@ export function useHostFunctions(given: HostFunctions): void {
   functions = given;
 }
 
-let socket: WebSocket | undefined;
-let receive: (data: Uint8Array) => void = () => {};
+const CONNECT_AGAIN_MS = 250;
+const WAIT_FOR_HOST_MS = 5000;
+const TAKEN_OVER = 'register open elsewhere';
+
+/** Waits until the page holds the register; fails when it never will, or not soon. */
+function whenOpen(): Promise<void> {
+  const { state } = useHostStore.getState();
+  if (state === 'open') return Promise.resolve();
+  if (state === 'elsewhere') return Promise.reject(new Error(TAKEN_OVER));
+  return new Promise((resolve, reject) => {
+    const stopTimer = after(WAIT_FOR_HOST_MS, () => settle(new Error('host unreachable')));
+    const stopWatching = useHostStore.subscribe((next) => {
+      if (next.state !== 'connecting') settle(next.state === 'elsewhere' ? new Error(TAKEN_OVER) : undefined);
+    });
+    function settle(failure?: Error) {
+      stopTimer();
+      stopWatching();
+      if (failure) reject(failure);
+      else resolve();
+    }
+  });
+}
 
 /** Connects the page to the host that served it, again and again until another page takes the register. */
 export function connectHost(): void {
+  // Made at each load, so that the host can tell a page that comes back from one that begins.
+  const page = crypto.randomUUID();
+  let socket: WebSocket | undefined;
+  let receive: (data: Uint8Array) => void = () => {};
   const remote = createBirpc<HostFunctions, HostEvents>(hostEvents, {
-    post: (data) => {
-      const target = socket;
-      // The first calls of a page come before its connection is open.
-      if (target?.readyState === WebSocket.CONNECTING) target.addEventListener('open', () => target.send(data));
-      else if (target?.readyState === WebSocket.OPEN) target.send(data);
-      else throw new Error('host unreachable');
-    },
+    post: (data) => socket?.send(data),
     on: (handler) => {
       receive = handler;
     },
@@ -66,18 +91,28 @@ export function connectHost(): void {
     deserialize,
     timeout: -1, // a card payment may take minutes
   });
-  functions = remote;
+  functions = new Proxy({} as HostFunctions, {
+    get:
+      (_, name) =>
+      async (...values: never[]) => {
+        await whenOpen();
+        return (remote[name as keyof HostFunctions] as (...values: never[]) => unknown)(...values);
+      },
+  });
 
   const open = () => {
-    const next = new WebSocket(`ws://${location.host}/host`);
+    const next = new WebSocket(`ws://${location.host}/host?page=${page}`);
     next.binaryType = 'arraybuffer';
     socket = next;
-    next.onopen = () => useHostStore.setState({ state: 'open' });
-    next.onmessage = ({ data }) => receive(new Uint8Array(data));
+    next.onmessage = ({ data }) => {
+      if (typeof data === 'string') useHostStore.setState({ state: 'open' });
+      else receive(new Uint8Array(data));
+    };
     next.onclose = ({ code }) => {
+      const elsewhere = code === 4001;
+      useHostStore.setState({ state: elsewhere ? 'elsewhere' : 'connecting' });
       remote.$rejectPendingCalls(({ reject }) => reject(new Error('host connection lost')));
-      useHostStore.setState({ state: code === 4001 ? 'elsewhere' : 'connecting' });
-      if (code !== 4001) setTimeout(open, 250);
+      if (!elsewhere) after(CONNECT_AGAIN_MS, open);
     };
   };
   open();

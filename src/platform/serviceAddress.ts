@@ -1,5 +1,3 @@
-import { host } from './host.ts';
-
 let address = '/service';
 
 /** Base of the service's API. In the page that is the host, which passes it on. */
@@ -9,6 +7,3 @@ export const serviceAddress = (): string => address;
 export function setServiceAddress(url: string): void {
   address = url;
 }
-
-/** The service's public address, for a page of its own that another screen opens. */
-export const publicServiceAddress = (): Promise<string> => host().serviceAddress();

@@ -1,4 +1,5 @@
-import { host, onHostEvent } from './host.ts';
+import { after, type Stop } from './clock.ts';
+import { host, onHostEvent, useHostStore } from './host.ts';
 
 /** A failure of the connection; `code` is the system's, such as "ECONNREFUSED", or "ETIMEDOUT". */
 export class TcpError extends Error {
@@ -23,24 +24,32 @@ export interface TcpHandlers {
 }
 
 function attach(id: number, { onData, onClose }: TcpHandlers): TcpConnection {
-  const stopData = onHostEvent('tcpData', (connection, bytes) => {
-    if (connection === id) onData?.(bytes);
-  });
-  const stopClosed = onHostEvent('tcpClosed', (connection, error) => {
-    if (connection !== id) return;
-    stopData();
-    stopClosed();
+  let ended = false;
+  const stops = [
+    onHostEvent('tcpData', (connection, bytes) => {
+      if (connection === id) onData?.(bytes);
+    }),
+    onHostEvent('tcpClosed', (connection, error) => {
+      if (connection === id) end(error);
+    }),
+    // The host closes what belongs to a page when it loses the page, and a new host knows nothing of it.
+    useHostStore.subscribe(({ state }) => {
+      if (state !== 'open') end('ECONNRESET');
+    }),
+  ];
+  function end(error?: string) {
+    ended = true;
+    for (const stop of stops) stop();
     onClose?.(error);
-  });
+  }
   return {
     write: async (bytes) => {
-      const failure = await host().tcpWrite(id, bytes);
+      const failure = ended ? { failed: 'ENOTCONN' } : await host().tcpWrite(id, bytes);
       if (failure) throw new TcpError(failure.failed);
     },
-    close: (atOnce) =>
-      void host()
-        .tcpClose(id, atOnce)
-        .catch(() => {}),
+    close: (atOnce) => {
+      if (!ended) void (async () => host().tcpClose(id, atOnce))().catch(() => {});
+    },
   };
 }
 
@@ -56,15 +65,38 @@ export async function connectTcp(
   return attach(answer.id, handlers);
 }
 
-/** Listens on a port; each caller gets its handlers from `accept`. Rejects with a `TcpError`. */
+const LISTEN_AGAIN_MS = 1000;
+
+/**
+ * Listens on a port, also after a restart of the host; each caller gets its handlers from `accept`. Rejects with a
+ * `TcpError`.
+ */
 export async function listenTcp(
   port: number,
   accept: (connection: TcpConnection, address: string) => TcpHandlers,
 ): Promise<{ port: number; close(): void }> {
-  const answer = await host().tcpListen(port);
-  if ('failed' in answer) throw new TcpError(answer.failed);
-  const stop = onHostEvent('tcpAccepted', (listener, id, address) => {
-    if (listener !== answer.id) return;
+  let current = await host().tcpListen(port);
+  if ('failed' in current) throw new TcpError(current.failed);
+  const listened = current.port;
+
+  let closed = false;
+  let stopTimer: Stop = () => {};
+  const listenAgain = async () => {
+    const answer = await host()
+      .tcpListen(listened)
+      .catch(() => undefined);
+    // Without an answer the host is gone again; its return brings the next try.
+    if (!answer) return;
+    current = answer;
+    if ('id' in current && closed) await host().tcpClose(current.id);
+    if ('failed' in current && !closed) stopTimer = after(LISTEN_AGAIN_MS, listenAgain);
+  };
+  const stopWatching = useHostStore.subscribe(({ state }) => {
+    stopTimer();
+    if (state === 'open') void listenAgain();
+  });
+  const stopAccepting = onHostEvent('tcpAccepted', (listener, id, address) => {
+    if ('failed' in current || listener !== current.id) return;
     const handlers: TcpHandlers = {};
     const connection = attach(id, {
       onData: (bytes) => handlers.onData?.(bytes),
@@ -73,12 +105,16 @@ export async function listenTcp(
     Object.assign(handlers, accept(connection, address));
   });
   return {
-    port: answer.port,
+    port: listened,
     close: () => {
-      stop();
-      void host()
-        .tcpClose(answer.id)
-        .catch(() => {});
+      closed = true;
+      stopTimer();
+      stopWatching();
+      stopAccepting();
+      if ('id' in current)
+        void host()
+          .tcpClose(current.id)
+          .catch(() => {});
     },
   };
 }

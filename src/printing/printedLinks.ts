@@ -1,11 +1,6 @@
-/** The service's public web host. */
-const SERVICE_WEB: string = import.meta.env?.VITE_SERVICE_WEB ?? 'www.velnora.example';
+import { buildSettings } from '../platform/buildSettings.ts';
 
-/** Opens a map at the address that follows. */
-const MAP_SEARCH_LINK: string =
-  import.meta.env?.VITE_MAP_SEARCH_LINK ?? 'https://www.google.com/maps/search/?api=1&query=';
-
-export const navigationLink = (address: string): string => MAP_SEARCH_LINK + encodeURIComponent(address);
+export const navigationLink = (address: string): string => buildSettings().mapSearch + encodeURIComponent(address);
 
 /** The page where a driver reports on the delivery. */
-export const orderPageLink = (orderId: string): string => `https://${SERVICE_WEB}/order/${orderId}`;
+export const orderPageLink = (orderId: string): string => `${buildSettings().orderPages}/order/${orderId}`;

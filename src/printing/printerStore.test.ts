@@ -76,10 +76,13 @@ test('a printer that the service refuses prints all the same, and staff are told
   store.addPrinter({ id: 'usb_1_2', type: 'usb', name: 'A', address: 'bus/2' });
   store.addPrinter({ id: 'usb_1_2', type: 'usb', name: 'B', address: 'bus/3' });
   await expect.poll(() => useNoticeStore.getState().alerts.length).toBe(3);
-  expect(useNoticeStore.getState().alerts[0]).toMatchObject({
-    title: 'Drucker nicht auf dem Server gespeichert',
-    text: expect.stringMatching(/^«Theke» druckt an diesem Gerät, .* \(HTTP 500 /),
-  });
+  // The three answers come in any order.
+  expect(useNoticeStore.getState().alerts).toContainEqual(
+    expect.objectContaining({
+      title: 'Drucker nicht auf dem Server gespeichert',
+      text: expect.stringMatching(/^«Theke» druckt an diesem Gerät, .* \(HTTP 500 /),
+    }),
+  );
   expect(usePrinterStore.getState().printers).toMatchObject([{ name: 'Theke' }, { name: 'A' }, { name: 'B' }]);
   expect(new Set(ids()).size).toBe(3);
   expect(ids()[0]).toMatch(/^printer_\d+_[a-z0-9]{6}$/);

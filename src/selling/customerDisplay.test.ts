@@ -3,7 +3,7 @@ import { test } from '../../demo/testShop.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { customerDisplayModule } from '../platform/customerDisplay.ts';
 import { useAuthStore } from '../session/authStore.ts';
-import { CustomerDisplayController, displayPageAddress } from './customerDisplay.ts';
+import { CustomerDisplayController } from './customerDisplay.ts';
 
 afterEach(() => {
   customerDisplayModule.register(undefined);
@@ -15,8 +15,9 @@ test('the display page comes up once there is a screen and a token', async ({ se
   expect([await display.start(), (await display.detect()).available]).toEqual([false, false]);
 
   const shown: string[] = [];
+  let width = 1024;
   customerDisplayModule.register({
-    detect: async () => ({ available: true, name: 'Kunde', width: 1024, height: 600 }),
+    detect: async () => ({ available: true, name: 'Kunde', width, height: 600 }),
     show: async (address) => void shown.push(address),
     dismiss: () => Promise.reject(new Error('stuck')),
   });
@@ -31,20 +32,10 @@ test('the display page comes up once there is a screen and a token', async ({ se
   expect((await fetch(`${page}de`)).status).toBe(200);
 
   useLanguageStore.setState({ printLanguage: 'fr' });
+  width = 480;
+  await display.detect();
   await display.start();
-  expect(shown.at(-1)).toBe(`${page}fr`);
+  expect(shown.at(-1)).toBe(`${page.replace('landscape', 'portrait')}fr`);
   await display.dismiss();
   expect(display.started).toBe(false);
-});
-
-test.each([
-  [
-    'https://api.velnora.ch/',
-    600,
-    1024,
-    'https://velnora.ch/display/a%2Fb?mode=customer-display&layout=portrait&lang=de',
-  ],
-  ['https://shop.api.ch', 600, 600, 'https://shop.api.ch/display/a%2Fb?mode=customer-display&layout=landscape&lang=de'],
-])('the display page of %s', (service, width, height, address) => {
-  expect(displayPageAddress(service, 'a/b', { width, height })).toBe(address);
 });

@@ -1,6 +1,6 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { buildSettings } from '../platform/buildSettings.ts';
 import { customerDisplayModule, type DetectedDisplay } from '../platform/customerDisplay.ts';
-import { publicServiceAddress } from '../platform/serviceAddress.ts';
 import { api } from '../session/api.ts';
 
 const NO_DISPLAY: DetectedDisplay = { available: false, name: '', width: 0, height: 0 };
@@ -39,7 +39,7 @@ export class CustomerDisplayController {
     try {
       this.token ??= (await api.get<{ token?: string }>('/pos/customer-display/token')).data?.token || null;
       if (!this.token) return false;
-      await module.show(displayPageAddress(await publicServiceAddress(), this.token, display));
+      await module.show(displayPageAddress(this.token, display));
       this.started = true;
       return true;
     } catch {
@@ -65,14 +65,8 @@ export class CustomerDisplayController {
 
 export const CustomerDisplay = new CustomerDisplayController();
 
-/** The display page lies beside the API: on the same host without its label "api.". */
-export function displayPageAddress(
-  service: string,
-  token: string,
-  { width, height }: Pick<DetectedDisplay, 'width' | 'height'>,
-): string {
-  const base = service.replace(/\/$/, '').replace(/^(https?:\/\/)api\./, '$1');
+function displayPageAddress(token: string, { width, height }: Pick<DetectedDisplay, 'width' | 'height'>): string {
   const layout = height > width ? 'portrait' : 'landscape';
   const language = useLanguageStore.getState().printLanguage;
-  return `${base}/display/${encodeURIComponent(token)}?mode=customer-display&layout=${layout}&lang=${language}`;
+  return `${buildSettings().customerDisplay}/display/${encodeURIComponent(token)}?mode=customer-display&layout=${layout}&lang=${language}`;
 }

@@ -1,0 +1,78 @@
+import type { FastifyInstance } from 'fastify';
+import { WebSocket } from 'ws';
+
+/** What one connection says about itself, and what the next one works out anew. */
+const OF_THE_CONNECTION =
+  /^(connection|keep-alive|proxy-connection|transfer-encoding|te|trailer|upgrade|host|expect|content-length)$/;
+/** The browser's word about the register page, and cookies, which belong to all pages of this machine. */
+const OF_THE_PAGE = /^(cookie|origin|referer|sec-.*|accept-encoding)$/;
+/** An answer arrives unpacked, and sets nothing in the browser. */
+const OF_THE_SERVICE = /^(content-encoding|set-cookie|clear-site-data)$/;
+
+function withoutThese(headers: Iterable<[string, string]>, unwanted: RegExp): [string, string][] {
+  const all = [...headers];
+  const named = all
+    .find(([name]) => name === 'connection')?.[1]
+    .toLowerCase()
+    .split(/\s*,\s*/);
+  return all.filter(([name]) => !OF_THE_CONNECTION.test(name) && !unwanted.test(name) && !named?.includes(name));
+}
+
+/**
+ * Passes the page's requests on to the service. An answer goes back whole or not at all: without one the page gets 502
+ * with `x-no-answer`. Dropping the connection instead would make Chromium send the request again, a POST too.
+ */
+export function passRequests(app: FastifyInstance, service: string): void {
+  app.register(async (scope) => {
+    scope.removeAllContentTypeParsers();
+    scope.addContentTypeParser('*', { parseAs: 'buffer', bodyLimit: 64 * 1024 * 1024 }, (_request, body, done) =>
+      done(null, body),
+    );
+    scope.all('/service/*', async ({ method, url, headers, body }, reply) => {
+      const left = new AbortController();
+      reply.raw.once('close', () => left.abort());
+      try {
+        const answer = await fetch(service + url.slice('/service'.length), {
+          method,
+          headers: withoutThese(
+            Object.entries(headers).map(([name, value]) => [name, String(value)]),
+            OF_THE_PAGE,
+          ),
+          body: body as Buffer<ArrayBuffer> | undefined,
+          signal: left.signal,
+        });
+        const content = Buffer.from(await answer.arrayBuffer());
+        return reply
+          .code(answer.status)
+          .headers(Object.fromEntries(withoutThese(answer.headers, OF_THE_SERVICE)))
+          .send(content);
+      } catch {
+        return reply.code(502).header('x-no-answer', '1').send();
+      }
+    });
+  });
+}
+
+/** Connects the page with the service's event channel. The answer ends all such connections. */
+export function passEvents(app: FastifyInstance, service: string): () => void {
+  const pages = new Set<WebSocket>();
+  app.register(async (scope) => {
+    scope.get('/service/socket.io/', { websocket: true }, (page, { url }) => {
+      pages.add(page);
+      const remote = new WebSocket(service.replace(/^http/, 'ws') + url.slice('/service'.length), {
+        handshakeTimeout: 10_000,
+      });
+      const opened = new Promise((resolve) => remote.once('open', resolve));
+      page.on('message', (data, binary) => opened.then(() => remote.send(data, { binary })));
+      remote.on('message', (data, binary) => page.send(data, { binary }));
+      page.on('close', () => {
+        pages.delete(page);
+        remote.close();
+      });
+      remote.on('close', () => page.close()).on('error', () => page.close());
+    });
+  });
+  return () => {
+    for (const page of pages) page.close();
+  };
+}

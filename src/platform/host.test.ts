@@ -1,0 +1,68 @@
+import { once } from 'node:events';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { connect, createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { startHost } from '../../host/host.ts';
+import { credentials } from './credentials.ts';
+import { connectHost, useHostStore } from './host.ts';
+import { storage } from './storage.ts';
+import { connectTcp, listenTcp } from './tcp.ts';
+
+// The page's side, as in a browser: its only way to the host is the connection.
+let dataDir: string;
+let host: Awaited<ReturnType<typeof startHost>>;
+const start = (port = 0) => startHost({ port, dataDir, pageDir: 'src', service: 'http://127.0.0.1:9' });
+beforeAll(async () => {
+  dataDir = await mkdtemp(join(tmpdir(), 'register-'));
+  host = await start();
+  vi.stubGlobal('location', new URL(host.url));
+  vi.stubGlobal(
+    'WebSocket',
+    class extends WebSocket {
+      constructor(url: string) {
+        super(url, { origin: host.url });
+      }
+    },
+  );
+});
+afterAll(async () => {
+  await host.close();
+  await rm(dataDir, { recursive: true });
+});
+
+test('the page keeps the register over a restart of the host, and loses it to a newer page', async () => {
+  connectHost();
+  await storage.change({ ticket: 'Zopf', gone: null });
+  await credentials.set('auth_token', 'secret');
+
+  const device = createServer((socket) => socket.on('error', () => {})).listen(0, '127.0.0.1');
+  await once(device, 'listening');
+  const { port } = device.address() as { port: number };
+  const ended = vi.fn();
+  const connection = await connectTcp('127.0.0.1', port, 1000, { onClose: ended });
+  const heard = vi.fn();
+  const listener = await listenTcp(0, () => ({ onData: (bytes) => heard(Buffer.from(bytes).toString()) }));
+
+  await host.close();
+  await vi.waitFor(() => expect(ended).toHaveBeenCalledExactlyOnceWith('ECONNRESET'));
+  await expect(connection.write(new Uint8Array(1))).rejects.toMatchObject({ code: 'ENOTCONN' });
+  const read = storage.get('ticket');
+  host = await start(Number(location.port));
+  expect([await read, await credentials.get('auth_token')]).toEqual(['Zopf', 'secret']);
+  await vi.waitFor(async () => {
+    const caller = connect(listener.port, '127.0.0.1');
+    await once(caller, 'connect');
+    caller.end('RING');
+  });
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledWith('RING'));
+  listener.close();
+  device.close();
+
+  const newer = new WebSocket(`${host.url.replace('http', 'ws')}/host?page=newer`, { origin: host.url });
+  await vi.waitFor(() => expect(useHostStore.getState().state).toBe('elsewhere'));
+  await expect(storage.set('ticket', 'old')).rejects.toThrow();
+  newer.close();
+});
