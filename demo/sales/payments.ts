@@ -1,8 +1,8 @@
-import type { Caller } from './caller.ts';
+import { sum, wholeNumber } from '../goods/prices.ts';
+import type { Caller } from '../requests/caller.ts';
+import { Refusal } from '../requests/refusal.ts';
+import type { Shop } from '../shop.ts';
 import type { Order, Payment } from './orderRecord.ts';
-import { sum, wholeNumber } from './prices.ts';
-import { Refusal } from './refusal.ts';
-import type { Shop } from './shop.ts';
 
 export type SentPayment = Partial<Omit<Payment, 'id' | 'createdAt' | 'cashierUserId' | 'paymentType'>>;
 

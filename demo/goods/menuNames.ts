@@ -1,4 +1,4 @@
-import type { Category } from './menu.ts';
+import type { Category } from './product.ts';
 
 const languages = ['de', 'en', 'fr', 'it', 'tr'];
 

@@ -1,5 +1,5 @@
 import type { FastifyRequest } from 'fastify';
-import type { StaffMember } from './staff.ts';
+import type { StaffMember } from '../staff/staff.ts';
 
 /** Who asks for something to be booked. */
 export interface Caller {

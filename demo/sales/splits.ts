@@ -1,8 +1,8 @@
 import type { FastifyInstance } from 'fastify';
+import { sum, totalOrder } from '../goods/prices.ts';
+import type { Shop } from '../shop.ts';
 import type { Order, OrderLine } from './orderRecord.ts';
 import { findOrder, orderFor } from './orders.ts';
-import { sum, totalOrder } from './prices.ts';
-import type { Shop } from './shop.ts';
 
 interface SplitBody {
   paidItems?: { itemId?: string; index: number; qty: number }[];

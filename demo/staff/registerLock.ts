@@ -1,8 +1,8 @@
 import type { FastifyInstance } from 'fastify';
-import { cashInDrawer } from './cash.ts';
-import { wholeNumber } from './prices.ts';
-import { Refusal } from './refusal.ts';
-import type { Shop } from './shop.ts';
+import { wholeNumber } from '../goods/prices.ts';
+import { Refusal } from '../requests/refusal.ts';
+import { cashInDrawer } from '../sales/cash.ts';
+import type { Shop } from '../shop.ts';
 
 export interface RegisterLock {
   locked: boolean;

@@ -1,7 +1,7 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { Shop } from '../shop.ts';
 import { takeTime } from './failures.ts';
 import { Refusal } from './refusal.ts';
-import type { Shop } from './shop.ts';
 
 const keyOf = ({ headers, body }: FastifyRequest): string | undefined => {
   const { clientId } = (body ?? {}) as { clientId?: string };

@@ -1,5 +1,5 @@
 import type { Server } from 'socket.io';
-import type { Shop } from './shop.ts';
+import type { Shop } from '../shop.ts';
 
 /** Registers join with their session token; sign-in pages that show a code wait in the open room "/public". */
 export function serveEvents(events: Server, shop: Shop): void {

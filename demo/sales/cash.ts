@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
-import { sum, wholeNumber } from './prices.ts';
-import type { Shop } from './shop.ts';
+import { sum, wholeNumber } from '../goods/prices.ts';
+import type { Shop } from '../shop.ts';
 
 export interface CashEntry {
   at: string;

@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify';
-import { francs, html, page } from './html.ts';
-import { displayToken } from './location.ts';
-import type { Shop } from './shop.ts';
+import { francs, html, page } from '../html.ts';
+import { displayToken } from '../location.ts';
+import type { Shop } from '../shop.ts';
 
 /** The cart as the register tells it to the screen that faces the guest. */
 export interface CartPreview {

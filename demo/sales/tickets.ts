@@ -1,13 +1,13 @@
 import type { FastifyInstance } from 'fastify';
-import { type Caller, callerOf } from './caller.ts';
+import { priceLine, totalOrder, wholeNumber } from '../goods/prices.ts';
+import { type Caller, callerOf } from '../requests/caller.ts';
+import { Refusal } from '../requests/refusal.ts';
+import type { Shop } from '../shop.ts';
+import type { StaffMember } from '../staff/staff.ts';
 import type { Order, OrderLine, SentLine } from './orderRecord.ts';
 import { addPayments, canServe, dueCents, emptyOrder, findOrder, nextNumber, orderFor } from './orders.ts';
 import { clampPayments, paidCents, readPayments, redeemDeposits } from './payments.ts';
-import { priceLine, totalOrder, wholeNumber } from './prices.ts';
-import { Refusal } from './refusal.ts';
 import { appointmentLinks, lockNotice, type SaleBody } from './sales.ts';
-import type { Shop } from './shop.ts';
-import type { StaffMember } from './staff.ts';
 
 export interface TicketBody extends SaleBody {
   orderId?: string;

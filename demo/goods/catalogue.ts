@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify';
+import { Refusal } from '../requests/refusal.ts';
+import type { Shop } from '../shop.ts';
 import { translateMenu } from './menuNames.ts';
-import { Refusal } from './refusal.ts';
-import type { Shop } from './shop.ts';
 
 export function serveCatalogue(app: FastifyInstance, shop: Shop): void {
   app.get('/pos/features', () => shop.features);

@@ -1,10 +1,10 @@
 import type { FastifyInstance } from 'fastify';
-import { francs, html, page } from './html.ts';
-import { location } from './location.ts';
+import { francs, html, page } from '../html.ts';
+import { location } from '../location.ts';
+import { Refusal } from '../requests/refusal.ts';
+import type { Shop } from '../shop.ts';
 import { logo } from './logo.ts';
 import { findOrder } from './orders.ts';
-import { Refusal } from './refusal.ts';
-import type { Shop } from './shop.ts';
 
 export const receiptSettings = {
   bonHeader: 'Täglich frisch aus der eigenen Backstube',

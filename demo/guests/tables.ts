@@ -1,10 +1,10 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import { callerOf } from './caller.ts';
-import { orderFor } from './orders.ts';
+import { callerOf } from '../requests/caller.ts';
+import { orderFor } from '../sales/orders.ts';
+import { lockNotice } from '../sales/sales.ts';
+import { openTicketAt, refuseForeignTable } from '../sales/tickets.ts';
+import type { Shop } from '../shop.ts';
 import { isUpcoming, reservationRecord } from './reservations.ts';
-import { lockNotice } from './sales.ts';
-import type { Shop } from './shop.ts';
-import { openTicketAt, refuseForeignTable } from './tickets.ts';
 
 export interface Table {
   number: string;

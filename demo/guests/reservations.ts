@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { Temporal } from 'temporal-polyfill';
-import { Refusal } from './refusal.ts';
-import type { Shop } from './shop.ts';
+import { Refusal } from '../requests/refusal.ts';
+import type { Shop } from '../shop.ts';
 
 export interface Reservation {
   id: string;

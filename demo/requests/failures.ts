@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { Shop } from '../shop.ts';
 import { Refusal } from './refusal.ts';
-import type { Shop } from './shop.ts';
 
 /** Something that goes wrong for the requests that it names. */
 export interface Failure {

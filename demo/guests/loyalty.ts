@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
-import { Refusal } from './refusal.ts';
-import type { Shop } from './shop.ts';
+import { Refusal } from '../requests/refusal.ts';
+import type { Shop } from '../shop.ts';
 
 export interface LoyalCustomer {
   number: string;

@@ -1,10 +1,10 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { toFiveRappen } from '../goods/prices.ts';
+import { Refusal } from '../requests/refusal.ts';
+import type { Shop } from '../shop.ts';
+import type { StaffMember } from '../staff/staff.ts';
 import type { Order, Payment } from './orderRecord.ts';
 import { paidCents } from './payments.ts';
-import { toFiveRappen } from './prices.ts';
-import { Refusal } from './refusal.ts';
-import type { Shop } from './shop.ts';
-import type { StaffMember } from './staff.ts';
 
 const isOwner = ({ role }: StaffMember): boolean => role === 'RESTAURANT_OWNER';
 

@@ -1,6 +1,6 @@
 import type { PaymentType } from './paymentTypes.ts';
 
-export interface ItemDiscount {
+interface ItemDiscount {
   type: 'PERCENTAGE' | 'FIXED';
   value: number;
 }

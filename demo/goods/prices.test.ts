@@ -1,17 +1,17 @@
 import fc from 'fast-check';
-import type { CartLine } from '../src/cart/cartLine.ts';
-import { useCartStore } from '../src/cart/cartStore.ts';
-import { calculateItemPrice, unitBaseCents } from '../src/cart/linePrices.ts';
-import { usePromotionsStore } from '../src/cart/promotionsStore.ts';
-import type { BusinessCustomer } from '../src/contacts/businessCustomer.ts';
-import { api } from '../src/session/api.ts';
-import { useAuthStore } from '../src/session/authStore.ts';
-import { useFeaturesStore } from '../src/session/featuresStore.ts';
+import type { CartLine } from '../../src/cart/cartLine.ts';
+import { useCartStore } from '../../src/cart/cartStore.ts';
+import { calculateItemPrice, unitBaseCents } from '../../src/cart/linePrices.ts';
+import { usePromotionsStore } from '../../src/cart/promotionsStore.ts';
+import type { BusinessCustomer } from '../../src/contacts/businessCustomer.ts';
+import { api } from '../../src/session/api.ts';
+import { useAuthStore } from '../../src/session/authStore.ts';
+import { useFeaturesStore } from '../../src/session/featuresStore.ts';
+import type { SentLine } from '../sales/orderRecord.ts';
+import { bookSale } from '../sales/sales.ts';
+import type { StaffMember } from '../staff/staff.ts';
+import { test } from '../testShop.ts';
 import { menu } from './menu.ts';
-import type { SentLine } from './orderRecord.ts';
-import { bookSale } from './sales.ts';
-import type { StaffMember } from './staff.ts';
-import { test } from './testShop.ts';
 
 const goods = menu.flatMap(({ products }) => products).filter(({ openPrice }) => !openPrice);
 

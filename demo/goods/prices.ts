@@ -1,10 +1,11 @@
 // The shop's own arithmetic. It shares nothing with the register, so that each finds the other's mistakes.
+
+import { Refusal } from '../requests/refusal.ts';
+import type { Order, OrderLine, SentLine } from '../sales/orderRecord.ts';
+import type { Shop } from '../shop.ts';
 import type { BusinessCustomer } from './businessCustomers.ts';
-import type { Product } from './menu.ts';
-import type { Order, OrderLine, SentLine } from './orderRecord.ts';
+import type { Product } from './product.ts';
 import type { PromotionRecord } from './promotions.ts';
-import { Refusal } from './refusal.ts';
-import type { Shop } from './shop.ts';
 import { reducedRate, standardRate } from './taxRates.ts';
 
 export const toFiveRappen = (cents: number): number => Math.round(cents / 5) * 5;
@@ -16,7 +17,7 @@ export function wholeNumber(value: unknown, field: string): number {
   throw new Refusal(400, 'invalid_request', { field, value });
 }
 
-export const findProduct = (shop: Shop, id: unknown): Product | undefined =>
+const findProduct = (shop: Shop, id: unknown): Product | undefined =>
   shop.menu.flatMap(({ products }) => products).find((product) => product.id === id);
 
 function listPrice(product: Product, variantId?: string): number {

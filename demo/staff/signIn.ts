@@ -1,8 +1,8 @@
 import type { FastifyInstance } from 'fastify';
-import { html, page } from './html.ts';
-import { displayToken, location } from './location.ts';
-import { Refusal } from './refusal.ts';
-import type { Shop } from './shop.ts';
+import { html, page } from '../html.ts';
+import { displayToken, location } from '../location.ts';
+import { Refusal } from '../requests/refusal.ts';
+import type { Shop } from '../shop.ts';
 import { type StaffMember, staffPicture } from './staff.ts';
 
 declare module 'fastify' {

@@ -1,4 +1,4 @@
-import { location } from './location.ts';
+import { location } from '../location.ts';
 
 export interface TaxRate {
   id: string;

@@ -1,11 +1,11 @@
 import type { FastifyInstance } from 'fastify';
-import { type Caller, callerOf } from './caller.ts';
+import { agreedPrice, priceLine, totalOrder, wholeNumber } from '../goods/prices.ts';
+import { type Caller, callerOf } from '../requests/caller.ts';
+import { Refusal } from '../requests/refusal.ts';
+import type { Shop } from '../shop.ts';
 import type { Order, SentLine } from './orderRecord.ts';
 import { addPayments, dueCents, emptyOrder, findOrder, nextNumber, orderFor } from './orders.ts';
 import { clampPayments, readPayments, redeemDeposits, type SentPayment } from './payments.ts';
-import { agreedPrice, priceLine, totalOrder, wholeNumber } from './prices.ts';
-import { Refusal } from './refusal.ts';
-import type { Shop } from './shop.ts';
 
 export interface SaleBody {
   clientId?: string;
