@@ -8,15 +8,15 @@ import {
   orderReminder,
   reservationArrives,
 } from './arrivals.ts';
-import { cashInDrawer } from './cash.ts';
-import { type Failure, fail } from './failures.ts';
+import { sum } from './goods/prices.ts';
+import { nextTimeAt } from './guests/reservations.ts';
 import { francs, html, page } from './html.ts';
-import type { Order } from './orderRecord.ts';
-import { sum } from './prices.ts';
-import { nextTimeAt } from './reservations.ts';
+import { type Failure, fail } from './requests/failures.ts';
+import { cashInDrawer } from './sales/cash.ts';
+import type { Order } from './sales/orderRecord.ts';
+import { isOpenTicket } from './sales/tickets.ts';
 import type { Shop } from './shop.ts';
-import { staffPicture } from './staff.ts';
-import { isOpenTicket } from './tickets.ts';
+import { staffPicture } from './staff/staff.ts';
 
 const failureNames: Record<Failure['kind'], string> = {
   slow: 'Antwortet langsam',
