@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { useLanguageStore } from '../i18n/languageStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { EMPTY_PROMOTION_FORM, type PromotionForm, readPromotionForm } from './promotionForm.ts';
 
 const { t } = useLanguageStore.getState();

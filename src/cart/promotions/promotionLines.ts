@@ -1,6 +1,6 @@
-import type { FreeItemGrant, FreeItemPromoInfo } from './freeItems.ts';
-import { wholeCents } from './money.ts';
-import type { Promotion } from './promotion.ts';
+import type { FreeItemGrant, FreeItemPromoInfo } from '../freeItems.ts';
+import { wholeCents } from '../money.ts';
+import type { Promotion } from '../promotion.ts';
 
 /** A cart line as promotions see it. */
 export interface PromotionLineInput {

@@ -1,5 +1,5 @@
-import type { Translate } from '../i18n/languageStore.ts';
-import type { PromotionScope } from './promotion.ts';
+import type { Translate } from '../../i18n/languageStore.ts';
+import type { PromotionScope } from '../promotion.ts';
 
 /** A new promotion as it is typed. */
 export interface PromotionForm {

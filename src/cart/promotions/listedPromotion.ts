@@ -1,6 +1,6 @@
-import type { Translate } from '../i18n/languageStore.ts';
+import type { Translate } from '../../i18n/languageStore.ts';
+import { formatChf } from '../money.ts';
 import { freeItemPromoSummary, type ProductNameLookup } from './freeItemTexts.ts';
-import { formatChf } from './money.ts';
 
 /** A promotion as the service lists it for its owner, active or not. */
 export interface ListedPromotion {

@@ -1,13 +1,13 @@
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import { Chips } from '../ui/Chips.tsx';
-import { Choice } from '../ui/Choice.tsx';
-import { Field } from '../ui/Field.tsx';
-import { Segments } from '../ui/Segments.tsx';
-import { Spinner } from '../ui/Spinner.tsx';
-import { TextInput } from '../ui/TextInput.tsx';
-import { VirtualGrid } from '../ui/VirtualGrid.tsx';
-import type { MenuCategory } from './catalogue.ts';
-import style from './PromotionsManagerModal.module.css';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Chips } from '../../ui/Chips.tsx';
+import { Choice } from '../../ui/Choice.tsx';
+import { Field } from '../../ui/Field.tsx';
+import { Segments } from '../../ui/Segments.tsx';
+import { Spinner } from '../../ui/Spinner.tsx';
+import { TextInput } from '../../ui/TextInput.tsx';
+import { VirtualGrid } from '../../ui/VirtualGrid.tsx';
+import type { MenuCategory } from '../catalogue.ts';
+import style from '../PromotionsManagerModal.module.css';
 import type { PromotionForm } from './promotionForm.ts';
 
 /** In the order of the week; the keys are the service's numbers of the days. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import type { CartLine } from './cartLine.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import type { CartLine } from '../cartLine.ts';
+import { type Promotion, sanitizePromotion } from '../promotion.ts';
 import {
   freeItemPromoGrantedLabel,
   freeItemPromoHintText,
@@ -8,7 +9,6 @@ import {
   freeItemPromoReceiptText,
   freeItemPromoSummary,
 } from './freeItemTexts.ts';
-import { type Promotion, sanitizePromotion } from './promotion.ts';
 import { lineDiscountBadge } from './promotionTexts.ts';
 
 const { t } = useLanguageStore.getState();
