@@ -9,7 +9,7 @@ import {
   measuredUnitPriceCents,
 } from '../../cart/linePrices.ts';
 import { formatChf } from '../../cart/money.ts';
-import { lineDiscountBadge, promotionHintText } from '../../cart/promotionTexts.ts';
+import { lineDiscountBadge, promotionHintText } from '../../cart/promotions/promotionTexts.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import { Money } from '../../ui/Money.tsx';
