@@ -1,7 +1,7 @@
 import axios, { type AxiosInstance, type AxiosResponse } from 'axios';
 import { io } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { SaleBody } from './sales.ts';
+import type { SaleBody } from './sales/sales.ts';
 import { sampleSale } from './sampleSale.ts';
 import { startDemoService } from './service.ts';
 import type { Shop } from './shop.ts';

@@ -1,9 +1,6 @@
 import { expect, type Page } from '@playwright/test';
-import { test } from './shop.ts';
+import { test, typePin } from './shop.ts';
 
-const typePin = async (page: Page, pin: string) => {
-  for (const digit of pin) await page.getByRole('button', { name: digit, exact: true }).click();
-};
 const signedIn = (page: Page) => expect(page.getByRole('button', { name: 'Abmelden' })).toBeVisible();
 
 test('staff sign in by PIN, and a wrong one clears the dots', async ({ page }) => {

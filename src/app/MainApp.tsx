@@ -1,7 +1,10 @@
 import { LogOut, UserCog } from 'lucide-react';
 import { useEffect } from 'react';
+import { keepPromotionsCurrent } from '../cart/promotions/promotionUpkeep.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { OrderOverlay } from '../orders/OrderOverlay.tsx';
+import { loadDeclarationState } from '../printing/declarations.ts';
+import { useCartBroadcast } from '../selling/cartBroadcast.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { RegisterLockOverlay } from '../session/LockOverlay.tsx';
 import { initOfflineSync } from '../session/offlineSync.ts';
@@ -17,6 +20,9 @@ export function MainApp() {
   const t = useLanguageStore((state) => state.t);
   const { user, logout, lockRegister } = useAuthStore();
   useEffect(initOfflineSync, []);
+  useCartBroadcast();
+  useEffect(keepPromotionsCurrent, []);
+  useEffect(() => void loadDeclarationState(), []);
   return (
     <div className={style.shell}>
       <DemoBanner />

@@ -15,7 +15,7 @@ interface Props {
   /** Hides what is typed, with a button that shows it. */
   secret?: boolean;
   autoFocus?: boolean;
-  /** Name for screen readers where no `Field` is around it. */
+  /** Name for screen readers where no `Field` is around it, or several inputs share one. */
   label?: string;
   icon?: LucideIcon;
   /** For the one amount of a form. */
@@ -43,7 +43,7 @@ export function TextInput({
   onEnter,
 }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const field = useFieldInput();
+  const field = useFieldInput(label);
   const [shown, setShown] = useState(false);
   const plain = secret || keyboard === 'email' || keyboard === 'url';
   const shared = {
@@ -52,7 +52,6 @@ export function TextInput({
     placeholder,
     autoFocus,
     'data-autofocus': autoFocus || undefined,
-    'aria-label': label,
     maxLength,
     disabled,
     autoComplete: 'off',
