@@ -25,6 +25,8 @@ const failureNames: Record<Failure['kind'], string> = {
   lost: 'Bucht, aber die Antwort geht verloren',
 };
 
+const statusNames: Record<string, string> = { SUBMITTED: 'Wartet', COMPLETED: 'Bezahlt', CANCELLED: 'Storniert' };
+
 const lastOnlineOrder = ({ orders }: Shop, wanted: (order: Order) => boolean = () => true) =>
   orders.findLast((order) => order.orderNumber.startsWith('ORD') && order.status !== 'CANCELLED' && wanted(order));
 
@@ -110,7 +112,7 @@ ${orders
     (
       order,
     ) => html`<tr><td>${time(order.createdAt)}</td><td>${order.orderNumber}${order.ticketNumber && ` / ${order.ticketNumber}`}</td>
-<td>${order.ticketStatus === 'SAVED' ? `Offen, Tisch ${order.tableNumber ?? '–'}` : order.status}</td>
+<td>${order.ticketStatus === 'SAVED' ? `Offen, Tisch ${order.tableNumber ?? '–'}` : (statusNames[order.status] ?? order.status)}</td>
 <td>${order.items.map(({ quantity, productName }) => `${quantity}× ${productName}`).join(', ')}</td>
 <td>${order.payments.map(({ paymentType, amountCents }) => `${paymentType.name} ${francs(amountCents)}`).join(', ')}</td>
 <td class="cents">${francs(order.totalCents)}</td></tr>`,
