@@ -1,4 +1,5 @@
-import { createOrder, type PaidSale } from '../booking/createOrder.ts';
+import { createOrder } from '../booking/createOrder.ts';
+import type { PaidSale } from '../booking/paidSale.ts';
 import { currentAmounts, usePaymentStore } from './paymentStore.ts';
 
 /** Books the sale in the cart as it is paid now. False: there was no payment type to book it with. */
