@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import { test, typePin } from './shop.ts';
 
-const signedIn = (page: Page) => expect(page.getByRole('navigation')).toBeVisible();
+const signedIn = (page: Page) => expect(page.getByRole('button', { name: 'Benutzer wechseln' })).toBeVisible();
 
 test('staff sign in by PIN, and a wrong one clears the dots', async ({ page }) => {
   await page.goto('/');
