@@ -9,6 +9,14 @@ test.describe('a register set to light colours and French', () => {
     await expect(page.getByRole('heading', { name: 'Sélectionner' })).toBeVisible();
     await expect(page.locator('body')).toHaveCSS('background-color', 'rgb(244, 246, 248)');
   });
+
+  test('speaks German until its French arrives', async ({ page }) => {
+    await page.route('**/fr-*.js', (route) => route.abort());
+    await page.goto('/');
+    await expect(page.getByRole('heading', { name: 'Benutzer auswählen' })).toBeVisible();
+    await page.unroute('**/fr-*.js');
+    await expect(page.getByRole('heading', { name: 'Sélectionner' })).toBeVisible();
+  });
 });
 
 test('a main part that cannot be loaded is loaded again on request', async ({ page }) => {
