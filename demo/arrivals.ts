@@ -1,8 +1,9 @@
 // What reaches the shop from outside: guests order, book, write and call.
-import type { Order } from './orderRecord.ts';
-import { emptyOrder, nextNumber } from './orders.ts';
-import { lineOf, priceLine, totalOrder } from './prices.ts';
-import { nextTimeAt, type Reservation, reservationRecord } from './reservations.ts';
+
+import { lineOf, priceLine, totalOrder } from './goods/prices.ts';
+import { nextTimeAt, type Reservation, reservationRecord } from './guests/reservations.ts';
+import type { Order } from './sales/orderRecord.ts';
+import { emptyOrder, nextNumber } from './sales/orders.ts';
 import type { Shop } from './shop.ts';
 
 const guests = [

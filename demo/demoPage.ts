@@ -8,15 +8,15 @@ import {
   orderReminder,
   reservationArrives,
 } from './arrivals.ts';
-import { cashInDrawer } from './cash.ts';
-import { type Failure, fail } from './failures.ts';
+import { sum } from './goods/prices.ts';
+import { nextTimeAt } from './guests/reservations.ts';
 import { francs, html, page } from './html.ts';
-import type { Order } from './orderRecord.ts';
-import { sum } from './prices.ts';
-import { nextTimeAt } from './reservations.ts';
+import { type Failure, fail } from './requests/failures.ts';
+import { cashInDrawer } from './sales/cash.ts';
+import type { Order } from './sales/orderRecord.ts';
+import { isOpenTicket } from './sales/tickets.ts';
 import type { Shop } from './shop.ts';
-import { staffPicture } from './staff.ts';
-import { isOpenTicket } from './tickets.ts';
+import { staffPicture } from './staff/staff.ts';
 
 const failureNames: Record<Failure['kind'], string> = {
   slow: 'Antwortet langsam',
@@ -24,6 +24,8 @@ const failureNames: Record<Failure['kind'], string> = {
   unreachable: 'Nicht erreichbar',
   lost: 'Bucht, aber die Antwort geht verloren',
 };
+
+const statusNames: Record<string, string> = { SUBMITTED: 'Wartet', COMPLETED: 'Bezahlt', CANCELLED: 'Storniert' };
 
 const lastOnlineOrder = ({ orders }: Shop, wanted: (order: Order) => boolean = () => true) =>
   orders.findLast((order) => order.orderNumber.startsWith('ORD') && order.status !== 'CANCELLED' && wanted(order));
@@ -110,7 +112,7 @@ ${orders
     (
       order,
     ) => html`<tr><td>${time(order.createdAt)}</td><td>${order.orderNumber}${order.ticketNumber && ` / ${order.ticketNumber}`}</td>
-<td>${order.ticketStatus === 'SAVED' ? `Offen, Tisch ${order.tableNumber ?? '–'}` : order.status}</td>
+<td>${order.ticketStatus === 'SAVED' ? `Offen, Tisch ${order.tableNumber ?? '–'}` : (statusNames[order.status] ?? order.status)}</td>
 <td>${order.items.map(({ quantity, productName }) => `${quantity}× ${productName}`).join(', ')}</td>
 <td>${order.payments.map(({ paymentType, amountCents }) => `${paymentType.name} ${francs(amountCents)}`).join(', ')}</td>
 <td class="cents">${francs(order.totalCents)}</td></tr>`,

@@ -1,9 +1,9 @@
 // What has happened in the shop before anybody opens the register: a few sales and guests who sit at their tables.
-import type { Caller } from './caller.ts';
-import { bookSale } from './sales.ts';
+import type { Caller } from './requests/caller.ts';
+import { bookSale } from './sales/sales.ts';
+import { saveTicket } from './sales/tickets.ts';
 import { sampleSale } from './sampleSale.ts';
 import type { Shop } from './shop.ts';
-import { saveTicket } from './tickets.ts';
 
 const sales: [minutesAgo: number, staff: string, goods: Record<string, number>, payment: string][] = [
   [138, 'aylin', { 'cafe-creme': 1, buttergipfel: 1 }, 'pay-cash'],

@@ -48,7 +48,10 @@ ${printer.drawerOpen ? html`<button name="drawer" value="close" class="on">Schub
     if (!sheet) return reply.code(404).send();
     // The drawing library is large, and most who print here never look at the paper.
     const { drawSheet } = await import('./printer/drawSheet.ts');
-    return reply.type('image/png').send(await drawSheet(sheet));
+    return reply
+      .type('image/png')
+      .header('cache-control', 'max-age=3600')
+      .send(await drawSheet(sheet));
   });
   app.post<{ Body: { trouble?: Trouble; drawer?: string } }>('/demo/printer', async ({ body }, reply) => {
     if (body.trouble && body.trouble in troubleNames)

@@ -1,5 +1,5 @@
-import { lineOf, priceLine, totalOrder } from './prices.ts';
-import type { SaleBody } from './sales.ts';
+import { lineOf, priceLine, totalOrder } from './goods/prices.ts';
+import type { SaleBody } from './sales/sales.ts';
 import type { Shop } from './shop.ts';
 
 /** A sale that adds up, paid in cash: the body of a booking. */

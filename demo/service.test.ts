@@ -1,7 +1,7 @@
 import axios, { type AxiosInstance, type AxiosResponse } from 'axios';
 import { io } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { SaleBody } from './sales.ts';
+import type { SaleBody } from './sales/sales.ts';
 import { sampleSale } from './sampleSale.ts';
 import { startDemoService } from './service.ts';
 import type { Shop } from './shop.ts';
@@ -112,4 +112,11 @@ test('cash and receipts agree with what was sold', async () => {
   const cash = sold().reduce((total, { totalCents }) => total + totalCents, 0);
   expect((await register.get('/pos/cash-status')).data.currentCashCents).toBe(before + cash);
   expect(cash % 5).toBe(0);
+});
+
+test('every picture that the menu names is there', async () => {
+  const { data: menu } = await register.get<typeof shop.menu>('/pos/menu');
+  const named = menu.flatMap(({ imageUrl, products }) => [imageUrl, ...products.map((product) => product.imageUrl)]);
+  for (const address of new Set(named.filter((each) => each !== undefined)))
+    expect((await register.get(address)).data, address).toContain('<svg');
 });

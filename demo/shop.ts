@@ -1,23 +1,24 @@
 import type { Server } from 'socket.io';
-import { type BusinessCustomer, businessCustomers } from './businessCustomers.ts';
-import type { CashEntry } from './cash.ts';
-import type { CartPreview } from './customerDisplay.ts';
-import type { Failure } from './failures.ts';
 import { type Features, features } from './features.ts';
+import { type BusinessCustomer, businessCustomers } from './goods/businessCustomers.ts';
+import { menu } from './goods/menu.ts';
+import type { Category } from './goods/product.ts';
+import { type PromotionRecord, promotions } from './goods/promotions.ts';
+import { type TaxRate, taxRates } from './goods/taxRates.ts';
+import type { CartPreview } from './guests/customerDisplay.ts';
+import { type CustomerCard, type LoyalCustomer, loyalCustomers } from './guests/loyalty.ts';
+import { firstReservations, type Reservation } from './guests/reservations.ts';
+import { type Table, tables } from './guests/tables.ts';
 import type { Html } from './html.ts';
-import { type CustomerCard, type LoyalCustomer, loyalCustomers } from './loyalty.ts';
-import { type Category, menu } from './menu.ts';
 import type { Chat } from './office.ts';
-import type { Order } from './orderRecord.ts';
-import { type PaymentType, paymentTypes } from './paymentTypes.ts';
-import { type PromotionRecord, promotions } from './promotions.ts';
-import { type PrinterRecord, receiptSettings } from './receipts.ts';
-import type { RegisterLock } from './registerLock.ts';
-import { firstReservations, type Reservation } from './reservations.ts';
-import type { Shift } from './shifts.ts';
-import { type StaffMember, staff } from './staff.ts';
-import { type Table, tables } from './tables.ts';
-import { type TaxRate, taxRates } from './taxRates.ts';
+import type { Failure } from './requests/failures.ts';
+import type { CashEntry } from './sales/cash.ts';
+import type { Order } from './sales/orderRecord.ts';
+import { type PaymentType, paymentTypes } from './sales/paymentTypes.ts';
+import { type PrinterRecord, receiptSettings } from './sales/receipts.ts';
+import type { RegisterLock } from './staff/registerLock.ts';
+import type { Shift } from './staff/shifts.ts';
+import { type StaffMember, staff } from './staff/staff.ts';
 
 /** What the shop gets from the world around it. */
 interface World {

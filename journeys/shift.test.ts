@@ -1,10 +1,11 @@
 import { expect } from '@playwright/test';
 import { orderArrives } from '../demo/arrivals.ts';
-import { test } from './shop.ts';
+import { test, typePin } from './shop.ts';
 
 test.use({
   stored: {
     pos_locationId: 'sonnegg',
+    pos_sidebar_collapsed: '0', // it tells who works here, on small screens too
     pos_offline_failed_v1: JSON.stringify([
       {
         id: 'refused-opening',
@@ -21,25 +22,22 @@ test.use({
   },
 });
 
-test('a morning at the register: an order comes in, somebody takes over, a refused booking is sent again', async ({
+test('a morning at the register: an order comes in, somebody takes over, a refused booking is sent again, the line drops', async ({
   page,
   shop: {
     service: { shop },
   },
 }) => {
-  const type = async (pin: string) => {
-    for (const digit of pin) await page.getByRole('button', { name: digit, exact: true }).click();
-  };
   await page.goto('/');
   await page.getByRole('button', { name: 'Sandra Keller' }).click();
-  await type('1111');
+  await typePin(page, '1111');
 
   await page.getByRole('button', { name: 'Benutzer wechseln' }).click();
   const lock = page.getByRole('dialog', { name: 'Kasse ist gesperrt' });
   await lock.getByRole('button', { name: 'Aylin Demir' }).click();
-  await type('1234');
+  await typePin(page, '1234');
   await expect(lock.getByText('PIN ungültig')).toBeVisible();
-  await type('3333');
+  await typePin(page, '3333');
   await expect(lock).toBeHidden();
   await expect(page.getByText('Aylin Demir')).toBeVisible();
 
@@ -55,4 +53,8 @@ test('a morning at the register: an order comes in, somebody takes over, a refus
   await page.getByRole('dialog').getByRole('button', { name: 'Schliessen' }).click();
   await expect(strip).toBeHidden();
   expect(shop.drawerOpenings).toHaveLength(1);
+
+  shop.failures.push({ kind: 'unreachable' });
+  await page.reload();
+  await expect(page.getByText('Aylin Demir')).toBeVisible();
 });

@@ -1,4 +1,4 @@
-import type { SaleBody } from '../demo/sales.ts';
+import type { SaleBody } from '../demo/sales/sales.ts';
 import { sampleSale } from '../demo/sampleSale.ts';
 import type { Story } from './trial.ts';
 import type { World } from './world.ts';

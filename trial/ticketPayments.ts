@@ -1,5 +1,5 @@
+import { saveTicket } from '../demo/sales/tickets.ts';
 import { sampleSale } from '../demo/sampleSale.ts';
-import { saveTicket } from '../demo/tickets.ts';
 import type { Story } from './trial.ts';
 import type { World } from './world.ts';
 

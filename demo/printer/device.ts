@@ -28,6 +28,8 @@ export class PrinterDevice {
   private readonly paper = new Paper();
   /** What came while there was no paper. */
   private waiting: Uint8Array[] = [];
+  /** A job in a printer does not outlive its power. */
+  private powerCuts = 0;
   private readonly sockets = new Set<Socket>();
   private readonly sleep: (ms: number) => Promise<unknown>;
   private readonly servers = {
@@ -68,6 +70,8 @@ export class PrinterDevice {
 
   /** Ends every connection, also in the middle of a job. */
   unplug(): void {
+    this.powerCuts++;
+    this.waiting = [];
     for (const server of Object.values<Server>(this.servers)) server.close();
     for (const socket of this.sockets) socket.resetAndDestroy();
   }
@@ -78,6 +82,13 @@ export class PrinterDevice {
     else this.troubles.delete(trouble);
     if (trouble === 'unplugged') await (on ? this.unplug() : this.plugIn());
     if (trouble === 'paperOut' && !on) for (const job of this.waiting.splice(0)) this.print(job);
+  }
+
+  /** False when the power went meanwhile. */
+  private async getReady(): Promise<boolean> {
+    const { powerCuts } = this;
+    if (this.troubles.has('slow')) await this.sleep(SLOW_MS);
+    return powerCuts === this.powerCuts;
   }
 
   private print(job: Uint8Array): void {
@@ -106,13 +117,15 @@ export class PrinterDevice {
       response.writeHead(404, { 'content-type': 'text/html' }).end('<h1>Bondrucker</h1>');
       return;
     }
-    if (this.troubles.has('slow')) await this.sleep(SLOW_MS);
+    if (!(await this.getReady())) return;
     const job = /<epos-print xmlns="[^"]+\/epos-print">\s*<command>([0-9a-f]*)<\/command>/.exec(
       String(Buffer.concat(parts)),
     );
-    const refusal = job ? this.troubles.has('paperOut') && 'EPTR_REC_EMPTY' : 'SchemaError';
-    if (job?.[1] && !refusal) this.print(Buffer.from(job[1], 'hex'));
-    response.setHeader('content-type', 'text/xml; charset=utf-8').end(eposAnswer(!refusal, refusal || ''));
+    let code = '';
+    if (!job) code = 'SchemaError';
+    else if (this.troubles.has('paperOut')) code = 'EPTR_REC_EMPTY';
+    else this.print(Buffer.from(job[1] ?? '', 'hex'));
+    response.setHeader('content-type', 'text/xml; charset=utf-8').end(eposAnswer(code === '', code));
   }
 
   private takeBytes(socket: Socket): void {
@@ -121,8 +134,7 @@ export class PrinterDevice {
     const print = async () => {
       const job = Buffer.concat(parts);
       parts = [];
-      if (this.troubles.has('slow')) await this.sleep(SLOW_MS);
-      this.print(job);
+      if (await this.getReady()) this.print(job);
     };
     socket.on('data', (part) => {
       parts.push(part);

@@ -1,42 +1,32 @@
-import { LogOut, UserCog } from 'lucide-react';
-import { useEffect } from 'react';
-import { useLanguageStore } from '../i18n/languageStore.ts';
+import { useState } from 'react';
 import { OrderOverlay } from '../orders/OrderOverlay.tsx';
-import { useAuthStore } from '../session/authStore.ts';
 import { RegisterLockOverlay } from '../session/LockOverlay.tsx';
-import { initOfflineSync } from '../session/offlineSync.ts';
 import { FailedSyncBanner } from '../session/unsent/FailedSyncBanner.tsx';
 import { PendingParksBanner } from '../session/unsent/PendingParksBanner.tsx';
-import { Button } from '../ui/Button.tsx';
-import { EmptyState } from '../ui/EmptyState.tsx';
+import { SupportCallHost } from '../support/SupportCallHost.tsx';
 import { DemoBanner } from './DemoBanner.tsx';
 import style from './MainApp.module.css';
+import { ActiveScreen } from './shellScreens.tsx';
+import { useShellStart } from './shellStart.ts';
+import { Sidebar } from './sidebar/Sidebar.tsx';
 
-/** The main shell: so far only who is signed in, and the way out. */
+/** The register once somebody is signed in: the sidebar, the banners, the active screen, and what lies over them. */
 export function MainApp() {
-  const t = useLanguageStore((state) => state.t);
-  const { user, logout, lockRegister } = useAuthStore();
-  useEffect(initOfflineSync, []);
+  const [screen, setScreen] = useState('POS');
+  useShellStart();
   return (
     <div className={style.shell}>
-      <DemoBanner />
-      <FailedSyncBanner />
-      <PendingParksBanner />
-      <main className={style.screen}>
-        <EmptyState
-          icon={LogOut}
-          title={user?.name ?? user?.email ?? ''}
-          hint={user?.location?.name}
-          action={
-            <>
-              <Button icon={UserCog} onPress={lockRegister}>
-                {t('switch_user_action')}
-              </Button>
-              <Button onPress={logout}>{t('pos_logout')}</Button>
-            </>
-          }
-        />
-      </main>
+      <Sidebar active={screen} onNavigate={setScreen} />
+      <div className={style.column}>
+        <DemoBanner />
+        <FailedSyncBanner />
+        <PendingParksBanner />
+        <main className={style.screen}>
+          <ActiveScreen name={screen} onNavigate={setScreen} />
+        </main>
+        <SupportCallHost screen={screen} />
+      </div>
+      {/* Those that open at the same moment lie above each other in this order. */}
       <OrderOverlay />
       <RegisterLockOverlay />
     </div>

@@ -12,10 +12,10 @@ import { List, Row } from '../ui/List.tsx';
 import { Notice } from '../ui/Notice.tsx';
 import { Switch } from '../ui/Switch.tsx';
 import type { MenuCategory } from './catalogue.ts';
-import { type ListedPromotion, listedPromotionSummary, readListedPromotions } from './listedPromotion.ts';
-import { PromotionFields } from './PromotionFields.tsx';
 import style from './PromotionsManagerModal.module.css';
-import { EMPTY_PROMOTION_FORM, readPromotionForm } from './promotionForm.ts';
+import { type ListedPromotion, listedPromotionSummary, readListedPromotions } from './promotions/listedPromotion.ts';
+import { PromotionFields } from './promotions/PromotionFields.tsx';
+import { EMPTY_PROMOTION_FORM, readPromotionForm } from './promotions/promotionForm.ts';
 import { usePromotionsStore } from './promotionsStore.ts';
 
 interface Props {
@@ -172,7 +172,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
       <List
         items={promotions}
         loading={loading}
-        empty={<EmptyState icon={BadgePercent} title={t('promotions_empty')} />}
+        empty={!error && <EmptyState icon={BadgePercent} title={t('promotions_empty')} />}
         renderRow={(promotion) => (
           <Row
             key={promotion.id}

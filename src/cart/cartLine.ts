@@ -1,6 +1,6 @@
 import type { MenuProduct, ProductAddon, ProductVariant, SelectedOption } from './catalogue.ts';
 import type { Promotion } from './promotion.ts';
-import type { PromotionHint } from './promotionLines.ts';
+import type { PromotionHint } from './promotions/promotionLines.ts';
 
 /** A discount on one line. */
 export interface ItemDiscount {

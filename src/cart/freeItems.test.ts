@@ -2,7 +2,7 @@ import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { type Promotion, sanitizePromotion } from './promotion.ts';
 import { evaluateCart } from './promotionEngine.ts';
-import type { PromotionContext, PromotionLineInput } from './promotionLines.ts';
+import type { PromotionContext, PromotionLineInput } from './promotions/promotionLines.ts';
 
 const make = (fields: object = {}): Promotion =>
   sanitizePromotion({

@@ -1,6 +1,6 @@
 import { roundChf5 } from './money.ts';
 import { FREE_ITEM_MAX_QUANTITY, type Promotion } from './promotion.ts';
-import { promotionFulfillmentAllows, promotionRuns } from './promotionConditions.ts';
+import { promotionFulfillmentAllows, promotionRuns } from './promotions/promotionConditions.ts';
 import {
   type CartPromotionResult,
   NO_PROMOTION,
@@ -10,7 +10,7 @@ import {
   positiveCents,
   positiveUnits,
   promotionCoversLine,
-} from './promotionLines.ts';
+} from './promotions/promotionLines.ts';
 
 /** Makes units of a line free; the line then has no regular promotion and no hint. */
 export interface FreeItemGrant {

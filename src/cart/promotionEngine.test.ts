@@ -8,7 +8,7 @@ import {
   promotionInReachForLine,
   promotionToItemDiscount,
 } from './promotionEngine.ts';
-import type { PromotionContext, PromotionLineInput } from './promotionLines.ts';
+import type { PromotionContext, PromotionLineInput } from './promotions/promotionLines.ts';
 
 const make = (fields: object): Promotion =>
   sanitizePromotion({ id: 'p', discountType: 'PERCENTAGE', discountValue: 10, scope: 'ALL', ...fields }) as Promotion;

@@ -2,7 +2,7 @@ import type { ItemDiscount } from './cartLine.ts';
 import { applyFreeItemPromotionPass, isFreeItemPromotion } from './freeItems.ts';
 import { itemDiscountOffCents } from './linePrices.ts';
 import type { Promotion } from './promotion.ts';
-import { promotionFulfillmentAllows, promotionMinOrderMet, promotionRuns } from './promotionConditions.ts';
+import { promotionFulfillmentAllows, promotionMinOrderMet, promotionRuns } from './promotions/promotionConditions.ts';
 import {
   type CartPromotionResult,
   type LinePromotionResult,
@@ -13,7 +13,7 @@ import {
   positiveCents,
   positiveUnits,
   promotionCoversLine,
-} from './promotionLines.ts';
+} from './promotions/promotionLines.ts';
 
 /** A measured line has no units to bundle or to price anew. */
 export const typeFitsLine = ({ discountType }: Promotion, { measured }: PromotionLineInput): boolean =>

@@ -3,7 +3,7 @@ import { storedLineGrossCents } from '../tickets/loadedSettle.ts';
 import type { CartLine } from './cartLine.ts';
 import { isFreeItemPromotion } from './freeItems.ts';
 import { wholeNumberOf } from './money.ts';
-import { positiveCents } from './promotionLines.ts';
+import { positiveCents } from './promotions/promotionLines.ts';
 import { usePromotionsStore } from './promotionsStore.ts';
 
 /*

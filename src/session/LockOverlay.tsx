@@ -53,7 +53,13 @@ function LockedView() {
   const status = useRegisterStatusStore();
   const [member, setMember] = useState<Member>();
   const [signsOut, setSignsOut] = useState(false);
-  useEffect(() => void useAuthStore.getState().fetchStaffList(), []);
+  const [staffAsked, setStaffAsked] = useState(false);
+  useEffect(() => {
+    void useAuthStore
+      .getState()
+      .fetchStaffList()
+      .then(() => setStaffAsked(true));
+  }, []);
 
   const toTiles = () => setMember(undefined);
   if (member?.isSelf && !member.hasPin) return <PinSetupView name={member.name} onBack={toTiles} />;
@@ -65,13 +71,23 @@ function LockedView() {
     <>
       <h2>{t('register_locked')}</h2>
       <p className={style.hint}>{t('staff_switch_hint')}</p>
-      {reopenAllowedAt && <Notice text={dayClosedReopenMessage(t, reopenAllowedAt, language)} />}
+      {reopenAllowedAt && (
+        <div className={style.notice}>
+          <Notice text={dayClosedReopenMessage(t, reopenAllowedAt, language)} />
+        </div>
+      )}
       <div className={style.staff}>
-        <StaffTiles
-          members={lockTiles(staffList, user)}
-          badgeOf={({ id, isOwner }) => (id === user?.id ? t('staff_you') : isOwner ? 'Owner' : undefined)}
-          onPress={({ id, hasPin }, name) => setMember({ id, name, isSelf: id === user?.id, hasPin: hasPin !== false })}
-        />
+        {staffList.length || staffAsked ? (
+          <StaffTiles
+            members={lockTiles(staffList, user)}
+            badgeOf={({ id, isOwner }) => (id === user?.id ? t('staff_you') : isOwner ? 'Owner' : undefined)}
+            onPress={({ id, hasPin }, name) =>
+              setMember({ id, name, isSelf: id === user?.id, hasPin: hasPin !== false })
+            }
+          />
+        ) : (
+          <Spinner large />
+        )}
       </div>
       <Button icon={LogOut} onPress={() => setSignsOut(true)}>
         {t('pos_logout')}

@@ -4,7 +4,7 @@ import { useOrdersStore } from '../orders/ordersStore.ts';
 import { setClock } from '../platform/clock.ts';
 import { soundModule } from '../platform/sound.ts';
 import { storage } from '../platform/storage.ts';
-import { playShortAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
+import { playReservationAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
 
 const sounds: unknown[] = [];
 let timers = new Set<() => void>();
@@ -62,6 +62,6 @@ test('switched off, only the short alert sounds', async ({ service: _service }) 
   await set({ enabled: false, volume: 'low' });
   await startAlertSound();
   expect([sounds, timers.size]).toEqual([[], 0]);
-  await playShortAlert();
+  await playReservationAlert();
   expect(sounds).toEqual([1]);
 });

@@ -68,15 +68,18 @@ export function stopAlertSound(): void {
   stopVibration();
 }
 
+/** Plays the sound that is set, once. */
+export const playAlertSound = async (volume = 1): Promise<void> => play(await readSettings(), volume);
+
 /** One short alert for a reservation, a message or the kitchen; it sounds whatever the alarm is set to. */
-export async function playShortAlert(): Promise<void> {
+export async function playReservationAlert(): Promise<void> {
   vibrate(shortAlert);
-  play(await readSettings(), 1);
+  await playAlertSound();
 }
 
 /** Lets the settings screen hear a sound: a ringtone, or without one the sound that is set. */
 export async function playPreviewSound(volume = 1, ringtone?: string): Promise<void> {
   if (!soundModule.get()) console.warn('[SoundPreview] SoundModule not available');
   else if (ringtone) soundModule.get()?.playRingtone(ringtone, volume);
-  else play(await readSettings(), volume);
+  else await playAlertSound(volume);
 }

@@ -30,7 +30,7 @@ export const statusOf = (error: unknown): number | undefined =>
 export function errorCodeOf(error: unknown): string | undefined {
   const body = error instanceof ApiFailure ? error.response?.data : undefined;
   const code = typeof body === 'object' && body !== null && 'error' in body ? body.error : undefined;
-  return typeof code === 'string' ? code : undefined;
+  return typeof code === 'string' && code !== '' ? code : undefined;
 }
 
 /** No answer came: the network failed, or the time was up. Nobody knows whether the request was carried out. */

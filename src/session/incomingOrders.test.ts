@@ -6,7 +6,7 @@ import { useOrdersStore } from '../orders/ordersStore.ts';
 import { useNoticeStore } from '../platform/notices.ts';
 import { soundModule } from '../platform/sound.ts';
 import { useAuthStore } from './authStore.ts';
-import { checkIncomingOrders } from './incomingOrders.ts';
+import { fetchAndCheckOrders } from './incomingOrders.ts';
 import { getSocket } from './realtime.ts';
 
 fillHooks();
@@ -46,12 +46,12 @@ test('an order that no event has told of is found, a card order once it is paid'
   const emit = vi.spyOn(shop.events, 'emit').mockReturnValue(true);
   const unpaid = orderArrives(shop, { paymentMethod: 'card', paymentIntentId: undefined });
   const kiosk = orderArrives(shop, { source: 'KIOSK' });
-  await checkIncomingOrders();
+  await fetchAndCheckOrders();
   expect([waiting(), orders().qrOrders.map(({ id }) => id)]).toEqual([[], [kiosk.id]]);
   unpaid.paymentIntentId = 'paid';
-  await checkIncomingOrders();
+  await fetchAndCheckOrders();
   orders().dismissOverlay(unpaid.id);
-  await checkIncomingOrders();
+  await fetchAndCheckOrders();
   expect([waiting(), orders().onlineOrders.map(({ id }) => id)]).toEqual([[], [unpaid.id]]);
   emit.mockRestore();
 });
@@ -72,7 +72,7 @@ test('after a start without connection, nothing old is announced as new', async 
   const old = orderArrives(shop, { createdAt: '2020-01-01T10:00:00Z' });
   shop.failures.push({ kind: 'unreachable', path: 'GET /owner/orders?customerCancelledDays', times: 1 });
   await signIn();
-  await checkIncomingOrders();
+  await fetchAndCheckOrders();
   expect([waiting(), orders().onlineOrders.map(({ id }) => id)]).toEqual([[], [old.id]]);
 });
 
@@ -80,7 +80,7 @@ test('what arrives after the sign-out is left for the next person', async ({ ser
   await signIn();
   vi.spyOn(shop.events, 'emit').mockReturnValue(true);
   orderArrives(shop);
-  const checking = checkIncomingOrders();
+  const checking = fetchAndCheckOrders();
   await useAuthStore.getState().logout();
   await checking;
   expect(waiting()).toEqual([]);

@@ -1,17 +1,17 @@
 import { maybeAutoPrintIncomingOrder, maybeAutoPrintPaidReceipt } from '../orders/autoPrint.ts';
 import { wireCustomerCancel } from '../orders/customerCancel.ts';
-import { isPopupOnlineOrder } from '../orders/orderPopupRules.ts';
+import { acceptsViaOrderPopup } from '../orders/orderPopupRules.ts';
 import type { OrderRecord } from '../orders/orderRecord.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { isScheduledOrder } from '../orders/scheduledOrder.ts';
 import { setBadgeCount } from '../platform/badge.ts';
 import { now } from '../platform/clock.ts';
-import { playShortAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
+import { playReservationAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
 import { api } from './api.ts';
 import type { OrderCancelledEvent } from './realtime.ts';
 
 /** Days back for which the service also lists orders that customers cancelled. */
-const CUSTOMER_CANCEL_LOOKBACK_DAYS = 3;
+export const CUSTOMER_CANCEL_LOOKBACK_DAYS = 3;
 const longestCheck = 20;
 const recentMs = 2 * 60 * 60 * 1000;
 const activeStatuses = ['SUBMITTED', 'CONFIRMED', 'PREPARING', 'READY'];
@@ -19,7 +19,7 @@ const activeStatuses = ['SUBMITTED', 'CONFIRMED', 'PREPARING', 'READY'];
 const cancellations = wireCustomerCancel({
   stopAlarm: stopAlertSound,
   startAlarm: () => void startAlertSound(),
-  playTone: () => void playShortAlert(),
+  playTone: () => void playReservationAlert(),
 });
 
 export const retryCustomerCancelPrint = cancellations.retryPrint;
@@ -35,9 +35,9 @@ export function forgetIncomingOrders(): void {
 const isUnpaidCardOrder = ({ paymentMethod, paymentIntentId }: OrderRecord): boolean =>
   paymentMethod === 'card' && !paymentIntentId;
 
-/** An order of the online shop that somebody has to accept. */
-const isActionableWaitingOrder = (order: OrderRecord): boolean =>
-  order.status === 'SUBMITTED' && isPopupOnlineOrder(order) && !isUnpaidCardOrder(order);
+/** An order of the online shop that somebody has to accept; only a recent one, if asked for. */
+export const isActionableWaitingOrder = (order: OrderRecord, onlyRecent = false): boolean =>
+  acceptsViaOrderPopup(order) && !isUnpaidCardOrder(order) && (!onlyRecent || isRecent(order));
 
 function isRecent(order: OrderRecord): boolean {
   const time = Date.parse((isScheduledOrder(order) ? order.scheduledFor : order.createdAt) ?? '');
@@ -111,7 +111,7 @@ export function receiveOrderCancellation(event: OrderCancelledEvent): void {
  * Finds the orders that no event has told of. The first check after a sign-in only takes note of what is there, and
  * shows what still waits.
  */
-export async function checkIncomingOrders(): Promise<void> {
+export async function fetchAndCheckOrders(): Promise<void> {
   const checked = watch;
   let answer: unknown;
   try {
@@ -126,7 +126,8 @@ export async function checkIncomingOrders(): Promise<void> {
   if (watch.isFirstCheck) {
     watch.isFirstCheck = false;
     for (const { id } of candidates) watch.seen.add(id);
-    for (const order of candidates.filter(isActionableWaitingOrder).filter(isRecent).reverse()) announce(order);
+    for (const order of candidates.filter((candidate) => isActionableWaitingOrder(candidate, true)).reverse())
+      announce(order);
     const { fetchOnlineOrders, fetchPosOrders } = useOrdersStore.getState();
     await Promise.all([fetchOnlineOrders(), fetchPosOrders()]);
   } else {

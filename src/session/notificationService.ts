@@ -12,9 +12,9 @@ import {
   startReservationsNewPolling,
   stopReservationsNewPolling,
 } from '../tables/reservationsNew.ts';
-import { playShortAlert, stopAlertSound } from './alertSound.ts';
+import { playReservationAlert, stopAlertSound } from './alertSound.ts';
 import { api } from './api.ts';
-import { checkIncomingOrders, forgetIncomingOrders } from './incomingOrders.ts';
+import { fetchAndCheckOrders, forgetIncomingOrders } from './incomingOrders.ts';
 import type { KdsEvent, KitchenReadyEvent, NotificationEvent } from './realtime.ts';
 
 const ordersPollMs = 3000;
@@ -30,12 +30,12 @@ export function initNotificationService(): void {
     unread: 0,
     stops: [
       every(chatPollMs, () => void refreshChatUnread(true)),
-      every(ordersPollMs, () => void checkIncomingOrders()),
+      every(ordersPollMs, () => void fetchAndCheckOrders()),
     ],
   };
   void refreshChatUnread(true);
   startReservationsNewPolling();
-  void checkIncomingOrders();
+  void fetchAndCheckOrders();
 }
 
 export function stopNotificationService(): void {
@@ -57,7 +57,7 @@ async function refreshChatUnread(withSound: boolean): Promise<void> {
     asking.unread = announcement.totalUnread;
     useOrdersStore.getState().setUnreadChatCount(announcement.totalUnread);
     if (!announcement.isNew) return;
-    if (withSound) void playShortAlert();
+    if (withSound) void playReservationAlert();
     showToast(chatToastText(announcement, useLanguageStore.getState().t), true);
   } catch {
     // The next poll asks again.
@@ -67,18 +67,18 @@ async function refreshChatUnread(withSound: boolean): Promise<void> {
 export function receiveNotification({ type, customerName }: NotificationEvent): void {
   if (type === 'reservation') {
     console.log('[OrderNotification] New reservation from', customerName);
-    void playShortAlert();
+    void playReservationAlert();
     void refreshReservationsNew({ announce: true });
   } else if (type === 'chat_message') {
     console.log('[OrderNotification] New chat message');
-    void playShortAlert();
+    void playReservationAlert();
     void refreshChatUnread(false);
   }
 }
 
 export function receiveKitchenReady(event: KitchenReadyEvent): void {
   console.log('[OrderNotification] kitchen:ready', event.orderId, event.stationLabel, event.complete);
-  void playShortAlert();
+  void playReservationAlert();
   useKitchenReadyStore.getState().push(event);
 }
 

@@ -1,5 +1,10 @@
 import { api } from '../session/api.ts';
-import { isDayCloseLock, readUnlockResponse, useRegisterStatusStore } from './registerStatusStore.ts';
+import {
+  isDayCloseLock,
+  parseRegisterStatus,
+  readUnlockResponse,
+  useRegisterStatusStore,
+} from './registerStatusStore.ts';
 
 const statusTimeoutMs = 3000;
 
@@ -22,8 +27,8 @@ export async function lockOnService(): Promise<void> {
   if (status.known && isDayCloseLock(status)) return;
   try {
     const { data } = await api.post('/pos/register/lock');
-    const { locked, lockReason } = readUnlockResponse(data);
-    if (locked && lockReason) applyAuthoritative({ locked, lockReason });
+    const { locked, lockReason } = parseRegisterStatus(data);
+    if (lockReason) applyAuthoritative({ locked, lockReason });
     else await refresh(statusTimeoutMs);
   } catch {
     // The register locks all the same.

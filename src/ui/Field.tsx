@@ -15,10 +15,15 @@ const FieldContext = createContext<{ id: string; labelledBy: string; describedBy
   null,
 );
 
-/** What an input inside a field needs to be found by the field's label. */
-export function useFieldInput() {
+/** What an input inside a field needs to be found by the field's label; one of several there has a label of its own. */
+export function useFieldInput(label?: string) {
   const field = useContext(FieldContext);
-  return field && { id: field.id, 'aria-describedby': field.describedBy, 'aria-invalid': field.invalid || undefined };
+  return {
+    id: label ? undefined : field?.id,
+    'aria-label': label,
+    'aria-describedby': field?.describedBy,
+    'aria-invalid': field?.invalid || undefined,
+  };
 }
 
 /** The same for a group of buttons inside a field. */

@@ -5,7 +5,7 @@ interface Props<Key extends string> {
   value: Key;
   options: { key: Key; label: string }[];
   onChange: (key: Key) => void;
-  /** Name for screen readers where no `Field` is around it. */
+  /** Name for screen readers where no `Field` is around it, or several inputs share one. */
   label?: string;
   disabled?: boolean;
 }
@@ -13,11 +13,10 @@ interface Props<Key extends string> {
 export function Select<Key extends string>({ value, options, onChange, label, disabled }: Props<Key>) {
   return (
     <select
-      {...useFieldInput()}
+      {...useFieldInput(label)}
       className={style.select}
       value={value}
       disabled={disabled}
-      aria-label={label}
       onChange={(event) => onChange(event.target.value as Key)}
     >
       {options.map((option) => (

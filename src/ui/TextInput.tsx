@@ -12,10 +12,12 @@ interface Props {
   placeholder?: string;
   /** The on-screen keyboard. "email" and "url" also keep capitals and corrections away. */
   keyboard?: 'text' | 'email' | 'url' | 'tel' | 'search' | 'numeric' | 'decimal';
+  /** For codes: the on-screen keyboard writes capitals. */
+  capitals?: boolean;
   /** Hides what is typed, with a button that shows it. */
   secret?: boolean;
   autoFocus?: boolean;
-  /** Name for screen readers where no `Field` is around it. */
+  /** Name for screen readers where no `Field` is around it, or several inputs share one. */
   label?: string;
   icon?: LucideIcon;
   /** For the one amount of a form. */
@@ -25,6 +27,7 @@ interface Props {
   maxLength?: number;
   disabled?: boolean;
   onEnter?: () => void;
+  onBlur?: () => void;
 }
 
 export function TextInput({
@@ -32,6 +35,7 @@ export function TextInput({
   onChange,
   placeholder,
   keyboard = 'text',
+  capitals,
   secret,
   autoFocus,
   label,
@@ -41,24 +45,25 @@ export function TextInput({
   maxLength,
   disabled,
   onEnter,
+  onBlur,
 }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const field = useFieldInput();
+  const field = useFieldInput(label);
   const [shown, setShown] = useState(false);
-  const plain = secret || keyboard === 'email' || keyboard === 'url';
+  const plain = capitals || secret || keyboard === 'email' || keyboard === 'url';
   const shared = {
     ...field,
     value,
     placeholder,
     autoFocus,
     'data-autofocus': autoFocus || undefined,
-    'aria-label': label,
     maxLength,
     disabled,
     autoComplete: 'off',
-    autoCapitalize: plain ? 'none' : undefined,
+    autoCapitalize: capitals ? 'characters' : plain ? 'none' : undefined,
     autoCorrect: plain ? 'off' : undefined,
     spellCheck: false,
+    onBlur,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
   };
   if (lines > 1) return <textarea {...shared} className={clsx(style.input, style.lines)} rows={lines} />;

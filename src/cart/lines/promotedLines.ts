@@ -11,7 +11,7 @@ import {
   type PromotionContext,
   type PromotionHint,
   type PromotionLineInput,
-} from '../promotionLines.ts';
+} from '../promotions/promotionLines.ts';
 import { sameFields } from '../sameFields.ts';
 
 /*

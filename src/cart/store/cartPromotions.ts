@@ -2,7 +2,6 @@ import type { Translate } from '../../i18n/languageStore.ts';
 import type { CartLine } from '../cartLine.ts';
 import { isVoucherSaleLine } from '../catalogue.ts';
 import { freeItemPromotionRunning, isFreeItemPromotion } from '../freeItems.ts';
-import { freeItemPromoGrantedLabel, freeItemPromoHintText, freeItemPromoReceiptText } from '../freeItemTexts.ts';
 import { applyCustomerPriceToLine } from '../lines/customerPricedLines.ts';
 import {
   applyCartPromotions,
@@ -16,9 +15,14 @@ import { wholeCents } from '../money.ts';
 import { PROMOTIONS_STALE_MS, type Promotion } from '../promotion.ts';
 import { promotionClock } from '../promotionClock.ts';
 import { promotionInReachForLine } from '../promotionEngine.ts';
-import type { PromotionContext } from '../promotionLines.ts';
+import {
+  freeItemPromoGrantedLabel,
+  freeItemPromoHintText,
+  freeItemPromoReceiptText,
+} from '../promotions/freeItemTexts.ts';
+import type { PromotionContext } from '../promotions/promotionLines.ts';
+import { promotionNameOr } from '../promotions/promotionTexts.ts';
 import { usePromotionsStore } from '../promotionsStore.ts';
-import { promotionNameOr } from '../promotionTexts.ts';
 import type { CartAccess, PromotionActions } from './cartActions.ts';
 import { type CartState, keepsLoadedPrices } from './cartState.ts';
 import { activeCustomerPriceList } from './discountBase.ts';

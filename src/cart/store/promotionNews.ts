@@ -2,8 +2,8 @@ import type { BusinessCustomer } from '../../contacts/businessCustomer.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { after } from '../../platform/clock.ts';
 import { showToast } from '../../platform/notices.ts';
-import type { PromotionEvent } from '../promotionEvents.ts';
-import { promotionEventText } from '../promotionTexts.ts';
+import type { PromotionEvent } from '../promotions/promotionEvents.ts';
+import { promotionEventText } from '../promotions/promotionTexts.ts';
 import { reportBusinessDiscountApplied } from './businessDiscount.ts';
 import type { PromotionMemory } from './repricing.ts';
 

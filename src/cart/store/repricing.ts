@@ -9,7 +9,7 @@ import {
   type PromotionSnapshot,
   promotionEvents,
   snapshotOf,
-} from '../promotionEvents.ts';
+} from '../promotions/promotionEvents.ts';
 import { sameFields } from '../sameFields.ts';
 import { heldBusinessDiscount } from './businessDiscount.ts';
 import { promotionEnvironment } from './cartPromotions.ts';

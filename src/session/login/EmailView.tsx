@@ -33,13 +33,7 @@ export function EmailView({ email, password, onEmail, onPassword, onSecondFactor
     <SignInFrame subtitle={t('pos_system')} size="form">
       <div className={style.form}>
         <Field label={t('login_email')}>
-          <TextInput
-            value={email}
-            onChange={onEmail}
-            keyboard="email"
-            placeholder="name@beispiel.ch"
-            onEnter={submit}
-          />
+          <TextInput value={email} onChange={onEmail} keyboard="email" placeholder="name@example.ch" onEnter={submit} />
         </Field>
         <div className={style.last}>
           <Field label={t('login_password')} error={error}>

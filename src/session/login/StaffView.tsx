@@ -18,7 +18,9 @@ export function StaffView({ onMember, onQr, onEmail }: Props) {
     <SignInFrame subtitle={t('pos_system')} size="staff">
       <h2 className={style.title}>{t('select_user_label')}</h2>
       {staffList.length ? (
-        <StaffTiles members={staffList} onPress={({ id }, name) => onMember({ id, name })} />
+        <div className={style.people}>
+          <StaffTiles members={staffList} onPress={({ id }, name) => onMember({ id, name })} />
+        </div>
       ) : (
         <p className={style.loading}>{t('loading_users')}</p>
       )}

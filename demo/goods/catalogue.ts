@@ -1,0 +1,20 @@
+import type { FastifyInstance } from 'fastify';
+import { Refusal } from '../requests/refusal.ts';
+import type { Shop } from '../shop.ts';
+import { translateMenu } from './menuNames.ts';
+
+export function serveCatalogue(app: FastifyInstance, shop: Shop): void {
+  app.get('/pos/features', () => shop.features);
+  app.get<{ Querystring: { lang?: string } }>('/pos/menu', ({ query }) => translateMenu(shop.menu, query.lang));
+  app.get('/pos/tax-rates', () => shop.taxRates);
+  app.get('/pos/payment-types', () => shop.paymentTypes);
+
+  app.get<{ Params: { code: string } }>('/pos/products/by-ean/:code', ({ params: { code } }) => {
+    for (const product of shop.menu.flatMap(({ products }) => products)) {
+      if (product.ean === code || product.eans.includes(code)) return product;
+      const variant = product.variants.find(({ ean }) => ean === code);
+      if (variant) return { product, matchedVariantId: variant.id };
+    }
+    throw new Refusal(404, 'product_not_found');
+  });
+}

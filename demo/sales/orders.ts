@@ -1,0 +1,163 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { toFiveRappen } from '../goods/prices.ts';
+import { Refusal } from '../requests/refusal.ts';
+import type { Shop } from '../shop.ts';
+import type { StaffMember } from '../staff/staff.ts';
+import type { Order, Payment } from './orderRecord.ts';
+import { paidCents } from './payments.ts';
+
+const isOwner = ({ role }: StaffMember): boolean => role === 'RESTAURANT_OWNER';
+
+/** Numbers run without a gap: each is taken in the step that books what carries it. */
+export function nextNumber(shop: Shop, kind: keyof Shop['lastNumbers']): string {
+  shop.lastNumbers[kind] += 1;
+  return `${kind}-${shop.lastNumbers[kind]}`;
+}
+
+export function emptyOrder(shop: Shop, source: Order['source']): Order {
+  const at = new Date(shop.now()).toISOString();
+  return {
+    id: shop.id(),
+    orderNumber: '',
+    source,
+    status: 'CONFIRMED',
+    fulfillmentType: 'PICKUP',
+    tableNumber: null,
+    customerName: null,
+    customerPhone: null,
+    deliveryAddress: null,
+    note: null,
+    createdAt: at,
+    updatedAt: at,
+    items: [],
+    totalGrossCents: 0,
+    discountCents: 0,
+    roundingCents: 0,
+    totalCents: 0,
+    totalTaxCents: 0,
+    tipCents: 0,
+    amountPaidCents: 0,
+    refundedCents: 0,
+    firedCourses: [],
+    heldCourses: [],
+    payments: [],
+  };
+}
+
+/** What is left to pay, as money can be handed over. */
+export const dueCents = (order: Order): number => toFiveRappen(Math.max(0, order.totalCents - paidCents(order)));
+
+export function addPayments(shop: Shop, order: Order, payments: Payment[]): void {
+  const at = new Date(shop.now()).toISOString();
+  order.payments.push(...payments);
+  order.tipCents += payments.reduce((total, { tipCents }) => total + tipCents, 0);
+  order.amountPaidCents = paidCents(order);
+  order.updatedAt = at;
+  if (dueCents(order) > 0) return;
+  order.paymentStatus = 'BEZAHLT';
+  order.paidAt = at;
+}
+
+const staffName = (shop: Shop, id?: string) => shop.staff.find((member) => member.id === id)?.name;
+
+/** Staff without the right serve only their own tables. */
+export const canServe = (order: Order, staff: StaffMember): boolean =>
+  !order.servedById ||
+  order.servedById === staff.id ||
+  isOwner(staff) ||
+  staff.permissions['pos.foreign_tables'] !== false;
+
+/** The order as one member of the staff gets to see it. */
+export const orderFor = (shop: Shop, staff: StaffMember, order: Order) => ({
+  ...order,
+  servedByName: staffName(shop, order.servedById),
+  servedByMe: order.servedById === staff.id,
+  canServe: canServe(order, staff),
+  payable: {
+    pricingVersion: 1,
+    totalCents: order.totalCents,
+    payableCents: order.paymentStatus === 'BEZAHLT' ? 0 : order.totalCents - paidCents(order),
+    discountCents: order.discountCents,
+    vPointsRedeemedCents: 0,
+    roundingCents: order.roundingCents,
+    tipCents: order.tipCents,
+  },
+});
+
+export function findOrder(shop: Shop, idOrClientId: string): Order {
+  const found = shop.orders.find(({ id, clientId }) => id === idOrClientId || clientId === idOrClientId);
+  if (!found) throw new Refusal(404, 'order_not_found');
+  return found;
+}
+
+const newestFirst = (orders: Order[]) => orders.toSorted((one, other) => other.createdAt.localeCompare(one.createdAt));
+const fromRegister = ({ source }: Order) => source.startsWith('POS');
+
+type ById = { Params: { id: string } };
+
+export function serveOrders(app: FastifyInstance, shop: Shop): void {
+  const changed = (order: Order) => {
+    order.updatedAt = new Date(shop.now()).toISOString();
+    shop.events.emit('order:updated', { order });
+  };
+  const list = (wanted: (order: Order) => boolean) => (request: FastifyRequest) =>
+    newestFirst(shop.orders.filter(wanted)).map((order) => orderFor(shop, request.staff, order));
+
+  app.get('/pos/orders', list(fromRegister));
+  app.get(
+    '/pos/qr/orders',
+    list(({ source }) => source === 'QR' || source === 'KIOSK'),
+  );
+  app.get(
+    '/owner/orders',
+    list((order) => !fromRegister(order)),
+  );
+  app.get<ById>('/pos/orders/:id', (request) => orderFor(shop, request.staff, findOrder(shop, request.params.id)));
+
+  app.put<ById & { Body: { status?: string; estimatedMinutes?: number } }>('/owner/orders/:id/status', (request) => {
+    const order = findOrder(shop, request.params.id);
+    const { status, estimatedMinutes } = request.body ?? {};
+    if (!status) throw new Refusal(400, 'invalid_request');
+    if (['CANCELLED', 'REJECTED', 'COMPLETED'].includes(order.status))
+      throw new Refusal(409, 'invalid_status_transition', { status: order.status });
+    if (status === 'ACCEPTED' && order.paymentMethod === 'card' && !order.paymentIntentId)
+      throw new Refusal(409, 'card_order_not_paid');
+    if (status === 'COMPLETED' && order.paymentStatus !== 'BEZAHLT')
+      throw new Refusal(409, order.paymentMethod === 'at_store' ? 'at_store_payment_required' : 'order_not_paid');
+    order.status = status;
+    if (estimatedMinutes) {
+      order.estimatedMinutes = estimatedMinutes;
+      order.estimatedReadyAt = new Date(shop.now() + estimatedMinutes * 60_000).toISOString();
+    }
+    changed(order);
+    return orderFor(shop, request.staff, order);
+  });
+
+  app.put<ById & { Body: { pagerNumber?: string } }>('/pos/orders/:id/pager', ({ params, body }) => {
+    const order = findOrder(shop, params.id);
+    if (!/^\d{1,4}$/.test(body?.pagerNumber ?? '')) throw new Refusal(400, 'invalid_request');
+    order.tableNumber = `P${body.pagerNumber}`;
+    changed(order);
+    return { success: true };
+  });
+  app.post<ById>('/pos/orders/:id/display', ({ params }) => {
+    const order = findOrder(shop, params.id);
+    // What guests see called out: short, and the same when asked for again.
+    order.referenceNumber ??= String(Number(order.orderNumber.replace(/\D/g, '')) % 100);
+    changed(order);
+    return { pickupNumber: order.referenceNumber };
+  });
+  app.post<ById & { Body: Record<string, unknown> }>('/pos/orders/:id/print-log', ({ params, body }) => {
+    shop.printLog.push({ ...body, orderId: findOrder(shop, params.id).id, at: new Date(shop.now()).toISOString() });
+    return { success: true };
+  });
+  app.put<ById>('/pos/orders/:id/void', (request) => {
+    const order = findOrder(shop, request.params.id);
+    if (order.payments.length) throw new Refusal(409, 'use_refund_for_paid_order');
+    order.status = 'CANCELLED';
+    order.cancelledAt = new Date(shop.now()).toISOString();
+    delete order.ticketStatus;
+    changed(order);
+    return orderFor(shop, request.staff, order);
+  });
+}

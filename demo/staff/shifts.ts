@@ -1,0 +1,73 @@
+import type { FastifyInstance } from 'fastify';
+import { Refusal } from '../requests/refusal.ts';
+import type { Shop } from '../shop.ts';
+
+interface Break {
+  startedAt: string;
+  endedAt?: string;
+  durationMin?: number;
+  reason: string | null;
+}
+
+export interface Shift {
+  id: string;
+  staffId: string;
+  staffName: string;
+  startedAt: string;
+  endedAt?: string;
+  closingNote?: string | null;
+  openingCashCents: number;
+  closingCashCents?: number;
+  breaks: Break[];
+}
+
+export function serveShifts(app: FastifyInstance, shop: Shop): void {
+  const at = () => new Date(shop.now()).toISOString();
+  const current = (staffId: string) => shop.shifts.find((shift) => shift.staffId === staffId && !shift.endedAt);
+  /** A shift as the register keeps it, with the name in both places where it is looked for. */
+  const record = ({ breaks: _breaks, ...shift }: Shift) => ({ ...shift, staff: { name: shift.staffName } });
+  const mine = (staffId: string) => {
+    const shift = current(staffId);
+    if (!shift) throw new Refusal(409, 'no_open_shift');
+    return shift;
+  };
+
+  app.get('/pos/shifts/current', ({ staff }, reply) => {
+    const shift = current(staff.id);
+    return shift ? record(shift) : reply.send();
+  });
+  app.post<{ Body: { openingCashCents?: number } }>('/pos/shifts/start', ({ staff, body }) => {
+    const open = current(staff.id);
+    if (open) throw new Refusal(409, 'shift_already_open', { shift: record(open) });
+    if (shop.lock.lockReason === 'DAY_CLOSE') throw new Refusal(423, 'register_locked', { lockReason: 'DAY_CLOSE' });
+    const shift: Shift = {
+      id: shop.id(),
+      staffId: staff.id,
+      staffName: staff.name,
+      startedAt: at(),
+      openingCashCents: body?.openingCashCents ?? 0,
+      breaks: [],
+    };
+    shop.shifts.push(shift);
+    return record(shift);
+  });
+  app.post<{ Body: { reason?: string | null } }>('/pos/shifts/break/start', ({ staff, body }) => {
+    const { breaks } = mine(staff.id);
+    if (breaks.some(({ endedAt }) => !endedAt)) throw new Refusal(409, 'break_already_open');
+    const started = { startedAt: at(), reason: body?.reason ?? null };
+    breaks.push(started);
+    return started;
+  });
+  app.post('/pos/shifts/break/end', ({ staff }) => {
+    const open = mine(staff.id).breaks.find(({ endedAt }) => !endedAt);
+    if (!open) throw new Refusal(409, 'no_open_break');
+    open.endedAt = at();
+    open.durationMin = Math.round((Date.parse(open.endedAt) - Date.parse(open.startedAt)) / 60_000);
+    return open;
+  });
+  app.get<{ Params: { id: string } }>('/pos/shifts/:id/x-report', ({ params }) => {
+    const shift = shop.shifts.find(({ id }) => id === params.id);
+    if (!shift) throw new Refusal(404, 'shift_not_found');
+    return shift;
+  });
+}

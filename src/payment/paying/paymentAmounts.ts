@@ -1,0 +1,100 @@
+import { amountOf, roundChf5, wholeCents } from '../../cart/money.ts';
+import type { CartState } from '../../cart/store/cartState.ts';
+import type { LocationFeatures } from '../../session/featuresStore.ts';
+import { type PaymentLeg, splitLegChargeCents } from '../paymentLegs.ts';
+import type { PaymentType } from '../paymentType.ts';
+
+/** What the cashier has chosen and typed. */
+export interface PaymentEntry {
+  selectedType: PaymentType | null;
+  /** From the keypad: francs, or euros in euro mode. */
+  enteredText: string;
+  cashCurrency: 'CHF' | 'EUR';
+  isSplitMode: boolean;
+  /** The legs collected so far, a deposit first. */
+  paidSplitLegs: PaymentLeg[];
+}
+
+export type PayableCart = Pick<CartState, 'tipCents' | 'vPointsRedeem' | 'loadedTicketId' | 'splitOriginalTicketId'> & {
+  getSettleTotalCents: () => number;
+};
+
+export interface PaymentAmounts {
+  /** For the goods, to 5 Rappen. */
+  settleTotalCents: number;
+  tipCents: number;
+  grandTotalCents: number;
+  legsCents: number;
+  pointsCents: number;
+  /** What legs and points leave open; negative when they are more. */
+  openCents: number;
+  /** What the next payment is about: in split mode the open rest. */
+  dueCents: number;
+  /** What the next leg or charge takes. */
+  chargeCents: number;
+  pointsCoverAll: boolean;
+  /** A new sale that costs nothing. */
+  zeroSale: boolean;
+
+  enteredCents: number;
+  /** Cash is given in euros. */
+  eurMode: boolean;
+  /** Francs for one euro; 0 when the location takes none. */
+  eurRate: number;
+  eurDueCents: number;
+  givenChfCents: number;
+  changeCents: number;
+  /** The typed cash does not cover what is due yet, or legs are missing. */
+  payBlocked: boolean;
+}
+
+/** Cash is handed back to 5 Rappen. */
+export const changeFor = (givenCents: number, dueCents: number): number =>
+  Math.max(0, roundChf5(givenCents - dueCents));
+
+/** All amounts of a payment, from the cart and what was typed. Nothing of it is ever kept. */
+export function paymentAmounts(
+  cart: PayableCart,
+  entry: PaymentEntry,
+  features: Pick<LocationFeatures, 'eurCash' | 'eurRate'>,
+): PaymentAmounts {
+  const { selectedType, enteredText, isSplitMode, paidSplitLegs } = entry;
+  const isCash = selectedType?.isCash === true;
+
+  const settleTotalCents = cart.getSettleTotalCents();
+  const tipCents = wholeCents(cart.tipCents);
+  const grandTotalCents = settleTotalCents + tipCents;
+  const legsCents = paidSplitLegs.reduce((sum, leg) => sum + wholeCents(leg.amountCents), 0);
+  const pointsCents = wholeCents(cart.vPointsRedeem?.amountCents);
+  const openCents = grandTotalCents - legsCents - pointsCents;
+  const dueCents = isSplitMode ? openCents : grandTotalCents - pointsCents;
+  const isNewSale = !cart.loadedTicketId && !cart.splitOriginalTicketId;
+
+  const enteredCents = wholeCents(amountOf(enteredText) * 100);
+  const eurRate = features.eurCash ? Math.max(0, amountOf(features.eurRate)) : 0;
+  const eurMode = isCash && !isSplitMode && entry.cashCurrency === 'EUR' && eurRate > 0;
+  const eurDueCents = eurMode ? wholeCents(dueCents / eurRate) : 0;
+  const worthCents = eurMode ? wholeCents(enteredCents * eurRate) : enteredCents;
+  // Whoever gives the euros asked for has paid, also where the rate leaves a Rappen open.
+  const givenChfCents = eurMode && enteredCents >= eurDueCents ? Math.max(worthCents, dueCents) : worthCents;
+
+  return {
+    settleTotalCents,
+    tipCents,
+    grandTotalCents,
+    legsCents,
+    pointsCents,
+    openCents,
+    dueCents,
+    chargeCents: splitLegChargeCents({ isSplitMode, dueCents, enteredText }),
+    pointsCoverAll: !isSplitMode && pointsCents > 0 && dueCents <= 0,
+    zeroSale: !isSplitMode && grandTotalCents === 0 && pointsCents === 0 && isNewSale,
+    enteredCents,
+    eurMode,
+    eurRate,
+    eurDueCents,
+    givenChfCents,
+    changeCents: isCash ? changeFor(givenChfCents, dueCents) : 0,
+    payBlocked: isSplitMode ? openCents > 0 : isCash && (!enteredText || givenChfCents < dueCents),
+  };
+}

@@ -1,0 +1,33 @@
+/** A way of paying that the location offers. */
+export interface PaymentType {
+  id: string;
+  name: string;
+  /** Names a type with a meaning of its own, such as "ONLINE_DEPOSIT". */
+  code?: string | null;
+  /** The only kind that works without a connection. */
+  isCash: boolean;
+  isDigital: boolean;
+  isActive: boolean;
+}
+
+/** The active types of an answer or a stored list. */
+export function readPaymentTypes(list: unknown): PaymentType[] {
+  if (!Array.isArray(list)) return [];
+  return list.filter(
+    (type) => typeof type?.id === 'string' && typeof type.name === 'string' && type.isActive !== false,
+  );
+}
+
+/** Pays from the balance of the guest's card. */
+export const isCustomerCardPaymentType = (type: PaymentType | null): boolean =>
+  type?.code?.toUpperCase() === 'CUSTOMER_CARD';
+
+/** A terminal that is not connected to the register: somebody charges there and confirms here. */
+export const isExternalTerminalType = (type: PaymentType | null): boolean =>
+  !!type && (type.code === 'EXT_TERMINAL' || type.name.toLowerCase().includes('extern'));
+
+/** Named after a card provider, whose payments start from the card key: it needs no button of its own. */
+export const isProviderType = ({ code }: PaymentType): boolean => code === 'POSTFINANCE' || code === 'NEXI';
+
+/** What is selected by itself. */
+export const firstCashType = (types: PaymentType[]): PaymentType | null => types.find(({ isCash }) => isCash) ?? null;
