@@ -50,7 +50,7 @@ test('a crash while drawing keeps everybody signed in', async ({ page }) => {
   await expect(page.getByText('Unerwarteter Fehler')).toBeVisible();
   await page.evaluate(() => (document as unknown as { mend(): void }).mend());
   await page.getByRole('button', { name: 'Ansicht neu laden' }).click();
-  await expect(page.getByRole('button', { name: 'Abmelden' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Benutzer wechseln' })).toBeVisible();
 });
 
 test('a page that another one replaced says so and takes the register back', async ({ page, context }) => {
