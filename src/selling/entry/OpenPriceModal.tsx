@@ -28,6 +28,7 @@ export function OpenPriceModal({ product, onConfirm, onClose }: Props) {
   const [amount, setAmount] = useState('');
   const [note, setNote] = useState('');
   const [tried, setTried] = useState(false);
+  const amountInput = useRef<HTMLInputElement>(null);
   const noteInput = useRef<HTMLInputElement>(null);
 
   const parsed = parseOpenPriceAmount(amount);
@@ -37,6 +38,7 @@ export function OpenPriceModal({ product, onConfirm, onClose }: Props) {
     setTried(true);
     const checked = validateOpenPriceInput(amount, note);
     if (checked.ok) onConfirm(checked.cents, checked.note);
+    else amountInput.current?.focus();
   }
 
   return (
@@ -63,6 +65,7 @@ export function OpenPriceModal({ product, onConfirm, onClose }: Props) {
         hint={'cents' in parsed ? t('open_price_preview', { amount: formatChf(parsed.cents) }) : '\u00a0'}
       >
         <TextInput
+          ref={amountInput}
           value={amount}
           onChange={setAmount}
           placeholder="0.00"

@@ -1,5 +1,7 @@
 import { create } from 'zustand';
+import { every, type Stop } from '../../platform/clock.ts';
 import { api } from '../../session/api.ts';
+import { onTablesChanged } from '../../session/realtime.ts';
 import { noteServeSupport } from '../../tables/serveRules.ts';
 import type { TableRecord } from '../../tables/tableRecord.ts';
 
@@ -30,3 +32,15 @@ export const useTableListStore = create<TableListState>((set) => ({
     }
   },
 }));
+
+const RELOAD_MS = 30_000;
+
+/** Loads the tables now, every 30 seconds, and when they change hands; the answer ends that. */
+export function keepTablesCurrent(): Stop {
+  const load = () => void useTableListStore.getState().load();
+  load();
+  const stops = [every(RELOAD_MS, load), onTablesChanged(load)];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
