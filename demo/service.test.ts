@@ -113,3 +113,10 @@ test('cash and receipts agree with what was sold', async () => {
   expect((await register.get('/pos/cash-status')).data.currentCashCents).toBe(before + cash);
   expect(cash % 5).toBe(0);
 });
+
+test('every picture that the menu names is there', async () => {
+  const { data: menu } = await register.get<typeof shop.menu>('/pos/menu');
+  const named = menu.flatMap(({ imageUrl, products }) => [imageUrl, ...products.map((product) => product.imageUrl)]);
+  for (const address of new Set(named.filter((each) => each !== undefined)))
+    expect((await register.get(address)).data, address).toContain('<svg');
+});

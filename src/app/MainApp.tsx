@@ -5,17 +5,17 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { OrderOverlay } from '../orders/OrderOverlay.tsx';
 import { loadDeclarationState } from '../printing/declarations.ts';
 import { useCartBroadcast } from '../selling/cartBroadcast.ts';
+import { POSScreen } from '../selling/POSScreen.tsx';
 import { useAuthStore } from '../session/authStore.ts';
 import { RegisterLockOverlay } from '../session/LockOverlay.tsx';
 import { initOfflineSync } from '../session/offlineSync.ts';
 import { FailedSyncBanner } from '../session/unsent/FailedSyncBanner.tsx';
 import { PendingParksBanner } from '../session/unsent/PendingParksBanner.tsx';
-import { Button } from '../ui/Button.tsx';
-import { EmptyState } from '../ui/EmptyState.tsx';
+import { IconButton } from '../ui/IconButton.tsx';
 import { DemoBanner } from './DemoBanner.tsx';
 import style from './MainApp.module.css';
 
-/** The main shell: so far only who is signed in, and the way out. */
+/** The main shell: so far the selling screen, who is signed in, and the way out. */
 export function MainApp() {
   const t = useLanguageStore((state) => state.t);
   const { user, logout, lockRegister } = useAuthStore();
@@ -25,24 +25,19 @@ export function MainApp() {
   useEffect(() => void loadDeclarationState(), []);
   return (
     <div className={style.shell}>
-      <DemoBanner />
-      <FailedSyncBanner />
-      <PendingParksBanner />
-      <main className={style.screen}>
-        <EmptyState
-          icon={LogOut}
-          title={user?.name ?? user?.email ?? ''}
-          hint={user?.location?.name}
-          action={
-            <>
-              <Button icon={UserCog} onPress={lockRegister}>
-                {t('switch_user_action')}
-              </Button>
-              <Button onPress={logout}>{t('pos_logout')}</Button>
-            </>
-          }
-        />
-      </main>
+      <aside className={style.side}>
+        <span>{user?.name ?? user?.email}</span>
+        <IconButton icon={UserCog} label={t('switch_user_action')} onPress={lockRegister} />
+        <IconButton icon={LogOut} label={t('pos_logout')} onPress={logout} />
+      </aside>
+      <div className={style.column}>
+        <DemoBanner />
+        <FailedSyncBanner />
+        <PendingParksBanner />
+        <main className={style.screen}>
+          <POSScreen />
+        </main>
+      </div>
       <OrderOverlay />
       <RegisterLockOverlay />
     </div>

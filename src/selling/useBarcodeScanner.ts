@@ -1,14 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { useAuthStore } from '../session/authStore.ts';
-import { isDayCloseLock, useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
-import { useShiftStore } from '../shifts/shiftStore.ts';
 import { createScanReader, type ScanReceivers } from './scanReader.ts';
-
-/** Whether nobody sells: the register is locked, a break runs, or the day is closed. */
-const isResting = (): boolean =>
-  useAuthStore.getState().isLocked ||
-  useShiftStore.getState().activeBreak !== null ||
-  isDayCloseLock(useRegisterStatusStore.getState());
+import { isResting } from './sellingRest.ts';
 
 /** What is typed into a field of a dialog belongs there. */
 const isTypedIntoDialog = ({ target }: KeyboardEvent): boolean =>

@@ -20,6 +20,11 @@ interface ShiftState {
   currentShift: StaffShift | null;
   activeBreak: ShiftBreak | null;
   loading: boolean;
+  /** None of these rejects; null says that it did not work. */
+  loadCurrent: () => Promise<StaffShift | null>;
+  ensureStarted: () => Promise<StaffShift | null>;
+  startBreak: (reason?: string) => Promise<ShiftBreak | null>;
+  endBreak: () => Promise<unknown>;
   reset: () => void;
 }
 
@@ -28,5 +33,9 @@ const noShift = { currentShift: null, activeBreak: null, loading: false };
 /** The open shift of whoever is signed in. It is not loaded yet: there is none. */
 export const useShiftStore = create<ShiftState>((set) => ({
   ...noShift,
+  loadCurrent: async () => null,
+  ensureStarted: async () => null,
+  startBreak: async () => null,
+  endBreak: async () => null,
   reset: () => set(noShift),
 }));

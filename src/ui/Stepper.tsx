@@ -5,7 +5,8 @@ import style from './Stepper.module.css';
 interface Props {
   value: number | string;
   onLess: () => void;
-  onMore: () => void;
+  /** Absent where there can only be less. */
+  onMore?: () => void;
   large?: boolean;
 }
 
@@ -16,9 +17,11 @@ export function Stepper({ value, onLess, onMore, large }: Props) {
         <Minus />
       </button>
       <output>{value}</output>
-      <button type="button" aria-label="+ 1" onClick={onMore}>
-        <Plus />
-      </button>
+      {onMore && (
+        <button type="button" aria-label="+ 1" onClick={onMore}>
+          <Plus />
+        </button>
+      )}
     </span>
   );
 }

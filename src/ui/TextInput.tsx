@@ -25,6 +25,7 @@ interface Props {
   maxLength?: number;
   disabled?: boolean;
   onEnter?: () => void;
+  onBlur?: () => void;
 }
 
 export function TextInput({
@@ -41,6 +42,7 @@ export function TextInput({
   maxLength,
   disabled,
   onEnter,
+  onBlur,
 }: Props) {
   const t = useLanguageStore((state) => state.t);
   const field = useFieldInput(label);
@@ -58,6 +60,7 @@ export function TextInput({
     autoCapitalize: plain ? 'none' : undefined,
     autoCorrect: plain ? 'off' : undefined,
     spellCheck: false,
+    onBlur,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
   };
   if (lines > 1) return <textarea {...shared} className={clsx(style.input, style.lines)} rows={lines} />;

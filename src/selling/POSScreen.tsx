@@ -1,0 +1,116 @@
+import { useEffect, useRef } from 'react';
+import { FirstRunHint } from '../app/FirstRunHint.tsx';
+import { LockScreensaver, useScreensaver } from '../app/screensaver.tsx';
+import { useCartStore } from '../cart/cartStore.ts';
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { voucherRedeemBlockReason, withTicketVoucher } from '../loyalty/voucherRules.ts';
+import { useOrdersStore } from '../orders/ordersStore.ts';
+import { showAlert } from '../platform/notices.ts';
+import { handlePrintOrderSlip } from '../printing/cartSlips.ts';
+import { useFeaturesStore } from '../session/featuresStore.ts';
+import { DayClosedView } from '../shifts/DayClosedView.tsx';
+import { isDayCloseLock, useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
+import { useShiftStore } from '../shifts/shiftStore.ts';
+import { Spinner } from '../ui/Spinner.tsx';
+import { BreakOverlay } from './BreakOverlay.tsx';
+import { handleCheckout } from './checkoutGate.ts';
+import { handleCustomerScan, handleScan } from './entry/scannedEntry.ts';
+import style from './POSScreen.module.css';
+import { CartPanel } from './panel/CartPanel.tsx';
+import { useMenuStore } from './products/menuStore.ts';
+import { ProductArea } from './products/ProductArea.tsx';
+import { createInactivityLock } from './running/inactivityLock.ts';
+import { loadSelling, startSelling } from './running/startSelling.ts';
+import { SellingDialogs } from './SellingDialogs.tsx';
+import { type CartDialog, openDialogs, useSellingStore } from './sellingStore.ts';
+import { useBarcodeScanner } from './useBarcodeScanner.ts';
+
+const openCartDialog = (cartDialog: CartDialog) => () => openDialogs({ cartDialog });
+
+function editLine(index: number): void {
+  const item = useCartStore.getState().items[index];
+  if (item) openDialogs({ optionsTarget: { product: item.product, editTarget: { index, item } } });
+}
+
+function openVoucher(): void {
+  const { t } = useLanguageStore.getState();
+  const cart = withTicketVoucher(useCartStore.getState(), useFeaturesStore.getState().features);
+  const reason = voucherRedeemBlockReason(cart);
+  if (reason) showAlert(t('voucher'), t(reason));
+  else openDialogs({ cartDialog: 'voucher' });
+}
+
+const cartHandlers = {
+  onCheckout: () => void handleCheckout(),
+  onBestellticket: () => void handlePrintOrderSlip(),
+  onEditItem: editLine,
+  onVoucher: openVoucher,
+  onTip: openCartDialog('tip'),
+  onCreateVoucher: openCartDialog('createVoucher'),
+  onPunchCardSell: openCartDialog('punchCardSale'),
+  onPunchCardRedeem: openCartDialog('punchCardRedeem'),
+};
+
+/** Whether the scanner types into the cart: dialogs with fields take scans themselves. */
+const useTakesScans = (): boolean =>
+  useSellingStore(
+    ({ checkout, optionsTarget, openPriceTarget, cartDialog }) =>
+      checkout !== 'paying' &&
+      !optionsTarget &&
+      !openPriceTarget &&
+      cartDialog !== 'customItem' &&
+      cartDialog !== 'voucher',
+  );
+
+/** The answer tells it of every touch. */
+function useInactivityLock(): () => void {
+  const seconds = useSellingStore((state) => state.inactivityLockSec);
+  const touch = useRef(() => {});
+  useEffect(() => {
+    const lock = createInactivityLock(seconds);
+    touch.current = lock.touch;
+    return lock.end;
+  }, [seconds]);
+  return () => touch.current();
+}
+
+/** The register's screen: products at the left, the cart at the right. */
+export function POSScreen() {
+  const { t, language } = useLanguageStore();
+  const loading = useMenuStore((state) => state.loading);
+  const onBreak = useShiftStore((state) => state.activeBreak !== null);
+  const dayClosed = useRegisterStatusStore(isDayCloseLock);
+  const touch = useInactivityLock();
+  useEffect(startSelling, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: all of it is asked for again in another language
+  useEffect(loadSelling, [language]);
+  useBarcodeScanner({ onScan: handleScan, onCustomerScan: handleCustomerScan, enabled: useTakesScans() });
+
+  // What is covered stays as it is: the cart's scroll position, a search, a dialog that belongs to it.
+  const covered = loading || dayClosed;
+  return (
+    <div className={style.screen}>
+      <div className={style.selling} inert={covered} onPointerDownCapture={touch}>
+        <ProductArea />
+        <CartPanel {...cartHandlers} />
+        {onBreak && <BreakOverlay />}
+      </div>
+      {covered && (
+        <div className={style.cover}>{loading ? <Spinner large label={t('loading')} /> : <ClosedScreen />}</div>
+      )}
+      {!covered && <FirstRunHint />}
+      <SellingDialogs />
+    </div>
+  );
+}
+
+function ClosedScreen() {
+  const orderWaits = useOrdersStore((state) => state.pendingOverlay !== null);
+  const { saverVisible, poke } = useScreensaver(true, orderWaits);
+  return (
+    <div className={style.closed} onPointerDownCapture={poke}>
+      <DayClosedView />
+      <LockScreensaver visible={saverVisible} onWake={poke} />
+    </div>
+  );
+}

@@ -1,0 +1,76 @@
+import { CreatePunchCardModal } from '../loyalty/CreatePunchCardModal.tsx';
+import { CreateVoucherModal } from '../loyalty/CreateVoucherModal.tsx';
+import { PunchCardRedeemModal } from '../loyalty/PunchCardRedeemModal.tsx';
+import { VoucherModal } from '../loyalty/VoucherModal.tsx';
+import { AfterSaleDialogs } from '../payment/AfterSaleDialogs.tsx';
+import { handlePaymentSuccess } from '../payment/afterSaleStore.ts';
+import { PaymentModal } from '../payment/PaymentModal.tsx';
+import type { SaleSuccessInfo } from '../payment/saleSuccess.ts';
+import { TipModal } from '../payment/TipModal.tsx';
+import { endCheckout } from './checkoutGate.ts';
+import { CustomItemModal } from './entry/CustomItemModal.tsx';
+import { MeasuredQtyModal } from './entry/MeasuredQtyModal.tsx';
+import { OpenPriceModal } from './entry/OpenPriceModal.tsx';
+import { ProductOptionsModal } from './entry/ProductOptionsModal.tsx';
+import {
+  handleAddFromOptions,
+  handleMeasuredQtyConfirm,
+  handleOpenPriceConfirm,
+  writeLineCourse,
+} from './entry/productSelection.ts';
+import { ProductInfoModal } from './ProductInfoModal.tsx';
+import { useSellingStore } from './sellingStore.ts';
+
+const closeCartDialog = () => useSellingStore.setState({ cartDialog: null });
+
+function finishPayment(orderId: string, info: SaleSuccessInfo): void {
+  endCheckout();
+  handlePaymentSuccess(orderId, info);
+}
+
+/** Every dialog of a sale. They stay open whatever the selling screen shows under them. */
+export function SellingDialogs() {
+  const { checkout, cartDialog, optionsTarget, openPriceTarget, measuredTarget, infoProduct } = useSellingStore();
+  const editTarget = optionsTarget?.editTarget;
+  const ofCart = (dialog: typeof cartDialog) => ({ visible: cartDialog === dialog, onClose: closeCartDialog });
+  return (
+    <>
+      {openPriceTarget && (
+        <OpenPriceModal
+          product={openPriceTarget.product}
+          onConfirm={handleOpenPriceConfirm}
+          onClose={() => useSellingStore.setState({ openPriceTarget: null })}
+        />
+      )}
+      {measuredTarget && (
+        <MeasuredQtyModal
+          {...measuredTarget}
+          onConfirm={handleMeasuredQtyConfirm}
+          onClose={() => useSellingStore.setState({ measuredTarget: null })}
+        />
+      )}
+      {optionsTarget && (
+        <ProductOptionsModal
+          product={optionsTarget.product}
+          editItem={editTarget?.item}
+          initialNote={optionsTarget.note}
+          initialVariant={optionsTarget.variant}
+          onAdd={handleAddFromOptions}
+          onCourseOnly={(course) => editTarget && writeLineCourse(editTarget, course)}
+          onClose={() => useSellingStore.setState({ optionsTarget: null })}
+        />
+      )}
+      {infoProduct && (
+        <ProductInfoModal product={infoProduct} onClose={() => useSellingStore.setState({ infoProduct: null })} />
+      )}
+      {cartDialog === 'customItem' && <CustomItemModal onClose={closeCartDialog} />}
+      <TipModal {...ofCart('tip')} />
+      <VoucherModal {...ofCart('voucher')} />
+      <CreateVoucherModal {...ofCart('createVoucher')} />
+      <CreatePunchCardModal {...ofCart('punchCardSale')} />
+      <PunchCardRedeemModal {...ofCart('punchCardRedeem')} />
+      <PaymentModal visible={checkout === 'paying'} onClose={endCheckout} onSuccess={finishPayment} />
+      <AfterSaleDialogs />
+    </>
+  );
+}

@@ -1,0 +1,135 @@
+import { useCartStore } from '../cart/cartStore.ts';
+import { CUSTOMER_PRICES_CHECKOUT_WAIT_MS } from '../cart/customerPrices.ts';
+import { formatFrancs } from '../cart/money.ts';
+import { PROMOTION_CHECK_TIMEOUT_MS } from '../cart/promotion.ts';
+import { preparePromotionsForPayment } from '../cart/promotionSettlement.ts';
+import { usePromotionsStore } from '../cart/promotionsStore.ts';
+import { checkoutTotalBlocked } from '../cart/store/cartTotals.ts';
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { useAfterSaleStore } from '../payment/afterSaleStore.ts';
+import { showAlert, showToast } from '../platform/notices.ts';
+import { storage } from '../platform/storage.ts';
+import { api } from '../session/api.ts';
+import { useFeaturesStore } from '../session/featuresStore.ts';
+import { useOfflineQueueStore } from '../session/offlineQueueStore.ts';
+import { alertServedByOther, findLoadedTicketServeBlock } from '../tables/serveRules.ts';
+import {
+  checkLoadedTicketFresh,
+  LOADED_TICKET_CHECK_TIMEOUT_MS,
+  reportLoadedTicketCheck,
+} from '../tickets/loadedTicketCheck.ts';
+import { isResting } from './sellingRest.ts';
+import { useSellingStore } from './sellingStore.ts';
+
+const SLOW_HINT_MS = 700;
+
+const longToast = (text: string): void => showToast(text, true);
+const alert = (title: string, text: string): void => showAlert(title, text);
+const isKnownOffline = (): boolean => !useOfflineQueueStore.getState().isOnline;
+
+/** True, and said, for an amount that cannot be paid. */
+function refusesTotal(totalCents: number): boolean {
+  if (!checkoutTotalBlocked(totalCents)) return false;
+  console.error('[Kasse] Kassieren gesperrt: Betrag unter 0', totalCents);
+  const { t } = useLanguageStore.getState();
+  const total = formatFrancs(Number.isFinite(totalCents) ? totalCents : 0);
+  showAlert(t('error'), t('pay_total_negative', { total }));
+  return true;
+}
+
+/**
+ * Checks that the cart may be paid and brings its prices up to date. The checks run side by side, but the first one in
+ * this order that refuses is the one that is told.
+ */
+async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
+  const cart = useCartStore.getState();
+  const { t } = useLanguageStore.getState();
+  const beforeCents = cart.getSettleTotalCents();
+  const needed = cart.promotionCheckNeeded();
+  const loadPromotions = () => usePromotionsStore.getState().load({ timeoutMs: PROMOTION_CHECK_TIMEOUT_MS });
+
+  const promotionLoad = needed && !isKnownOffline() ? loadPromotions() : null;
+  const customerPrices = cart.awaitCustomerPrices(CUSTOMER_PRICES_CHECKOUT_WAIT_MS);
+  const ticketCheck = checkLoadedTicketFresh({
+    cart,
+    moneyCollected: false,
+    knownOffline: isKnownOffline(),
+    get: api.get,
+    put: api.put,
+    splitContract: useFeaturesStore.getState().features.splitUpdate,
+    timeoutMs: LOADED_TICKET_CHECK_TIMEOUT_MS,
+  });
+
+  const servedByOther = await findLoadedTicketServeBlock();
+  if (!stillOpen()) return false;
+  if (servedByOther) {
+    alertServedByOther(t, servedByOther, { cartKept: true });
+    return false;
+  }
+  const checkedTicket = await ticketCheck;
+  if (!stillOpen() || reportLoadedTicketCheck(checkedTicket, 'pay', { t, alert, toast: longToast })) return false;
+
+  const customerPricesStatus = await customerPrices;
+  if (!stillOpen()) return false;
+  if (customerPricesStatus === 'failed') longToast(t('customer_prices_failed'));
+
+  const { status } = await preparePromotionsForPayment({
+    needed,
+    knownOffline: isKnownOffline,
+    reload: () => promotionLoad ?? loadPromotions(),
+    recompute: () => useCartStore.getState().recomputePromotions({ force: true }),
+    freeze: () => useCartStore.getState().setPromotionsFrozen(true),
+    stillOpen,
+    totalCents: () => useCartStore.getState().getSettleTotalCents(),
+    beforeCents,
+    timeoutMs: PROMOTION_CHECK_TIMEOUT_MS,
+    slowHintMs: SLOW_HINT_MS,
+    t,
+    toast: longToast,
+    alert,
+  });
+  return status !== 'abandoned' && stillOpen();
+}
+
+/** Notes what the steps after the sale need to know of the cart, which the booking empties. */
+function noteSale(): void {
+  const cart = useCartStore.getState();
+  const { fulfillmentType, tableNumber, loadedTicketId, loadedTicketNumber, splitOriginalTicketId } = cart;
+  const takesAway = fulfillmentType === 'PICKUP' || (fulfillmentType === 'DINE_IN' && !tableNumber);
+  useAfterSaleStore.setState({
+    businessCustomerName: cart.businessCustomer?.companyName ?? null,
+    pagerApplies: takesAway && !loadedTicketId && !loadedTicketNumber,
+    pagerEnabled: false,
+    paidSplitPart: !!splitOriginalTicketId,
+    splitParentId: splitOriginalTicketId,
+  });
+  storage.get('pos_pager_enabled').then(
+    (stored) => useAfterSaleStore.setState({ pagerEnabled: stored === 'true' }),
+    () => {},
+  );
+}
+
+/** Takes the cart to the payment dialog, one attempt at a time. */
+export async function handleCheckout(): Promise<void> {
+  const { opening, checkout } = useSellingStore.getState();
+  if (!opening || checkout !== 'idle' || refusesTotal(useCartStore.getState().getSettleTotalCents())) return;
+  const stillOpen = () => useSellingStore.getState().opening === opening && !isResting();
+
+  useSellingStore.setState({ checkout: 'checking' });
+  let pays = false;
+  try {
+    pays = await mayBePaid(stillOpen);
+    if (pays) noteSale();
+  } finally {
+    if (useSellingStore.getState().opening === opening) {
+      if (pays) useSellingStore.setState({ checkout: 'paying' });
+      else endCheckout();
+    }
+  }
+}
+
+/** The payment dialog has closed, or never opened: prices follow promotions again. */
+export function endCheckout(): void {
+  useSellingStore.setState({ checkout: 'idle' });
+  useCartStore.getState().setPromotionsFrozen(false);
+}

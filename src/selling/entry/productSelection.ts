@@ -1,0 +1,199 @@
+import type { ItemDiscount } from '../../cart/cartLine.ts';
+import { useCartStore } from '../../cart/cartStore.ts';
+import {
+  isMeasuredProduct,
+  type MenuProduct,
+  type ProductAddon,
+  type ProductVariant,
+  type SelectedOption,
+} from '../../cart/catalogue.ts';
+import {
+  ageToConfirm,
+  applyOpenPrice,
+  hasServiceFields,
+  isOpenPriceProduct,
+  normalizeCourse,
+} from '../../cart/productEntry.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
+import { type EditTarget, openDialogs, useSellingStore } from '../sellingStore.ts';
+
+/*
+ * How a product gets into the cart: by way of the dialogs that it needs, and past the age check.
+ */
+
+const text = (key: string, parameters?: Record<string, string | number>): string =>
+  useLanguageStore.getState().t(key, parameters);
+
+/** A variant that a scanned code named is sold as it is; only what no code can tell is asked for. */
+function needsOptionsDialog(product: MenuProduct, variant?: ProductVariant): boolean {
+  if (product.requiresSerial === true || hasServiceFields(product)) return true;
+  return !variant && !!(product.variants?.length || product.addons?.length || product.optionGroups?.length);
+}
+
+/** Goes on once the buyer's age is confirmed, or at once when nobody needs to be asked. */
+export function withAgeCheck(product: MenuProduct, goOn: () => void): void {
+  const { ageConfirmed, setAgeConfirmed } = useCartStore.getState();
+  const age = ageToConfirm(product, ageConfirmed);
+  if (!age) {
+    goOn();
+    return;
+  }
+  const confirm = () => {
+    setAgeConfirmed(age);
+    goOn();
+  };
+  showAlert(text('age_check_title'), text('age_check_msg', { age }), [
+    { label: text('cancel'), kind: 'cancel' },
+    { label: text('age_check_confirm'), onPress: confirm },
+  ]);
+}
+
+/** Adds a line from the catalogue. */
+export function addToCart(
+  product: MenuProduct,
+  variant?: ProductVariant | null,
+  addons: ProductAddon[] = [],
+  selectedOptions: SelectedOption[] = [],
+  quantity = 1,
+  note?: string | null,
+  itemDiscount?: ItemDiscount | null,
+  serialNumber?: string | null,
+  measuredQty?: number | null,
+  overrideUnitCents?: number | null,
+  course?: number | null,
+): void {
+  const { discount, voucherCode, previewPromotion, addItem } = useCartStore.getState();
+  if (!itemDiscount && (discount || voucherCode)) {
+    const line = {
+      product,
+      addons,
+      selectedOptions,
+      ...(variant && { variant }),
+      ...(measuredQty ? { measuredQty } : { quantity }),
+    };
+    if (previewPromotion(line)) showToast(text('promotion_skipped_discount'), true);
+  }
+  addItem(
+    product,
+    variant,
+    addons,
+    selectedOptions,
+    quantity,
+    note,
+    itemDiscount,
+    serialNumber,
+    measuredQty,
+    true,
+    overrideUnitCents,
+    course,
+  );
+}
+
+/** The dialog for everything that a product lets its buyer choose. */
+function openOptions(product: MenuProduct, variant?: ProductVariant): void {
+  const priced = useCartStore.getState().customerPricedProduct(product);
+  const chosen = variant && (priced.variants?.find(({ id }) => id === variant.id) ?? variant);
+  openDialogs({ optionsTarget: { product: priced, variant: chosen } });
+}
+
+/** Takes a product that was tapped, found or scanned; only a scan names a variant. */
+export function handleProductSelect(product: MenuProduct, variant?: ProductVariant): void {
+  if (isOpenPriceProduct(product)) openDialogs({ openPriceTarget: { product, variant } });
+  else if (isMeasuredProduct(product))
+    withAgeCheck(product, () => openDialogs({ measuredTarget: { product, variant } }));
+  else if (needsOptionsDialog(product, variant)) openOptions(product, variant);
+  else withAgeCheck(product, () => addToCart(product, variant));
+}
+
+export function handleOpenPriceConfirm(amountCents: number, note?: string): void {
+  const target = useSellingStore.getState().openPriceTarget;
+  useSellingStore.setState({ openPriceTarget: null });
+  if (!target) return;
+  const { product, variant } = applyOpenPrice(target.product, amountCents, target.variant);
+  if (needsOptionsDialog(product, variant)) openDialogs({ optionsTarget: { product, variant, note } });
+  else withAgeCheck(product, () => addToCart(product, variant, [], [], 1, note));
+}
+
+export function handleMeasuredQtyConfirm(measuredQty: number): void {
+  const target = useSellingStore.getState().measuredTarget;
+  if (target) addToCart(target.product, target.variant, [], [], 1, null, null, null, measuredQty);
+  useSellingStore.setState({ measuredTarget: null });
+}
+
+/** Where an edited line stands now; -1 when it is gone. */
+function currentIndexOf({ index, item }: EditTarget): number {
+  const { items } = useCartStore.getState();
+  const same = items.indexOf(item);
+  if (same >= 0) return same;
+  return items[index]?.product.id === item.product.id ? index : -1;
+}
+
+export function writeLineCourse(target: EditTarget, course: number | null | undefined): void {
+  const index = currentIndexOf(target);
+  const { items, updateItemCourse } = useCartStore.getState();
+  const line = items[index];
+  if (line && normalizeCourse(line.course) !== normalizeCourse(course))
+    updateItemCourse(index, normalizeCourse(course));
+}
+
+/** What an edit does to the discount of its line: null removes it, undefined leaves it as it is. */
+function editedDiscount({ item }: EditTarget, wanted: ItemDiscount | null): ItemDiscount | null | undefined {
+  if (!item.promotionId || !wanted) return wanted;
+  const unchanged = wanted.type === item.itemDiscount?.type && wanted.value === item.itemDiscount.value;
+  if (!unchanged) showAlert(text('discount'), text('promotion_no_stacking'));
+  return undefined;
+}
+
+/** Takes the line that was composed in the options dialog: a new one, or the edited one in its place. */
+export function handleAddFromOptions(
+  product: MenuProduct,
+  variant?: ProductVariant | null,
+  addons: ProductAddon[] = [],
+  selectedOptions: SelectedOption[] = [],
+  quantity = 1,
+  note?: string,
+  itemDiscount: ItemDiscount | null = null,
+  serialNumber = '',
+  overrideUnitCents: number | null = null,
+  /** Absent where courses are not offered; null for none. */
+  course?: number | null,
+): void {
+  const editTarget = useSellingStore.getState().optionsTarget?.editTarget;
+  useSellingStore.setState({ optionsTarget: null });
+  if (!editTarget) {
+    withAgeCheck(product, () =>
+      addToCart(
+        product,
+        variant,
+        addons,
+        selectedOptions,
+        quantity,
+        note,
+        itemDiscount,
+        serialNumber,
+        null,
+        overrideUnitCents,
+        course,
+      ),
+    );
+    return;
+  }
+  const index = currentIndexOf(editTarget);
+  const discount = editedDiscount(editTarget, itemDiscount);
+  useCartStore
+    .getState()
+    .replaceItem(
+      index,
+      product,
+      variant,
+      addons,
+      selectedOptions,
+      quantity,
+      note,
+      discount,
+      serialNumber,
+      overrideUnitCents,
+    );
+  if (course !== undefined) writeLineCourse({ ...editTarget, index }, course);
+}

@@ -1,0 +1,52 @@
+import { useCartStore } from '../../cart/cartStore.ts';
+import type { MenuProduct, ProductVariant } from '../../cart/catalogue.ts';
+import { findProductByScannedCode } from '../../cart/scannedCodes.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showToast } from '../../platform/notices.ts';
+import { api } from '../../session/api.ts';
+import { awaitEntry } from '../lateEntry.ts';
+import { useMenuStore } from '../products/menuStore.ts';
+import { handleProductSelect } from './productSelection.ts';
+
+type Answer = (Partial<MenuProduct> & { product?: MenuProduct | null; matchedVariantId?: string | null }) | null;
+
+/** Asks the service for a code that the menu does not have. */
+async function fetchProductByCode(code: string): Promise<{ product: MenuProduct; variant?: ProductVariant } | null> {
+  const { data } = await api.get<Answer>(`/pos/products/by-ean/${encodeURIComponent(code)}`);
+  const product = data?.id ? (data as MenuProduct) : data?.product;
+  if (!product?.id) return null;
+  return { product, variant: product.variants?.find(({ id }) => id === data?.matchedVariantId) };
+}
+
+function enter(product: MenuProduct, variant?: ProductVariant): void {
+  handleProductSelect(product, variant);
+  showToast(`✓ ${product.name}`);
+}
+
+/** Takes the digits of a scanned code. */
+export async function handleScan(code: string): Promise<void> {
+  const known = findProductByScannedCode(useMenuStore.getState().categories, code);
+  if (known) return enter(known.product, known.variant);
+
+  const mayEnter = awaitEntry();
+  const found = await fetchProductByCode(code).catch(() => null);
+  if (found) useMenuStore.getState().addProduct(found.product);
+  if (mayEnter() && found) enter(found.product, found.variant);
+  else showToast(useLanguageStore.getState().t('ean_not_found', { ean: code }));
+}
+
+/** Takes the customer number of a scanned customer code: the sale gives its loyalty stamp to that customer. */
+export async function handleCustomerScan(customerNumber: string): Promise<void> {
+  const mayEnter = awaitEntry();
+  const { data: customer } = await api
+    .get<{ email?: string; name?: string } | null>(`/pos/loyalty/user/${customerNumber}`)
+    .catch(() => ({ data: undefined }));
+  const isInTime = mayEnter();
+  if (customer === undefined || !isInTime) {
+    const { t } = useLanguageStore.getState();
+    showToast(`${t('customer')} #${customerNumber} ${t('not_found')}`);
+  } else if (customer?.email) {
+    useCartStore.getState().setStampEmail(customer.email);
+    showToast(`✓ ${customer.name || customer.email}`);
+  }
+}

@@ -1,0 +1,58 @@
+import { useCartStore } from '../../cart/cartStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { useBusinessMode } from '../../session/businessMode.ts';
+import { Badge } from '../../ui/Badge.tsx';
+import { Button } from '../../ui/Button.tsx';
+import { TextInput } from '../../ui/TextInput.tsx';
+import style from './CartHead.module.css';
+import { useStampLookup } from './useStampLookup.ts';
+
+interface Props {
+  onPickTable: () => void;
+}
+
+/** Who buys, at which table, and how much is in the cart. */
+export function CartHead({ onPickTable }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const { isFood } = useBusinessMode();
+  const { stampEmail, setStampEmail, fulfillmentType, tableNumber, getItemCount } = useCartStore();
+  const { progress, lookupStamp } = useStampLookup();
+  const lookUp = () => void lookupStamp(useCartStore.getState().stampEmail);
+  return (
+    <>
+      <header className={style.head}>
+        {isFood && (
+          <div className={style.customer}>
+            <TextInput
+              value={stampEmail}
+              onChange={setStampEmail}
+              placeholder={t('stamp_email_placeholder')}
+              label={t('stamp_email_placeholder')}
+              keyboard="email"
+              onEnter={lookUp}
+              onBlur={lookUp}
+            />
+          </div>
+        )}
+        {isFood && fulfillmentType === 'DINE_IN' && (
+          <div className={style.table}>
+            <Button onPress={onPickTable}>{tableNumber ? `${t('table')} ${tableNumber}` : t('select_table')}</Button>
+          </div>
+        )}
+        <Badge text={getItemCount()} />
+      </header>
+      {isFood && progress && (
+        <p className={style.stamps}>
+          <span>
+            {t('stamps')}: {progress.currentStamps}/{progress.stampsRequired}
+          </span>
+          {progress.completedCards > 0 && (
+            <strong>
+              {progress.completedCards}x {t('reward')}
+            </strong>
+          )}
+        </p>
+      )}
+    </>
+  );
+}

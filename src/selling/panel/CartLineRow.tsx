@@ -1,0 +1,90 @@
+import { Trash2 } from 'lucide-react';
+import { memo } from 'react';
+import type { CartLine } from '../../cart/cartLine.ts';
+import { useCartStore } from '../../cart/cartStore.ts';
+import {
+  calculateItemLineBaseCents,
+  calculateItemPrice,
+  isMeasuredLine,
+  measuredUnitPriceCents,
+} from '../../cart/linePrices.ts';
+import { formatChf } from '../../cart/money.ts';
+import { lineDiscountBadge, promotionHintText } from '../../cart/promotions/promotionTexts.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Badge } from '../../ui/Badge.tsx';
+import { Money } from '../../ui/Money.tsx';
+import { Stepper } from '../../ui/Stepper.tsx';
+import { SwipeRow } from '../../ui/SwipeRow.tsx';
+import style from './CartLineRow.module.css';
+
+interface Props {
+  line: CartLine;
+  index: number;
+  /** Of a loaded order whose lines stay as they are. */
+  locked: boolean;
+  /** What a line of such an order was stored at. */
+  storedCents: number | null;
+  onEdit: (index: number) => void;
+}
+
+/** What was chosen for a line, one text for each kind. */
+function choicesOf({ variant, addons, selectedOptions, optionsText }: CartLine): string[] {
+  const choices = [
+    variant?.name,
+    addons.length > 0 && `+ ${addons.map(({ name }) => name).join(', ')}`,
+    selectedOptions.map(({ optionName }) => optionName).join(', '),
+  ].filter((text): text is string => !!text);
+  return choices.length || !optionsText ? choices : [optionsText];
+}
+
+/** Drawn again only when its line changes: a tap on a product touches one row of two hundred. */
+export const CartLineRow = memo(function CartLineRow({ line, index, locked, storedCents, onEdit }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const { product, variant, quantity, measuredQty, course, note } = line;
+  const setQuantity = (next: number) => useCartStore.getState().updateQuantity(index, next);
+  const measured = isMeasuredLine(line) && `${measuredQty} ${product.unit}`;
+  const unitPrice = measured && `${formatChf(measuredUnitPriceCents(product, variant))}/${product.unit}`;
+  const hint = locked ? null : promotionHintText(line.promotionHint, t);
+  const priceCents = calculateItemPrice(line);
+  const badge = lineDiscountBadge(line, calculateItemLineBaseCents(line) - priceCents, t);
+  return (
+    <li>
+      <SwipeRow icon={Trash2} label={t('delete')} onAction={() => setQuantity(0)}>
+        <div className={style.line}>
+          <button type="button" className={style.what} onClick={() => onEdit(index)}>
+            <strong>{product.name}</strong>
+            {choicesOf(line).map((choice) => (
+              <span key={choice}>{choice}</span>
+            ))}
+            {measured && (
+              <span>
+                {measured} × {unitPrice}
+              </span>
+            )}
+            {course && <Badge tone="violet" text={t(`course_${course}`)} />}
+            {hint && <span className={style.hint}>{hint}</span>}
+            {!locked && line.customerPrice && !line.overrideUnitCents && (
+              <span className={style.customerPrice}>{t('customer_price_badge')}</span>
+            )}
+            {note ? <em>{note}</em> : <span>{t('cart_item_note')}</span>}
+          </button>
+          <div className={style.sum}>
+            {measured ? (
+              <Stepper value={measured} onLess={() => setQuantity(0)} />
+            ) : (
+              <Stepper
+                value={quantity}
+                onLess={() => setQuantity(quantity - 1)}
+                onMore={() => setQuantity(quantity + 1)}
+              />
+            )}
+            {badge && <Badge tone="success" text={badge} />}
+            <strong>
+              <Money cents={(locked ? storedCents : null) ?? priceCents} />
+            </strong>
+          </div>
+        </div>
+      </SwipeRow>
+    </li>
+  );
+});

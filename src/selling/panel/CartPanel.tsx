@@ -1,0 +1,139 @@
+import { Plus, ShoppingCart } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { formatChf } from '../../cart/money.ts';
+import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { after } from '../../platform/clock.ts';
+import { handlePrintOpenReceipt } from '../../printing/cartSlips.ts';
+import { useFeaturesStore } from '../../session/featuresStore.ts';
+import { handleSaveAsTicket } from '../../tickets/parkTicket.ts';
+import { Button } from '../../ui/Button.tsx';
+import { EmptyState } from '../../ui/EmptyState.tsx';
+import { Money } from '../../ui/Money.tsx';
+import { CartActions, type CartActionsView } from './CartActions.tsx';
+import { CartCustomers } from './CartCustomers.tsx';
+import { CartHead } from './CartHead.tsx';
+import { CartLineRow } from './CartLineRow.tsx';
+import style from './CartPanel.module.css';
+import { CartSums } from './CartSums.tsx';
+import { useCustomerCardBooking } from './useCustomerCardBooking.ts';
+
+/** Long enough for the new line to be drawn. */
+const SCROLL_DELAY_MS = 80;
+
+export interface CartPanelProps {
+  onCheckout: () => void;
+  onTip: () => void;
+  onVoucher: () => void;
+  /** Prints what was ordered so far. */
+  onBestellticket: () => void;
+  onEditItem: (index: number) => void;
+  onCreateVoucher: () => void;
+  onPunchCardSell: () => void;
+  onPunchCardRedeem: () => void;
+}
+
+/** The cart: its lines, how the total comes about, and what happens with it next. */
+export function CartPanel(props: CartPanelProps) {
+  const t = useLanguageStore((state) => state.t);
+  const isEmpty = useCartStore((state) => !state.items.length);
+  const [view, setView] = useState<CartActionsView | null>(null);
+  const openActions = () => setView('menu');
+  return (
+    <aside className={style.panel} aria-label={t('cart')}>
+      <CartHead onPickTable={() => setView('tables')} />
+      <CartCustomers />
+      {isEmpty ? (
+        <EmptyState
+          icon={ShoppingCart}
+          title={t('cart_empty')}
+          hint={t('cart_empty_hint')}
+          action={
+            <>
+              <Button onPress={() => setView('manualEntry')}>{t('manual_entry')}</Button>
+              <Button icon={Plus} onPress={openActions}>
+                {t('cart_actions')}
+              </Button>
+            </>
+          }
+        />
+      ) : (
+        <>
+          <div className={style.ledger}>
+            <CartLines onEditItem={props.onEditItem} />
+            <CartSums onDiscount={() => setView('discount')} onTip={props.onTip} />
+          </div>
+          <CartButtons {...props} onActions={openActions} />
+        </>
+      )}
+      <CartActions {...props} view={view} onView={setView} />
+    </aside>
+  );
+}
+
+function CartLines({ onEditItem }: Pick<CartPanelProps, 'onEditItem'>) {
+  const cart = useCartStore();
+  const { items } = cart;
+  const list = useRef<HTMLUListElement>(null);
+  const shownLines = useRef(items.length);
+  const locked = isLoadedOrderLocked(cart);
+  useEffect(() => {
+    const grew = items.length > shownLines.current;
+    shownLines.current = items.length;
+    if (!grew) return;
+    return after(SCROLL_DELAY_MS, () =>
+      list.current?.lastElementChild?.scrollIntoView({ block: 'nearest', behavior: 'smooth' }),
+    );
+  }, [items.length]);
+  return (
+    <ul ref={list} className={style.lines}>
+      {items.map((line, index) => (
+        <CartLineRow
+          // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its position
+          key={index}
+          line={line}
+          index={index}
+          locked={locked}
+          storedCents={cart.loadedSettle?.lineGrossCents[index] ?? null}
+          onEdit={onEditItem}
+        />
+      ))}
+    </ul>
+  );
+}
+
+function CartButtons({
+  onActions,
+  onBestellticket,
+  onCheckout,
+}: Pick<CartPanelProps, 'onBestellticket' | 'onCheckout'> & { onActions: () => void }) {
+  const t = useLanguageStore((state) => state.t);
+  const totalCents = useCartStore((state) => state.getGrandTotalCents());
+  const booksToCards = useFeaturesStore((state) => state.features.customerCardTab);
+  const { busy, handleSaveToCustomerCard } = useCustomerCardBooking();
+  return (
+    <>
+      <div className={style.total}>
+        <span>{t('total')}</span>
+        <Money cents={totalCents} />
+      </div>
+      <div className={style.buttons}>
+        <Button icon={Plus} onPress={onActions}>
+          {t('cart_actions')}
+        </Button>
+        <Button onPress={handleSaveAsTicket}>{t('park')}</Button>
+        {booksToCards && (
+          <Button wide busy={busy} onPress={handleSaveToCustomerCard}>
+            {busy ? t('cc_scan_hint_short') : `💳 ${t('cc_book')}`}
+          </Button>
+        )}
+        <Button onPress={handlePrintOpenReceipt}>{t('print_receipt')}</Button>
+        <Button onPress={onBestellticket}>{t('order_ticket')}</Button>
+        <Button kind="primary" main wide onPress={onCheckout}>
+          {t('checkout')} {formatChf(totalCents)}
+        </Button>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,134 @@
+import clsx from 'clsx';
+import { X } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { formatChf } from '../../cart/money.ts';
+import { freeItemPromoCartHint } from '../../cart/store/cartPromotions.ts';
+import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
+import { discountExcludesCustomerPriceLines } from '../../cart/store/discountBase.ts';
+import { ticketPromoTotalCents } from '../../cart/ticketPromotionGuards.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { settleBlockMessageKey } from '../../tickets/loadedSettle.ts';
+import { Money } from '../../ui/Money.tsx';
+import style from './CartSums.module.css';
+
+/** "-CHF 4.50" for what is taken off. */
+const SignedMoney = ({ cents }: { cents: number }) =>
+  cents < 0 ? <Money cents={-cents} sign="-" tone="success" /> : <Money cents={cents} />;
+
+function Row({ label, className, children }: { label: string; className?: string | undefined; children: ReactNode }) {
+  return (
+    <div className={clsx(style.row, className)}>
+      <span>{label}</span>
+      {children}
+    </div>
+  );
+}
+
+/** What the cashier has to know about the amount before it is charged. */
+function Hints() {
+  const cart = useCartStore();
+  const t = useLanguageStore((state) => state.t);
+  const locked = isLoadedOrderLocked(cart);
+  const blockReason = cart.getSettleBlockReason();
+  const freeItems = locked ? null : freeItemPromoCartHint(cart, t);
+  const ticketPromoCents = locked ? 0 : ticketPromoTotalCents(cart.items);
+  return (
+    <>
+      {locked && <p>{t('loaded_order_locked_hint')}</p>}
+      {blockReason && <p className={style.refused}>{t(settleBlockMessageKey(blockReason))}</p>}
+      {locked && !cart.getLoadedOrderSummary() && <p>{t('loaded_order_no_payable_hint')}</p>}
+      {freeItems && <p className={style.granted}>{freeItems}</p>}
+      {ticketPromoCents > 0 && (
+        <p>{t('promotion_ticket_lines_hint', { amount: (ticketPromoCents / 100).toFixed(2) })}</p>
+      )}
+    </>
+  );
+}
+
+interface Props {
+  onDiscount: () => void;
+  onTip: () => void;
+}
+
+/** How the total comes about. */
+export function CartSums({ onDiscount, onTip }: Props) {
+  const cart = useCartStore();
+  const t = useLanguageStore((state) => state.t);
+  const { discount, tipCents, vPointsRedeem } = cart;
+  const order = cart.getLoadedOrderSummary();
+  const discountCents = cart.getDiscountCents();
+  const roundingCents = cart.getRoundingDiffCents();
+
+  const removePoints = () => {
+    if (cart.chargedCard) showAlert(t('pay_vpoints'), t('payment_already_charged_rebook'));
+    else cart.setVPointsRedeem(null);
+  };
+
+  return (
+    <div className={style.sums}>
+      <Hints />
+      {order?.rows
+        .filter(({ key }) => key !== 'payable')
+        .map(({ key, cents, hint }) => (
+          <Row key={key} label={t(`loaded_order_row_${key}`) + (hint ? ` …${hint}` : '')}>
+            <SignedMoney cents={cents} />
+          </Row>
+        ))}
+      {!order && (
+        <Row label={t('net_subtotal')}>
+          <Money cents={cart.getNetSubtotalCents()} />
+        </Row>
+      )}
+      {!order && discountCents > 0 && (
+        <Row
+          label={
+            t('discount') +
+            (discountExcludesCustomerPriceLines(cart) ? ` (${t('discount_without_customer_prices')})` : '')
+          }
+        >
+          <SignedMoney cents={-discountCents} />
+        </Row>
+      )}
+      {(discount || tipCents > 0) && (
+        <div className={style.chips}>
+          {discount && (
+            <button type="button" onClick={onDiscount}>
+              {t('discount')}: {discount.type === 'PERCENTAGE' ? `${discount.value}%` : formatChf(discount.amountCents)}
+            </button>
+          )}
+          {tipCents > 0 && (
+            <button type="button" onClick={onTip}>
+              {t('tip')} {formatChf(tipCents)}
+            </button>
+          )}
+        </div>
+      )}
+      {!order &&
+        cart.getTaxBreakdown().map(({ rate, taxCents }) => (
+          <Row key={rate} label={`${t('tax')} ${rate}%`}>
+            <Money cents={taxCents} />
+          </Row>
+        ))}
+      {!order && roundingCents !== 0 && (
+        <Row label={t('rounding')}>
+          <span>{(roundingCents > 0 ? '+' : '') + formatChf(roundingCents)}</span>
+        </Row>
+      )}
+      {tipCents > 0 && (
+        <Row label={t('tip')} className={style.tip}>
+          <Money cents={tipCents} sign="+ " />
+        </Row>
+      )}
+      {vPointsRedeem && (
+        <Row label={t('pay_vpoints')} className={style.points}>
+          <Money cents={vPointsRedeem.amountCents} sign="-" />
+          <button type="button" aria-label={`${t('pay_vpoints')}: ${t('remove')}`} onClick={removePoints}>
+            <X />
+          </button>
+        </Row>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,32 @@
+import { memo } from 'react';
+import type { MenuCategory } from '../../cart/catalogue.ts';
+import { pictureAddress } from '../../cart/pictureAddress.ts';
+import { VirtualGrid } from '../../ui/VirtualGrid.tsx';
+import style from './CategorySquares.module.css';
+
+interface Props {
+  categories: readonly MenuCategory[];
+  onSelect: (category: MenuCategory) => void;
+}
+
+export const CategorySquares = memo(function CategorySquares({ categories, onSelect }: Props) {
+  return (
+    <div className={style.squares}>
+      <VirtualGrid
+        items={categories.filter(({ isActive }) => isActive !== false)}
+        keyOf={({ id }) => id}
+        columns={4}
+        stretchLastRow
+        gap={12}
+        rowHeight={150}
+        render={(category) => (
+          <button type="button" className={style.square} aria-label={category.name} onClick={() => onSelect(category)}>
+            {category.imageUrl && <img src={pictureAddress(category.imageUrl)} alt="" decoding="async" />}
+            <span className={style.name}>{category.name}</span>
+            <small>{category.products?.length ?? 0}</small>
+          </button>
+        )}
+      />
+    </div>
+  );
+});

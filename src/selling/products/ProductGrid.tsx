@@ -1,0 +1,55 @@
+import { Package } from 'lucide-react';
+import { memo, useCallback } from 'react';
+import type { MenuProduct } from '../../cart/catalogue.ts';
+import { pictureAddress } from '../../cart/pictureAddress.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { EmptyState } from '../../ui/EmptyState.tsx';
+import { ProductTile } from '../../ui/ProductTile.tsx';
+import { VirtualGrid } from '../../ui/VirtualGrid.tsx';
+import style from './ProductGrid.module.css';
+import { hasDeclaration, tilePrice } from './tileTexts.ts';
+
+interface Props {
+  products: readonly MenuProduct[];
+  onSelect: (product: MenuProduct) => void;
+  onInfo?: (product: MenuProduct) => void;
+}
+
+/** Drawn again only when its products change: keep the handlers the same from one drawing to the next. */
+export const ProductGrid = memo(function ProductGrid({ products, onSelect, onInfo }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  if (!products.length) return <EmptyState icon={Package} title={t('no_products')} />;
+  return (
+    <div className={style.grid}>
+      <VirtualGrid
+        items={products}
+        keyOf={({ id }) => id}
+        columns={5}
+        columnWidth="19%"
+        gap={8}
+        rowHeight={144}
+        render={(product) => <CatalogueTile product={product} onSelect={onSelect} onInfo={onInfo} />}
+      />
+    </div>
+  );
+});
+
+interface TileProps extends Omit<Props, 'products'> {
+  product: MenuProduct;
+}
+
+const CatalogueTile = memo(function CatalogueTile({ product, onSelect, onInfo }: TileProps) {
+  const t = useLanguageStore((state) => state.t);
+  const select = useCallback(() => onSelect(product), [onSelect, product]);
+  const showInfo = useCallback(() => onInfo?.(product), [onInfo, product]);
+  return (
+    <ProductTile
+      name={product.name}
+      price={tilePrice(product, t)}
+      picture={pictureAddress(product.imageUrl)}
+      onPress={select}
+      onInfo={onInfo && hasDeclaration(product) ? showInfo : undefined}
+      infoLabel={t('decl_info_button')}
+    />
+  );
+});

@@ -1,0 +1,92 @@
+import { useEffect, useMemo, useState } from 'react';
+import { BESTSELLERS_CATEGORY_ID, type MenuCategory, type MenuProduct } from '../../cart/catalogue.ts';
+import { amountOf } from '../../cart/money.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { useOrdersStore } from '../../orders/ordersStore.ts';
+import { api } from '../../session/api.ts';
+
+const MOST_OF_MONTH = 10;
+/** With fewer, the register's own orders say more. */
+const LEAST_OF_MONTH = 3;
+const MOST_OF_ORDERS = 12;
+
+type Key = 'id' | 'name';
+
+/** Finds the active products by name or id, in the order asked for. */
+function activeProducts(categories: readonly MenuCategory[], key: Key, wanted: readonly string[], most: number) {
+  const found = new Map<string, MenuProduct>();
+  const isWanted = new Set(wanted);
+  for (const product of categories.flatMap(({ products }) => products ?? [])) {
+    const value = product[key];
+    // Of several with one name the first active one counts; an id has one product only.
+    if (isWanted.has(value) && !found.has(value) && (product.isActive === true || key === 'id'))
+      found.set(value, product);
+  }
+  return wanted
+    .flatMap((value) => found.get(value) ?? [])
+    .filter(({ isActive }) => isActive === true)
+    .slice(0, most);
+}
+
+/** The ids of what was ordered, most often first. */
+function orderedIds(orders: readonly OrderRecord[]): string[] {
+  const counts = new Map<string, number>();
+  for (const { productId, quantity } of orders.flatMap(({ items }) => items ?? []))
+    if (productId) counts.set(productId, (counts.get(productId) ?? 0) + (amountOf(quantity) || 1));
+  return [...counts].sort(([, one], [, other]) => other - one).map(([id]) => id);
+}
+
+/** What sells best: by the month's report, else by the register's own orders. */
+export function findBestsellers(
+  categories: readonly MenuCategory[],
+  namesOfMonth: readonly string[],
+  orders: readonly OrderRecord[],
+): MenuProduct[] {
+  const ofMonth = activeProducts(categories, 'name', namesOfMonth, MOST_OF_MONTH);
+  return ofMonth.length >= LEAST_OF_MONTH
+    ? ofMonth
+    : activeProducts(categories, 'id', orderedIds(orders), MOST_OF_ORDERS);
+}
+
+async function fetchNamesOfMonth(): Promise<string[]> {
+  try {
+    const { data } = await api.get<{ topProducts?: { productName?: unknown }[] } | null>('/pos/reports/summary', {
+      params: { period: 'month' },
+    });
+    const names = (data?.topProducts ?? []).map(({ productName }) => productName);
+    return names.filter((name): name is string => typeof name === 'string');
+  } catch {
+    return [];
+  }
+}
+
+/** The category of best sellers that stands before the menu's own; none while nothing is known to sell well. */
+export function useBestsellers(categories: readonly MenuCategory[]): MenuCategory | null {
+  const t = useLanguageStore((state) => state.t);
+  const orders = useOrdersStore((state) => state.posOrders);
+  const [namesOfMonth, setNamesOfMonth] = useState<string[]>([]);
+  useEffect(() => {
+    if (!categories.length) return;
+    let outdated = false;
+    void fetchNamesOfMonth().then((names) => {
+      if (!outdated) setNamesOfMonth(names);
+    });
+    return () => {
+      outdated = true;
+    };
+  }, [categories]);
+  return useMemo(() => {
+    const products = findBestsellers(categories, namesOfMonth, orders);
+    if (!products.length) return null;
+    return {
+      id: BESTSELLERS_CATEGORY_ID,
+      locationId: '',
+      name: t('bestsellers'),
+      sortOrder: -1,
+      isActive: true,
+      isDrink: false,
+      products,
+    };
+  }, [categories, namesOfMonth, orders, t]);
+}

@@ -1,0 +1,106 @@
+import { create } from 'zustand';
+import type { MenuCategory, MenuProduct } from '../../cart/catalogue.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { after } from '../../platform/clock.ts';
+import { storage } from '../../platform/storage.ts';
+import { rememberProductDeclarations } from '../../printing/declarations.ts';
+import { rememberProductOptionGroups } from '../../printing/optionGroups.ts';
+import { api } from '../../session/api.ts';
+
+/** After this time without an answer the register sells from the stored menu; the answer replaces it. */
+const PATIENCE_MS = 1500;
+
+const storedMenuKey = (language: string): string => `pos_menu_cache_${language}`;
+
+interface MenuState {
+  /** In the service's order, inactive categories and products included. */
+  categories: MenuCategory[];
+  loading: boolean;
+  /** Loads the menu in the language of the screen; true when the service answered. Never fails. */
+  load: () => Promise<boolean>;
+  /** Takes up a product that only the service knew, where the menu has its category. */
+  addProduct: (product: MenuProduct) => void;
+  reset: () => void;
+}
+
+const isNamed = (record: { id?: unknown; name?: unknown } | null): boolean =>
+  typeof record?.id === 'string' && typeof record.name === 'string';
+
+/** A menu from the service or the device, without records that nobody could sell. */
+function readMenu(list: unknown): MenuCategory[] {
+  if (!Array.isArray(list)) throw new Error('no list of categories');
+  return list
+    .filter(isNamed)
+    .map((category: MenuCategory) =>
+      category.products?.every(isNamed)
+        ? category
+        : { ...category, products: Array.isArray(category.products) ? category.products.filter(isNamed) : [] },
+    );
+}
+
+/** The menu that the selling screen sells from. */
+export const useMenuStore = create<MenuState>((set, get) => {
+  /** Only the newest load has a say: an older one may be in another language. */
+  let newest = 0;
+
+  /** The menu as the service gave it last; null when there is none. */
+  const readStored = async (language: string): Promise<MenuCategory[] | null> => {
+    const stored = await storage.get(storedMenuKey(language));
+    const categories = stored ? readMenu(JSON.parse(stored)) : [];
+    return categories.length ? categories : null;
+  };
+
+  return {
+    categories: [],
+    loading: true,
+    load: async () => {
+      const number = ++newest;
+      const { language } = useLanguageStore.getState();
+      set({ loading: true });
+
+      const show = (categories: MenuCategory[] | null) => {
+        if (number === newest) set({ loading: false, ...(categories && { categories }) });
+      };
+      const stopWaiting = after(PATIENCE_MS, () => {
+        void readStored(language).then(
+          (stored) => {
+            if (stored && get().loading) show(stored);
+          },
+          () => {},
+        );
+      });
+
+      try {
+        const { data } = await api.get('/pos/menu', { params: { lang: language } });
+        const categories = readMenu(data);
+        rememberProductDeclarations(categories);
+        rememberProductOptionGroups(categories);
+        show(categories);
+        storage.set(storedMenuKey(language), JSON.stringify(data)).catch(() => {});
+        return true;
+      } catch (failure) {
+        const stored = await readStored(language).catch(() => {
+          console.error('Failed to load menu:', failure);
+          return undefined;
+        });
+        if (stored === null) console.error('Failed to load menu (no cache):', failure);
+        show(stored ?? null);
+        return false;
+      } finally {
+        stopWaiting();
+      }
+    },
+    addProduct: (product) =>
+      set(({ categories }) => {
+        const index = categories.findIndex(({ id }) => id === product.categoryId);
+        const category = categories[index];
+        const products = category?.products ?? [];
+        if (!category || products.some(({ id }) => id === product.id)) return {};
+        return { categories: categories.with(index, { ...category, products: [...products, product] }) };
+      }),
+    reset: () => {
+      newest += 1;
+      set({ categories: [], loading: true });
+    },
+  };
+});

@@ -1,0 +1,83 @@
+import { useCartStore } from '../../cart/cartStore.ts';
+import { amountOf } from '../../cart/money.ts';
+import { refreshTaxRates } from '../../cart/taxRateList.ts';
+import { useOrdersStore } from '../../orders/ordersStore.ts';
+import { useAfterSaleStore } from '../../payment/afterSaleStore.ts';
+import { every, type Stop } from '../../platform/clock.ts';
+import { storage } from '../../platform/storage.ts';
+import { fetchReceiptSettings } from '../../printing/receiptSettings.ts';
+import { api } from '../../session/api.ts';
+import { isDayCloseLock, useRegisterStatusStore } from '../../shifts/registerStatusStore.ts';
+import { useShiftStore } from '../../shifts/shiftStore.ts';
+import { CustomerDisplay } from '../customerDisplay.ts';
+import { useMenuStore } from '../products/menuStore.ts';
+import { announceSaleDialogs } from '../saleDialogs.ts';
+import { openSelling, useSellingStore } from '../sellingStore.ts';
+import { followCustomerDisplay } from './followCustomerDisplay.ts';
+import { warnOfUnbookedCash } from './recyclerAlert.ts';
+
+const STATUS_POLL_MS = 3000;
+
+/** What runs while the selling screen is open; the answer ends it. */
+export function startSelling(): Stop {
+  const { setPromotionsFrozen } = useCartStore.getState();
+  const stops = [openSelling(), announceSaleDialogs(), announceReopening(), followCustomerDisplay()];
+  setPromotionsFrozen(false);
+  void warnOfUnbookedCash();
+  refreshTaxRates().catch(() => {});
+  return () => {
+    for (const stop of stops) stop();
+    useMenuStore.getState().reset();
+    setPromotionsFrozen(false);
+  };
+}
+
+/** What the screen asks for when it opens, and again in another language. None waits for another. */
+export function loadSelling(): Stop {
+  const pollStatus = () =>
+    void useRegisterStatusStore
+      .getState()
+      .refresh()
+      .catch(() => {});
+  void useMenuStore.getState().load();
+  pollStatus();
+  void loadViewMode();
+  void useOrdersStore.getState().fetchPosOrders();
+  void useShiftStore.getState().loadCurrent();
+  void loadLoyalty();
+  void loadInactivityLock();
+  void showCustomerDisplay();
+  return every(STATUS_POLL_MS, pollStatus);
+}
+
+/** While the register waits to be opened after a day close, no shift may start by itself. */
+function announceReopening(): Stop {
+  const { setOpenScreenVisible } = useRegisterStatusStore.getState();
+  const announce = () => setOpenScreenVisible('pos-screen', isDayCloseLock(useRegisterStatusStore.getState()));
+  announce();
+  const stopWatching = useRegisterStatusStore.subscribe(announce);
+  return () => {
+    stopWatching();
+    setOpenScreenVisible('pos-screen', false);
+  };
+}
+
+async function showCustomerDisplay(): Promise<void> {
+  const { available } = await CustomerDisplay.detect();
+  if (available) await CustomerDisplay.idle();
+}
+
+async function loadViewMode(): Promise<void> {
+  const stored = await storage.get('pos_view_mode').catch(() => null);
+  if (stored === 'grid' || stored === 'squares') useSellingStore.setState({ viewMode: stored });
+}
+
+async function loadLoyalty(): Promise<void> {
+  const { data } = await api.get<{ active?: boolean } | null>('/pos/loyalty/status').catch(() => ({ data: null }));
+  useAfterSaleStore.setState({ loyaltyActive: data?.active === true });
+}
+
+async function loadInactivityLock(): Promise<void> {
+  const settings = await fetchReceiptSettings();
+  useSellingStore.setState({ inactivityLockSec: Math.max(0, amountOf(settings?.inactivityLockSec)) });
+}

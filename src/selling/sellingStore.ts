@@ -1,0 +1,71 @@
+import { create } from 'zustand';
+import type { CartLine } from '../cart/cartLine.ts';
+import type { MenuProduct, ProductVariant } from '../cart/catalogue.ts';
+import { isResting } from './sellingRest.ts';
+
+/** A product on its way into the cart, with the variant that its scanned code named. */
+export interface EntryTarget {
+  product: MenuProduct;
+  variant?: ProductVariant | undefined;
+}
+
+/** A line of the cart as it was when its editing began. */
+export interface EditTarget {
+  index: number;
+  item: CartLine;
+}
+
+export interface OptionsTarget extends EntryTarget {
+  /** Absent for a new line. */
+  editTarget?: EditTarget;
+  /** What was noted with an open price. */
+  note?: string | undefined;
+}
+
+/** The dialogs that need nothing but the cart. */
+export type CartDialog = 'tip' | 'voucher' | 'createVoucher' | 'punchCardSale' | 'punchCardRedeem' | 'customItem';
+
+interface SellingDialogs {
+  optionsTarget: OptionsTarget | null;
+  openPriceTarget: EntryTarget | null;
+  measuredTarget: EntryTarget | null;
+  infoProduct: MenuProduct | null;
+  cartDialog: CartDialog | null;
+}
+
+interface SellingState extends SellingDialogs {
+  /** Tells one opening of the screen from the next; null while the screen is closed. */
+  opening: symbol | null;
+  /** From the tap on the pay button until the payment dialog has closed. */
+  checkout: 'idle' | 'checking' | 'paying';
+  /** Categories in a column beside the products, or as large squares that open. */
+  viewMode: 'grid' | 'squares';
+  /** The register locks after so many seconds without a touch; 0 is never. */
+  inactivityLockSec: number;
+}
+
+const closed: SellingState = {
+  opening: null,
+  checkout: 'idle',
+  viewMode: 'grid',
+  inactivityLockSec: 0,
+  optionsTarget: null,
+  openPriceTarget: null,
+  measuredTarget: null,
+  infoProduct: null,
+  cartDialog: null,
+};
+
+/** What the selling screen holds while it is shown; all of it ends with the screen. */
+export const useSellingStore = create<SellingState>(() => closed);
+
+/** The answer closes the screen again. */
+export function openSelling(): () => void {
+  useSellingStore.setState({ ...closed, opening: Symbol('selling') });
+  return () => useSellingStore.setState(closed);
+}
+
+/** Opens dialogs, unless the screen is gone or nobody may sell meanwhile. */
+export function openDialogs(dialogs: Partial<SellingDialogs>): void {
+  if (useSellingStore.getState().opening && !isResting()) useSellingStore.setState(dialogs);
+}
