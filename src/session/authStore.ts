@@ -140,8 +140,10 @@ export const useAuthStore = create<AuthState>((set, get) => {
   };
 
   const signOut = async () => {
+    const { token } = get();
     events.signingOut();
     await removeStoredSession();
+    if (get().token !== token) return; // somebody has signed in meanwhile
     set({ user: null, token: null, isLoggedIn: false, isLocked: false, posRegisterName: null });
   };
 

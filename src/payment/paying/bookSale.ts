@@ -1,4 +1,5 @@
-import { createOrder, type PaidSale } from '../booking/createOrder.ts';
+import { createOrder } from '../booking/createOrder.ts';
+import type { PaidSale } from '../booking/paidSale.ts';
 import { bookingErrorText } from './bookingErrors.ts';
 import { currentAmounts, setError, usePaymentStore } from './paymentStore.ts';
 
