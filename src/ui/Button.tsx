@@ -13,6 +13,8 @@ interface Props {
   /** Its own work is running; it takes no press meanwhile. */
   busy?: boolean;
   disabled?: boolean;
+  /** For a button that opens something beside it, or turns it on: whether it is so now. */
+  pressed?: boolean;
   icon?: LucideIcon;
   /** Name for screen readers where the text alone doesn't say it. */
   label?: string;
@@ -26,6 +28,7 @@ export function Button({
   wide,
   busy,
   disabled,
+  pressed,
   icon: Icon,
   label,
   onPress,
@@ -41,6 +44,7 @@ export function Button({
       disabled={disabled}
       aria-disabled={busy || undefined}
       aria-busy={busy || undefined}
+      aria-pressed={pressed}
       aria-label={label}
       onClick={busy ? undefined : onPress}
     >
