@@ -1,22 +1,21 @@
-// Measures what bench/ exports: { name, prepare?, run, peer?: { name, run } }.
+// Measures every figure that bench/ exports, and prints it beside its peer or limit. No figure is a failure.
 import { readdirSync } from 'node:fs';
-import { preparePackages } from './prepare.mjs';
-
-const FRAME_MS = 1000 / 60;
-const RUNS = 300;
+import { prepareBuild, preparePackages } from './prepare.mjs';
 
 preparePackages();
+await prepareBuild();
 const { createServer } = await import('vite');
 
-/** The median of many runs, after as many to warm up. */
-function measure(run) {
-  const times = Array.from({ length: 2 * RUNS }, () => {
+/** The median of many runs in milliseconds, after as many to warm up. */
+async function measure(run, runs) {
+  const times = [];
+  for (let count = 0; count < 2 * runs; count += 1) {
     const start = performance.now();
-    run();
-    return performance.now() - start;
-  });
-  const ms = times.slice(RUNS).sort((one, other) => one - other)[RUNS / 2];
-  return `${ms.toFixed(2)} ms (${((100 * ms) / FRAME_MS).toFixed(1)} % of a frame)`;
+    const work = run();
+    if (work instanceof Promise) await work;
+    times.push(performance.now() - start);
+  }
+  return times.slice(runs).sort((one, other) => one - other)[Math.floor(runs / 2)];
 }
 
 const server = await createServer({
@@ -24,11 +23,18 @@ const server = await createServer({
   logLevel: 'error',
   server: { middlewareMode: true, ws: false },
 });
+const finishes = [];
 for (const file of readdirSync('bench').sort()) {
-  for (const { name, prepare, run, peer } of Object.values(await server.ssrLoadModule(`/bench/${file}`))) {
-    prepare?.();
-    console.log(`${name}: ${measure(run)}`);
-    if (peer) console.log(`  ${peer.name}: ${measure(peer.run)}`);
+  for (const figure of Object.values(await server.ssrLoadModule(`/bench/${file}`))) {
+    const { name, prepare, run, runs = 300, peer, limit, finish } = figure;
+    if (!run) continue;
+    await prepare?.();
+    const ms = await measure(run, runs);
+    const beside = peer ? await measure(peer.run, runs) : limit.milliseconds;
+    console.log(`${name}: ${ms.toFixed(2)} ms`);
+    console.log(`  ${(ms / beside).toFixed(2)} × ${(peer ?? limit).name} (${beside.toFixed(2)} ms)`);
+    if (finish) finishes.push(finish);
   }
 }
+for (const finish of finishes) await finish();
 await server.close();

@@ -63,7 +63,10 @@ export function overrideDiscount(
   line: PricedLine & Pick<CartLine, 'quantity'>,
   overrideUnitCents: number,
 ): ItemDiscount | undefined {
-  const value = calculateItemLineBaseCents(line) - overrideUnitCents * line.quantity;
+  const allowedCents = isMeasuredLine(line)
+    ? roundChf5(Math.round(overrideUnitCents * amountOf(line.measuredQty)))
+    : overrideUnitCents * line.quantity;
+  const value = calculateItemLineBaseCents(line) - allowedCents;
   return value > 0 ? { type: 'FIXED', value } : undefined;
 }
 

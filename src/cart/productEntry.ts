@@ -156,12 +156,32 @@ export const missingRequiredServiceField = (
   values: Record<string, string>,
 ): ServiceField | undefined => fields.find(({ key, required }) => required && !textOf(values[key]));
 
+/** Stands between the parts of a line's note. */
+export const NOTE_SEPARATOR = ' · ';
+
 /** "Länge: 12 · Farbe: rot". */
 export const serviceFieldsNote = (fields: ServiceField[], values: Record<string, string>): string =>
   fields
     .filter(({ key }) => textOf(values[key]))
     .map(({ key, label }) => `${label}: ${textOf(values[key])}`)
-    .join(' · ');
+    .join(NOTE_SEPARATOR);
+
+/** Reads a line's note back: the details with which it begins, and what the cashier wrote. */
+export function readServiceNote(
+  fields: ServiceField[],
+  note: string | null | undefined,
+): { values: Record<string, string>; rest: string } {
+  const parts = textOf(note).split(NOTE_SEPARATOR);
+  const values: Record<string, string> = {};
+  for (const { key, label } of fields) {
+    const beginning = `${label}: `;
+    const value = parts[0]?.startsWith(beginning) && parts[0].slice(beginning.length).trim();
+    if (!value) continue;
+    values[key] = value;
+    parts.shift();
+  }
+  return { values, rest: parts.join(NOTE_SEPARATOR) };
+}
 
 // Age
 

@@ -11,13 +11,13 @@ import { endCheckout } from './checkoutGate.ts';
 import { CustomItemModal } from './entry/CustomItemModal.tsx';
 import { MeasuredQtyModal } from './entry/MeasuredQtyModal.tsx';
 import { OpenPriceModal } from './entry/OpenPriceModal.tsx';
-import { ProductOptionsModal } from './entry/ProductOptionsModal.tsx';
 import {
   handleAddFromOptions,
   handleMeasuredQtyConfirm,
   handleOpenPriceConfirm,
   writeLineCourse,
 } from './entry/productSelection.ts';
+import { ProductOptionsModal } from './options/ProductOptionsModal.tsx';
 import { ProductInfoModal } from './ProductInfoModal.tsx';
 import { useSellingStore } from './sellingStore.ts';
 

@@ -10,11 +10,11 @@ interface Props {
   /** Larger, for the main actions of a view. */
   main?: boolean;
   wide?: boolean;
+  /** For a button that switches something: whether it is on. */
+  on?: boolean;
   /** Its own work is running; it takes no press meanwhile. */
   busy?: boolean;
   disabled?: boolean;
-  /** For a button that opens something beside it, or turns it on: whether it is so now. */
-  pressed?: boolean;
   icon?: LucideIcon;
   /** Name for screen readers where the text alone doesn't say it. */
   label?: string;
@@ -26,9 +26,9 @@ export function Button({
   kind = 'secondary',
   main,
   wide,
+  on,
   busy,
   disabled,
-  pressed,
   icon: Icon,
   label,
   onPress,
@@ -42,9 +42,9 @@ export function Button({
       className={clsx(style.button, style[kind], main && style.main, wide && style.wide, covered && style.covered)}
       data-wide={wide || undefined}
       disabled={disabled}
+      aria-pressed={on}
       aria-disabled={busy || undefined}
       aria-busy={busy || undefined}
-      aria-pressed={pressed}
       aria-label={label}
       onClick={busy ? undefined : onPress}
     >

@@ -12,6 +12,8 @@ interface Props {
   placeholder?: string;
   /** The on-screen keyboard. "email" and "url" also keep capitals and corrections away. */
   keyboard?: 'text' | 'email' | 'url' | 'tel' | 'search' | 'numeric' | 'decimal';
+  /** For codes: the on-screen keyboard writes capitals. */
+  capitals?: boolean;
   /** Hides what is typed, with a button that shows it. */
   secret?: boolean;
   autoFocus?: boolean;
@@ -33,6 +35,7 @@ export function TextInput({
   onChange,
   placeholder,
   keyboard = 'text',
+  capitals,
   secret,
   autoFocus,
   label,
@@ -47,7 +50,7 @@ export function TextInput({
   const t = useLanguageStore((state) => state.t);
   const field = useFieldInput(label);
   const [shown, setShown] = useState(false);
-  const plain = secret || keyboard === 'email' || keyboard === 'url';
+  const plain = capitals || secret || keyboard === 'email' || keyboard === 'url';
   const shared = {
     ...field,
     value,
@@ -57,7 +60,7 @@ export function TextInput({
     maxLength,
     disabled,
     autoComplete: 'off',
-    autoCapitalize: plain ? 'none' : undefined,
+    autoCapitalize: capitals ? 'characters' : plain ? 'none' : undefined,
     autoCorrect: plain ? 'off' : undefined,
     spellCheck: false,
     onBlur,

@@ -32,7 +32,7 @@ export function ReceiptOptionsModal({ orderId, changeCents = 0, onClose, onPrint
   const t = useLanguageStore((state) => state.t);
   const [panel, setPanel] = useState<PanelName>();
   const opens = (name: PanelName) => ({
-    pressed: panel === name,
+    on: panel === name,
     onPress: () => setPanel(panel === name ? undefined : name),
   });
   return (

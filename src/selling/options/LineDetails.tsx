@@ -1,0 +1,89 @@
+import { Plus } from 'lucide-react';
+import { useState } from 'react';
+import { type ServiceField, serviceFieldsOf } from '../../cart/productEntry.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Button } from '../../ui/Button.tsx';
+import { Chips } from '../../ui/Chips.tsx';
+import { Field } from '../../ui/Field.tsx';
+import { TextInput } from '../../ui/TextInput.tsx';
+import type { DraftProps } from './LineChoices.tsx';
+import style from './ProductOptionsModal.module.css';
+
+/** What is written about the line: note, details of a service, serial number. */
+export function LineDetails({ source: { product }, draft, change }: DraftProps) {
+  const t = useLanguageStore((state) => state.t);
+  const [serialOpen, setSerialOpen] = useState(!!product.requiresSerial || draft.serialNumber !== '');
+  const [serialAdded, setSerialAdded] = useState(false);
+  const fields = serviceFieldsOf(product);
+  const openSerial = () => {
+    setSerialOpen(true);
+    setSerialAdded(true);
+  };
+  return (
+    <>
+      {fields.length > 0 && (
+        <section className={style.details} aria-label={t('service_fields_title')}>
+          <h3 className={style.heading}>{t('service_fields_title')}</h3>
+          {fields.map((field) => (
+            <ServiceFieldInput
+              key={field.key}
+              field={field}
+              value={draft.serviceValues[field.key] ?? ''}
+              onChange={(value) => change({ serviceValues: { ...draft.serviceValues, [field.key]: value } })}
+            />
+          ))}
+        </section>
+      )}
+      {serialOpen && (
+        <Field label={t('serial_number')} required={!!product.requiresSerial}>
+          <TextInput
+            value={draft.serialNumber}
+            onChange={(serialNumber) => change({ serialNumber })}
+            placeholder="SN…"
+            capitals
+            autoFocus={serialAdded}
+          />
+        </Field>
+      )}
+      <Field label={t('note')}>
+        <TextInput value={draft.note} onChange={(note) => change({ note })} placeholder={t('cart_item_note')} />
+      </Field>
+      {!serialOpen && (
+        <div>
+          <Button kind="quiet" icon={Plus} onPress={openSerial}>
+            {t('serial_add')}
+          </Button>
+        </div>
+      )}
+    </>
+  );
+}
+
+interface ServiceFieldProps {
+  field: ServiceField;
+  value: string;
+  onChange: (value: string) => void;
+}
+
+function ServiceFieldInput({ field: { label, type, options = [], required }, value, onChange }: ServiceFieldProps) {
+  // What an edited line has stays in sight, also when it is no longer offered.
+  const offered = value && !options.includes(value) ? [...options, value] : options;
+  return (
+    <Field label={label} required={required}>
+      {type === 'select' && options.length ? (
+        <Chips
+          items={offered.map((option) => ({ key: option, label: option }))}
+          value={value}
+          onChange={(option) => onChange(option === value ? '' : option)}
+        />
+      ) : (
+        <TextInput
+          value={value}
+          onChange={onChange}
+          placeholder={label}
+          keyboard={type === 'number' ? 'decimal' : 'text'}
+        />
+      )}
+    </Field>
+  );
+}
