@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { PaymentVoucherButton } from '../loyalty/PaymentVoucherButton.tsx';
 import { Dialog } from '../ui/Dialog.tsx';
 import { Switch } from '../ui/Switch.tsx';
 import { CashEntry } from './dialog/CashEntry.tsx';
 import { DepositBox } from './dialog/DepositBox.tsx';
 import { DueBox } from './dialog/DueBox.tsx';
 import { NextStep } from './dialog/NextStep.tsx';
+import { PaymentState } from './dialog/PaymentState.tsx';
 import { PaymentTypes } from './dialog/PaymentTypes.tsx';
 import { SplitSection } from './dialog/SplitSection.tsx';
 import style from './PaymentModal.module.css';
@@ -28,7 +28,6 @@ function PaymentDialog() {
         <div className={style.left}>
           <div className={style.scroll}>
             <DueBox />
-            <PaymentVoucherButton />
             <DepositBox />
             <PaymentTypes />
             {!isExternal && <Switch label={t('split_payment')} checked={isSplitMode} onChange={toggleSplitMode} />}
@@ -36,7 +35,7 @@ function PaymentDialog() {
           </div>
           <NextStep />
         </div>
-        <div className={style.right}>{takesAmount && <CashEntry />}</div>
+        <div className={style.right}>{takesAmount ? <CashEntry /> : <PaymentState />}</div>
       </div>
     </Dialog>
   );

@@ -1,4 +1,4 @@
-import { formatChf, formatFrancs } from '../../cart/money.ts';
+import { formatFrancs } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { AmountField } from '../../ui/AmountField.tsx';
 import { NumericPad } from '../../ui/Keypad.tsx';
@@ -6,6 +6,7 @@ import { Segments } from '../../ui/Segments.tsx';
 import { typeAmount } from '../paying/paymentEntry.ts';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
 import style from './CashEntry.module.css';
+import { Change } from './Change.tsx';
 
 const QUICK_AMOUNTS = [10, 20, 50, 100];
 
@@ -19,16 +20,6 @@ export function CashEntry() {
   const isCovered = isSplitMode ? isCash && openCents > 0 && givenChfCents > openCents : givenChfCents >= dueCents;
   return (
     <div className={style.entry}>
-      {eurRate > 0 && isCash && !isSplitMode && (
-        <Segments
-          items={[
-            { key: 'CHF', label: t('in_chf') },
-            { key: 'EUR', label: t('in_eur') },
-          ]}
-          value={cashCurrency}
-          onChange={(currency) => usePaymentStore.setState({ cashCurrency: currency, enteredText: '' })}
-        />
-      )}
       <div className={style.label}>
         <span>
           {t(isCash ? 'amount_given' : 'split_leg_amount')}
@@ -36,11 +27,23 @@ export function CashEntry() {
         </span>
         {eurMode && <span>{`${t('eur_due')}: € ${formatFrancs(eurDueCents)}  (1 € = ${eurRate.toFixed(2)} CHF)`}</span>}
       </div>
-      <AmountField
-        value={enteredText}
-        placeholder={isSplitMode ? formatFrancs(openCents) : '0.00'}
-        currency={eurMode ? '€' : undefined}
-      />
+      <div className={style.amount}>
+        {eurRate > 0 && isCash && !isSplitMode && (
+          <Segments
+            items={[
+              { key: 'CHF', label: t('in_chf') },
+              { key: 'EUR', label: t('in_eur') },
+            ]}
+            value={cashCurrency}
+            onChange={(currency) => usePaymentStore.setState({ cashCurrency: currency, enteredText: '' })}
+          />
+        )}
+        <AmountField
+          value={enteredText}
+          placeholder={isSplitMode ? formatFrancs(openCents) : '0.00'}
+          currency={eurMode ? '€' : undefined}
+        />
+      </div>
       <NumericPad
         value={enteredText}
         onChange={typeAmount}
@@ -48,13 +51,9 @@ export function CashEntry() {
         exactCents={isSplitMode ? openCents : eurMode ? eurDueCents : dueCents}
         exactLabel={t('exact_amount')}
       />
-      <div className={style.change}>
-        {isCovered && (
-          <>
-            <span>{t('change')} (CHF)</span>
-            <strong>{formatChf(changeCents)}</strong>
-          </>
-        )}
+      <div className={style.result}>
+        {isCovered && <Change cents={changeCents} />}
+        {!isCovered && !isSplitMode && <p>{t('pay_enter_amount_hint')}</p>}
       </div>
     </div>
   );

@@ -15,27 +15,24 @@ export function DepositBox() {
   const typeName = deposit?.paymentTypeName ? `${deposit.paymentTypeName} · ` : '';
   return (
     <section className={clsx(style.box, !deposit && style.warning)}>
-      <h3>{t('reservations_deposit_pay_title')}</h3>
-      {deposit && (
-        <p>
-          {typeName}
-          {t('reservations_deposit_pay_available', { amount: formatFrancs(deposit.availableCents) })}
-        </p>
-      )}
-      {deposit && leg && (
-        <div className={style.row}>
+      <div>
+        <h3>{t('reservations_deposit_pay_title')}</h3>
+        {deposit && (
+          <p>
+            {typeName}
+            {t('reservations_deposit_pay_available', { amount: formatFrancs(deposit.availableCents) })}
+          </p>
+        )}
+        {deposit && leg && (
           <strong>{t('reservations_deposit_applied_line', { amount: formatFrancs(leg.amountCents) })}</strong>
-          <Button kind="quiet" disabled={paying} onPress={removeDeposit}>
-            {t('reservations_deposit_remove')}
-          </Button>
-        </div>
-      )}
-      {deposit && !leg && (
-        <Button disabled={paying} onPress={() => applyDeposit(deposit)}>
-          {t('reservations_deposit_apply')}
+        )}
+        {depositNotice && <p className={style.notice}>{depositNotice}</p>}
+      </div>
+      {deposit && (
+        <Button disabled={paying} onPress={() => (leg ? removeDeposit() : applyDeposit(deposit))}>
+          {t(leg ? 'reservations_deposit_remove' : 'reservations_deposit_apply')}
         </Button>
       )}
-      {depositNotice && <p className={style.notice}>{depositNotice}</p>}
     </section>
   );
 }

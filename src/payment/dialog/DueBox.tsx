@@ -1,4 +1,4 @@
-import { clsx } from 'clsx';
+import clsx from 'clsx';
 import type { ReactNode } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { formatChf, formatFrancs } from '../../cart/money.ts';
@@ -52,26 +52,26 @@ export function DueBox() {
   const t = useLanguageStore((state) => state.t);
   const { grandTotalCents, tipCents, legsCents, openCents, pointsCents, dueCents } = usePaymentAmounts();
   const isSplitMode = usePaymentStore((state) => state.isSplitMode);
+  const isLocked = useCartStore(isLoadedOrderLocked);
+  const restCents = isSplitMode ? openCents : dueCents;
+  const isPartlyPaid = (legsCents > 0 || pointsCents > 0) && restCents > 0;
   return (
     <div className={style.due}>
-      <span className={style.title}>{t('pay_amount')}</span>
+      <div>
+        <span className={style.title}>{t('pay_amount')}</span>
+        {tipCents > 0 && <span className={style.muted}>{`${t('receipt_tip')}: ${formatChf(tipCents)}`}</span>}
+      </div>
       <output className={style.amount} aria-label={t('pay_amount')}>
         <small>CHF</small> {formatFrancs(grandTotalCents)}
       </output>
-      {tipCents > 0 && (
-        <span className={clsx(style.whole, style.muted)}>{`${t('receipt_tip')}: ${formatChf(tipCents)}`}</span>
-      )}
       <LoadedOrder />
       {pointsCents > 0 && <Row label={t('pay_vpoints')} cents={-pointsCents} className={style.points} />}
-      {pointsCents > 0 && !isSplitMode && dueCents > 0 && (
-        <Row label={t('remaining')} cents={dueCents} className={style.rest} />
-      )}
-      {pointsCents > 0 && dueCents <= 0 && <span className={clsx(style.whole, style.paid)}>{t('paid')}</span>}
-      {isSplitMode && legsCents > 0 && openCents > 0 && (
-        <>
-          <Row label={t('paid')} cents={legsCents} className={style.muted} />
-          <Row label={t('remaining')} cents={openCents} className={style.rest} />
-        </>
+      {/* Its place is kept free, so that the first part of a split payment moves no key. */}
+      {(isPartlyPaid || !isLocked) && (
+        <div className={style.rest}>
+          {legsCents > 0 && <span className={style.muted}>{`${t('paid')} ${formatChf(legsCents)}`}</span>}
+          {isPartlyPaid && <strong>{`${t('remaining')} ${formatChf(restCents)}`}</strong>}
+        </div>
       )}
     </div>
   );

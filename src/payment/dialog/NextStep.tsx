@@ -14,14 +14,16 @@ import style from './NextStep.module.css';
 /** Somebody charges on a terminal beside the register and says here whether it went through. */
 function ExternalTerminal() {
   const t = useLanguageStore((state) => state.t);
-  const paying = usePaymentStore((state) => state.paying);
+  const { paying, isSplitMode } = usePaymentStore();
   const { chargeCents } = usePaymentAmounts();
   return (
     <>
-      <div className={style.charge}>
-        <span>{t('ext_terminal_charge_hint')}</span>
-        <strong>{formatChf(chargeCents)}</strong>
-      </div>
+      {isSplitMode && (
+        <div className={style.charge}>
+          <span>{t('ext_terminal_charge_hint')}</span>
+          <strong>{formatChf(chargeCents)}</strong>
+        </div>
+      )}
       <p>{t('ext_terminal_confirm_q')}</p>
       <div className={style.answers}>
         <Button main disabled={paying} onPress={rejectExternalTerminal}>
@@ -57,19 +59,18 @@ function PayKey() {
     );
   if (isSplitMode && openCents > 0 && selectedType)
     return (
-      <Button kind="primary" main wide busy={paying} onPress={addLeg}>
-        + {formatChf(chargeCents)} · {selectedType.name}
-      </Button>
+      <>
+        {!selectedType.isCash && <p className={style.hint}>{t('no_card_terminal')}</p>}
+        <Button kind="primary" main wide busy={paying} onPress={addLeg}>
+          + {formatChf(chargeCents)} · {selectedType.name}
+        </Button>
+      </>
     );
-  if (selectedType && !selectedType.isCash && !isSplitMode)
-    return <p className={style.hint}>{t('no_card_terminal')}</p>;
+  if (selectedType && !selectedType.isCash && !isSplitMode) return null;
   return (
-    <>
-      <Button kind="primary" main wide busy={paying} disabled={!coversSale} onPress={pay}>
-        {selectedType?.isCash ? `${t('cash')} - ${t('complete_order')}` : t('complete_order')}
-      </Button>
-      {!coversSale && <p className={style.hint}>{t('pay_enter_amount_hint')}</p>}
-    </>
+    <Button kind="primary" main wide busy={paying} disabled={!coversSale} onPress={pay}>
+      {selectedType?.isCash ? `${t('cash')} - ${t('complete_order')}` : t('complete_order')}
+    </Button>
   );
 }
 

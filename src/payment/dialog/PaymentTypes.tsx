@@ -1,6 +1,7 @@
 import { useId } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { PaymentVoucherButton } from '../../loyalty/PaymentVoucherButton.tsx';
 import { useBusinessMode } from '../../session/businessMode.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
 import { useOfflineStore } from '../../session/offlineStore.ts';
@@ -25,9 +26,10 @@ export function PaymentTypes() {
   const invoiceOffered = isOnline && !isSplitMode && isNewSale && invoiceRecipient(cart, isJewelry) !== null;
   return (
     <div className={style.section}>
-      <span id={label} className={style.label}>
-        {t('payment_method')}
-      </span>
+      <div className={style.head}>
+        <span id={label}>{t('payment_method')}</span>
+        <PaymentVoucherButton />
+      </div>
       <fieldset className={style.types} aria-labelledby={label}>
         {paymentTypes
           .filter((type) => !isProviderType(type))
