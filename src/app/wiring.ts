@@ -6,7 +6,6 @@ import { useOrdersStore } from '../orders/ordersStore.ts';
 import { createBrowserSound } from '../platform/browserSound.ts';
 import { watchNetwork } from '../platform/network.ts';
 import { soundModule } from '../platform/sound.ts';
-import { usePrinterStore } from '../printing/printerStore.ts';
 import { keepScansOffButtons } from '../selling/scannedEnter.ts';
 import { setApiSession } from '../session/api.ts';
 import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
@@ -79,8 +78,6 @@ function becameSignedIn(): void {
   void useCartStore.getState().loadDefaultFulfillment();
   initNotificationService();
   void initFirebasePush();
-  const { loadPrinterConfig, syncWithServer } = usePrinterStore.getState();
-  void loadPrinterConfig().then(syncWithServer);
 }
 
 function signingOut(): void {

@@ -10,6 +10,9 @@ export interface ReservationDeposit {
 }
 
 interface ReservationsState {
+  /** New reservations that wait for an answer. They are not read yet, nor is the waitlist: none wait. */
+  newCount: number;
+  waitlistCount: number;
   /** By the id of the order that the guests of the reservation made. */
   depositsByOrder: Readonly<Record<string, ReservationDeposit>>;
   getOrderDeposit: (orderId: string) => ReservationDeposit | null;
@@ -18,6 +21,8 @@ interface ReservationsState {
 }
 
 export const useReservationsStore = create<ReservationsState>((set, get) => ({
+  newCount: 0,
+  waitlistCount: 0,
   depositsByOrder: {},
   getOrderDeposit: (orderId) => get().depositsByOrder[orderId] ?? null,
   setOrderDeposit: (orderId, deposit) => {

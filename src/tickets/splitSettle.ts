@@ -18,3 +18,11 @@ interface PaidPart {
 
 /** Takes a part that was paid off its ticket. Bills cannot be split yet. */
 export async function settleSplitAfterPayment(_part: PaidPart): Promise<void> {}
+
+/** Takes parts that were paid before a restart off their tickets, and counts what became of them. None wait yet. */
+export const flushPendingSplitSettlesAtStart = async (_tell: Pick<PaidPart, 'put' | 't' | 'alert'>) => ({
+  done: 0,
+  left: 0,
+  refused: 0,
+  overpaid: 0,
+});
