@@ -2,7 +2,6 @@ import { formatChf } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
-import { Spinner } from '../../ui/Spinner.tsx';
 import { openCustomerCardPay } from '../customerCardPayment.ts';
 import { handleExternalTerminalConfirm, rejectExternalTerminal } from '../paying/externalTerminal.ts';
 import { handlePay } from '../paying/handlePay.ts';
@@ -79,7 +78,11 @@ export function NextStep() {
   const { errorText, statusText } = usePaymentStore();
   return (
     <div className={style.foot}>
-      {statusText && <Spinner label={statusText} />}
+      {statusText && (
+        <p className={style.hint} role="status">
+          {statusText}
+        </p>
+      )}
       {errorText && <ErrorText text={errorText} />}
       <PayKey />
     </div>
