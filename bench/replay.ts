@@ -10,6 +10,7 @@ import { setServiceAddress } from '../src/platform/serviceAddress.ts';
 import { setApiSession } from '../src/session/api.ts';
 import { useOfflineQueueStore } from '../src/session/offlineQueueStore.ts';
 import { drainQueue } from '../src/session/offlineSync.ts';
+import type { Figure } from './figure.ts';
 
 const SALES = 1000;
 const session = { user: { id: 'sandra' }, posLocationId: null, isLoggedIn: true, logout: async () => {} };
@@ -51,7 +52,7 @@ async function sendBare(): Promise<void> {
   }
 }
 
-export const replay = {
+export const replay: Figure = {
   name: `Replaying ${SALES} queued sales`,
   runs: 5,
   prepare: async () => {

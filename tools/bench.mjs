@@ -1,24 +1,22 @@
-// Measures what bench/ exports: { name, prepare?, run, runs?, peer?: { name, run }, finish? }. All may be asynchronous.
+// Measures every figure that bench/ exports, and prints it beside its peer or limit. No figure is a failure.
 import { readdirSync } from 'node:fs';
-import { preparePackages } from './prepare.mjs';
-
-const FRAME_MS = 1000 / 60;
+import { prepareBrowser, prepareBuild, preparePackages } from './prepare.mjs';
 
 preparePackages();
+await prepareBuild();
+process.env.BROWSER = JSON.stringify(await prepareBrowser());
 const { createServer } = await import('vite');
 
-/** The median of many runs, after as many to warm up. */
+/** The median of many runs in milliseconds, after as many to warm up. */
 async function measure(run, runs) {
   const times = [];
   for (let count = 0; count < 2 * runs; count += 1) {
     const start = performance.now();
-    const work = run();
-    if (work instanceof Promise) await work;
-    times.push(performance.now() - start);
+    let answer = run();
+    if (answer instanceof Promise) answer = await answer;
+    times.push(typeof answer === 'number' ? answer : performance.now() - start);
   }
-  const ms = times.slice(runs).sort((one, other) => one - other)[Math.floor(runs / 2)];
-  const share = ms < FRAME_MS ? ` (${((100 * ms) / FRAME_MS).toFixed(1)} % of a frame)` : '';
-  return `${ms.toFixed(2)} ms${share}`;
+  return times.slice(runs).sort((one, other) => one - other)[Math.floor(runs / 2)];
 }
 
 const server = await createServer({
@@ -28,11 +26,14 @@ const server = await createServer({
 });
 const finishes = [];
 for (const file of readdirSync('bench').sort()) {
-  for (const measured of Object.values(await server.ssrLoadModule(`/bench/${file}`))) {
-    const { name, prepare, run, runs = 300, peer, finish } = measured;
+  for (const figure of Object.values(await server.ssrLoadModule(`/bench/${file}`))) {
+    const { name, prepare, run, runs = 300, peer, limit, finish } = figure;
+    if (!run) continue;
     await prepare?.();
-    console.log(`${name}: ${await measure(run, runs)}`);
-    if (peer) console.log(`  ${peer.name}: ${await measure(peer.run, runs)}`);
+    const ms = await measure(run, runs);
+    const beside = peer ? await measure(peer.run, runs) : limit.milliseconds;
+    console.log(`${name}: ${ms.toFixed(2)} ms`);
+    console.log(`  ${(ms / beside).toFixed(2)} × ${(peer ?? limit).name} (${beside.toFixed(2)} ms)`);
     if (finish) finishes.push(finish);
   }
 }

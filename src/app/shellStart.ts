@@ -5,6 +5,7 @@ import { startSipMonitorFromStorage } from '../contacts/sipMonitor.ts';
 import { startUsbModemMonitorFromStorage } from '../contacts/usbModemMonitor.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { startPendingGiftCardWatch } from '../loyalty/pendingGiftCards.ts';
+import { offerInterruptedLegs } from '../payment/interruptedLegs.ts';
 import type { Stop } from '../platform/clock.ts';
 import { onForeground } from '../platform/foreground.ts';
 import { showAlert } from '../platform/notices.ts';
@@ -36,6 +37,7 @@ export function useShellStart(): void {
   useStep(startSumUp);
   useStep(loadPrinters);
   useStep(initOfflineSync);
+  useStep(offerInterruptedLegs);
   useStep(loadDeclarationState);
   useStep(scheduleTimLogUploads);
   useStep(flushTimTxEventBacklog);

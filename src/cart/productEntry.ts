@@ -1,4 +1,5 @@
 import type { MenuProduct, ProductVariant } from './catalogue.ts';
+import { typedNumber } from './money.ts';
 
 /*
  * How a product turns into a line: the typed price, the course, the details of a service, the buyer's age.
@@ -56,6 +57,16 @@ export function applyOpenPrice(
   const priced = { ...rest, basePriceCents: priceCents, ...(variants && { variants }) };
   if (!variant) return { product: priced };
   return { product: priced, variant: variants?.find(({ id }) => id === variant.id) ?? { ...variant, priceCents } };
+}
+
+// Measured quantity
+
+const QUANTITY_LIMIT = 10_000;
+
+/** The typed quantity to the gram, millimetre or millilitre; nothing when it cannot be sold. */
+export function parseMeasuredQuantity(text: string): number | undefined {
+  const quantity = Math.round(typedNumber(text) * 1000) / 1000;
+  return quantity > 0 && quantity < QUANTITY_LIMIT ? quantity : undefined;
 }
 
 // Courses

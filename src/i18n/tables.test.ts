@@ -12,7 +12,7 @@ const german: Table = de;
 const translations: Record<string, Table> = { en, fr, it, tr };
 
 /** These have every text. A language joins them when its table is done; until then German fills the gaps. */
-const complete: string[] = [];
+const complete = ['en'];
 
 /** What a translation must hold as often and in the same order as the German text. */
 const fixedParts = {
@@ -46,6 +46,23 @@ test('every table fits the German one', () => {
       Object.entries(translations).map(([language, table]) => [language, faultsOf(table, complete.includes(language))]),
     ),
   }).toEqual({ de: [], en: [], fr: [], it: [], tr: [] });
+});
+
+test('a message names a button as the button is labelled', () => {
+  const free = ['firstrun_step_sell', 'update_install_perm_msg']; // the latter names a switch of the device
+  const faults = Object.entries(translations).flatMap(([language, table]) =>
+    Object.entries(german).flatMap(([key, text]) => {
+      const message = table[key];
+      if (!message || free.includes(key)) return [];
+      return [...text.matchAll(/«(.+?)»/g)].flatMap(([quoted, name]) => {
+        const labels = Object.keys(german).flatMap((label) => (german[label] === name && table[label]) || []);
+        return labels.length && !labels.some((label) => message.includes(label))
+          ? `${language} ${key}: ${quoted} is labelled ${labels.join(' or ')}`
+          : [];
+      });
+    }),
+  );
+  expect(faults).toEqual([]);
 });
 
 test('the register asks for no text that is not there', () => {

@@ -3,7 +3,7 @@ import { CreateVoucherModal } from '../loyalty/CreateVoucherModal.tsx';
 import { PunchCardRedeemModal } from '../loyalty/PunchCardRedeemModal.tsx';
 import { VoucherModal } from '../loyalty/VoucherModal.tsx';
 import { AfterSaleDialogs } from '../payment/AfterSaleDialogs.tsx';
-import { handlePaymentSuccess } from '../payment/afterSaleStore.ts';
+import { handlePaymentSuccess } from '../payment/afterSale/saleSteps.ts';
 import { PaymentModal } from '../payment/PaymentModal.tsx';
 import type { SaleSuccessInfo } from '../payment/saleSuccess.ts';
 import { TipModal } from '../payment/TipModal.tsx';

@@ -4,7 +4,6 @@ import { test } from '../../../demo/testShop.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { cart, startCart } from '../../cart/store/testCart.ts';
 import type { OrderRecord } from '../../orders/orderRecord.ts';
-import { credentials } from '../../platform/credentials.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { setServiceAddress } from '../../platform/serviceAddress.ts';
 import { storage } from '../../platform/storage.ts';
@@ -16,10 +15,10 @@ import { OPEN_SPLIT_LEGS_KEY, watchOpenSplitLegs } from '../openSplitLegs.ts';
 import { bookSale } from '../paying/bookSale.ts';
 import { setPaidSplitLegs, usePaymentStore } from '../paying/paymentStore.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
+import { beginSale } from '../testSale.ts';
 import { bookingKeyAtOpening } from './bookingKey.ts';
 
 const sold: [orderId: string, info: SaleSuccessInfo][] = [];
-const owner = { onClose: () => {}, onSuccess: (...sale: (typeof sold)[number]) => void sold.push(sale) };
 const queue = () => useOfflineQueueStore.getState().queue;
 const alerts = () => useNoticeStore.getState().alerts.map(({ title }) => title);
 
@@ -31,26 +30,14 @@ beforeEach(() => {
   sold.length = 0;
 });
 
-/** Somebody is signed in, has these goods in the cart, and the guest pays in cash. */
-async function beginSale(shop: Shop, goods: string[] = ['weggli', 'ruchbrot'], enteredText = '100'): Promise<void> {
-  shop.sessions.token = 'aylin';
-  await credentials.set('auth_token', 'token');
-  const menu = shop.menu.flatMap(({ products }) => products);
-  for (const id of goods) {
-    const product = menu.find((each) => each.id === id);
-    if (product) cart().addItem(product, product.variants[0], [], [], 1, null, null, null, null, true);
-  }
-  const cash = shop.paymentTypes.find(({ isCash }) => isCash) ?? null;
-  const entry = { selectedType: cash, enteredText, isSplitMode: false, paidSplitLegs: [], bookingKey: null };
-  usePaymentStore.setState({ ...entry, owner, visible: true });
-}
+const sell = (shop: Shop, goods?: string[]) => beginSale(shop, { goods, onSuccess: (...sale) => void sold.push(sale) });
 
 const lastOrder = ({ orders }: Shop) => orders.at(-1);
 
 test('a sale in cash is booked as the cart had it, and the cart is free for the next', async ({
   service: { shop },
 }) => {
-  await beginSale(shop);
+  await sell(shop);
   const totalCents = cart().getSettleTotalCents();
   cart().setTipCents(100);
   expect(await bookSale()).toBe(true);
@@ -64,7 +51,7 @@ test('a sale in cash is booked as the cart had it, and the cart is free for the 
 });
 
 test('nothing is booked without a payment type, nor what cannot be sold so', async ({ service: { shop } }) => {
-  await beginSale(shop);
+  await sell(shop);
   usePaymentStore.setState({ selectedType: null });
   const { length } = shop.orders;
   expect(await bookSale()).toBe(false);
@@ -75,7 +62,7 @@ test('nothing is booked without a payment type, nor what cannot be sold so', asy
 });
 
 test('without network the sale goes on, and reaches the books once', async ({ service: { shop, url } }) => {
-  await beginSale(shop);
+  await sell(shop);
   const totalCents = cart().getSettleTotalCents();
   shop.failures = [{ kind: 'lost', path: 'POST /pos/orders', times: 1 }];
   await bookSale();
@@ -91,7 +78,7 @@ test('without network the sale goes on, and reaches the books once', async ({ se
 });
 
 test('an unclear answer counts as none; a refused sale keeps its key', async ({ service: { shop } }) => {
-  await beginSale(shop);
+  await sell(shop);
   shop.failures = [{ kind: 'refuse', status: 409, error: 'promotion_invalid', path: 'POST /pos/orders', times: 1 }];
   await expect(bookSale()).rejects.toMatchObject({ response: { data: { error: 'promotion_invalid' } } });
   const { bookingKey } = usePaymentStore.getState();
@@ -103,7 +90,7 @@ test('an unclear answer counts as none; a refused sale keeps its key', async ({ 
 });
 
 test('while a sale is booked nothing else gets into its cart', async ({ service: { shop } }) => {
-  await beginSale(shop);
+  await sell(shop);
   shop.failures = [{ kind: 'slow', ms: 100, path: 'POST /pos/orders' }];
   const booking = bookSale();
   cart().addItem({ id: 'late', name: 'late', basePriceCents: 100 });
@@ -118,7 +105,7 @@ test('collected money is on disk until its booking is', async ({ service: { shop
   const stopWatching = watchOpenSplitLegs(useCartStore.subscribe);
   const record = async () => JSON.parse((await storage.get(OPEN_SPLIT_LEGS_KEY)) ?? 'null');
   const copies = async () => Object.keys(await storage.getAll('pos_write_under_way:')).length;
-  await beginSale(shop);
+  await sell(shop);
   const amountCents = cart().getSettleTotalCents();
   usePaymentStore.setState({ isSplitMode: true });
   setPaidSplitLegs([{ paymentTypeId: 'pay-cash', paymentTypeName: 'Bargeld', isCash: true, amountCents }]);
@@ -142,7 +129,7 @@ test('collected money is on disk until its booking is', async ({ service: { shop
 
 /** The ticket of table 3 is loaded, and somebody orders one thing more. */
 async function loadTicket(shop: Shop): Promise<string> {
-  await beginSale(shop, []);
+  await sell(shop, []);
   const ticket = shop.orders.find(({ tableNumber }) => tableNumber === '3');
   cart().loadFromTicket(ticket as OrderRecord);
   const product = shop.menu.flatMap(({ products }) => products).find(({ id }) => id === 'weggli');
@@ -199,7 +186,7 @@ test('a voucher that the service refuses leaves the ticket, and nothing is booke
 });
 
 test('an online order without clear answer is paid again under the same key', async ({ service: { shop } }) => {
-  await beginSale(shop, []);
+  await sell(shop, []);
   const order = Object.assign(structuredClone(shop.orders[0]) as (typeof shop.orders)[number], {
     id: 'web',
     source: 'WEB',

@@ -1,3 +1,4 @@
+import clsx from 'clsx';
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { type ServiceField, serviceFieldsOf } from '../../cart/productEntry.ts';
@@ -10,17 +11,19 @@ import type { DraftProps } from './LineChoices.tsx';
 import style from './ProductOptionsModal.module.css';
 
 /** What is written about the line: note, details of a service, serial number. */
-export function LineDetails({ source: { product }, draft, change }: DraftProps) {
+export function LineDetails({ source: { product, editItem }, draft, change }: DraftProps) {
   const t = useLanguageStore((state) => state.t);
-  const [serialOpen, setSerialOpen] = useState(!!product.requiresSerial || draft.serialNumber !== '');
   const [serialAdded, setSerialAdded] = useState(false);
+  const serialOpen = serialAdded || !!product.requiresSerial || !!editItem?.serialNumber;
   const fields = serviceFieldsOf(product);
-  const openSerial = () => {
-    setSerialOpen(true);
-    setSerialAdded(true);
-  };
+  // Where there is nothing to choose, the number can be scanned at once.
+  const asksSerialOnly =
+    !editItem && !product.variants?.length && !product.optionGroups?.length && !product.addons?.length;
   return (
     <>
+      <Field label={t('note')}>
+        <TextInput value={draft.note} onChange={(note) => change({ note })} placeholder={t('cart_item_note')} />
+      </Field>
       {fields.length > 0 && (
         <section className={style.details} aria-label={t('service_fields_title')}>
           <h3 className={style.heading}>{t('service_fields_title')}</h3>
@@ -34,23 +37,19 @@ export function LineDetails({ source: { product }, draft, change }: DraftProps) 
           ))}
         </section>
       )}
-      {serialOpen && (
+      {serialOpen ? (
         <Field label={t('serial_number')} required={!!product.requiresSerial}>
           <TextInput
             value={draft.serialNumber}
             onChange={(serialNumber) => change({ serialNumber })}
             placeholder="SN…"
             capitals
-            autoFocus={serialAdded}
+            autoFocus={serialAdded || asksSerialOnly}
           />
         </Field>
-      )}
-      <Field label={t('note')}>
-        <TextInput value={draft.note} onChange={(note) => change({ note })} placeholder={t('cart_item_note')} />
-      </Field>
-      {!serialOpen && (
+      ) : (
         <div>
-          <Button kind="quiet" icon={Plus} onPress={openSerial}>
+          <Button kind="quiet" icon={Plus} onPress={() => setSerialAdded(true)}>
             {t('serial_add')}
           </Button>
         </div>
@@ -68,22 +67,25 @@ interface ServiceFieldProps {
 function ServiceFieldInput({ field: { label, type, options = [], required }, value, onChange }: ServiceFieldProps) {
   // What an edited line has stays in sight, also when it is no longer offered.
   const offered = value && !options.includes(value) ? [...options, value] : options;
+  const isChoice = type === 'select' && options.length > 0;
   return (
-    <Field label={label} required={required}>
-      {type === 'select' && options.length ? (
-        <Chips
-          items={offered.map((option) => ({ key: option, label: option }))}
-          value={value}
-          onChange={(option) => onChange(option === value ? '' : option)}
-        />
-      ) : (
-        <TextInput
-          value={value}
-          onChange={onChange}
-          placeholder={label}
-          keyboard={type === 'number' ? 'decimal' : 'text'}
-        />
-      )}
-    </Field>
+    <div className={clsx(isChoice && style.wholeRow)}>
+      <Field label={label} required={required}>
+        {isChoice ? (
+          <Chips
+            items={offered.map((option) => ({ key: option, label: option }))}
+            value={value}
+            onChange={(option) => onChange(option === value ? '' : option)}
+          />
+        ) : (
+          <TextInput
+            value={value}
+            onChange={onChange}
+            placeholder={label}
+            keyboard={type === 'number' ? 'decimal' : 'text'}
+          />
+        )}
+      </Field>
+    </div>
   );
 }

@@ -6,7 +6,7 @@ import {
   type ProductVariant,
   type SelectedOption,
 } from '../../cart/catalogue.ts';
-import { calculateItemLineBaseCents, overrideDiscount, unitBaseCents } from '../../cart/linePrices.ts';
+import { calculateItemLineBaseCents, overrideDiscount, unitPriceCents } from '../../cart/linePrices.ts';
 import { amountOf, formatFrancs } from '../../cart/money.ts';
 import {
   NOTE_SEPARATOR,
@@ -112,8 +112,7 @@ export const basePriceOf = (source: DraftSource, draft: LineDraft): number =>
   calculateItemLineBaseCents(pricedLine(source, draft));
 
 /** One piece, kilogram, metre or litre of it. */
-export const unitPriceOf = (source: DraftSource, draft: LineDraft): number =>
-  unitBaseCents({ ...pricedLine(source, draft), measuredQty: undefined });
+export const unitPriceOf = (source: DraftSource, draft: LineDraft): number => unitPriceCents(pricedLine(source, draft));
 
 /** The number that was typed, with a comma or a point; NaN for anything else. */
 const typedNumber = (text: string): number => (text.trim() ? Number(text.replace(',', '.')) : Number.NaN);
