@@ -31,14 +31,14 @@ function offerTypes(paymentTypes: PaymentType[]): void {
 }
 
 async function loadPaymentTypes(): Promise<void> {
+  if (!currentLocationId()) return;
   offerTypes(await readStoredPaymentTypes());
   offerTypes(await fetchPaymentTypes().catch(() => []));
 }
 
 function loadLocation(): void {
-  if (!currentLocationId()) return;
   void loadPaymentTypes();
-  void useFeaturesStore.getState().load();
+  if (currentLocationId()) void useFeaturesStore.getState().load();
 }
 
 /** Money that was collected for this cart before is still there. */
@@ -110,6 +110,7 @@ function keepOfflineToCash(): void {
 
 /** Holds as long as sales can be paid here, whether the dialog shows or not. */
 export function watchPayment(): Stop {
+  void loadPaymentTypes(); // the first sale must be paid also when the connection is gone by then
   const stops = [
     usePaymentStore.subscribe(keepOfflineToCash),
     useOfflineStore.subscribe(keepOfflineToCash),
