@@ -1,9 +1,10 @@
 // Measures every figure that bench/ exports, and prints it beside its peer or limit. No figure is a failure.
 import { readdirSync } from 'node:fs';
-import { prepareBuild, preparePackages } from './prepare.mjs';
+import { prepareBrowser, prepareBuild, preparePackages } from './prepare.mjs';
 
 preparePackages();
 await prepareBuild();
+process.env.BROWSER = JSON.stringify(await prepareBrowser());
 const { createServer } = await import('vite');
 
 /** The median of many runs in milliseconds, after as many to warm up. */
@@ -11,9 +12,9 @@ async function measure(run, runs) {
   const times = [];
   for (let count = 0; count < 2 * runs; count += 1) {
     const start = performance.now();
-    const work = run();
-    if (work instanceof Promise) await work;
-    times.push(performance.now() - start);
+    let answer = run();
+    if (answer instanceof Promise) answer = await answer;
+    times.push(typeof answer === 'number' ? answer : performance.now() - start);
   }
   return times.slice(runs).sort((one, other) => one - other)[Math.floor(runs / 2)];
 }
