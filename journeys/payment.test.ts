@@ -74,6 +74,7 @@ test('without the service the sale goes on, and reaches the books later', async 
   const { length } = books.orders;
   await page.clock.install();
   await sell(page);
+  await expect.poll(() => books.requests.some(({ url }) => url.includes('payment-types'))).toBe(true);
   await payKey(page).click();
   books.failures = [{ kind: 'unreachable' }];
   const dialog = dialogOf(page);

@@ -64,7 +64,8 @@ async function refreshLoadedOrder(): Promise<void> {
   );
   if (!isSameOpening()) return;
   if (order) useCartStore.getState().applyLoadedOrderRefresh(order);
-  usePaymentStore.setState({ loadedRefreshState: order ? 'ok' : 'failed' });
+  // Whoever tapped too early was told to wait.
+  usePaymentStore.setState({ loadedRefreshState: order ? 'ok' : 'failed', errorText: '' });
 }
 
 /** Begins the payment of the sale in the cart; the answer ends it. A step that still runs then goes on. */
@@ -85,6 +86,7 @@ function beginAnew(): void {
     errorText: '',
     bookingKey: bookingKeyAtOpening(),
   });
+  offerTypes(usePaymentStore.getState().paymentTypes);
   takeOverLegs();
   void lookUpDeposit();
   void refreshLoadedOrder();
