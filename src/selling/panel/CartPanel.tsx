@@ -41,7 +41,7 @@ export function CartPanel(props: CartPanelProps) {
   const [view, setView] = useState<CartActionsView | null>(null);
   const openActions = () => setView('menu');
   return (
-    <aside className={style.panel} aria-label={t('cart')}>
+    <aside className={style.panel} aria-label={t('cart_title')}>
       <CartHead onPickTable={() => setView('tables')} />
       <CartCustomers />
       {isEmpty ? (

@@ -48,7 +48,7 @@ export function ProductArea() {
   return (
     <>
       {inColumn && <CategorySidebar categories={categories} selectedId={shown?.id ?? null} onSelect={select} />}
-      <section className={style.products} aria-label={t('products')}>
+      <section className={style.products} aria-label={t('menu_manager_tab_products')}>
         <PosTopBar
           onRefresh={refreshMenu}
           products={allProducts}
