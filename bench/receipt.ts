@@ -2,6 +2,7 @@ import ReceiptPrinterEncoder from '@point-of-sale/receipt-printer-encoder';
 import { type PrinterCommand, readEscpos } from '../demo/printer/escpos.ts';
 import type { OrderRecord } from '../src/orders/orderRecord.ts';
 import { buildReceipt } from '../src/printing/layouts/receipt.ts';
+import type { Figure } from './figure.ts';
 
 const LINES = 40;
 
@@ -54,7 +55,7 @@ function buildPeers(commands: PrinterCommand[]): Uint8Array {
 
 const commands = readEscpos(buildOurs());
 
-export const receipt = {
+export const receipt: Figure = {
   name: `Building a receipt of ${LINES} lines`,
   run: buildOurs,
   peer: { name: '@point-of-sale/receipt-printer-encoder', run: () => buildPeers(commands) },

@@ -3,27 +3,32 @@ import { replaceFile } from './durableFile.ts';
 
 /** Secrets in a file of their own, readable by the register's user alone. */
 export function createCredentialFile(path: string) {
-  const readFileNow = async (): Promise<Record<string, string>> => {
+  /** What the file holds, once it was read: nobody else writes it, and every request asks for the login token. */
+  let known: Record<string, string> | undefined;
+  const secrets = async (): Promise<Record<string, string>> => {
     try {
-      return JSON.parse(await readFile(path, 'utf8'));
+      known ??= JSON.parse(await readFile(path, 'utf8')) as Record<string, string>;
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {};
-      throw error;
+      if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error;
+      known = {};
     }
+    return known;
   };
   let last: Promise<unknown> = Promise.resolve();
   return {
     read: async (key: string): Promise<string | null> => {
       await last.catch(() => {});
-      return (await readFileNow())[key] ?? null;
+      return (await secrets())[key] ?? null;
     },
     /** null removes the secret. */
     write: (key: string, value: string | null): Promise<void> => {
       const next = last
         .catch(() => {})
         .then(async () => {
-          const { [key]: _old, ...others } = await readFileNow();
-          await replaceFile(path, JSON.stringify(value === null ? others : { ...others, [key]: value }));
+          const { [key]: _old, ...others } = await secrets();
+          const changed = value === null ? others : { ...others, [key]: value };
+          await replaceFile(path, JSON.stringify(changed));
+          known = changed;
         });
       last = next;
       return next;

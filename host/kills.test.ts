@@ -8,7 +8,7 @@ import { build } from 'vite';
 import { expect, test } from 'vitest';
 import { openStorage } from './storage.ts';
 
-// npm run test:kills has many.
+// `npm run kills` has 200.
 const KILLS = Number(process.env.KILLS ?? 12);
 const FOLDERS = 4;
 

@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import { test, typePin } from './shop.ts';
 
-const signedIn = (page: Page) => expect(page.getByRole('button', { name: 'Abmelden' })).toBeVisible();
+const signedIn = (page: Page) => expect(page.getByRole('button', { name: 'Benutzer wechseln' })).toBeVisible();
 
 test('staff sign in by PIN, and a wrong one clears the dots', async ({ page }) => {
   await page.goto('/');
@@ -14,7 +14,9 @@ test('staff sign in by PIN, and a wrong one clears the dots', async ({ page }) =
 
   await page.reload();
   await signedIn(page);
+  await page.getByRole('button', { name: 'Benutzer wechseln' }).click();
   await page.getByRole('button', { name: 'Abmelden' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Abmelden' }).click();
   await expect(page.getByRole('button', { name: 'Aylin Demir' })).toBeVisible();
 });
 

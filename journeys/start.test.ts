@@ -9,6 +9,14 @@ test.describe('a register set to light colours and French', () => {
     await expect(page.getByRole('heading', { name: 'Sélectionner' })).toBeVisible();
     await expect(page.locator('body')).toHaveCSS('background-color', 'rgb(244, 246, 248)');
   });
+
+  test('speaks German until its French arrives', async ({ page }) => {
+    await page.route('**/fr-*.js', (route) => route.abort());
+    await page.goto('/');
+    await expect(page.getByRole('heading', { name: 'Benutzer auswählen' })).toBeVisible();
+    await page.unroute('**/fr-*.js');
+    await expect(page.getByRole('heading', { name: 'Sélectionner' })).toBeVisible();
+  });
 });
 
 test('a main part that cannot be loaded is loaded again on request', async ({ page }) => {
@@ -42,7 +50,7 @@ test('a crash while drawing keeps everybody signed in', async ({ page }) => {
   await expect(page.getByText('Unerwarteter Fehler')).toBeVisible();
   await page.evaluate(() => (document as unknown as { mend(): void }).mend());
   await page.getByRole('button', { name: 'Ansicht neu laden' }).click();
-  await expect(page.getByRole('button', { name: 'Abmelden' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Benutzer wechseln' })).toBeVisible();
 });
 
 test('a page that another one replaced says so and takes the register back', async ({ page, context }) => {

@@ -1,42 +1,41 @@
-// Measures what the files of bench/ export, { name, prepare?, run, peer?: { name, run } }, then the screens of
-// bench/screens/ in a real browser. `npm run bench screens` measures the screens alone.
+// Measures every figure that bench/ exports, and prints it beside its peer or limit. No figure is a failure.
 import { readdirSync } from 'node:fs';
-import { prepareBrowser, prepareBuild, preparePackages, run } from './prepare.mjs';
-
-const FRAME_MS = 1000 / 60;
-const RUNS = 300;
-
-/** The median of many runs, after as many to warm up. */
-function measure(work) {
-  const times = Array.from({ length: 2 * RUNS }, () => {
-    const start = performance.now();
-    work();
-    return performance.now() - start;
-  });
-  const ms = times.slice(RUNS).sort((one, other) => one - other)[RUNS / 2];
-  return `${ms.toFixed(2)} ms (${((100 * ms) / FRAME_MS).toFixed(1)} % of a frame)`;
-}
-
-async function measureCode() {
-  const { createServer } = await import('vite');
-  const server = await createServer({
-    appType: 'custom',
-    logLevel: 'error',
-    server: { middlewareMode: true, ws: false },
-  });
-  for (const file of readdirSync('bench')
-    .filter((name) => name.endsWith('.ts'))
-    .sort()) {
-    for (const { name, prepare, run: work, peer } of Object.values(await server.ssrLoadModule(`/bench/${file}`))) {
-      prepare?.();
-      console.log(`${name}: ${measure(work)}`);
-      if (peer) console.log(`  ${peer.name}: ${measure(peer.run)}`);
-    }
-  }
-  await server.close();
-}
+import { prepareBrowser, prepareBuild, preparePackages } from './prepare.mjs';
 
 preparePackages();
-if (process.argv[2] !== 'screens') await measureCode();
-prepareBuild();
-run('npx', ['playwright', 'test', '--config=bench/screens'], { BROWSER: JSON.stringify(await prepareBrowser()) });
+await prepareBuild();
+process.env.BROWSER = JSON.stringify(await prepareBrowser());
+const { createServer } = await import('vite');
+
+/** The median of many runs in milliseconds, after as many to warm up. */
+async function measure(run, runs) {
+  const times = [];
+  for (let count = 0; count < 2 * runs; count += 1) {
+    const start = performance.now();
+    const work = run();
+    const answer = work instanceof Promise ? await work : work;
+    times.push(typeof answer === 'number' ? answer : performance.now() - start);
+  }
+  return times.slice(runs).sort((one, other) => one - other)[Math.floor(runs / 2)];
+}
+
+const server = await createServer({
+  appType: 'custom',
+  logLevel: 'error',
+  server: { middlewareMode: true, ws: false },
+});
+const finishes = [];
+for (const file of readdirSync('bench').sort()) {
+  for (const figure of Object.values(await server.ssrLoadModule(`/bench/${file}`))) {
+    const { name, prepare, run, runs = 300, peer, limit, finish } = figure;
+    if (!run) continue;
+    await prepare?.();
+    const ms = await measure(run, runs);
+    const beside = peer ? await measure(peer.run, runs) : limit.milliseconds;
+    console.log(`${name}: ${ms.toFixed(2)} ms`);
+    console.log(`  ${(ms / beside).toFixed(2)} × ${(peer ?? limit).name} (${beside.toFixed(2)} ms)`);
+    if (finish) finishes.push(finish);
+  }
+}
+for (const finish of finishes) await finish();
+await server.close();

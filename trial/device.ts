@@ -7,7 +7,7 @@ type Changes = Record<string, string | null>;
 /** What the register keeps on its device: it outlives the register, as far as it had reached the disk. */
 export interface Device {
   disk: Map<string, string>;
-  /** How many texts with these words were ever put on the disk. */
+  /** How often a text with these words was put on the disk, as far as the register may rely on it. */
   timesHeld(words: string): number;
   /** The share of reads and writes that fail. */
   failures: number;
@@ -17,21 +17,19 @@ export interface Device {
 export function createDevice(world: World): Device {
   const disk = new Map<string, string>();
   const secrets = new Map<string, string>();
-  const everWritten: string[] = [];
+  const kept: string[] = [];
 
   const put = (changes: Changes) => {
     for (const [key, value] of Object.entries(changes)) {
       if (value === null) disk.delete(key);
-      else {
-        disk.set(key, value);
-        everWritten.push(value);
-      }
+      else disk.set(key, value);
     }
   };
+  const keep = (changes: Changes) => void kept.push(...Object.values(changes).filter((value) => value !== null));
 
   const device: Device = {
     disk,
-    timesHeld: (words) => everWritten.filter((text) => text.includes(words)).length,
+    timesHeld: (words) => kept.filter((text) => text.includes(words)).length,
     failures: 0,
     functionsFor: (life) => {
       const moment = (run: () => void) => life.after(world.between(0, 5), run);
@@ -44,9 +42,11 @@ export function createDevice(world: World): Device {
       // Writes reach the disk in their order. When the register dies, those from some point on are forgotten.
       let unwritten: Changes[] = [];
       const putUpTo = (count: number) => {
-        for (const changes of unwritten.splice(0, count)) put(changes);
+        const written = unwritten.splice(0, count);
+        written.forEach(put);
+        return written;
       };
-      life.onEnd(() => putUpTo(world.between(0, unwritten.length)));
+      life.onEnd(() => putUpTo(world.between(0, unwritten.length)).forEach(keep));
       const write = (changes: Changes) => {
         unwritten.push(changes);
         return new Promise<void>((resolve, reject) =>
@@ -55,8 +55,9 @@ export function createDevice(world: World): Device {
             // A write that failed may have been carried out all the same.
             if (failed && world.chance(0.5)) unwritten = unwritten.filter((each) => each !== changes);
             putUpTo(unwritten.indexOf(changes) + 1);
-            if (failed) reject(lost());
-            else resolve();
+            if (failed) return reject(lost());
+            keep(changes);
+            resolve();
           }),
         );
       };

@@ -102,6 +102,9 @@ export async function playTrial(
     day = await world.until(Promise.race([done.then(() => false), life.ended.then(() => true)]));
     world.onMoment = () => {};
     life.end();
+    // Somebody starts it again at once, or after the lunch break.
+    const off = world.chance(0.7) ? world.between(2000, 60000) : world.between(60000, 5400000);
+    await world.until(new Promise<void>((resolve) => void world.after(off, resolve)));
   }
 
   // The evening: everything works again, and one more start finds only what is on the disk.

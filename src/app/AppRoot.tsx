@@ -14,6 +14,7 @@ import { startRegister } from './wiring.ts';
 export function AppRoot() {
   const { isLoading, isLoggedIn } = useAuthStore();
   const language = useLanguageStore((state) => state.language);
+  const textsReady = useLanguageStore((state) => state.ready);
 
   useEffect(startRegister, []);
   useEffect(() => {
@@ -22,7 +23,7 @@ export function AppRoot() {
 
   return (
     <>
-      {isLoading ? (
+      {isLoading || !textsReady ? (
         <StartScreen>
           <Spinner large />
         </StartScreen>

@@ -1,43 +1,32 @@
-import { LogOut, UserCog } from 'lucide-react';
-import { useEffect } from 'react';
-import { keepPromotionsCurrent } from '../cart/promotions/promotionUpkeep.ts';
-import { useLanguageStore } from '../i18n/languageStore.ts';
+import { useState } from 'react';
 import { OrderOverlay } from '../orders/OrderOverlay.tsx';
-import { loadDeclarationState } from '../printing/declarations.ts';
-import { useCartBroadcast } from '../selling/cartBroadcast.ts';
-import { POSScreen } from '../selling/POSScreen.tsx';
-import { useAuthStore } from '../session/authStore.ts';
 import { RegisterLockOverlay } from '../session/LockOverlay.tsx';
-import { initOfflineSync } from '../session/offlineSync.ts';
 import { FailedSyncBanner } from '../session/unsent/FailedSyncBanner.tsx';
 import { PendingParksBanner } from '../session/unsent/PendingParksBanner.tsx';
-import { IconButton } from '../ui/IconButton.tsx';
+import { SupportCallHost } from '../support/SupportCallHost.tsx';
 import { DemoBanner } from './DemoBanner.tsx';
 import style from './MainApp.module.css';
+import { ActiveScreen } from './shellScreens.tsx';
+import { useShellStart } from './shellStart.ts';
+import { Sidebar } from './sidebar/Sidebar.tsx';
 
-/** The main shell: so far the selling screen, who is signed in, and the way out. */
+/** The register once somebody is signed in: the sidebar, the banners, the active screen, and what lies over them. */
 export function MainApp() {
-  const t = useLanguageStore((state) => state.t);
-  const { user, logout, lockRegister } = useAuthStore();
-  useEffect(initOfflineSync, []);
-  useCartBroadcast();
-  useEffect(keepPromotionsCurrent, []);
-  useEffect(() => void loadDeclarationState(), []);
+  const [screen, setScreen] = useState('POS');
+  useShellStart();
   return (
     <div className={style.shell}>
-      <aside className={style.side}>
-        <span>{user?.name ?? user?.email}</span>
-        <IconButton icon={UserCog} label={t('switch_user_action')} onPress={lockRegister} />
-        <IconButton icon={LogOut} label={t('pos_logout')} onPress={logout} />
-      </aside>
+      <Sidebar active={screen} onNavigate={setScreen} />
       <div className={style.column}>
         <DemoBanner />
         <FailedSyncBanner />
         <PendingParksBanner />
         <main className={style.screen}>
-          <POSScreen />
+          <ActiveScreen name={screen} onNavigate={setScreen} />
         </main>
+        <SupportCallHost screen={screen} />
       </div>
+      {/* Those that open at the same moment lie above each other in this order. */}
       <OrderOverlay />
       <RegisterLockOverlay />
     </div>

@@ -3,10 +3,10 @@ import { usePromotionsStore } from '../cart/promotionsStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { onSocketConnectedCatchUp } from '../orders/coursePrint.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
+import { openLegsOfEarlierRun } from '../payment/interruptedLegs.ts';
 import { createBrowserSound } from '../platform/browserSound.ts';
 import { watchNetwork } from '../platform/network.ts';
 import { soundModule } from '../platform/sound.ts';
-import { usePrinterStore } from '../printing/printerStore.ts';
 import { keepScansOffButtons } from '../selling/scannedEnter.ts';
 import { setApiSession } from '../session/api.ts';
 import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
@@ -25,6 +25,7 @@ import {
   stopNotificationService,
 } from '../session/notificationService.ts';
 import { useOfflineStore } from '../session/offlineStore.ts';
+import { setBeforeFirstReplay } from '../session/offlineSync.ts';
 import { initFirebasePush } from '../session/pushRegistration.ts';
 import {
   connectSocket,
@@ -79,8 +80,6 @@ function becameSignedIn(): void {
   void useCartStore.getState().loadDefaultFulfillment();
   initNotificationService();
   void initFirebasePush();
-  const { loadPrinterConfig, syncWithServer } = usePrinterStore.getState();
-  void loadPrinterConfig().then(syncWithServer);
 }
 
 function signingOut(): void {
@@ -110,6 +109,7 @@ export function fillHooks(): void {
     if (ok && !before.ok) void useCartStore.getState().loadDefaultFulfillment();
   });
   followPromotions();
+  setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
 
   onSocketConnected(onSocketConnectedCatchUp);
   onNewOrder(receiveNewOrder);

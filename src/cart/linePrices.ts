@@ -31,13 +31,19 @@ export const openPriceUnitCents = (product: MenuProduct, variant?: ProductVarian
 /** Whether the line is sold by a measured quantity, whatever its `quantity`. */
 export const isMeasuredLine = ({ measuredQty }: Pick<CartLine, 'measuredQty'>): boolean => amountOf(measuredQty) > 0;
 
-/** One unit before any discount; of a measured line the whole measured quantity. */
-export function unitBaseCents(line: PricedLine): number {
-  let unitCents = measuredUnitPriceCents(line.product, line.variant);
-  for (const addon of line.addons) unitCents += amountOf(addon.priceCents);
-  for (const option of line.selectedOptions) unitCents += amountOf(option.priceCents);
-  return isMeasuredLine(line) ? roundChf5(Math.round(unitCents * amountOf(line.measuredQty))) : unitCents;
+/** One unit, kilogram, metre or litre with its add-ons and options, before any discount. */
+export function unitPriceCents({ product, variant, addons, selectedOptions }: PricedLine): number {
+  let unitCents = measuredUnitPriceCents(product, variant);
+  for (const addon of addons) unitCents += amountOf(addon.priceCents);
+  for (const option of selectedOptions) unitCents += amountOf(option.priceCents);
+  return unitCents;
 }
+
+/** One unit before any discount; of a measured line the whole measured quantity. */
+export const unitBaseCents = (line: PricedLine): number =>
+  isMeasuredLine(line)
+    ? roundChf5(Math.round(unitPriceCents(line) * amountOf(line.measuredQty)))
+    : unitPriceCents(line);
 
 /** The line before any discount. */
 export const calculateItemLineBaseCents = (line: PricedLine & Pick<CartLine, 'quantity'>): number =>
@@ -57,7 +63,10 @@ export function overrideDiscount(
   line: PricedLine & Pick<CartLine, 'quantity'>,
   overrideUnitCents: number,
 ): ItemDiscount | undefined {
-  const value = calculateItemLineBaseCents(line) - overrideUnitCents * line.quantity;
+  const allowedCents = isMeasuredLine(line)
+    ? roundChf5(Math.round(overrideUnitCents * amountOf(line.measuredQty)))
+    : overrideUnitCents * line.quantity;
+  const value = calculateItemLineBaseCents(line) - allowedCents;
   return value > 0 ? { type: 'FIXED', value } : undefined;
 }
 

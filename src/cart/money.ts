@@ -10,6 +10,12 @@ export const formatFrancs = (cents: number): string => (cents / 100).toFixed(2);
 /** "CHF 12.50", "CHF -2.50". */
 export const formatChf = (cents: number): string => `${CURRENCY} ${formatFrancs(cents)}`;
 
+/** The number with which a typed text begins, with a comma or a point; NaN without one. */
+export const typedNumber = (text: string): number => Number.parseFloat(text.replace(',', '.'));
+
+/** The same as an amount in Rappen; 0 without one. */
+export const typedAmountCents = (text: string): number => Math.max(0, wholeCents(typedNumber(text) * 100));
+
 /** A number from a record; 0 for anything that is none. */
 export function amountOf(value: unknown): number {
   const amount = Number(value ?? 0);

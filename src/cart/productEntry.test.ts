@@ -7,6 +7,7 @@ import {
   type LineSelection,
   missingRequiredServiceField,
   normalizeCourse,
+  parseMeasuredQuantity,
   parseOpenPriceAmount,
   requiredAgeOf,
   selectionSignature,
@@ -62,6 +63,20 @@ test('a typed price holds for the product and each of its variants', () => {
     variant: { ...large, priceCents: 990 },
   });
   expect(applyOpenPrice(product(), 990)).toEqual({ product: product({ basePriceCents: 990 }) });
+});
+
+test.each([
+  ['0,43', 0.43],
+  ['1.5kg', 1.5],
+  ['0.12349', 0.123],
+  ['9999.9994', 9999.999],
+  ['9999.9996', undefined],
+  ['0.0004', undefined],
+  ['-1', undefined],
+  ['kg', undefined],
+  ['', undefined],
+])('the typed quantity "%s" reads as %s', (text, expected) => {
+  expect(parseMeasuredQuantity(text)).toBe(expected);
 });
 
 test('courses', () => {

@@ -1,4 +1,5 @@
 import type { MenuProduct, ProductVariant } from './catalogue.ts';
+import { typedNumber } from './money.ts';
 
 /*
  * How a product turns into a line: the typed price, the course, the details of a service, the buyer's age.
@@ -56,6 +57,16 @@ export function applyOpenPrice(
   const priced = { ...rest, basePriceCents: priceCents, ...(variants && { variants }) };
   if (!variant) return { product: priced };
   return { product: priced, variant: variants?.find(({ id }) => id === variant.id) ?? { ...variant, priceCents } };
+}
+
+// Measured quantity
+
+const QUANTITY_LIMIT = 10_000;
+
+/** The typed quantity to the gram, millimetre or millilitre; nothing when it cannot be sold. */
+export function parseMeasuredQuantity(text: string): number | undefined {
+  const quantity = Math.round(typedNumber(text) * 1000) / 1000;
+  return quantity > 0 && quantity < QUANTITY_LIMIT ? quantity : undefined;
 }
 
 // Courses
@@ -156,12 +167,32 @@ export const missingRequiredServiceField = (
   values: Record<string, string>,
 ): ServiceField | undefined => fields.find(({ key, required }) => required && !textOf(values[key]));
 
+/** Stands between the parts of a line's note. */
+export const NOTE_SEPARATOR = ' · ';
+
 /** "Länge: 12 · Farbe: rot". */
 export const serviceFieldsNote = (fields: ServiceField[], values: Record<string, string>): string =>
   fields
     .filter(({ key }) => textOf(values[key]))
     .map(({ key, label }) => `${label}: ${textOf(values[key])}`)
-    .join(' · ');
+    .join(NOTE_SEPARATOR);
+
+/** Reads a line's note back: the details with which it begins, and what the cashier wrote. */
+export function readServiceNote(
+  fields: ServiceField[],
+  note: string | null | undefined,
+): { values: Record<string, string>; rest: string } {
+  const parts = textOf(note).split(NOTE_SEPARATOR);
+  const values: Record<string, string> = {};
+  for (const { key, label } of fields) {
+    const beginning = `${label}: `;
+    const value = parts[0]?.startsWith(beginning) && parts[0].slice(beginning.length).trim();
+    if (!value) continue;
+    values[key] = value;
+    parts.shift();
+  }
+  return { values, rest: parts.join(NOTE_SEPARATOR) };
+}
 
 // Age
 

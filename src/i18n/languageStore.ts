@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { storage } from '../platform/storage.ts';
-import { getTranslation, type LanguageCode, type TextParameters } from './texts.ts';
+import { surely } from '../platform/surely.ts';
+import { getTranslation, type LanguageCode, loadTexts, type TextParameters } from './texts.ts';
 
 export type ReceiptLanguage = 'auto' | 'de' | 'fr' | 'it';
 export type Translate = (key: string, parameters?: TextParameters) => string;
@@ -33,6 +34,8 @@ interface LanguageState {
   t: Translate;
   /** Texts for printouts and whatever the customer reads. */
   tPrint: Translate;
+  /** Whether a first view can show: in the right language, without German ahead of it. */
+  ready: boolean;
   setLanguage: (language: LanguageCode) => void;
   setReceiptLanguage: (receiptLanguage: ReceiptLanguage) => void;
   loadLanguage: () => Promise<void>;
@@ -45,6 +48,7 @@ export const useLanguageStore = create<LanguageState>((set, get) => {
     receiptLanguage: 'auto',
     ...printIn('de'),
     t: translateIn('de'),
+    ready: false,
     setLanguage: (language) => {
       set({ language, t: translateIn(language), ...printIn(resolvePrintLanguage(language, get().receiptLanguage)) });
       storage.set('pos_language', language).catch(() => {});
@@ -59,15 +63,22 @@ export const useLanguageStore = create<LanguageState>((set, get) => {
         const storedReceiptLanguage = await storage.get('pos_receipt_language');
         const language = LANGUAGES.find(({ code }) => code === storedLanguage)?.code ?? get().language;
         const receiptLanguage = RECEIPT_LANGUAGES.find((entry) => entry === storedReceiptLanguage) ?? 'auto';
-        set({
-          language,
-          receiptLanguage,
-          t: translateIn(language),
-          ...printIn(resolvePrintLanguage(language, receiptLanguage)),
-        });
+        const printLanguage = resolvePrintLanguage(language, receiptLanguage);
+        await Promise.allSettled([language, printLanguage].map(loadTexts));
+        set({ language, receiptLanguage, t: translateIn(language), ...printIn(printLanguage) });
       } catch {
         // The languages stay as they are.
       }
+      set({ ready: true });
+      for (const { code } of LANGUAGES) void fetchTexts(code);
     },
   };
+
+  /** Brings the texts of a language, however long it takes, and redraws what waited for them. */
+  async function fetchTexts(code: LanguageCode): Promise<void> {
+    if (!(await surely(() => loadTexts(code)))) return;
+    const { language, printLanguage } = get();
+    if (code === language) set({ t: translateIn(language) });
+    if (code === printLanguage) set({ tPrint: translateIn(printLanguage) });
+  }
 });

@@ -1,14 +1,55 @@
-import { ComingSoon } from '../ui/ComingSoon.tsx';
-import type { SaleSuccessInfo } from './saleSuccess.ts';
+import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { Dialog } from '../ui/Dialog.tsx';
+import { Switch } from '../ui/Switch.tsx';
+import { CashEntry } from './dialog/CashEntry.tsx';
+import { DepositBox } from './dialog/DepositBox.tsx';
+import { DueBox } from './dialog/DueBox.tsx';
+import { NextStep } from './dialog/NextStep.tsx';
+import { PaymentState } from './dialog/PaymentState.tsx';
+import { PaymentTypes } from './dialog/PaymentTypes.tsx';
+import { SplitSection } from './dialog/SplitSection.tsx';
+import style from './PaymentModal.module.css';
+import { openPayment, watchPayment } from './paying/openPayment.ts';
+import { type PaymentOwner, usePaymentAmounts, usePaymentStore } from './paying/paymentStore.ts';
+import { requestClose } from './paying/requestClose.ts';
+import { toggleSplitMode } from './paying/splitLegs.ts';
+import { isExternalTerminalType } from './paymentType.ts';
 
-interface Props {
-  visible: boolean;
-  onClose: () => void;
-  /** Once for each booked or parked sale. */
-  onSuccess: (orderId: string, info: SaleSuccessInfo) => void;
+function PaymentDialog() {
+  const t = useLanguageStore((state) => state.t);
+  const { selectedType, isSplitMode } = usePaymentStore();
+  const { openCents, pointsCoverAll } = usePaymentAmounts();
+  const isExternal = isExternalTerminalType(selectedType);
+  const takesAmount = isSplitMode ? openCents > 0 : selectedType?.isCash === true && !isExternal && !pointsCoverAll;
+  return (
+    <Dialog title={t('checkout')} size="payment" onClose={requestClose}>
+      <div className={style.sides}>
+        <div className={style.left}>
+          <div className={style.scroll}>
+            <DueBox />
+            <DepositBox />
+            <PaymentTypes />
+            {!isExternal && <Switch label={t('split_payment')} checked={isSplitMode} onChange={toggleSplitMode} />}
+            {isSplitMode && <SplitSection />}
+          </div>
+          <NextStep />
+        </div>
+        <div className={style.right}>{takesAmount ? <CashEntry /> : <PaymentState />}</div>
+      </div>
+    </Dialog>
+  );
 }
 
-/** The payment dialog. Nothing can be paid yet. */
-export const PaymentModal = ({ visible, onClose }: Props) => (
-  <ComingSoon visible={visible} titleKey="checkout" onClose={onClose} />
-);
+interface Props extends PaymentOwner {
+  visible: boolean;
+}
+
+/** The payment of the sale in the cart. */
+export function PaymentModal({ visible, onClose, onSuccess }: Props) {
+  const open = useEffectEvent(() => openPayment({ onClose, onSuccess }));
+  useEffect(watchPayment, []);
+  useLayoutEffect(() => (visible ? open() : undefined), [visible]);
+  const isOpen = usePaymentStore((state) => state.visible);
+  return isOpen && <PaymentDialog />;
+}

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import type { SaleDrawer } from './afterSale/saleDrawer.ts';
 import type { SaleSuccessInfo } from './saleSuccess.ts';
 
 /** What the checkout notes of the cart right before the payment, since the booking empties it. */
@@ -15,13 +16,17 @@ export interface SaleNote {
 interface AfterSaleState extends SaleNote {
   /** Whether the location's loyalty programme runs. */
   loyaltyActive: boolean;
+  /** The sale that was booked last, until its receipt options close, and its drawer. */
+  sale: SaleSuccessInfo | null;
+  drawer: SaleDrawer | null;
+  /** Its receipt came out at least once. */
+  receiptPrinted: boolean;
   /** The dialogs that follow a sale, one at a time; each shows while it is set. */
   stampPrompt: { orderId: string; items: SaleSuccessInfo['stampItems'] | null } | null;
   pagerPrompt: { orderId: string } | null;
   receiptOrderId: string | null;
 }
 
-/** What happens after a sale. So far nothing does. */
 export const useAfterSaleStore = create<AfterSaleState>(() => ({
   businessCustomerName: null,
   pagerApplies: false,
@@ -29,10 +34,10 @@ export const useAfterSaleStore = create<AfterSaleState>(() => ({
   paidSplitPart: false,
   splitParentId: null,
   loyaltyActive: false,
+  sale: null,
+  drawer: null,
+  receiptPrinted: false,
   stampPrompt: null,
   pagerPrompt: null,
   receiptOrderId: null,
 }));
-
-/** Takes over when the payment dialog has closed on a booked sale. */
-export function handlePaymentSuccess(_orderId: string, _info: SaleSuccessInfo): void {}

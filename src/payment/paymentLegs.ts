@@ -148,7 +148,7 @@ export const collectedLegs = (legs: PaymentLeg[] | null | undefined): PaymentLeg
 export const collectedCents = (legs: PaymentLeg[] | null | undefined): number => sumOf(collectedLegs(legs));
 
 /** "Karte ···4242". */
-export function splitLegLabel(leg: PaymentLeg): string {
+export function splitLegLabel(leg: Pick<PaymentLeg, 'paymentTypeName' | 'cardLast4'>): string {
   const digits = (leg.cardLast4 ?? '').replace(/\D/g, '').slice(-4);
   return `${leg.paymentTypeName ?? ''}${digits && ` ···${digits}`}`;
 }

@@ -1,4 +1,13 @@
 import type { CustomerCardLine } from '../loyalty/customerCardReceiptRows.ts';
+import type { OrderRecord } from '../orders/orderRecord.ts';
+
+/** The sale for its receipt, when the service cannot be asked. */
+export interface SoldOrder {
+  /** The service's answer; of a queued booking what this register knows, without id and numbers. */
+  order: OrderRecord;
+  /** The key of a booking that waits in the queue. */
+  queuedAs?: string;
+}
 
 /** What a booked sale hands to the steps after it. */
 export interface SaleSuccessInfo {
@@ -11,4 +20,5 @@ export interface SaleSuccessInfo {
   vPointsRedeemed?: { points: number; amountCents: number; newBalance: number };
   /** To hand back from cash. */
   changeCents?: number;
+  sold: SoldOrder;
 }

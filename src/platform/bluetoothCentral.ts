@@ -31,4 +31,4 @@ export interface BluetoothCentral {
   connect(deviceId: string, timeoutMs: number): Promise<BluetoothConnection>;
 }
 
-export const bluetoothCentral = deviceModule<BluetoothCentral>();
+export const bluetoothCentral = deviceModule<BluetoothCentral>('BluetoothCentral');

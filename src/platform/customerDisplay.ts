@@ -16,4 +16,4 @@ export interface CustomerDisplayModule {
   dismiss(): Promise<void>;
 }
 
-export const customerDisplayModule = deviceModule<CustomerDisplayModule>();
+export const customerDisplayModule = deviceModule<CustomerDisplayModule>('CustomerDisplayModule');

@@ -1,15 +1,16 @@
-/** A place that a shell may fill at run time with a module of the device's maker; empty on every other device. */
+/** A place for a module of the device's maker; empty on every other device. */
 export interface DeviceModule<Module> {
   get(): Module | undefined;
   register(module: Module | undefined): void;
 }
 
-export function deviceModule<Module>(): DeviceModule<Module> {
-  let current: Module | undefined;
+/** A device's shell gives a module to the page as a global of this name, before or after the register starts. */
+export function deviceModule<Module>(name: string): DeviceModule<Module> {
+  let registered: Module | undefined;
   return {
-    get: () => current,
+    get: () => registered ?? ((globalThis as Record<string, unknown>)[name] as Module | undefined),
     register: (module) => {
-      current = module;
+      registered = module;
     },
   };
 }

@@ -19,4 +19,4 @@ export interface IminPrinterModule {
   openDrawer?(): Promise<unknown>;
 }
 
-export const iminPrinter = deviceModule<IminPrinterModule>();
+export const iminPrinter = deviceModule<IminPrinterModule>('IminPrinterModule');

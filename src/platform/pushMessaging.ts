@@ -10,4 +10,4 @@ export interface PushMessagingModule {
   onMessage(handler: () => void): void;
 }
 
-export const pushMessaging = deviceModule<PushMessagingModule>();
+export const pushMessaging = deviceModule<PushMessagingModule>('PushMessagingModule');

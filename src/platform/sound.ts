@@ -8,4 +8,4 @@ export interface SoundModule {
   stopSound(): void;
 }
 
-export const soundModule = deviceModule<SoundModule>();
+export const soundModule = deviceModule<SoundModule>('SoundModule');

@@ -9,4 +9,4 @@ export interface SunmiPrinterModule {
   openDrawer?(): Promise<unknown>;
 }
 
-export const sunmiPrinter = deviceModule<SunmiPrinterModule>();
+export const sunmiPrinter = deviceModule<SunmiPrinterModule>('SunmiPrinterModule');

@@ -66,7 +66,7 @@ function browserUsbPrinter(usb: USB): USBPrinterModule {
   };
 }
 
-const registered = deviceModule<USBPrinterModule>();
+const registered = deviceModule<USBPrinterModule>('USBPrinterModule');
 let browserModule: USBPrinterModule | undefined;
 
 /** USB printers: the shell's module, else the browser engine's USB where it has one. */

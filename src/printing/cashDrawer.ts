@@ -4,6 +4,7 @@ import { type IminPrinterModule, iminPrinter } from '../platform/iminPrinter.ts'
 import { storage } from '../platform/storage.ts';
 import { api } from '../session/api.ts';
 import { statusOf } from '../session/apiFailure.ts';
+import { isQueuedAnswer } from '../session/queueableWrites.ts';
 import { uuid } from '../session/uuid.ts';
 import { ESCPOSBuilder } from './escposBuilder.ts';
 import { type PrinterConfig, usePrinterStore } from './printerStore.ts';
@@ -146,11 +147,8 @@ export async function resolveDrawerSetting(
 export async function reportDrawerOpened(): Promise<'logged' | 'queued' | 'failed'> {
   const record = { clientId: uuid(), openedAt: new Date(now()).toISOString(), source: 'actions_menu' };
   try {
-    const { data } = await api.post<{ queued?: unknown; _offline?: unknown } | null>(
-      '/pos/hardware/drawer-opened',
-      record,
-    );
-    return data?.queued === true && data._offline === true ? 'queued' : 'logged';
+    const { data } = await api.post('/pos/hardware/drawer-opened', record);
+    return isQueuedAnswer(data) ? 'queued' : 'logged';
   } catch (error) {
     console.warn('[POS] Schublade-Protokoll fehlgeschlagen:', statusOf(error) ?? errorText(error));
     return 'failed';

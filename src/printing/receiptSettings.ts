@@ -1,4 +1,10 @@
+import { storage } from '../platform/storage.ts';
 import { api } from '../session/api.ts';
+import { useOfflineQueueStore } from '../session/offlineQueueStore.ts';
+
+const KEPT_KEY = 'pos_receipt_settings_v1';
+/** No guest waits longer for the letterhead. */
+const PRINT_TIMEOUT_MS = 2500;
 
 /** What the location prints on its receipts, and what its registers do around them. */
 export interface ReceiptSettings {
@@ -23,10 +29,23 @@ export interface ReceiptSettings {
 }
 
 /** Null when the service does not give them. */
-export async function fetchReceiptSettings(): Promise<ReceiptSettings | null> {
+export async function fetchReceiptSettings(timeout?: number): Promise<ReceiptSettings | null> {
   try {
-    const { data } = await api.get('/pos/receipt-settings');
-    return typeof data === 'object' ? data : null;
+    const { data } = await api.get<ReceiptSettings | null>('/pos/receipt-settings', { ...(timeout && { timeout }) });
+    if (!data || typeof data !== 'object') return null;
+    storage.set(KEPT_KEY, JSON.stringify(data)).catch(() => {});
+    return data;
+  } catch {
+    return null;
+  }
+}
+
+/** For a receipt: as the service has them, or as it had them last. */
+export async function lastReceiptSettings(): Promise<ReceiptSettings | null> {
+  const fetched = useOfflineQueueStore.getState().isOnline ? await fetchReceiptSettings(PRINT_TIMEOUT_MS) : null;
+  if (fetched) return fetched;
+  try {
+    return JSON.parse((await storage.get(KEPT_KEY)) ?? 'null');
   } catch {
     return null;
   }

@@ -3,7 +3,7 @@ import { CreateVoucherModal } from '../loyalty/CreateVoucherModal.tsx';
 import { PunchCardRedeemModal } from '../loyalty/PunchCardRedeemModal.tsx';
 import { VoucherModal } from '../loyalty/VoucherModal.tsx';
 import { AfterSaleDialogs } from '../payment/AfterSaleDialogs.tsx';
-import { handlePaymentSuccess } from '../payment/afterSaleStore.ts';
+import { handlePaymentSuccess } from '../payment/afterSale/saleSteps.ts';
 import { PaymentModal } from '../payment/PaymentModal.tsx';
 import type { SaleSuccessInfo } from '../payment/saleSuccess.ts';
 import { TipModal } from '../payment/TipModal.tsx';
@@ -11,13 +11,13 @@ import { endCheckout } from './checkoutGate.ts';
 import { CustomItemModal } from './entry/CustomItemModal.tsx';
 import { MeasuredQtyModal } from './entry/MeasuredQtyModal.tsx';
 import { OpenPriceModal } from './entry/OpenPriceModal.tsx';
-import { ProductOptionsModal } from './entry/ProductOptionsModal.tsx';
 import {
   handleAddFromOptions,
   handleMeasuredQtyConfirm,
   handleOpenPriceConfirm,
   writeLineCourse,
 } from './entry/productSelection.ts';
+import { ProductOptionsModal } from './options/ProductOptionsModal.tsx';
 import { ProductInfoModal } from './ProductInfoModal.tsx';
 import { useSellingStore } from './sellingStore.ts';
 

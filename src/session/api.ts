@@ -7,7 +7,7 @@ import { type ApiAnswer, ApiFailure, isExpiredSession, isNetworkFailure, isServe
 import { getDeviceId } from './deviceIdentity.ts';
 import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { isWaiting, offlineQueueStorage, useOfflineQueueStore } from './offlineQueueStore.ts';
-import { idempotencyKeyOf, isQueueable, stripInteractiveOnlyFields } from './queueableWrites.ts';
+import { idempotencyKeyOf, isQueueable, type QueuedAnswer, stripInteractiveOnlyFields } from './queueableWrites.ts';
 import { uuid } from './uuid.ts';
 
 export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
@@ -36,7 +36,7 @@ export interface ApiOptions {
   waitsFor?: string;
   /**
    * Runs once the service or the offline queue has taken the write, before its copy leaves the disk: the place to
-   * remove from the disk what the write has settled.
+   * remove from the disk what the write has settled. While that fails, the copy stays, and the next start sends it again.
    */
   onTaken?: () => Promise<void>;
 }
@@ -180,13 +180,20 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     if (copy) await offlineQueueStorage.removeCopy(copy);
     throw failure;
   }
-  await taken(options);
-  if (copy) await offlineQueueStorage.removeCopy(copy);
+  if ((await settleTaken(options)) && copy) await offlineQueueStorage.removeCopy(copy);
   return answer;
 }
 
-const taken = async ({ onTaken }: ApiOptions) =>
-  onTaken?.().catch((error) => console.warn('[api] Nach der Annahme fehlgeschlagen:', error));
+/** False when what the write has settled is still on the disk: then its copy has to stay there too. */
+async function settleTaken({ onTaken }: ApiOptions): Promise<boolean> {
+  try {
+    await onTaken?.();
+    return true;
+  } catch (error) {
+    console.warn('[api] Nach der Annahme fehlgeschlagen:', error);
+    return false;
+  }
+}
 
 /** The queue takes a write without answer, unless it can be kept nowhere: then the caller has to know. */
 async function queueWrite(
@@ -197,12 +204,12 @@ async function queueWrite(
 ): Promise<ApiAnswer> {
   const copy = firstCopy ?? (await offlineQueueStorage.keepCopy(entry));
   if (!copy) throw failure;
-  await taken(options);
-  offlineQueueStorage.removeCopyWithQueue(copy);
+  if (await settleTaken(options)) offlineQueueStorage.removeCopyWithQueue(copy);
   const { enqueue, setOnline } = useOfflineQueueStore.getState();
   const id = enqueue(entry);
   setOnline(false);
-  return { status: 202, statusText: '', headers: {}, data: { queued: true, id, _offline: true } };
+  const data: QueuedAnswer = { queued: true, id, _offline: true };
+  return { status: 202, statusText: '', headers: {}, data };
 }
 
 async function request<Body>(method: string, path: string, body?: unknown, options: ApiOptions = {}) {

@@ -1,8 +1,11 @@
 import { create } from 'zustand';
-import { now } from '../platform/clock.ts';
+import { after, now } from '../platform/clock.ts';
 import type { FailedEntry, OfflineQueueEntry, ReplayFailure } from './offlineQueueEntry.ts';
 import { createOfflineQueueStorage, type OfflineLists } from './offlineQueueStorage.ts';
 import { uuid } from './uuid.ts';
+
+/** Nothing hangs on a write of the lists: a new write is on disk under its own key, and a resend does no harm. */
+const WRITE_DELAY_MS = 100;
 
 export type QueueRequest = Pick<OfflineQueueEntry, 'method' | 'url' | 'data'> &
   Partial<Pick<OfflineQueueEntry, 'id' | 'queuedBy' | 'queuedLocationId' | 'waitsFor'>>;
@@ -34,9 +37,16 @@ interface OfflineQueueState extends OfflineLists {
 
 /** The writes that wait for the service, oldest first, and those that it refused. Both survive restarts. */
 export const useOfflineQueueStore = create<OfflineQueueState>((set, get) => {
+  let writeIsDue = false;
+  /** Changes the lists and stores them soon. Several changes in a row, as in a replay, share one write. */
   const change = (next: Partial<OfflineLists>) => {
     set(next);
-    void get().persist();
+    if (writeIsDue) return;
+    writeIsDue = true;
+    after(WRITE_DELAY_MS, () => {
+      writeIsDue = false;
+      void get().persist();
+    });
   };
   let loading: Promise<void> | undefined;
 

@@ -30,3 +30,13 @@ export function idempotencyKeyOf(headers: Record<string, string> | undefined, bo
   const clientId = isRecord(body) ? body.clientId : undefined;
   return [header, clientId].map((key) => (typeof key === 'string' ? key.trim() : '')).find((key) => key !== '');
 }
+
+/** What the client answers for a write that it has queued; `id` is the key under which it will be sent. */
+export interface QueuedAnswer {
+  queued: true;
+  id: string;
+  _offline: true;
+}
+
+export const isQueuedAnswer = (body: unknown): body is QueuedAnswer =>
+  isRecord(body) && body.queued === true && body._offline === true;

@@ -7,7 +7,15 @@ export interface SignedInUser {
   role?: string | null;
   permissions?: Readonly<Record<string, unknown>> | null;
   locationId?: string | null;
-  location?: { name?: string | null; address?: string | null; phone?: string | null } | null;
+  location?: {
+    name?: string | null;
+    address?: string | null;
+    phone?: string | null;
+    /** Opens the screen on which guests see which orders are ready. */
+    displayToken?: string | null;
+    /** False: the register sends no orders there. */
+    posDisplaySendEnabled?: boolean | null;
+  } | null;
   restaurant?: {
     id?: string | null;
     name?: string | null;

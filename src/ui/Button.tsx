@@ -10,6 +10,8 @@ interface Props {
   /** Larger, for the main actions of a view. */
   main?: boolean;
   wide?: boolean;
+  /** For a button that switches something: whether it is on. */
+  on?: boolean;
   /** Its own work is running; it takes no press meanwhile. */
   busy?: boolean;
   disabled?: boolean;
@@ -24,6 +26,7 @@ export function Button({
   kind = 'secondary',
   main,
   wide,
+  on,
   busy,
   disabled,
   icon: Icon,
@@ -39,6 +42,7 @@ export function Button({
       className={clsx(style.button, style[kind], main && style.main, wide && style.wide, covered && style.covered)}
       data-wide={wide || undefined}
       disabled={disabled}
+      aria-pressed={on}
       aria-disabled={busy || undefined}
       aria-busy={busy || undefined}
       aria-label={label}

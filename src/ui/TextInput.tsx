@@ -1,6 +1,6 @@
 import clsx from 'clsx';
 import { Eye, EyeOff, type LucideIcon } from 'lucide-react';
-import { type KeyboardEvent, useState } from 'react';
+import { type KeyboardEvent, type Ref, useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useFieldInput } from './Field.tsx';
 import { IconButton } from './IconButton.tsx';
@@ -12,6 +12,8 @@ interface Props {
   placeholder?: string;
   /** The on-screen keyboard. "email" and "url" also keep capitals and corrections away. */
   keyboard?: 'text' | 'email' | 'url' | 'tel' | 'search' | 'numeric' | 'decimal';
+  /** For codes: the on-screen keyboard writes capitals. */
+  capitals?: boolean;
   /** Hides what is typed, with a button that shows it. */
   secret?: boolean;
   autoFocus?: boolean;
@@ -26,6 +28,8 @@ interface Props {
   disabled?: boolean;
   onEnter?: () => void;
   onBlur?: () => void;
+  /** Of a field with one line. */
+  ref?: Ref<HTMLInputElement>;
 }
 
 export function TextInput({
@@ -33,6 +37,7 @@ export function TextInput({
   onChange,
   placeholder,
   keyboard = 'text',
+  capitals,
   secret,
   autoFocus,
   label,
@@ -43,11 +48,12 @@ export function TextInput({
   disabled,
   onEnter,
   onBlur,
+  ref,
 }: Props) {
   const t = useLanguageStore((state) => state.t);
   const field = useFieldInput(label);
   const [shown, setShown] = useState(false);
-  const plain = secret || keyboard === 'email' || keyboard === 'url';
+  const plain = capitals || secret || keyboard === 'email' || keyboard === 'url';
   const shared = {
     ...field,
     value,
@@ -57,7 +63,7 @@ export function TextInput({
     maxLength,
     disabled,
     autoComplete: 'off',
-    autoCapitalize: plain ? 'none' : undefined,
+    autoCapitalize: capitals ? 'characters' : plain ? 'none' : undefined,
     autoCorrect: plain ? 'off' : undefined,
     spellCheck: false,
     onBlur,
@@ -65,12 +71,20 @@ export function TextInput({
   };
   if (lines > 1) return <textarea {...shared} className={clsx(style.input, style.lines)} rows={lines} />;
   const pressKey = (event: KeyboardEvent) => {
-    if (event.key === 'Enter' && !event.nativeEvent.isComposing) onEnter?.();
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing || !onEnter) return;
+    event.preventDefault(); // else it goes on to press what has the focus next, such as the button that opened a dialog
+    onEnter();
   };
   return (
     <span className={clsx(style.input, large && style.large)}>
       {Icon && <Icon />}
-      <input {...shared} type={secret && !shown ? 'password' : 'text'} inputMode={keyboard} onKeyDown={pressKey} />
+      <input
+        {...shared}
+        ref={ref}
+        type={secret && !shown ? 'password' : 'text'}
+        inputMode={keyboard}
+        onKeyDown={pressKey}
+      />
       {secret && (
         <IconButton
           icon={shown ? EyeOff : Eye}

@@ -5,7 +5,7 @@ import { roundChf5, wholeCents } from '../money.ts';
 import { type CartState, type FulfillmentType, isLoadedOrderLocked } from './cartState.ts';
 import { discountBaseCents, lineInDiscountBase } from './discountBase.ts';
 
-/** One row of the VAT that a sale contains. */
+/** VAT that a sale contains, of one line or of all at one rate. */
 export interface TaxBreakdownRow {
   /** Percent. */
   rate: number;
@@ -62,21 +62,28 @@ function taxIn(grossCents: number, rate: number, line: CartLine): number {
   return Math.round(marginCents - marginCents / factor);
 }
 
-/** The VAT of a sale by rate, highest first: per line, on the discounted amount, before the total is rounded. */
-export function taxBreakdown(cart: CartState, taxExempt: boolean): TaxBreakdownRow[] {
-  if (taxExempt) return [];
+/** The VAT of each line, on the discounted amount and before the total is rounded; null for a line without any. */
+export function lineTaxes(cart: CartState, taxExempt: boolean): (TaxBreakdownRow | null)[] {
   const baseCents = discountBaseCents(cart);
   const discountedShare = baseCents > 0 ? (baseCents - discountCents(cart)) / baseCents : 1;
-  const rows = new Map<number, TaxBreakdownRow>();
-  for (const line of cart.items) {
-    if (line.product.id.startsWith('giftcard-')) continue;
+  return cart.items.map((line) => {
+    if (taxExempt || line.product.id.startsWith('giftcard-')) return null;
     const rate = effectiveRate(line, cart.fulfillmentType);
-    if (rate <= 0) continue;
+    if (rate <= 0) return null;
     const share = lineInDiscountBase(line, cart) ? discountedShare : 1;
     const grossCents = Math.round(calculateItemPrice(line) * share);
     const taxCents = taxIn(grossCents, rate, line);
-    const row = rows.get(rate) ?? { rate, netCents: 0, taxCents: 0 };
-    rows.set(rate, { rate, netCents: row.netCents + grossCents - taxCents, taxCents: row.taxCents + taxCents });
+    return { rate, netCents: grossCents - taxCents, taxCents };
+  });
+}
+
+/** The VAT of a sale by rate, highest first. */
+export function taxBreakdown(cart: CartState, taxExempt: boolean): TaxBreakdownRow[] {
+  const rows = new Map<number, TaxBreakdownRow>();
+  for (const tax of lineTaxes(cart, taxExempt)) {
+    if (!tax) continue;
+    const { rate, netCents, taxCents } = rows.get(tax.rate) ?? { rate: tax.rate, netCents: 0, taxCents: 0 };
+    rows.set(rate, { rate, netCents: netCents + tax.netCents, taxCents: taxCents + tax.taxCents });
   }
   return [...rows.values()].sort((a, b) => b.rate - a.rate);
 }

@@ -1,3 +1,4 @@
+import { isCartBeingBooked, showCartBeingBooked } from './bookingHold.ts';
 import type { CartAccess, CartStore } from './cartActions.ts';
 import { showLongToast } from './cartNotices.ts';
 import type { FulfillmentType } from './cartState.ts';
@@ -44,6 +45,12 @@ export function priceWrites(store: CartAccess): PricedCart {
   ): void => {
     const before = getState();
     const change = typeof partial === 'function' ? partial(before) : partial;
+    if (isCartBeingBooked()) {
+      // The dialog may close meanwhile; prices follow with the next change.
+      if ('promotionsFrozen' in change) write({ promotionsFrozen: change.promotionsFrozen });
+      else if ('items' in change) showCartBeingBooked();
+      return;
+    }
     if ('fulfillmentType' in change) fulfillmentChosen = true;
     if (replace) write(change as CartStore, true);
     const isPriced = PRICED_BY.some((key) => key in change && change[key] !== before[key]);
@@ -55,7 +62,7 @@ export function priceWrites(store: CartAccess): PricedCart {
   return {
     getState,
     setState: store.setState,
-    reprice: (force) => writePriced({}, force),
+    reprice: (force) => !isCartBeingBooked() && writePriced({}, force),
     forgetPromotions: () => {
       memory.regular = null;
       memory.freeItems = null;

@@ -1,10 +1,12 @@
-import { createOrder, type PaidSale } from '../booking/createOrder.ts';
-import { currentAmounts, usePaymentStore } from './paymentStore.ts';
+import { createOrder } from '../booking/createOrder.ts';
+import type { PaidSale } from '../booking/paidSale.ts';
+import { bookingErrorText } from './bookingErrors.ts';
+import { currentAmounts, setError, usePaymentStore } from './paymentStore.ts';
+
+type How = Pick<PaidSale, 'card' | 'recycler' | 'invoice' | 'extSplitFinal'>;
 
 /** Books the sale in the cart as it is paid now. False: there was no payment type to book it with. */
-export async function bookSale(
-  how: Pick<PaidSale, 'card' | 'recycler' | 'invoice' | 'extSplitFinal'> = {},
-): Promise<boolean> {
+export async function bookSale(how: How = {}): Promise<boolean> {
   const { selectedType, isSplitMode, paidSplitLegs, owner } = usePaymentStore.getState();
   return createOrder({
     ...how,
@@ -14,4 +16,14 @@ export async function bookSale(
     amounts: currentAmounts(),
     onSuccess: (orderId, info) => owner?.onSuccess(orderId, info),
   });
+}
+
+/** The same for a payment of which nothing is lost when the booking fails: the error line then says why. */
+export async function bookOrTell(how?: How, textOf = bookingErrorText): Promise<void> {
+  setError('');
+  try {
+    await bookSale(how);
+  } catch (error) {
+    setError(textOf(error));
+  }
 }

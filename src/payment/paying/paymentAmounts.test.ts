@@ -38,10 +38,10 @@ test.each<[string, Case, Partial<PaymentAmounts>]>([
   [
     'cash with a tip',
     { settle: 4250, tipCents: 200, enteredText: '50' },
-    { grandTotalCents: 4450, dueCents: 4450, changeCents: 550, payBlocked: false },
+    { grandTotalCents: 4450, dueCents: 4450, changeCents: 550, coversSale: true },
   ],
-  ['nothing typed', { settle: 0, loadedTicketId: 't' }, { payBlocked: true, zeroSale: false }],
-  ['a Rappen too little', { settle: 4250, enteredText: '42.49' }, { payBlocked: true, changeCents: 0 }],
+  ['nothing typed', { settle: 0, loadedTicketId: 't' }, { coversSale: false, zeroSale: false }],
+  ['a Rappen too little', { settle: 4250, enteredText: '42.49' }, { coversSale: false, changeCents: 0 }],
   ['2 Rappen more are not handed back', { settle: 1000, enteredText: '10.02' }, { changeCents: 0 }],
   ['3 Rappen more are', { settle: 1000, enteredText: '10.03' }, { changeCents: 5 }],
   ['8 Rappen more', { settle: 1000, enteredText: '10.08' }, { changeCents: 10 }],
@@ -51,7 +51,7 @@ test.each<[string, Case, Partial<PaymentAmounts>]>([
     { dueCents: 1232, changeCents: 770 },
   ],
   ['points for more than the sale', { settle: 900, points: 1000 }, { dueCents: -100, pointsCoverAll: true }],
-  ['a card needs no typed amount', { settle: 4250, selectedType: card }, { payBlocked: false, chargeCents: 4250 }],
+  ['a card has to be charged first', { settle: 4250, selectedType: card }, { coversSale: false, chargeCents: 4250 }],
   ['a new sale for nothing', { settle: 0 }, { zeroSale: true }],
 
   [
@@ -59,18 +59,18 @@ test.each<[string, Case, Partial<PaymentAmounts>]>([
     { settle: 4250, enteredText: '50', ...euros },
     { eurDueCents: 4570, givenChfCents: 4650, changeCents: 400 },
   ],
-  ['too few euros', { settle: 4250, enteredText: '45', ...euros }, { givenChfCents: 4185, payBlocked: true }],
+  ['too few euros', { settle: 4250, enteredText: '45', ...euros }, { givenChfCents: 4185, coversSale: false }],
   [
     'the euros asked for are enough, whatever the rate leaves open',
     { settle: 1025, enteredText: '7.88', eurRate: 1.3, ...euros },
-    { eurDueCents: 788, givenChfCents: 1025, payBlocked: false, changeCents: 0 },
+    { eurDueCents: 788, givenChfCents: 1025, coversSale: true, changeCents: 0 },
   ],
   ['no rate, no euros', { settle: 4250, eurRate: null, ...euros }, { eurMode: false, dueCents: 4250 }],
 
   [
     'legs leave a rest, of which the next leg takes what is typed',
     { settle: 4450, isSplitMode: true, paidSplitLegs: [leg(3000)], enteredText: '5', ...euros },
-    { openCents: 1450, dueCents: 1450, chargeCents: 500, payBlocked: true, eurMode: false },
+    { openCents: 1450, dueCents: 1450, chargeCents: 500, coversSale: false, eurMode: false },
   ],
   [
     'a leg never takes more than the rest',
@@ -80,7 +80,7 @@ test.each<[string, Case, Partial<PaymentAmounts>]>([
   [
     'legs for a cart that became smaller',
     { settle: 2000, isSplitMode: true, paidSplitLegs: [leg(3000)] },
-    { openCents: -1000, chargeCents: 0, payBlocked: false },
+    { openCents: -1000, chargeCents: 0, coversSale: true },
   ],
 ])('%s', (_name, given, expected) => {
   expect(amountsOf(given)).toMatchObject(expected);

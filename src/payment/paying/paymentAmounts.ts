@@ -44,8 +44,8 @@ export interface PaymentAmounts {
   eurDueCents: number;
   givenChfCents: number;
   changeCents: number;
-  /** The typed cash does not cover what is due yet, or legs are missing. */
-  payBlocked: boolean;
+  /** Nothing is missing: the typed cash, the legs or the points pay for all of it. */
+  coversSale: boolean;
 }
 
 /** Cash is handed back to 5 Rappen. */
@@ -78,6 +78,10 @@ export function paymentAmounts(
   // Whoever gives the euros asked for has paid, also where the rate leaves a Rappen open.
   const givenChfCents = eurMode && enteredCents >= eurDueCents ? Math.max(worthCents, dueCents) : worthCents;
 
+  const pointsCoverAll = !isSplitMode && pointsCents > 0 && dueCents <= 0;
+  const zeroSale = !isSplitMode && grandTotalCents === 0 && pointsCents === 0 && isNewSale;
+  const cashIsEnough = isCash && enteredText !== '' && givenChfCents >= dueCents;
+
   return {
     settleTotalCents,
     tipCents,
@@ -87,14 +91,14 @@ export function paymentAmounts(
     openCents,
     dueCents,
     chargeCents: splitLegChargeCents({ isSplitMode, dueCents, enteredText }),
-    pointsCoverAll: !isSplitMode && pointsCents > 0 && dueCents <= 0,
-    zeroSale: !isSplitMode && grandTotalCents === 0 && pointsCents === 0 && isNewSale,
+    pointsCoverAll,
+    zeroSale,
     enteredCents,
     eurMode,
     eurRate,
     eurDueCents,
     givenChfCents,
     changeCents: isCash ? changeFor(givenChfCents, dueCents) : 0,
-    payBlocked: isSplitMode ? openCents > 0 : isCash && (!enteredText || givenChfCents < dueCents),
+    coversSale: pointsCoverAll || zeroSale || (isSplitMode ? openCents <= 0 : cashIsEnough),
   };
 }

@@ -3,6 +3,7 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
+import type { ReservationDeposit } from '../../tables/reservationsStore.ts';
 import type { PaymentLeg } from '../paymentLegs.ts';
 import type { PaymentType } from '../paymentType.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
@@ -24,24 +25,39 @@ interface PaymentState extends PaymentEntry {
   /** A paying action runs; only `payOnce` writes this. */
   paying: boolean;
   paymentTypes: PaymentType[];
+  /** The cashier chose the type since the dialog opened, so a list that arrives leaves it alone. */
+  typeChosen: boolean;
   errorText: string;
+  /** What a running payment is waiting for. */
+  statusText: string;
+  /** A loaded order is asked for what it costs now; "failed": it is paid at the amount loaded before. */
+  loadedRefreshState: 'idle' | 'pending' | 'ok' | 'failed';
+  /** What the guests of the loaded ticket paid online for their reservation. */
+  reservationDeposit: ReservationDeposit | null;
+  /** Why a deposit does not count. */
+  depositNotice: string;
   /** The idempotency key of a booking that was tried and is not through; the booking makes and drops it. */
   bookingKey: string | null;
 }
 
-const noEntry = { enteredText: '', cashCurrency: 'CHF', isSplitMode: false } as const;
-
 /** The payment of the sale in the cart. Amounts are never held here: `currentAmounts` works them out. */
 export const usePaymentStore = create<PaymentState>(() => ({
-  ...noEntry,
   visible: false,
   openCount: 0,
   owner: null,
   paying: false,
   paymentTypes: [],
   selectedType: null,
+  typeChosen: false,
+  enteredText: '',
+  cashCurrency: 'CHF',
+  isSplitMode: false,
   paidSplitLegs: [],
   errorText: '',
+  statusText: '',
+  loadedRefreshState: 'idle',
+  reservationDeposit: null,
+  depositNotice: '',
   bookingKey: null,
 }));
 
@@ -52,6 +68,15 @@ export const currentAmounts = (): PaymentAmounts =>
 export function usePaymentAmounts(): PaymentAmounts {
   const features = useFeaturesStore((state) => state.features);
   return paymentAmounts(useCartStore(), usePaymentStore(), features);
+}
+
+/** Whether the dialog is still open as it was when this was called: a late answer has nothing to say to the next sale. */
+export function awaitSameOpening(): () => boolean {
+  const { openCount } = usePaymentStore.getState();
+  return () => {
+    const now = usePaymentStore.getState();
+    return now.visible && now.openCount === openCount;
+  };
 }
 
 /** Says what went wrong, as an alert when the dialog is closed by now; an empty text takes it back. */

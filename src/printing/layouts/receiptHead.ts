@@ -35,9 +35,9 @@ export function printLetterhead(
 }
 
 function printOrderNumber(paper: PrintoutBuilder, order: OrderRecord): void {
-  if (orderNumberOnCustomerReceipt(getBusinessMode())) {
+  const no = orderDisplayNumber(order);
+  if (no && orderNumberOnCustomerReceipt(getBusinessMode())) {
     const label = printText('receipt_order');
-    const no = orderDisplayNumber(order);
     paper.special({ k: 'bar', label, no }, () => paper.boldLine(`${label} ${no}`));
   }
   const { referenceNumber, orderNumber } = order;

@@ -1,6 +1,77 @@
-import { ComingSoon } from '../../ui/ComingSoon.tsx';
+import { useEffect, useState } from 'react';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { createFreeItem } from '../../cart/freeItem.ts';
+import { typedAmountCents } from '../../cart/money.ts';
+import { readCachedTaxRates, refreshTaxRates } from '../../cart/taxRateList.ts';
+import { pickTaxRate, resolveTaxRates, type TaxRate } from '../../cart/taxRates.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { useFeaturesStore } from '../../session/featuresStore.ts';
+import { Button } from '../../ui/Button.tsx';
+import { Dialog } from '../../ui/Dialog.tsx';
+import { Field } from '../../ui/Field.tsx';
+import { TextInput } from '../../ui/TextInput.tsx';
+import { TaxRateField } from './TaxRateField.tsx';
 
-/** Adds something that the catalogue does not have. Not built yet. */
-export const CustomItemModal = ({ onClose }: { onClose: () => void }) => (
-  <ComingSoon visible titleKey="custom_item_title" onClose={onClose} />
-);
+/** The rates to choose from: at once the ones that Switzerland has, then the location's own. */
+function useTaxRates(): TaxRate[] {
+  const t = useLanguageStore((state) => state.t);
+  const [own, setOwn] = useState<TaxRate[] | null>(null);
+  useEffect(() => {
+    let closed = false;
+    const offer = (rates: TaxRate[] | null) => {
+      if (rates && !closed) setOwn(rates);
+    };
+    void readCachedTaxRates()
+      .then(offer)
+      .then(() => refreshTaxRates())
+      .then(offer);
+    return () => {
+      closed = true;
+    };
+  }, []);
+  return resolveTaxRates(own, null, t).rates;
+}
+
+/** Adds something that the catalogue does not have. */
+export function CustomItemModal({ onClose }: { onClose: () => void }) {
+  const t = useLanguageStore((state) => state.t);
+  const taxExempt = useFeaturesStore((state) => state.features.taxExempt);
+  const rates = useTaxRates();
+  const [tapped, setTapped] = useState<TaxRate | null>(null);
+  const [name, setName] = useState('');
+  const [amount, setAmount] = useState('');
+  const chosen = pickTaxRate(rates, tapped);
+  const amountCents = typedAmountCents(amount);
+  const isComplete = name.trim() !== '' && amountCents > 0;
+
+  function add() {
+    const taxRate = chosen && { ...chosen, isDefault: false, isActive: true };
+    useCartStore.getState().addItem(createFreeItem(name.trim(), amountCents, taxRate));
+    onClose();
+  }
+
+  return (
+    <Dialog
+      title={t('custom_item_title')}
+      onClose={onClose}
+      footer={
+        <>
+          <Button main onPress={onClose}>
+            {t('cancel')}
+          </Button>
+          <Button kind="primary" main disabled={!isComplete} onPress={add}>
+            {t('custom_item_add')}
+          </Button>
+        </>
+      }
+    >
+      <Field label={t('custom_item_name')} required>
+        <TextInput value={name} onChange={setName} placeholder={t('custom_item_name_placeholder')} autoFocus />
+      </Field>
+      <Field label={t('custom_item_amount')} required>
+        <TextInput value={amount} onChange={setAmount} placeholder="0.00" keyboard="decimal" large />
+      </Field>
+      {!taxExempt && <TaxRateField rates={rates} chosen={chosen} onChoose={setTapped} />}
+    </Dialog>
+  );
+}

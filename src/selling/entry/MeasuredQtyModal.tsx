@@ -1,5 +1,14 @@
+import { useState } from 'react';
 import type { MenuProduct, ProductVariant } from '../../cart/catalogue.ts';
-import { ComingSoon } from '../../ui/ComingSoon.tsx';
+import { measuredUnitPriceCents, unitBaseCents } from '../../cart/linePrices.ts';
+import { formatChf } from '../../cart/money.ts';
+import { parseMeasuredQuantity } from '../../cart/productEntry.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Button } from '../../ui/Button.tsx';
+import { Dialog } from '../../ui/Dialog.tsx';
+import { Field } from '../../ui/Field.tsx';
+import { TextInput } from '../../ui/TextInput.tsx';
+import style from './EntryDialogs.module.css';
 
 interface Props {
   product: MenuProduct;
@@ -8,7 +17,47 @@ interface Props {
   onClose: () => void;
 }
 
-/** Asks how much of a product is sold by weight, length or volume. Not built yet. */
-export const MeasuredQtyModal = ({ onClose }: Props) => (
-  <ComingSoon visible titleKey="measured_qty_title" onClose={onClose} />
-);
+/** Asks how much of a product is sold by weight, length or volume. */
+export function MeasuredQtyModal({ product, variant, onConfirm, onClose }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const [text, setText] = useState('');
+  const { unit } = product;
+  const quantity = parseMeasuredQuantity(text);
+  const unitPrice = `${formatChf(measuredUnitPriceCents(product, variant))}/${unit}`;
+  const priceCents = unitBaseCents({ product, variant, addons: [], selectedOptions: [], measuredQty: quantity });
+  return (
+    <Dialog
+      title={product.name}
+      subtitle={unitPrice}
+      onClose={onClose}
+      footer={
+        <>
+          <Button main onPress={onClose}>
+            {t('cancel')}
+          </Button>
+          <Button kind="primary" main disabled={!quantity} onPress={() => quantity && onConfirm(quantity)}>
+            {t('measured_qty_add')}
+          </Button>
+        </>
+      }
+    >
+      <Field label={`${t('measured_qty_title')} (${unit})`} required>
+        <TextInput
+          value={text}
+          onChange={setText}
+          placeholder={unit === 'kg' ? '0.450' : '1.5'}
+          keyboard="decimal"
+          large
+          autoFocus
+        />
+      </Field>
+      <output className={style.result}>
+        {quantity && (
+          <>
+            {quantity} {unit} × {unitPrice} = <strong>{formatChf(priceCents)}</strong>
+          </>
+        )}
+      </output>
+    </Dialog>
+  );
+}

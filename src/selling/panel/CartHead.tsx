@@ -4,8 +4,8 @@ import { useBusinessMode } from '../../session/businessMode.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import { Button } from '../../ui/Button.tsx';
 import { TextInput } from '../../ui/TextInput.tsx';
+import { useStampLookup } from '../actions/useStampLookup.ts';
 import style from './CartHead.module.css';
-import { useStampLookup } from './useStampLookup.ts';
 
 interface Props {
   onPickTable: () => void;

@@ -11,13 +11,13 @@ import { handleSaveAsTicket } from '../../tickets/parkTicket.ts';
 import { Button } from '../../ui/Button.tsx';
 import { EmptyState } from '../../ui/EmptyState.tsx';
 import { Money } from '../../ui/Money.tsx';
-import { CartActions, type CartActionsView } from './CartActions.tsx';
+import { CartActions, type CartActionsView } from '../actions/CartActions.tsx';
+import { useCustomerCardBooking } from '../actions/useCustomerCardBooking.ts';
 import { CartCustomers } from './CartCustomers.tsx';
 import { CartHead } from './CartHead.tsx';
 import { CartLineRow } from './CartLineRow.tsx';
 import style from './CartPanel.module.css';
 import { CartSums } from './CartSums.tsx';
-import { useCustomerCardBooking } from './useCustomerCardBooking.ts';
 
 /** Long enough for the new line to be drawn. */
 const SCROLL_DELAY_MS = 80;

@@ -1,8 +1,28 @@
-import { RefreshCw, SquarePlus } from 'lucide-react';
+import { Clock, Coffee, Play, RefreshCw, Search, SquarePlus } from 'lucide-react';
+import { useEffect, useState } from 'react';
 import type { MenuProduct } from '../../cart/catalogue.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { useBusinessMode } from '../../session/businessMode.ts';
+import { OfflineQueueModal } from '../../session/unsent/OfflineQueueModal.tsx';
+import { useShiftStore } from '../../shifts/shiftStore.ts';
+import { TimeclockModal } from '../../shifts/TimeclockModal.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
+import { TablePicker } from '../tables/TablePicker.tsx';
+import { keepTablesCurrent } from '../tables/tableListStore.ts';
+import { BreakMenu } from './BreakMenu.tsx';
+import { handleShortBreak } from './breaks.ts';
+import { customItemButtonCompact } from './customItemButton.ts';
+import { FulfillmentToggle } from './FulfillmentToggle.tsx';
+import { OfflineBadge } from './OfflineBadge.tsx';
+import { PinOfferDialog } from './PinOfferDialog.tsx';
 import style from './PosTopBar.module.css';
+import { ProductSearchDialog } from './ProductSearchDialog.tsx';
+import { markPinOfferSeen, shouldOfferPin } from './pinOffer.ts';
+import { StackButton } from './StackButton.tsx';
+import { TableButton } from './TableButton.tsx';
+import { useWidth } from './useWidth.ts';
 
 interface Props {
   onRefresh: () => void;
@@ -12,13 +32,72 @@ interface Props {
   onCustomItem?: () => void;
 }
 
-/** The strip above the products. Search, fulfilment, tables and breaks are still to come. */
-export function PosTopBar({ onRefresh, onCustomItem }: Props) {
+type TopBarDialog = 'search' | 'offlineQueue' | 'timeclock' | 'break' | 'pinOffer' | 'tables';
+
+/** The strip above the products: what is searched, for whom and where the sale is, and the way into a break. */
+export function PosTopBar({ onRefresh, products, onPickProduct, onCustomItem }: Props) {
   const t = useLanguageStore((state) => state.t);
+  const { isFood } = useBusinessMode();
+  const onBreak = useShiftStore((state) => state.activeBreak !== null);
+  const [dialog, setDialog] = useState<TopBarDialog | null>(null);
+  const [bar, barWidth] = useWidth();
+  const [rightCluster, rightClusterWidth] = useWidth();
+  useEffect(() => (isFood ? keepTablesCurrent() : undefined), [isFood]);
+
+  const close = () => setDialog(null);
+  const lock = () => void useAuthStore.getState().lockRegister();
+  const toggleBreak = () => {
+    close();
+    void handleShortBreak();
+  };
+  const offerPinOrLock = async () => {
+    if (await shouldOfferPin()) setDialog('pinOffer');
+    else lock();
+  };
+  const confirmLock = () => {
+    close();
+    showAlert(t('pause_lock_confirm_title'), t('pause_lock_confirm_msg'), [
+      { label: t('cancel'), kind: 'cancel' },
+      { label: t('pause_lock'), onPress: () => void offerPinOrLock() },
+    ]);
+  };
+  const finishPinOffer = () => {
+    close();
+    void markPinOfferSeen();
+    lock();
+  };
+
   return (
-    <div className={style.bar}>
-      <IconButton icon={RefreshCw} label={t('refresh')} onPress={onRefresh} />
-      {onCustomItem && <IconButton icon={SquarePlus} label={t('custom_item_title')} onPress={onCustomItem} />}
+    <div className={style.container}>
+      <div ref={bar} className={style.bar}>
+        <IconButton icon={RefreshCw} label={t('refresh')} onPress={onRefresh} />
+        <IconButton icon={Search} label={t('product_search')} onPress={() => setDialog('search')} />
+        {onCustomItem && (
+          <button type="button" className={style.customItem} aria-label={t('custom_item_title')} onClick={onCustomItem}>
+            <SquarePlus />
+            {!customItemButtonCompact({ isFood, barWidth, rightClusterWidth }) && t('custom_item_title')}
+          </button>
+        )}
+        <div className={style.middle}>
+          <OfflineBadge onPress={() => setDialog('offlineQueue')} />
+        </div>
+        <div ref={rightCluster} className={style.right}>
+          {isFood && <FulfillmentToggle />}
+          <IconButton icon={Clock} label={t('timeclock_title')} quiet onPress={() => setDialog('timeclock')} />
+          {onBreak ? (
+            <StackButton icon={Play} label={t('pause_end')} on onPress={toggleBreak} />
+          ) : (
+            <StackButton icon={Coffee} label={t('pause_button')} onPress={() => setDialog('break')} />
+          )}
+          {isFood && <TableButton onPress={() => setDialog('tables')} />}
+        </div>
+      </div>
+      {dialog === 'search' && <ProductSearchDialog products={products} onPick={onPickProduct} onClose={close} />}
+      {dialog === 'break' && <BreakMenu onBreak={toggleBreak} onLock={confirmLock} onClose={close} />}
+      {dialog === 'pinOffer' && <PinOfferDialog onAnswered={finishPinOffer} />}
+      {dialog === 'tables' && <TablePicker onClose={close} />}
+      <OfflineQueueModal visible={dialog === 'offlineQueue'} onClose={close} />
+      <TimeclockModal visible={dialog === 'timeclock'} onClose={close} />
     </div>
   );
 }

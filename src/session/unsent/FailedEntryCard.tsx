@@ -93,7 +93,7 @@ function titleOf({ ticketNumber, tableNumber, customerName }: EntrySummary, t: T
   return customerName;
 }
 
-export function failureLine({ status, lockReason, errorCode, message }: ReplayFailure, t: Translate): string {
+function failureLine({ status, lockReason, errorCode, message }: ReplayFailure, t: Translate): string {
   const dayClosed = status === 423 && lockReason === 'DAY_CLOSE';
   const parts = [status && `HTTP ${status}`, dayClosed ? t('day_closed_title') : errorCode || message];
   return `⚠ ${parts.filter(Boolean).join(' · ') || '—'}`;

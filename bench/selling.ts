@@ -1,0 +1,133 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium, type Page } from '@playwright/test';
+import type { Category } from '../demo/goods/product.ts';
+import { startDemoService } from '../demo/service.ts';
+import { startHost } from '../host/host.ts';
+import { openStorage } from '../host/storage.ts';
+import { type Figure, ONE_FRAME } from './figure.ts';
+
+/*
+ * The selling screen in a real browser that is slowed down as a cheap tablet would be.
+ */
+
+const SLOWED_DOWN = 4;
+const CATEGORIES = 25;
+const LINES = 200;
+
+let page: Page;
+let close = async () => {};
+
+/** The demonstration's plain bread and rolls, again and again under names and codes of their own. */
+function enlarge(menu: Category[], count: number): Category[] {
+  const goods = menu.flatMap(({ name, products }) => (name === 'Backwaren' ? products : []));
+  const plain = goods.filter(({ variants, unit }) => !variants.length && !unit);
+  return Array.from({ length: CATEGORIES }, (_, at) => ({
+    ...(menu[0] as Category),
+    id: `category-${at}`,
+    name: `Kategorie ${at}`,
+    products: Array.from({ length: count / CATEGORIES }, (_, index) => {
+      const number = at * (count / CATEGORIES) + index;
+      const model = plain[number % plain.length] as (typeof plain)[number];
+      return { ...model, id: `p${number}`, name: `${model.name} ${number}`, ean: `${7_600_000_000_000 + number}` };
+    }),
+  }));
+}
+
+/** Opens the selling screen of a shop with so many products. */
+async function openScreen(products: number): Promise<void> {
+  await close();
+  const dataDir = await mkdtemp(join(tmpdir(), 'register-'));
+  const storage = openStorage(join(dataDir, 'store'));
+  await storage.write({ pos_locationId: 'sonnegg' });
+  await storage.close();
+  const service = await startDemoService();
+  service.shop.menu = enlarge(service.shop.menu, products);
+  const host = await startHost({ port: 0, dataDir, pageDir: 'dist/page', service: service.url });
+  const browser = await chromium.launch(JSON.parse(process.env.BROWSER ?? '{}'));
+  close = async () => {
+    await browser.close();
+    await host.close();
+    await service.close();
+    await rm(dataDir, { recursive: true });
+  };
+  page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+  await page.goto(host.url);
+  await page.getByRole('button', { name: 'Sandra Keller' }).click();
+  for (const digit of '1111') await page.getByRole('button', { name: digit, exact: true }).click();
+  await firstProduct().waitFor();
+  const tools = await page.context().newCDPSession(page);
+  await tools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN });
+}
+
+const firstProduct = () => page.getByRole('button', { name: /^Buttergipfel 0/ });
+
+/** Scans the first products, each a line of its own. */
+async function fillCart(): Promise<void> {
+  await page.evaluate((lines) => {
+    for (let number = 0; number < lines; number++)
+      for (const key of [...`${7_600_000_000_000 + number}`, 'Enter'])
+        document.dispatchEvent(new KeyboardEvent('keyup', { key }));
+  }, LINES);
+  await page
+    .getByRole('listitem')
+    .nth(LINES - 1)
+    .waitFor();
+  // Their toasts go.
+  await page.waitForTimeout(4000);
+}
+
+/** The time from a press on one of these buttons until the screen that follows is laid out. */
+const press = (buttons: string): Promise<number> =>
+  page.evaluate(async (wanted) => {
+    const found = document.querySelectorAll<HTMLElement>(wanted);
+    await new Promise((next) => requestAnimationFrame(() => setTimeout(next)));
+    const start = performance.now();
+    found[Math.floor(Math.random() * found.length)]?.click();
+    await null; // what React still had to do
+    document.body.getBoundingClientRect();
+    return performance.now() - start;
+  }, buttons);
+
+const at = (products: string) => `with ${products} products, in a browser slowed down ${SLOWED_DOWN} times`;
+const TILES = 'section [data-index] button:first-child';
+
+export const opening: Figure = {
+  name: `The page until its products show, ${at('5,000')}`,
+  prepare: () => openScreen(5_000),
+  run: async () => {
+    await page.reload();
+    await firstProduct().waitFor();
+    return page.evaluate(() => performance.now());
+  },
+  runs: 3,
+  limit: { name: 'what nobody waits for', milliseconds: 2000 },
+};
+
+export const category: Figure = {
+  name: `A tap on a category, ${at('5,000')}`,
+  run: () => press('nav button'),
+  runs: 30,
+  limit: { name: 'what feels instant', milliseconds: 100 },
+};
+
+export const product: Figure = {
+  name: `A tap on a product until its line is laid out under ${LINES} others, ${at('5,000')}`,
+  prepare: fillCart,
+  run: () => press(TILES),
+  runs: 50,
+  limit: ONE_FRAME,
+};
+
+export const productOfMany: Figure = {
+  name: `The same ${at('50,000')}`,
+  prepare: async () => {
+    await openScreen(50_000);
+    await fillCart();
+  },
+  run: () => press(TILES),
+  runs: 50,
+  limit: ONE_FRAME,
+  finish: () => close(),
+};

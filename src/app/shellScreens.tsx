@@ -1,0 +1,30 @@
+import type { ComponentType } from 'react';
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { POSScreen } from '../selling/POSScreen.tsx';
+import { EmptyState } from '../ui/EmptyState.tsx';
+import { NAV_ITEMS } from './sidebar/navItems.ts';
+
+interface ScreenProps {
+  /** Opens another screen by its name. */
+  onNavigate?: (screen: string) => void;
+}
+
+/** By the names under which the sidebar and other screens open them. */
+const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
+  POS: POSScreen,
+};
+
+interface Props {
+  name: string;
+  onNavigate: (screen: string) => void;
+}
+
+/** The screen of this name; one that is not built yet says so. An unknown name opens the selling screen. */
+export function ActiveScreen({ name, onNavigate }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const Screen = screens[name];
+  if (Screen) return <Screen onNavigate={onNavigate} />;
+  const item = NAV_ITEMS.find(({ key }) => key === name);
+  if (!item) return <POSScreen />;
+  return <EmptyState icon={item.Icon} title={t(item.labelKey)} hint={t('provider_coming_soon')} />;
+}

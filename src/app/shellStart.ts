@@ -1,0 +1,75 @@
+import { useEffect } from 'react';
+import { keepPromotionsCurrent } from '../cart/promotions/promotionUpkeep.ts';
+import { startFritzMonitorFromStorage } from '../contacts/fritzMonitor.ts';
+import { startSipMonitorFromStorage } from '../contacts/sipMonitor.ts';
+import { startUsbModemMonitorFromStorage } from '../contacts/usbModemMonitor.ts';
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { startPendingGiftCardWatch } from '../loyalty/pendingGiftCards.ts';
+import { offerInterruptedLegs } from '../payment/interruptedLegs.ts';
+import type { Stop } from '../platform/clock.ts';
+import { onForeground } from '../platform/foreground.ts';
+import { showAlert } from '../platform/notices.ts';
+import { loadDeclarationState } from '../printing/declarations.ts';
+import { usePrinterStore } from '../printing/printerStore.ts';
+import { useCartBroadcast } from '../selling/cartBroadcast.ts';
+import { api } from '../session/api.ts';
+import { useFeaturesStore } from '../session/featuresStore.ts';
+import { initOfflineSync } from '../session/offlineSync.ts';
+import { ensureShiftAfterLogin } from '../shifts/shiftAutoStart.ts';
+import { startNexi } from '../terminals/nexi/startNexi.ts';
+import { startSumUp } from '../terminals/sumup/startSumUp.ts';
+import { flushTimTxEventBacklog } from '../terminals/terminalEvents.ts';
+import { scheduleTimLogUploads } from '../terminals/worldline/scheduledLogUploads.ts';
+import { startWorldline } from '../terminals/worldline/startWorldline.ts';
+import { flushPendingSplitSettlesAtStart } from '../tickets/splitSettle.ts';
+
+/**
+ * What the register wakes when the main shell opens, in this order and again at each sign-in. No step waits for another,
+ * and the shell waits for none.
+ */
+export function useShellStart(): void {
+  useStep(loadFeatures);
+  useStep(keepPromotionsCurrent);
+  useStep(startCallerMonitors);
+  useCartBroadcast();
+  useStep(keepShiftOpen);
+  useStep(startPendingGiftCardWatch);
+  useStep(startSumUp);
+  useStep(loadPrinters);
+  useStep(initOfflineSync);
+  useStep(offerInterruptedLegs);
+  useStep(loadDeclarationState);
+  useStep(scheduleTimLogUploads);
+  useStep(flushTimTxEventBacklog);
+  useStep(settleSplitBills);
+  useStep(startNexi);
+  useStep(startWorldline);
+}
+
+/** A step that answers with its end stops when the shell closes. One that fails leaves the others alone. */
+const useStep = (start: () => Stop | Promise<unknown>): void =>
+  useEffect(() => {
+    const started = start();
+    if (typeof started === 'function') return started;
+    started.catch((error) => console.warn('[MainApp] Startschritt fehlgeschlagen:', error));
+    return undefined;
+  }, [start]);
+
+const loadFeatures = () => useFeaturesStore.getState().load();
+
+/** They go on without the shell: a call may come while nobody is signed in. */
+const startCallerMonitors = () =>
+  Promise.all([startFritzMonitorFromStorage(), startSipMonitorFromStorage(), startUsbModemMonitorFromStorage()]);
+
+function keepShiftOpen(): Stop {
+  void ensureShiftAfterLogin('app-ready');
+  return onForeground(() => void ensureShiftAfterLogin('foreground'));
+}
+
+const loadPrinters = () => {
+  const { loadPrinterConfig, syncWithServer } = usePrinterStore.getState();
+  return loadPrinterConfig().then(syncWithServer);
+};
+
+const settleSplitBills = () =>
+  flushPendingSplitSettlesAtStart({ put: api.put, t: useLanguageStore.getState().t, alert: showAlert });

@@ -1,0 +1,37 @@
+import clsx from 'clsx';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Badge } from '../../ui/Badge.tsx';
+import style from './NavEntry.module.css';
+import type { NavBadge } from './navBadge.ts';
+import type { NavItem } from './navItems.ts';
+
+interface Props {
+  item: NavItem;
+  badge: NavBadge | undefined;
+  active: boolean;
+  collapsed: boolean;
+  onPress: (screen: string) => void;
+}
+
+export function NavEntry({ item: { key, labelKey, Icon }, badge, active, collapsed, onPress }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const { count, kind } = badge ?? { count: 0, kind: undefined };
+  const inWords = kind === 'waitlist' && !collapsed;
+  return (
+    <button
+      type="button"
+      className={clsx(
+        style.entry,
+        kind && style[kind],
+        kind === 'attention' && !active && style.alerting,
+        collapsed && style.collapsed,
+      )}
+      aria-current={active ? 'page' : undefined}
+      onClick={() => onPress(key)}
+    >
+      <Icon />
+      <span className={style.label}>{t(labelKey)}</span>
+      {count > 0 && <Badge tone="count" text={inWords ? t('reservations_waitlist_badge', { n: count }) : count} />}
+    </button>
+  );
+}

@@ -1,0 +1,116 @@
+import clsx from 'clsx';
+import { ChevronLeft, ChevronRight, Headset, UserCog } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import logo from '../../assets/pos-logo.svg';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { useOrdersStore } from '../../orders/ordersStore.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { useBusinessMode } from '../../session/businessMode.ts';
+import { useFeaturesStore } from '../../session/featuresStore.ts';
+import { useSupportCallStore } from '../../support/supportCallStore.ts';
+import { useReservationsStore } from '../../tables/reservationsStore.ts';
+import { Button } from '../../ui/Button.tsx';
+import { watchCallerSources } from './callerSources.ts';
+import { NavEntry } from './NavEntry.tsx';
+import { navBadge } from './navBadge.ts';
+import { useNavConfigStore } from './navConfigStore.ts';
+import { isNavKeyAvailable } from './navRules.ts';
+import { ShiftCard } from './ShiftCard.tsx';
+import style from './Sidebar.module.css';
+import { shownNavItems } from './shownNavItems.ts';
+import { liesOverScreen, useCollapsed } from './useCollapsed.ts';
+
+interface Props {
+  /** The name of the screen that shows. */
+  active: string;
+  onNavigate: (screen: string) => void;
+}
+
+const OPEN_STATUSES = ['SUBMITTED', 'CONFIRMED', 'PREPARING', 'READY'];
+
+/** Counted inside the stores' selectors, so that an order that changes nothing here draws nothing anew. */
+const useWaiting = () => ({
+  orders: useOrdersStore(
+    ({ onlineOrders }) => onlineOrders.filter(({ status }) => OPEN_STATUSES.includes(status ?? '')).length,
+  ),
+  parkedTickets: useOrdersStore(
+    ({ posOrders }) => posOrders.filter(({ ticketStatus }) => ticketStatus === 'SAVED').length,
+  ),
+  unreadChats: useOrdersStore((state) => state.unreadChatCount),
+  newReservations: useReservationsStore((state) => state.newCount),
+  waitlist: useReservationsStore((state) => state.waitlistCount),
+});
+
+/** An entry hidden by hand that the business can no longer use shows again once it can. */
+function useHiddenPruned(mode: string): void {
+  const ok = useFeaturesStore((state) => state.ok);
+  const { hidden, hiddenTouched, setHidden } = useNavConfigStore();
+  useEffect(() => {
+    if (!ok || !hiddenTouched) return;
+    const available = hidden.filter((key) => isNavKeyAvailable(key, mode));
+    if (available.length < hidden.length) void setHidden(available);
+  }, [ok, mode, hidden, hiddenTouched, setHidden]);
+}
+
+export function Sidebar({ active, onNavigate }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const { features, ok } = useFeaturesStore();
+  const { mode } = useBusinessMode();
+  const config = useNavConfigStore();
+  const waiting = useWaiting();
+  const [callersAvailable, setCallersAvailable] = useState(false);
+  const [collapsed, setCollapsed] = useCollapsed();
+  useEffect(() => void useNavConfigStore.getState().load(), []);
+  useEffect(() => watchCallerSources(setCallersAvailable), []);
+  useHiddenPruned(mode);
+
+  const go = (screen: string) => {
+    if (!collapsed && liesOverScreen()) setCollapsed(true);
+    onNavigate(screen);
+  };
+  return (
+    <aside className={clsx(style.sidebar, collapsed && style.collapsed)}>
+      <button
+        type="button"
+        className={style.head}
+        aria-expanded={!collapsed}
+        aria-label="Velnora POS 3"
+        onClick={() => setCollapsed(!collapsed)}
+      >
+        <img src={logo} alt="" />
+        {!collapsed && (
+          <span className={style.wordmark}>
+            Vel<b>nora</b> <small>POS</small> <b>3</b>
+          </span>
+        )}
+        {collapsed ? <ChevronRight className={style.handle} /> : <ChevronLeft />}
+      </button>
+      <nav className={style.entries}>
+        {shownNavItems({ config, mode, features, ok, callersAvailable }).map((item) => (
+          <NavEntry
+            key={item.key}
+            item={item}
+            badge={navBadge(item.key, waiting)}
+            active={item.key === active}
+            collapsed={collapsed}
+            onPress={go}
+          />
+        ))}
+      </nav>
+      <div className={style.foot}>
+        <Button wide icon={Headset} label={t('tuvo_call_button')} onPress={useSupportCallStore.getState().openCall}>
+          {!collapsed && t('tuvo_call_button')}
+        </Button>
+        {!collapsed && <ShiftCard />}
+        <Button
+          wide
+          icon={UserCog}
+          label={t('switch_user_action')}
+          onPress={() => void useAuthStore.getState().lockRegister()}
+        >
+          {!collapsed && t('switch_user_action')}
+        </Button>
+      </div>
+    </aside>
+  );
+}

@@ -1,0 +1,31 @@
+import type { LocationFeatures } from '../../session/featuresStore.ts';
+import { NAV_ITEMS, type NavItem } from './navItems.ts';
+import { resolveEffectiveHidden, resolveNavOrder } from './navRules.ts';
+
+interface Given {
+  config: { order: readonly string[]; hidden: readonly string[]; hiddenTouched: boolean };
+  mode: string;
+  features: Pick<LocationFeatures, 'chat' | 'reservation' | 'stampCard' | 'customerCardTab'>;
+  /** The features are those that the location has now. */
+  ok: boolean;
+  callersAvailable: boolean;
+}
+
+/** The entries of the sidebar, in order. What the location may use is shown until the service says that it doesn't. */
+export function shownNavItems({ config, mode, features, ok, callersAvailable }: Given): NavItem[] {
+  const hidden = resolveEffectiveHidden(config.hidden, config.hiddenTouched, mode);
+  const unused: Record<string, boolean> = {
+    Messages: !features.chat,
+    Reservations: ok && !features.reservation,
+    Loyalty: ok && !features.stampCard,
+    CustomerCards: ok && !features.customerCardTab,
+    Callers: !callersAvailable,
+  };
+  const keys = resolveNavOrder(
+    config.order,
+    NAV_ITEMS.map(({ key }) => key),
+  );
+  return keys
+    .filter((key) => (key === 'Settings' || !hidden.includes(key)) && !unused[key])
+    .flatMap((key) => NAV_ITEMS.find((item) => item.key === key) ?? []);
+}

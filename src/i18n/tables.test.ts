@@ -1,0 +1,86 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import de from './de.json' with { type: 'json' };
+import en from './en.json' with { type: 'json' };
+import fr from './fr.json' with { type: 'json' };
+import it from './it.json' with { type: 'json' };
+import tr from './tr.json' with { type: 'json' };
+
+type Table = Record<string, string>;
+
+const german: Table = de;
+const translations: Record<string, Table> = { en, fr, it, tr };
+
+/** These have every text. A language joins them when its table is done; until then German fills the gaps. */
+const complete = ['en'];
+
+/** What a translation must hold as often and in the same order as the German text. */
+const fixedParts = {
+  placeholders: /\{\w+\}|%SERVICE_WEB%/g,
+  'line breaks': /\n+/g,
+};
+
+/** What is wrong in a table, one line for each fault, beginning with the key. */
+function faultsOf(table: Table, isComplete: boolean): string[] {
+  const missing = isComplete ? Object.keys(german).filter((key) => !(key in table)) : [];
+  return [
+    ...missing.map((key) => `${key}: missing`),
+    ...Object.entries(table).flatMap(([key, text]) => {
+      const original = german[key];
+      if (original === undefined) return `${key}: not in the German table`;
+      if (!text) return `${key}: empty`;
+      const faults = text === text.trim() ? [] : [`${key}: blank at an end`];
+      for (const [name, pattern] of Object.entries(fixedParts)) {
+        const [wanted, found] = [original, text].map((from) => JSON.stringify(from.match(pattern) ?? []));
+        if (found !== wanted) faults.push(`${key}: ${name} ${found} instead of ${wanted}`);
+      }
+      return faults;
+    }),
+  ];
+}
+
+test('every table fits the German one', () => {
+  expect({
+    de: faultsOf(german, true),
+    ...Object.fromEntries(
+      Object.entries(translations).map(([language, table]) => [language, faultsOf(table, complete.includes(language))]),
+    ),
+  }).toEqual({ de: [], en: [], fr: [], it: [], tr: [] });
+});
+
+test('a message names a button as the button is labelled', () => {
+  const free = ['firstrun_step_sell', 'update_install_perm_msg']; // the latter names a switch of the device
+  const faults = Object.entries(translations).flatMap(([language, table]) =>
+    Object.entries(german).flatMap(([key, text]) => {
+      const message = table[key];
+      if (!message || free.includes(key)) return [];
+      return [...text.matchAll(/«(.+?)»/g)].flatMap(([quoted, name]) => {
+        const labels = Object.keys(german).flatMap((label) => (german[label] === name && table[label]) || []);
+        return labels.length && !labels.some((label) => message.includes(label))
+          ? `${language} ${key}: ${quoted} is labelled ${labels.join(' or ')}`
+          : [];
+      });
+    }),
+  );
+  expect(faults).toEqual([]);
+});
+
+test('the register asks for no text that is not there', () => {
+  const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) => /\.tsx?$/.test(file));
+  const asked = files.flatMap((file) =>
+    [...readFileSync(`src/${file}`, 'utf8').matchAll(/\b(?:t|tPrint|printText)\(\s*'(\w+)'/g)].map(([, key = '']) => ({
+      file,
+      key,
+    })),
+  );
+  expect(asked.length).toBeGreaterThan(100);
+  expect(asked.filter(({ key }) => !(key in german))).toEqual([]);
+});
+
+test('earlier sales of a card top-up are known by the name that they were given', () => {
+  expect([german, en, fr].map((table) => (table as Table).ccb_topup_line)).toEqual([
+    'Kundenkarte aufladen',
+    'Top up customer card',
+    'Recharge carte client',
+  ]);
+});

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { getTranslation } from './texts.ts';
+
+test('values fill every place that names them, and nothing else', () => {
+  // The amount is named twice, and what stands in a value is no place to fill.
+  const overpaid = getTranslation('de', 'legs_overpaid_msg', { amount: '{booked}', booked: 2.5, other: 1 });
+  expect(overpaid.match(/CHF \S+/g)).toEqual(['CHF {booked}', 'CHF 2.5.', 'CHF {booked}']);
+  // Some callers fill the places themselves.
+  expect(getTranslation('de', 'receipt_free_item_promo', { other: 1 })).toContain('{name}');
+  expect(getTranslation('de', 'no_such_text')).toBe('no_such_text');
+});
+
+test("a text that names the service's web address shows it", () => {
+  expect(getTranslation('en', 'voucher_redeem_hint')).toMatch(/ on velnora\.example$/);
+});

@@ -1,0 +1,29 @@
+import { wholeCents } from '../cart/money.ts';
+import type { CustomerCardLine } from './customerCardReceiptRows.ts';
+
+interface BookedCards {
+  customerCardBalances?: (Partial<CustomerCardLine> | null)[] | null;
+  customerCardTopup?: { problems?: unknown } | null;
+}
+
+const listOf = <Item>(value: Item[] | null | undefined): Item[] => (Array.isArray(value) ? value : []);
+
+/** Top-ups that were paid but are not on the card. */
+export const topupProblemsOf = (booked: unknown): unknown[] =>
+  listOf((booked as BookedCards | null)?.customerCardTopup?.problems as unknown[] | undefined);
+
+/** The customer cards of a booked sale, for its receipt. */
+export const receiptCardLines = (booked: unknown): CustomerCardLine[] =>
+  listOf((booked as BookedCards | null)?.customerCardBalances).flatMap((card) =>
+    typeof card?.balanceCents === 'number'
+      ? {
+          name: card.name ?? null,
+          paidCents: Math.max(0, wholeCents(card.paidCents)),
+          toppedUpCents: Math.max(0, wholeCents(card.toppedUpCents)),
+          balanceCents: wholeCents(card.balanceCents),
+        }
+      : [],
+  );
+
+/** Money put on a customer's card: no card is issued for it. */
+export const isTopupProductId = (productId: string): boolean => productId.startsWith('giftcard-topup-');

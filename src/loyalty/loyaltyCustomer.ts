@@ -1,0 +1,15 @@
+import { api } from '../session/api.ts';
+
+export interface LoyaltyCustomer {
+  email?: string | null;
+  name?: string | null;
+}
+
+/** Whether a text is a customer number rather than an e-mail address. */
+export const isCustomerNumber = (text: string): boolean => /^\d+$/.test(text);
+
+/** The customer with this number; null when the answer names none. Rejects when the service knows none. */
+export async function fetchLoyaltyCustomer(customerNumber: string): Promise<LoyaltyCustomer | null> {
+  const { data } = await api.get<LoyaltyCustomer | null>(`/pos/loyalty/user/${customerNumber}`);
+  return data;
+}

@@ -1,0 +1,19 @@
+import { ApiFailure } from '../session/apiFailure.ts';
+
+/** The voucher with which a saved ticket is paid. */
+export function ticketPayVoucherFields(code: string | null, discountCents: number): { couponCode?: string } {
+  const couponCode = code?.trim();
+  return couponCode && discountCents > 0 ? { couponCode } : {};
+}
+
+/** The service refused to pay a ticket because of its voucher. */
+export const isTicketVoucherRejection = (error: unknown): error is ApiFailure & { response: { data: object } } =>
+  error instanceof ApiFailure &&
+  error.response?.status === 400 &&
+  (error.response.data as { voucherRejected?: unknown } | null)?.voucherRejected === true;
+
+/** The ticket was paid, but something is wrong with its voucher. */
+export function ticketVoucherWarningOf(booked: unknown): string | null {
+  const code = (booked as { voucherWarning?: { code?: unknown } | null } | null)?.voucherWarning?.code;
+  return typeof code === 'string' ? code : null;
+}

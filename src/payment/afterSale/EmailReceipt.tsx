@@ -1,0 +1,65 @@
+import { Check } from 'lucide-react';
+import { useState } from 'react';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { api } from '../../session/api.ts';
+import { errorCodeOf } from '../../session/apiFailure.ts';
+import { Button } from '../../ui/Button.tsx';
+import { ErrorText } from '../../ui/ErrorText.tsx';
+import { Switch } from '../../ui/Switch.tsx';
+import { TextInput } from '../../ui/TextInput.tsx';
+import style from './EmailReceipt.module.css';
+
+const TRANSLATED_CODES = ['email_not_configured', 'email_send_failed'];
+
+/** The receipt by e-mail, and what the guest allows the shop to do with the address. */
+export function EmailReceipt({ orderId }: { orderId: string }) {
+  const t = useLanguageStore((state) => state.t);
+  const [typed, setTyped] = useState('');
+  const [saveForMarketing, setSaveForMarketing] = useState(false);
+  const [wantsNews, setWantsNews] = useState(false);
+  const [state, setState] = useState<'open' | 'sending' | 'sent'>('open');
+  const [error, setError] = useState('');
+  const email = typed.trim();
+
+  const send = async () => {
+    if (!email || state === 'sending') return;
+    setState('sending');
+    setError('');
+    const optIn = wantsNews && { marketingOptIn: true, optInEmail: email };
+    try {
+      await api.post(`/pos/receipts/${encodeURIComponent(orderId)}/email`, { email, saveForMarketing, ...optIn });
+      setState('sent');
+    } catch (failure) {
+      const code = errorCodeOf(failure) ?? 'error';
+      setError(code === 'error' || TRANSLATED_CODES.includes(code) ? t(code) : code);
+      setState('open');
+    }
+  };
+  if (state === 'sent')
+    return (
+      <p className={style.sent}>
+        <Check /> {t('receipt_email_sent')}
+      </p>
+    );
+  return (
+    <div className={style.form}>
+      <div className={style.address}>
+        <TextInput
+          label={t('receipt_email_placeholder')}
+          placeholder={t('receipt_email_placeholder')}
+          keyboard="email"
+          autoFocus
+          value={typed}
+          onChange={setTyped}
+          onEnter={send}
+        />
+        <Button busy={state === 'sending'} disabled={!email} onPress={send}>
+          {t('receipt_email_send')}
+        </Button>
+      </div>
+      {error && <ErrorText text={error} />}
+      <Switch label={t('receipt_email_marketing')} checked={saveForMarketing} onChange={setSaveForMarketing} />
+      <Switch label={t('receipt_optin_label')} checked={wantsNews} onChange={setWantsNews} />
+    </div>
+  );
+}

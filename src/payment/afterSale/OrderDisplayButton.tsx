@@ -1,0 +1,49 @@
+import { useState } from 'react';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { api } from '../../session/api.ts';
+import { errorCodeOf } from '../../session/apiFailure.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { Button } from '../../ui/Button.tsx';
+import { ErrorText } from '../../ui/ErrorText.tsx';
+import { useAfterSaleStore } from '../afterSaleStore.ts';
+
+interface Sent {
+  pickupNumber?: string | number | null;
+}
+
+/** Sends the order to the screen on which guests see what is ready; only where the location has one. */
+export function OrderDisplayButton({ orderId }: { orderId: string }) {
+  const t = useLanguageStore((state) => state.t);
+  const location = useAuthStore((state) => state.user?.location);
+  const [sending, setSending] = useState(false);
+  const [sent, setSent] = useState<Sent>();
+  const [error, setError] = useState('');
+  if (!location?.displayToken || location.posDisplaySendEnabled === false) return null;
+
+  const send = async () => {
+    setSending(true);
+    setError('');
+    try {
+      const path = `/pos/orders/${encodeURIComponent(orderId)}/display`;
+      const waitsFor = useAfterSaleStore.getState().sale?.sold.queuedAs;
+      const { data } = await api.post<Sent | null>(path, undefined, { waitsFor });
+      setSent(data ?? {});
+    } catch (failure) {
+      setError(errorCodeOf(failure) ?? t('error'));
+    }
+    setSending(false);
+  };
+  return (
+    <>
+      <Button busy={sending} disabled={!!sent} onPress={send}>
+        {sent ? `✓ ${t('sent_to_display')}` : `🖥️ ${t('send_to_display')}`}
+      </Button>
+      {sent?.pickupNumber != null && (
+        <p>
+          {t('pickup_number')} <b>{sent.pickupNumber}</b>
+        </p>
+      )}
+      {error && <ErrorText text={error} />}
+    </>
+  );
+}

@@ -1,0 +1,110 @@
+import { beforeEach, expect, vi } from 'vitest';
+import type { Shop } from '../../../demo/shop.ts';
+import { test } from '../../../demo/testShop.ts';
+import { cart, startCart, toasts } from '../../cart/store/testCart.ts';
+import { setServiceAddress } from '../../platform/serviceAddress.ts';
+import { rememberDrawerSetting } from '../../printing/cashDrawer.ts';
+import { usePrinterStore } from '../../printing/printerStore.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { useOfflineQueueStore } from '../../session/offlineQueueStore.ts';
+import { useAfterSaleStore } from '../afterSaleStore.ts';
+import { bookSale } from '../paying/bookSale.ts';
+import { beginSale } from '../testSale.ts';
+import { handleReceiptPrint } from './saleReceipt.ts';
+import {
+  finishStampPrompt,
+  handleGiveStamp,
+  handlePagerConfirm,
+  handlePaymentSuccess,
+  handleReceiptDone,
+} from './saleSteps.ts';
+
+const now = useAfterSaleStore.getState;
+const initial = useAfterSaleStore.getInitialState();
+
+beforeEach(() => {
+  startCart();
+  useAfterSaleStore.setState(initial);
+  useOfflineQueueStore.setState({ queue: [], failed: [], isOnline: true });
+  useAuthStore.setState({ user: { id: 'aylin', name: 'Aylin', restaurant: { name: 'Sonnegg' } } });
+});
+
+/** A sale is paid with the shop's printer at hand. */
+async function sell(shop: Shop, address: string): Promise<void> {
+  const printer = { id: 'p', type: 'network' as const, name: 'Theke', address, isReceiptPrinter: true };
+  usePrinterStore.setState({ printers: [printer] });
+  await beginSale(shop, { onSuccess: handlePaymentSuccess });
+  await bookSale();
+}
+
+test.for<[remembered: boolean, wanted: boolean, prints: number, pulses: number[]]>([
+  [true, true, 1, [1, 1, 1]],
+  [false, true, 0, [0, 0, 1]],
+  [false, true, 1, [0, 1, 1]],
+  [false, true, 2, [0, 2, 2]],
+  [false, false, 1, [0, 0, 0]],
+])(
+  'the drawer opens once: remembered %s, wanted %s, %i receipts',
+  async ([remembered, wanted, prints, pulses], { service: { shop, printer } }) => {
+    rememberDrawerSetting(null, remembered);
+    shop.receiptSettings.openDrawerOnPrint = wanted;
+    await sell(shop, printer.address);
+    await now().drawer?.ready;
+    await vi.waitFor(() => expect(now().drawer?.wanted).toBe(wanted));
+    const seen = [printer.drawerPulses];
+    for (let print = 0; print < prints; print += 1) await handleReceiptPrint();
+    seen.push(printer.drawerPulses);
+    handleReceiptDone();
+    await vi.waitFor(() => expect([...seen, printer.drawerPulses]).toEqual(pulses));
+    expect([printer.sheets.length, now().receiptOrderId]).toEqual([prints, null]);
+  },
+);
+
+test('stamp, pager and receipt come one after the other', async ({ service: { shop, printer } }) => {
+  useAfterSaleStore.setState({ loyaltyActive: true, pagerEnabled: true, pagerApplies: true });
+  await sell(shop, printer.address);
+  const orderId = shop.orders.at(-1)?.id;
+  expect([now().stampPrompt?.orderId, now().pagerPrompt, now().receiptOrderId]).toEqual([orderId, null, null]);
+  await handleGiveStamp('999999');
+  expect([toasts(), now().pagerPrompt]).toEqual([['Stempel konnte nicht vergeben werden — Kunde prüfen'], null]);
+
+  finishStampPrompt();
+  expect([now().stampPrompt, now().pagerPrompt, now().receiptOrderId]).toEqual([null, { orderId }, null]);
+  await handlePagerConfirm('07');
+  expect([now().pagerPrompt, now().receiptOrderId]).toEqual([null, orderId]);
+  expect(shop.requests.at(-1)).toBeDefined();
+  expect(shop.requests.find(({ url }) => url.endsWith('/pager'))?.body).toEqual({ pagerNumber: '07' });
+});
+
+test('a prompt that is skipped while its request runs goes on once', async ({ service: { shop, printer } }) => {
+  useAfterSaleStore.setState({ loyaltyActive: true });
+  await sell(shop, printer.address);
+  const steps: unknown[] = [];
+  const stopWatching = useAfterSaleStore.subscribe(({ receiptOrderId }, before) => {
+    if (receiptOrderId !== before.receiptOrderId) steps.push(receiptOrderId);
+  });
+  const stamp = handleGiveStamp(shop.loyalCustomers[0]?.email ?? '');
+  finishStampPrompt();
+  handleReceiptDone();
+  await stamp;
+  expect([steps.length, toasts()]).toEqual([2, ['Stempel vergeben ✓']]);
+  stopWatching();
+});
+
+test('without network the receipt comes out as ever, but for the number', async ({ service: { shop, printer } }) => {
+  await sell(shop, printer.address);
+  await handleReceiptPrint();
+  const { sale } = now();
+  handleReceiptDone();
+  cart().setFulfillmentType('PICKUP');
+  setServiceAddress('http://127.0.0.1:9');
+  await sell(shop, printer.address);
+  await handleReceiptPrint();
+
+  const linesOf = (sheet: number) => printer.sheets[sheet]?.lines.filter((line) => line && !line.startsWith('Datum'));
+  const number = String(sale?.sold.order.orderNumber);
+  expect(linesOf(0)).toContain(`Bestellung ${number}`);
+  expect(linesOf(1)).toEqual(linesOf(0)?.filter((line) => !line.includes(number)));
+  // Nobody can log the print of an order that has no number yet.
+  expect(useOfflineQueueStore.getState().queue.at(-1)?.url).toBe('/pos/orders');
+});

@@ -1,0 +1,81 @@
+import { formatFrancs, wholeCents } from '../../cart/money.ts';
+import type { Translate } from '../../i18n/languageStore.ts';
+import type { TextParameters } from '../../i18n/texts.ts';
+
+export interface BookingNotice {
+  title: string;
+  message: string;
+}
+
+type Fields = Record<string, unknown>;
+
+const fieldsOf = (value: unknown): Fields | undefined =>
+  typeof value === 'object' && value !== null ? (value as Fields) : undefined;
+
+const francs = (cents: unknown): string => formatFrancs(wholeCents(cents));
+
+/** "2× Bier (CHF 9.00)", a line each. */
+function itemList(items: unknown): string {
+  const lines = (Array.isArray(items) ? items : []).flatMap<Fields>((item) => fieldsOf(item) ?? []);
+  return lines
+    .map(({ quantity, productName, lineGrossCents }) => {
+      const price = lineGrossCents == null ? '' : ` (CHF ${francs(lineGrossCents)})`;
+      return `${wholeCents(quantity) || 1}× ${String(productName ?? '').trim() || '?'}${price}`;
+    })
+    .join('\n');
+}
+
+/**
+ * What the cashier has to know when the service booked a sale otherwise than the register sent it, or found that another
+ * device had changed the ticket meanwhile. Each notice is about money that is owed to somebody.
+ */
+export function bookingNoticesOf(booked: unknown, resaved: unknown, t: Translate): BookingNotice[] {
+  const notices: BookingNotice[] = [];
+  const tell = (titleKey: string, textKey: string, values?: TextParameters) =>
+    notices.push({ title: t(titleKey), message: t(textKey, values) });
+  try {
+    const answer = fieldsOf(booked) ?? {};
+    const clamped = fieldsOf(answer.paymentClamped);
+    if (clamped && wholeCents(clamped.differenceCents) > 0)
+      tell('pay_clamped_title', 'pay_clamped_msg', {
+        collected: francs(clamped.originalSumCents),
+        booked: francs(clamped.bookedSumCents),
+        difference: francs(clamped.differenceCents),
+      });
+    const lock = fieldsOf(answer.registerLockBooking);
+    if (lock)
+      tell(
+        'register_lock_booked_title',
+        lock.lockReason === 'DAY_CLOSE' ? 'register_lock_booked_dayclose_next_msg' : 'register_lock_booked_manual_msg',
+      );
+    const grew = fieldsOf(answer.ticketGrewDuringPay);
+    if (grew)
+      tell('ticket_grew_during_pay_title', 'ticket_grew_during_pay_msg', {
+        paid: francs(grew.paidCents),
+        remaining: francs(grew.remainingCents),
+      });
+    const covered = fieldsOf(answer.ticketCoveredDuringPay);
+    if (covered)
+      tell('ticket_covered_during_pay_title', 'ticket_covered_during_pay_msg', {
+        paid: francs(covered.extraPaidCents),
+      });
+
+    const elsewhere = fieldsOf(fieldsOf(resaved)?.ticketChangedElsewhere) ?? {};
+    const tellOfItems = (textKey: string, items: unknown, values: TextParameters = {}) =>
+      tell('ticket_items_kept_separate_title', textKey, { items: itemList(items), ...values });
+    const kept = fieldsOf(elsewhere.keptSeparate);
+    if (kept)
+      tellOfItems('ticket_items_kept_separate_msg', kept.items, {
+        ticket: String(kept.ticketNumber ?? ''),
+        table: String(kept.tableNumber || '–'),
+        amount: francs(kept.totalCents),
+      });
+    const failed = fieldsOf(elsewhere.keptSeparateFailed);
+    if (failed) tellOfItems('ticket_items_separate_failed_msg', failed.items);
+    if (Array.isArray(elsewhere.restoredItems) && elsewhere.restoredItems.length)
+      tellOfItems('ticket_items_restored_msg', elsewhere.restoredItems);
+  } catch (error) {
+    console.warn('[bookingNotices] Antwort nicht lesbar:', error instanceof Error ? error.message : error);
+  }
+  return notices;
+}

@@ -1,0 +1,210 @@
+import { beforeEach, expect, vi } from 'vitest';
+import type { Shop } from '../../../demo/shop.ts';
+import { test } from '../../../demo/testShop.ts';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { cart, startCart } from '../../cart/store/testCart.ts';
+import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { useNoticeStore } from '../../platform/notices.ts';
+import { setServiceAddress } from '../../platform/serviceAddress.ts';
+import { storage } from '../../platform/storage.ts';
+import { setApiSession } from '../../session/api.ts';
+import { useFeaturesStore } from '../../session/featuresStore.ts';
+import { useOfflineQueueStore } from '../../session/offlineQueueStore.ts';
+import { drainQueue } from '../../session/offlineSync.ts';
+import { OPEN_SPLIT_LEGS_KEY, watchOpenSplitLegs } from '../openSplitLegs.ts';
+import { bookSale } from '../paying/bookSale.ts';
+import { setPaidSplitLegs, usePaymentStore } from '../paying/paymentStore.ts';
+import type { SaleSuccessInfo } from '../saleSuccess.ts';
+import { beginSale } from '../testSale.ts';
+import { bookingKeyAtOpening } from './bookingKey.ts';
+
+const sold: [orderId: string, info: SaleSuccessInfo][] = [];
+const queue = () => useOfflineQueueStore.getState().queue;
+const alerts = () => useNoticeStore.getState().alerts.map(({ title }) => title);
+
+beforeEach(() => {
+  setApiSession(() => ({ user: { id: 'aylin' }, posLocationId: null, isLoggedIn: true, async logout() {} }));
+  useFeaturesStore.setState({ ok: true });
+  useOfflineQueueStore.setState({ queue: [], failed: [], isOnline: true });
+  startCart();
+  sold.length = 0;
+});
+
+const sell = (shop: Shop, goods?: string[]) => beginSale(shop, { goods, onSuccess: (...sale) => void sold.push(sale) });
+
+const lastOrder = ({ orders }: Shop) => orders.at(-1);
+
+test('a sale in cash is booked as the cart had it, and the cart is free for the next', async ({
+  service: { shop },
+}) => {
+  await sell(shop);
+  const totalCents = cart().getSettleTotalCents();
+  cart().setTipCents(100);
+  expect(await bookSale()).toBe(true);
+
+  const order = lastOrder(shop);
+  expect(order).toMatchObject({ source: 'POS_WALKIN', totalCents, tipCents: 100, paymentStatus: 'BEZAHLT' });
+  expect(order?.payments).toMatchObject([{ amountCents: totalCents, tipCents: 100, givenCents: 10000 }]);
+  expect(sold).toMatchObject([[order?.id, { changeCents: 10000 - totalCents - 100, stampGiven: false }]]);
+  expect(sold[0]?.[1].sold.order.orderNumber).toBe(order?.orderNumber);
+  expect([cart().items, usePaymentStore.getState().bookingKey]).toEqual([[], null]);
+});
+
+test('nothing is booked without a payment type, nor what cannot be sold so', async ({ service: { shop } }) => {
+  await sell(shop);
+  usePaymentStore.setState({ selectedType: null });
+  const { length } = shop.orders;
+  expect(await bookSale()).toBe(false);
+  cart().addItem({ id: 'giftcard-1', name: 'Gutschein', basePriceCents: 5000 });
+  cart().setDiscount({ type: 'FIXED', value: 0, amountCents: 100 });
+  await expect(bookSale({ invoice: true })).rejects.toThrow('giftcard_sale_invalid_combo');
+  expect([shop.orders.length, sold, cart().items.length]).toEqual([length, [], 3]);
+});
+
+test('without network the sale goes on, and reaches the books once', async ({ service: { shop, url } }) => {
+  await sell(shop);
+  const totalCents = cart().getSettleTotalCents();
+  shop.failures = [{ kind: 'lost', path: 'POST /pos/orders', times: 1 }];
+  await bookSale();
+  const key = String(queue()[0]?.id);
+  const { order, queuedAs } = sold[0]?.[1].sold ?? {};
+  expect([sold[0]?.[0], queuedAs, cart().items]).toEqual([key, key, []]);
+  expect(order).toMatchObject({ id: '', totalCents, payments: [{ paymentType: { name: 'Bargeld' } }] });
+  expect(order?.items).toMatchObject([{ taxRatePercent: 2.6 }, { lineGrossCents: expect.any(Number) }]);
+
+  setServiceAddress(url);
+  await drainQueue();
+  expect(shop.orders.filter(({ clientId }) => clientId === key)).toHaveLength(1);
+});
+
+test('an unclear answer counts as none; a refused sale keeps its key', async ({ service: { shop } }) => {
+  await sell(shop);
+  shop.failures = [{ kind: 'refuse', status: 409, error: 'promotion_invalid', path: 'POST /pos/orders', times: 1 }];
+  await expect(bookSale()).rejects.toMatchObject({ response: { data: { error: 'promotion_invalid' } } });
+  const { bookingKey } = usePaymentStore.getState();
+  expect([cart().items.length, queue(), bookingKey]).toEqual([2, [], expect.any(String)]);
+
+  shop.failures = [{ kind: 'refuse', status: 503, path: 'POST /pos/orders', times: 1 }];
+  await bookSale();
+  expect([queue().map(({ id }) => id), cart().items]).toEqual([[bookingKey], []]);
+});
+
+test('while a sale is booked nothing else gets into its cart', async ({ service: { shop } }) => {
+  await sell(shop);
+  shop.failures = [{ kind: 'slow', ms: 100, path: 'POST /pos/orders' }];
+  const booking = bookSale();
+  cart().addItem({ id: 'late', name: 'late', basePriceCents: 100 });
+  cart().setTipCents(500);
+  await booking;
+  expect(lastOrder(shop)).toMatchObject({ items: [{}, {}], tipCents: 0 });
+  cart().addItem({ id: 'next', name: 'next', basePriceCents: 100 });
+  expect(cart().items).toHaveLength(1);
+});
+
+test('collected money is on disk until its booking is', async ({ service: { shop } }) => {
+  const stopWatching = watchOpenSplitLegs(useCartStore.subscribe);
+  const record = async () => JSON.parse((await storage.get(OPEN_SPLIT_LEGS_KEY)) ?? 'null');
+  const copies = async () => Object.keys(await storage.getAll('pos_write_under_way:')).length;
+  await sell(shop);
+  const amountCents = cart().getSettleTotalCents();
+  usePaymentStore.setState({ isSplitMode: true });
+  setPaidSplitLegs([{ paymentTypeId: 'pay-cash', paymentTypeName: 'Bargeld', isCash: true, amountCents }]);
+  await vi.waitFor(async () =>
+    expect(await record()).toMatchObject({ legs: [{ amountCents }], totalCents: amountCents }),
+  );
+
+  shop.failures = [{ kind: 'refuse', status: 423, path: 'POST /pos/orders', times: 1 }];
+  await expect(bookSale()).rejects.toThrow();
+  const { bookingKey } = usePaymentStore.getState();
+  expect([await record(), await copies()]).toMatchObject([{ legs: [{ amountCents }], bookingKey }, 0]);
+
+  shop.failures = [{ kind: 'slow', ms: 200, path: 'POST /pos/orders' }];
+  const booking = bookSale();
+  await vi.waitFor(async () => expect(await copies()).toBe(1));
+  expect(await record()).toMatchObject({ bookingKey });
+  await booking;
+  expect([await record(), await copies(), cart().paidSplitLegs]).toEqual([null, 0, null]);
+  stopWatching();
+});
+
+/** The ticket of table 3 is loaded, and somebody orders one thing more. */
+async function loadTicket(shop: Shop): Promise<string> {
+  await sell(shop, []);
+  const ticket = shop.orders.find(({ tableNumber }) => tableNumber === '3');
+  cart().loadFromTicket(ticket as OrderRecord);
+  const product = shop.menu.flatMap(({ products }) => products).find(({ id }) => id === 'weggli');
+  if (product) cart().addItem(product, null, [], [], 1, null, null, null, null, true);
+  return String(ticket?.id);
+}
+
+test('a ticket is saved with its last lines, then paid', async ({ service: { shop } }) => {
+  const id = await loadTicket(shop);
+  const totalCents = cart().getSettleTotalCents();
+  await bookSale();
+  const ticket = shop.orders.find((order) => order.id === id);
+  expect(ticket).toMatchObject({ ticketStatus: 'PAID', totalCents, items: [{}, {}, {}, {}] });
+  expect(sold[0]?.[0]).toBe(id);
+  const [save, pay] = shop.requests.slice(-2);
+  expect(save?.body).toMatchObject({ orderId: id, baseItems: [{}, {}, {}] });
+  expect([save?.key === pay?.key, usePaymentStore.getState().bookingKey]).toEqual([false, null]);
+});
+
+test('a payment waits for its ticket, which has its last lines before', async ({ service: { shop, url } }) => {
+  const id = await loadTicket(shop);
+  setServiceAddress('http://127.0.0.1:9');
+  await bookSale();
+  expect(queue().map((entry) => [entry.url.split('/').at(-1), entry.waitsFor])).toEqual([
+    ['save-ticket', undefined],
+    ['pay', queue()[0]?.id],
+  ]);
+  expect(sold).toMatchObject([[id, { sold: { queuedAs: queue()[1]?.id } }]]);
+  setServiceAddress(url);
+  await drainQueue();
+  expect(shop.orders.find((order) => order.id === id)).toMatchObject({ ticketStatus: 'PAID', items: { length: 4 } });
+});
+
+test('what others ordered meanwhile is told to the cashier', async ({ service: { shop } }) => {
+  const id = await loadTicket(shop);
+  const ticket = shop.orders.find((order) => order.id === id);
+  const [first] = ticket?.items ?? [];
+  if (ticket && first) {
+    ticket.items = [...ticket.items, { ...first, id: 'new', productId: 'tee', productName: 'Tee' }];
+    ticket.ticketSavedAt = new Date(0).toISOString();
+  }
+  await bookSale();
+  expect(alerts()).toEqual(['Bon wurde während der Zahlung geändert']);
+});
+
+test('a voucher that the service refuses leaves the ticket, and nothing is booked', async ({ service: { shop } }) => {
+  const id = await loadTicket(shop);
+  cart().setDiscount({ type: 'FIXED', value: 0, amountCents: 500 });
+  cart().setVoucherCode('GUT-1');
+  await expect(bookSale()).rejects.toMatchObject({ response: { data: { error: 'voucher_ticket_rejected' } } });
+  expect([cart().getDiscountCents(), cart().voucherCode]).toEqual([0, null]);
+  await bookSale();
+  expect(shop.orders.find((order) => order.id === id)).toMatchObject({ ticketStatus: 'PAID', discountCents: 0 });
+});
+
+test('an online order without clear answer is paid again under the same key', async ({ service: { shop } }) => {
+  await sell(shop, []);
+  const order = Object.assign(structuredClone(shop.orders[0]) as (typeof shop.orders)[number], {
+    id: 'web',
+    source: 'WEB',
+    status: 'CONFIRMED',
+    paymentStatus: 'OFFEN',
+    payments: [],
+    amountPaidCents: 0,
+    clientId: undefined,
+  });
+  shop.orders.push(order);
+  cart().loadFromTicket(order as OrderRecord);
+  shop.failures = [{ kind: 'lost', path: '/pay', times: 1 }];
+  await expect(bookSale()).rejects.toThrow('Network Error');
+  const { bookingKey } = usePaymentStore.getState();
+  expect([queue(), bookingKeyAtOpening()]).toEqual([[], bookingKey]);
+
+  usePaymentStore.setState({ bookingKey: bookingKeyAtOpening() });
+  await bookSale();
+  expect(order.payments).toHaveLength(1);
+  expect([sold[0]?.[0], bookingKeyAtOpening()]).toEqual(['web', null]);
+});

@@ -1,0 +1,120 @@
+import type { CartLine } from '../../cart/cartLine.ts';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { isTopupProductId, receiptCardLines, topupProblemsOf } from '../../loyalty/bookedCardBalances.ts';
+import { issueSoldGiftCards } from '../../loyalty/giftCardIssue.ts';
+import { issueSoldPunchCards } from '../../loyalty/punchCardIssue.ts';
+import { ticketVoucherWarningOf } from '../../loyalty/ticketVoucher.ts';
+import { useOrdersStore } from '../../orders/ordersStore.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { api } from '../../session/api.ts';
+import { useFeaturesStore } from '../../session/featuresStore.ts';
+import { settleAppointmentLinks } from '../../tables/appointmentLinks.ts';
+import { useReservationsStore } from '../../tables/reservationsStore.ts';
+import { settleSplitAfterPayment } from '../../tickets/splitSettle.ts';
+import { usePaymentStore } from '../paying/paymentStore.ts';
+import type { SaleSuccessInfo } from '../saleSuccess.ts';
+import { bookingNoticesOf } from './bookingNotices.ts';
+import { bookedLegs } from './bookingPayments.ts';
+import type { PreparedSale } from './prepareSale.ts';
+import type { Booked } from './sendBooking.ts';
+
+/** The sale is booked: whatever fails from here on, it must not look as if it were not. */
+async function attempt(step: () => unknown): Promise<void> {
+  try {
+    await step();
+  } catch (error) {
+    console.error('[Payment] Schritt nach der Buchung fehlgeschlagen:', error);
+  }
+}
+
+/** Tells the cashier what the service did otherwise than it was asked to. */
+function showAnswer({ order, resaved }: Booked): void {
+  const { t } = useLanguageStore.getState();
+  if (topupProblemsOf(order).length) showAlert(t('ccb_topup_title'), t('ccb_topup_failed'));
+  if (ticketVoucherWarningOf(order)) showAlert(t('voucher'), t('pay_voucher_not_devalued'));
+  for (const { title, message } of bookingNoticesOf(order, resaved, t)) showAlert(title, message);
+}
+
+/** Gives the customers what they have bought, and the rest of a split bill back to its ticket. */
+async function deliver({ cart, paid }: PreparedSale, { order }: Booked): Promise<void> {
+  const { items, splitOriginalTicketId, splitSelectedItems, loadedTicketId } = cart;
+  const linesOf = (isSold: (productId: string) => boolean): CartLine[] =>
+    items.filter(({ product }) => isSold(product.id));
+  const giftCards = linesOf((id) => id.startsWith('giftcard-') && !isTopupProductId(id));
+  const punchCards = linesOf((id) => id.startsWith('punchcard-'));
+
+  if (loadedTicketId && bookedLegs(paid).some(({ isDeposit }) => isDeposit))
+    await attempt(() => useReservationsStore.getState().setOrderDeposit(loadedTicketId, null));
+  if (giftCards.length) await attempt(() => issueSoldGiftCards(order, giftCards));
+  if (punchCards.length) await attempt(() => issueSoldPunchCards(order, punchCards));
+  if (splitOriginalTicketId && splitSelectedItems)
+    await attempt(() =>
+      settleSplitAfterPayment({
+        put: api.put,
+        originalId: splitOriginalTicketId,
+        selection: splitSelectedItems,
+        splitKey: usePaymentStore.getState().bookingKey,
+        childOrderId: order.id ?? null,
+        contract: useFeaturesStore.getState().features.splitUpdate,
+        t: useLanguageStore.getState().t,
+        alert: showAlert,
+      }),
+    );
+}
+
+interface SoldAnswer {
+  voucherRedemption?: { remainingCents?: unknown } | null;
+  invoice?: { invoiceNumber?: string | null } | null;
+  vPointsRedeemed?: { points?: unknown; amountCents?: unknown; newBalance?: unknown } | null;
+}
+
+const numberOf = (value: unknown): number => (Number.isFinite(Number(value)) ? Number(value) : 0);
+
+function successInfo({ cart, paid, sold }: PreparedSale, { order, queuedAs }: Booked): SaleSuccessInfo {
+  const { voucherRedemption, invoice, vPointsRedeemed: points } = order as SoldAnswer;
+  const cardLines = receiptCardLines(order);
+  const { changeCents } = paid.amounts;
+  const givesChange = paid.selectedType?.isCash && !paid.isSplitMode && !paid.recycler && !paid.card;
+  return {
+    stampGiven: !!cart.stampEmail,
+    stampItems: cart.items.map(({ product, quantity }) => ({ categoryId: product.categoryId ?? null, quantity })),
+    ...(cardLines.length && { customerCardLines: cardLines }),
+    ...(typeof voucherRedemption?.remainingCents === 'number' && {
+      voucherRemainingCents: voucherRedemption.remainingCents,
+    }),
+    ...(invoice?.invoiceNumber && { invoiceNumber: invoice.invoiceNumber }),
+    ...(typeof points?.amountCents === 'number' && {
+      vPointsRedeemed: {
+        points: numberOf(points.points),
+        amountCents: points.amountCents,
+        newBalance: numberOf(points.newBalance),
+      },
+    }),
+    ...(givesChange && changeCents > 0 && { changeCents }),
+    sold: queuedAs ? { order: sold, queuedAs } : { order: { ...sold, ...order } },
+  };
+}
+
+/** What follows a booking, in this order: tell, deliver, clear the cart, and hand over to the steps after the sale. */
+export async function followBooking(sale: PreparedSale, booked: Booked): Promise<void> {
+  const { cart, paid, appointments } = sale;
+  const { order, queuedAs } = booked;
+  const { t } = useLanguageStore.getState();
+  await attempt(() => useOrdersStore.getState().addPosOrder(order));
+  await attempt(() => showAnswer(booked));
+  await deliver(sale, booked);
+  const info = successInfo(sale, booked);
+  if (cart.stampEmail)
+    void api.post('/pos/loyalty/stamp', { email: cart.stampEmail, items: info.stampItems }).catch(() => {});
+
+  holdCartForBooking(false);
+  useCartStore.getState().clearCart();
+  usePaymentStore.setState({ bookingKey: null });
+
+  // The replay of a queued booking makes the invoice; a second one by hand would be wrong.
+  if (paid.invoice && !info.invoiceNumber && !queuedAs) showAlert(t('error'), t('invoice_create_failed'));
+  await attempt(() => paid.onSuccess(order.id, info));
+  await attempt(() => settleAppointmentLinks(appointments, order));
+}

@@ -1,0 +1,52 @@
+import type { AppointmentRef } from '../../cart/cartLine.ts';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { isVoucherSaleLine } from '../../cart/catalogue.ts';
+import type { CartStore } from '../../cart/store/cartActions.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { isTopupProductId } from '../../loyalty/bookedCardBalances.ts';
+import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { appointmentIdsForBooking, appointmentRefsOfCart } from '../../tables/appointmentLinks.ts';
+import { usePaymentStore } from '../paying/paymentStore.ts';
+import { type NewOrderBody, newOrderBody } from './newOrderBody.ts';
+import type { PaidSale } from './paidSale.ts';
+import { soldOrderOf } from './soldOrder.ts';
+
+/** All that a booking needs, taken before its first request: the cart is empty by the time that the last step runs. */
+export interface PreparedSale {
+  /** As it was. */
+  cart: CartStore;
+  paid: PaidSale;
+  body: NewOrderBody;
+  appointments: AppointmentRef[];
+  /** For a receipt when the service cannot be asked. */
+  sold: OrderRecord;
+}
+
+/** Gift and punch cards are money: they are sold new, at their full price. */
+function sellsVouchersAskew(cart: CartStore): boolean {
+  const { items, loadedTicketId, loadedTicketNumber, splitOriginalTicketId } = cart;
+  const sellsVouchers = items.some(({ product }) => isVoucherSaleLine(product.id) && !isTopupProductId(product.id));
+  const isReduced = cart.getDiscountCents() > 0 || items.some(({ itemDiscount }) => itemDiscount);
+  return sellsVouchers && !!(loadedTicketId || loadedTicketNumber || splitOriginalTicketId || isReduced);
+}
+
+/** Fails for a sale that must not be booked. */
+export function prepareSale(paid: PaidSale): PreparedSale {
+  const cart = useCartStore.getState();
+  if (paid.invoice && (cart.loadedTicketId || cart.loadedTicketNumber || cart.splitOriginalTicketId))
+    throw new Error('invoice_on_loaded_ticket');
+  if (sellsVouchersAskew(cart)) throw new Error('giftcard_sale_invalid_combo');
+
+  const { t } = useLanguageStore.getState();
+  const appointments = appointmentRefsOfCart(cart.items);
+  const body = newOrderBody(cart, paid, appointmentIdsForBooking(appointments), t);
+  return { cart, paid, body, appointments, sold: soldOrderOf(cart, body, nameOfType(paid)) };
+}
+
+const nameOfType =
+  ({ selectedType, paidSplitLegs }: PaidSale) =>
+  (id: string): string | undefined => {
+    const leg = paidSplitLegs.find(({ paymentTypeId }) => paymentTypeId === id);
+    const type = [selectedType, ...usePaymentStore.getState().paymentTypes].find((each) => each?.id === id);
+    return leg?.paymentTypeName ?? type?.name;
+  };

@@ -1,0 +1,128 @@
+import { useCartStore } from '../../cart/cartStore.ts';
+import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
+import type { CartStore } from '../../cart/store/cartActions.ts';
+import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/ticketVoucher.ts';
+import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { type ApiOptions, api } from '../../session/api.ts';
+import { type ApiAnswer, ApiFailure } from '../../session/apiFailure.ts';
+import { useOfflineQueueStore } from '../../session/offlineQueueStore.ts';
+import { isQueuedAnswer } from '../../session/queueableWrites.ts';
+import { loadedTicketBaseFields, noteOwnTicketSave } from '../../tickets/loadedTicketBase.ts';
+import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
+import { pendingParksOf } from '../../tickets/pendingParks.ts';
+import { forgetOpenSplitLegs, nameBookingOfOpenLegs } from '../openSplitLegs.ts';
+import { dropBookingKey, heldBookingKey, keepUnclearBookingKey } from './bookingKey.ts';
+import type { PreparedSale } from './prepareSale.ts';
+
+export interface Booked {
+  /** The service's answer; of a booking that waits in the queue only the id under which it can be asked for. */
+  order: OrderRecord;
+  /** The key of a booking that waits in the queue. */
+  queuedAs?: string | undefined;
+  /** The answer to the save of a ticket before its payment. */
+  resaved?: unknown;
+}
+
+/** Sends a booking that has to arrive once: queued when there is no clear answer, and kept on disk meanwhile. */
+async function sendOnce(cart: CartStore, path: string, key: string, body: object, waitsFor?: string) {
+  const hasOpenLegs = await nameBookingOfOpenLegs(cart, key);
+  const options: ApiOptions = {
+    headers: { 'Idempotency-Key': key },
+    unclearIsNoAnswer: true,
+    ...(waitsFor && { waitsFor }),
+    ...(hasOpenLegs && { onTaken: forgetOpenSplitLegs }),
+  };
+  return api.post<OrderRecord>(path, body, options);
+}
+
+const bookedBy = ({ data }: ApiAnswer<OrderRecord>, idWhileQueued: string): Booked =>
+  isQueuedAnswer(data) ? { order: { id: idWhileQueued }, queuedAs: data.id } : { order: data };
+
+async function bookNewSale({ cart, body }: PreparedSale): Promise<Booked> {
+  const key = heldBookingKey();
+  return bookedBy(await sendOnce(cart, '/pos/orders', key, { ...body, clientId: key }), key);
+}
+
+/** Saves the ticket as the cart has it, so that it is paid with its last lines. */
+async function saveTicket({ cart, body }: PreparedSale, ticketId: string) {
+  const { fulfillmentType, phoneCustomer } = cart;
+  markLocalTicketSave(ticketId);
+  const ticket = {
+    orderId: ticketId,
+    fulfillmentType,
+    tableNumber: cart.tableNumber || null,
+    customerName: phoneCustomer?.name || cart.customer?.name || null,
+    customerPhone: phoneCustomer?.phone || null,
+    deliveryAddress: (fulfillmentType === 'DELIVERY' && phoneCustomer?.address) || null,
+    items: body.items,
+    discountCents: body.discountCents,
+    note: cart.note || null,
+    ...loadedTicketBaseFields(ticketId),
+  };
+  // An older save of this ticket that still waits would undo this one.
+  const older = pendingParksOf(useOfflineQueueStore.getState().queue).findLast(({ orderId }) => orderId === ticketId);
+  const { data } = await api.post('/pos/orders/save-ticket', ticket, {
+    unclearIsNoAnswer: true,
+    ...(older && { waitsFor: older.id }),
+  });
+  noteOwnTicketSave(ticketId, data);
+  forgetLocalTicketSaveIfQueued(ticketId, data);
+  return data;
+}
+
+async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: string): Promise<Booked> {
+  const { cart, body } = sale;
+  const resaved = await saveTicket(sale, ticketId);
+  const key = heldBookingKey();
+  const payment = {
+    payments: body.payments,
+    appointmentIds: body.appointmentIds,
+    ...ticketPayVoucherFields(cart.voucherCode, body.discountCents),
+  };
+  const path = `/pos/tickets/${encodeURIComponent(ticketNumber)}/pay`;
+  try {
+    // Behind a save that waits: else the ticket would be paid without its last lines.
+    const answer = await sendOnce(cart, path, key, payment, isQueuedAnswer(resaved) ? resaved.id : undefined);
+    dropBookingKey(key);
+    return { ...bookedBy(answer, ticketId), resaved };
+  } catch (error) {
+    if (error instanceof ApiFailure && error.response) dropBookingKey(key);
+    throw isTicketVoucherRejection(error) ? withoutRejectedVoucher(error, ticketId, resaved) : error;
+  }
+}
+
+/** The voucher leaves the cart, as it left the ticket. The answer is the failure for the cashier. */
+function withoutRejectedVoucher({ response }: ApiFailure, ticketId: string, resaved: unknown): ApiFailure {
+  const refused = response?.data as { discountRemoved?: unknown };
+  holdCartForBooking(false);
+  useCartStore.getState().setDiscount(null);
+  if (refused.discountRemoved === true) noteOwnTicketSave(ticketId, { ...(resaved as OrderRecord), discountCents: 0 });
+  const error = 'voucher_ticket_rejected';
+  return new ApiFailure(error, { response: response && { ...response, data: { ...refused, error } } });
+}
+
+/** Pays an online order. This is never queued: loaded again, the order tells whether it is paid. */
+async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Promise<Booked> {
+  const key = heldBookingKey();
+  const path = `/pos/orders/${encodeURIComponent(orderId)}/pay`;
+  const options = { headers: { 'Idempotency-Key': key }, unclearIsNoAnswer: true };
+  try {
+    const { data } = await api.post<OrderRecord>(path, { payments: body.payments }, options);
+    dropBookingKey(key);
+    if (cart.paidSplitLegs || cart.chargedCard) await forgetOpenSplitLegs().catch(() => {});
+    return { order: data };
+  } catch (error) {
+    if (error instanceof ApiFailure && error.response) dropBookingKey(key);
+    else keepUnclearBookingKey(key);
+    throw error;
+  }
+}
+
+/** Books the sale by the way that fits the cart. */
+export function sendBooking(sale: PreparedSale): Promise<Booked> {
+  const { loadedTicketId, loadedTicketNumber, splitOriginalTicketId } = sale.cart;
+  if (!loadedTicketId || splitOriginalTicketId) return bookNewSale(sale);
+  return loadedTicketNumber
+    ? payTicket(sale, loadedTicketId, loadedTicketNumber)
+    : payLoadedOrder(sale, loadedTicketId);
+}

@@ -1,0 +1,60 @@
+import { formatFrancs } from '../../cart/money.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { AmountField } from '../../ui/AmountField.tsx';
+import { NumericPad } from '../../ui/Keypad.tsx';
+import { Segments } from '../../ui/Segments.tsx';
+import { typeAmount } from '../paying/paymentEntry.ts';
+import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
+import style from './CashEntry.module.css';
+import { Change } from './Change.tsx';
+
+const QUICK_AMOUNTS = [10, 20, 50, 100];
+
+/** What the guest hands over, and gets back. */
+export function CashEntry() {
+  const t = useLanguageStore((state) => state.t);
+  const { selectedType, enteredText, cashCurrency, isSplitMode } = usePaymentStore();
+  const amounts = usePaymentAmounts();
+  const { eurMode, eurRate, eurDueCents, openCents, dueCents, givenChfCents, changeCents } = amounts;
+  const isCash = selectedType?.isCash === true;
+  const isCovered = isSplitMode ? isCash && openCents > 0 && givenChfCents > openCents : givenChfCents >= dueCents;
+  return (
+    <div className={style.entry}>
+      <div className={style.label}>
+        <span>
+          {t(isCash ? 'amount_given' : 'split_leg_amount')}
+          {eurMode && ' (EUR)'}
+        </span>
+        {eurMode && <span>{`${t('eur_due')}: € ${formatFrancs(eurDueCents)}  (1 € = ${eurRate.toFixed(2)} CHF)`}</span>}
+      </div>
+      <div className={style.amount}>
+        {eurRate > 0 && isCash && !isSplitMode && (
+          <Segments
+            items={[
+              { key: 'CHF', label: t('in_chf') },
+              { key: 'EUR', label: t('in_eur') },
+            ]}
+            value={cashCurrency}
+            onChange={(currency) => usePaymentStore.setState({ cashCurrency: currency, enteredText: '' })}
+          />
+        )}
+        <AmountField
+          value={enteredText}
+          placeholder={isSplitMode ? formatFrancs(openCents) : '0.00'}
+          currency={eurMode ? '€' : undefined}
+        />
+      </div>
+      <NumericPad
+        value={enteredText}
+        onChange={typeAmount}
+        quickAmounts={eurMode || isSplitMode ? [] : QUICK_AMOUNTS}
+        exactCents={isSplitMode ? openCents : eurMode ? eurDueCents : dueCents}
+        exactLabel={t('exact_amount')}
+      />
+      <div className={style.result}>
+        {isCovered && <Change cents={changeCents} />}
+        {!isCovered && !isSplitMode && <p>{t('pay_enter_amount_hint')}</p>}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,90 @@
+import { formatChf } from '../../cart/money.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Button } from '../../ui/Button.tsx';
+import { ErrorText } from '../../ui/ErrorText.tsx';
+import { openCustomerCardPay } from '../customerCardPayment.ts';
+import { handleExternalTerminalConfirm, rejectExternalTerminal } from '../paying/externalTerminal.ts';
+import { handlePay } from '../paying/handlePay.ts';
+import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
+import { addLeg } from '../paying/splitLegs.ts';
+import { isCustomerCardPaymentType, isExternalTerminalType } from '../paymentType.ts';
+import style from './NextStep.module.css';
+
+/** Somebody charges on a terminal beside the register and says here whether it went through. */
+function ExternalTerminal() {
+  const t = useLanguageStore((state) => state.t);
+  const { paying, isSplitMode } = usePaymentStore();
+  const { chargeCents } = usePaymentAmounts();
+  return (
+    <>
+      {isSplitMode && (
+        <div className={style.charge}>
+          <span>{t('ext_terminal_charge_hint')}</span>
+          <strong>{formatChf(chargeCents)}</strong>
+        </div>
+      )}
+      <p>{t('ext_terminal_confirm_q')}</p>
+      <div className={style.answers}>
+        <Button main disabled={paying} onPress={rejectExternalTerminal}>
+          {t('no')}
+        </Button>
+        <Button kind="primary" main busy={paying} onPress={handleExternalTerminalConfirm}>
+          {t('yes')}
+        </Button>
+      </div>
+    </>
+  );
+}
+
+/** The key that completes the sale, or takes its next part. */
+function PayKey() {
+  const t = useLanguageStore((state) => state.t);
+  const { paying, selectedType, isSplitMode } = usePaymentStore();
+  const { pointsCoverAll, zeroSale, openCents, chargeCents, coversSale } = usePaymentAmounts();
+  const pay = () => void handlePay();
+
+  if (pointsCoverAll || zeroSale)
+    return (
+      <Button kind="primary" main wide busy={paying} onPress={pay}>
+        ⭐ {t('complete_order')}
+      </Button>
+    );
+  if (isExternalTerminalType(selectedType)) return <ExternalTerminal />;
+  if (isCustomerCardPaymentType(selectedType) && !(isSplitMode && openCents <= 0))
+    return (
+      <Button kind="primary" main wide busy={paying} onPress={openCustomerCardPay}>
+        🪪 {t('ccb_pay_read')} · {formatChf(chargeCents)}
+      </Button>
+    );
+  if (isSplitMode && openCents > 0 && selectedType)
+    return (
+      <>
+        {!selectedType.isCash && <p className={style.hint}>{t('no_card_terminal')}</p>}
+        <Button kind="primary" main wide busy={paying} onPress={addLeg}>
+          + {formatChf(chargeCents)} · {selectedType.name}
+        </Button>
+      </>
+    );
+  if (selectedType && !selectedType.isCash && !isSplitMode) return null;
+  return (
+    <Button kind="primary" main wide busy={paying} disabled={!coversSale} onPress={pay}>
+      {selectedType?.isCash ? `${t('cash')} - ${t('complete_order')}` : t('complete_order')}
+    </Button>
+  );
+}
+
+/** What the cashier does next, always in sight below everything else. */
+export function NextStep() {
+  const { errorText, statusText } = usePaymentStore();
+  return (
+    <div className={style.foot}>
+      {statusText && (
+        <p className={style.hint} role="status">
+          {statusText}
+        </p>
+      )}
+      {errorText && <ErrorText text={errorText} />}
+      <PayKey />
+    </div>
+  );
+}

@@ -1,0 +1,43 @@
+import { CircleCheck, CreditCard, IdCard, TriangleAlert } from 'lucide-react';
+import { formatChf, formatFrancs } from '../../cart/money.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { EmptyState } from '../../ui/EmptyState.tsx';
+import { changeFor } from '../paying/paymentAmounts.ts';
+import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
+import { overpaidCents } from '../paymentLegs.ts';
+import { isCustomerCardPaymentType, isExternalTerminalType } from '../paymentType.ts';
+import { Change } from './Change.tsx';
+import style from './PaymentState.module.css';
+
+/** All is paid. What the guest gets back of the last leg stays in sight until the sale is completed. */
+function Paid() {
+  const t = useLanguageStore((state) => state.t);
+  const last = usePaymentStore((state) => state.paidSplitLegs).at(-1);
+  const { grandTotalCents, openCents, pointsCoverAll } = usePaymentAmounts();
+  const excessCents = pointsCoverAll ? 0 : overpaidCents(openCents);
+  const changeCents = last?.givenCents ? changeFor(last.givenCents, last.amountCents) : 0;
+  return (
+    <div className={style.state}>
+      {excessCents > 0 ? (
+        <EmptyState icon={TriangleAlert} title={t('legs_overpaid_label', { amount: formatFrancs(excessCents) })} />
+      ) : (
+        <EmptyState icon={CircleCheck} title={t('paid')} hint={formatChf(grandTotalCents)} />
+      )}
+      {changeCents > 0 && <Change cents={changeCents} />}
+    </div>
+  );
+}
+
+/** In place of the keypad while nothing is to be typed: where the money comes from, or that it is all there. */
+export function PaymentState() {
+  const t = useLanguageStore((state) => state.t);
+  const selectedType = usePaymentStore((state) => state.selectedType);
+  const { coversSale, dueCents } = usePaymentAmounts();
+  if (coversSale) return <Paid />;
+  const amount = <strong className={style.charge}>{formatChf(dueCents)}</strong>;
+  if (isExternalTerminalType(selectedType))
+    return <EmptyState icon={CreditCard} title={t('ext_terminal_charge_hint')} hint={amount} />;
+  if (isCustomerCardPaymentType(selectedType))
+    return <EmptyState icon={IdCard} title={t('ccb_pay_title')} hint={amount} />;
+  return selectedType && <EmptyState icon={CreditCard} title={t('no_card_terminal')} />;
+}

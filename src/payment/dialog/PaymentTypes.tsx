@@ -1,0 +1,55 @@
+import { useId } from 'react';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { PaymentVoucherButton } from '../../loyalty/PaymentVoucherButton.tsx';
+import { useBusinessMode } from '../../session/businessMode.ts';
+import { useFeaturesStore } from '../../session/featuresStore.ts';
+import { useOfflineStore } from '../../session/offlineStore.ts';
+import { Choice } from '../../ui/Choice.tsx';
+import { handleInvoicePay, invoiceRecipient } from '../paying/invoice.ts';
+import { choosePaymentType } from '../paying/paymentEntry.ts';
+import { usePaymentStore } from '../paying/paymentStore.ts';
+import { isCustomerCardPaymentType, isProviderType } from '../paymentType.ts';
+import { openPointsPayment, takesPoints } from '../pointsPayment.ts';
+import style from './PaymentTypes.module.css';
+
+/** The ways to pay. */
+export function PaymentTypes() {
+  const t = useLanguageStore((state) => state.t);
+  const { paymentTypes, selectedType, isSplitMode, paying } = usePaymentStore();
+  const cart = useCartStore();
+  const { isJewelry } = useBusinessMode();
+  const acceptsPoints = useFeaturesStore((state) => state.features.vPointsAccept);
+  const isOnline = useOfflineStore((state) => state.isOnline);
+  const label = useId();
+  const isNewSale = !cart.loadedTicketId && !cart.loadedTicketNumber && !cart.splitOriginalTicketId;
+  const invoiceOffered = isOnline && !isSplitMode && isNewSale && invoiceRecipient(cart, isJewelry) !== null;
+  return (
+    <div className={style.section}>
+      <div className={style.head}>
+        <span id={label}>{t('payment_method')}</span>
+        <PaymentVoucherButton />
+      </div>
+      <fieldset className={style.types} aria-labelledby={label}>
+        {paymentTypes
+          .filter((type) => !isProviderType(type))
+          .map((type) => (
+            <Choice
+              key={type.id}
+              label={isCustomerCardPaymentType(type) ? t('ccb_pay_title') : type.name}
+              chosen={type.id === selectedType?.id}
+              disabled={!isOnline && !type.isCash}
+              onPress={() => choosePaymentType(type)}
+            />
+          ))}
+        {invoiceOffered && (
+          <Choice label={`🧾 ${t('pay_invoice')}`} chosen={false} disabled={paying} onPress={handleInvoicePay} />
+        )}
+        {acceptsPoints && isOnline && takesPoints(cart) && (
+          <Choice label={`⭐ ${t('pay_vpoints')}`} chosen={false} disabled={paying} onPress={openPointsPayment} />
+        )}
+      </fieldset>
+      {!isOnline && <p className={style.offline}>{t('payment_offline_cash_only')}</p>}
+    </div>
+  );
+}

@@ -1,0 +1,74 @@
+import { beforeEach, expect, vi } from 'vitest';
+import { test } from '../../../demo/testShop.ts';
+import { cart } from '../../cart/store/testCart.ts';
+import { useOfflineStore } from '../../session/offlineStore.ts';
+import { handleExternalTerminalConfirm } from './externalTerminal.ts';
+import { handlePay } from './handlePay.ts';
+import { watchPayment } from './openPayment.ts';
+import { typeAmount } from './paymentEntry.ts';
+import { setPaidSplitLegs } from './paymentStore.ts';
+import { addLeg, toggleSplitMode } from './splitLegs.ts';
+import { alert, checkout, choose, lastPayments, onSuccess, payment, press, startPayments } from './testCheckout.ts';
+
+beforeEach(startPayments);
+
+test('two taps on the pay key book one sale, and none before the cash is enough', async ({ service: { shop } }) => {
+  const { length } = shop.orders;
+  await checkout(shop);
+  await handlePay();
+  expect(shop.orders).toHaveLength(length);
+
+  typeAmount('50.00');
+  await Promise.all([handlePay(), handlePay()]);
+  expect(shop.orders).toHaveLength(length + 1);
+  expect(onSuccess).toHaveBeenCalledOnce();
+});
+
+test('a sale in three parts with a tip is paid to the Rappen', async ({ service: { shop } }) => {
+  await checkout(shop);
+  const totalCents = cart().getSettleTotalCents();
+  cart().setTipCents(200);
+  toggleSplitMode();
+  typeAmount('1');
+  await addLeg();
+  choose('Karte extern');
+  typeAmount('3');
+  await handleExternalTerminalConfirm();
+  expect(cart().paidSplitLegs).toMatchObject([{ amountCents: 100 }, { amountCents: 300 }]);
+
+  await handleExternalTerminalConfirm();
+  expect(lastPayments(shop)).toEqual(['CASH 100+0', 'EXT_TERMINAL 100+200', `EXT_TERMINAL ${totalCents - 200}+0`]);
+  expect(cart().items).toEqual([]);
+});
+
+test('too much collected is booked only after the difference went back, and asked for each time', async ({
+  service: { shop },
+}) => {
+  const { length } = shop.orders;
+  await checkout(shop);
+  toggleSplitMode();
+  await addLeg();
+  setPaidSplitLegs(payment().paidSplitLegs.map((leg) => ({ ...leg, amountCents: leg.amountCents + 10 })));
+  await handlePay();
+  expect(alert()?.text).toContain('CHF 0.10 höher');
+  press('Abbrechen');
+  await handlePay();
+  expect(shop.orders).toHaveLength(length);
+  press('Differenz zurückgegeben – abschliessen');
+  await vi.waitFor(() => expect(onSuccess).toHaveBeenCalled());
+  expect(shop.orders).toHaveLength(length + 1);
+});
+
+test('a network that goes away turns no running payment into cash', async ({ service: { shop } }) => {
+  const stopWatching = watchPayment();
+  await checkout(shop);
+  choose('Karte extern');
+  shop.failures = [{ kind: 'slow', ms: 50, path: 'POST /pos/orders' }];
+  const paying = handleExternalTerminalConfirm();
+  useOfflineStore.setState({ isOnline: false });
+  expect(payment().selectedType?.name).toBe('Karte extern');
+  await paying;
+  expect(lastPayments(shop)?.[0]).toContain('EXT_TERMINAL');
+  expect(payment().selectedType?.name).toBe('Bargeld');
+  stopWatching();
+});

@@ -1,0 +1,80 @@
+import { beforeEach, expect, vi } from 'vitest';
+import type { Shop } from '../../../demo/shop.ts';
+import { test } from '../../../demo/testShop.ts';
+import { cart } from '../../cart/store/testCart.ts';
+import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { api } from '../../session/api.ts';
+import { removeDeposit } from './deposit.ts';
+import { handlePay } from './handlePay.ts';
+import { currentAmounts, usePaymentStore } from './paymentStore.ts';
+import { addLeg, toggleSplitMode } from './splitLegs.ts';
+import { alert, checkout, choose, lastPayments, openDialog, payment, signIn, startPayments } from './testCheckout.ts';
+
+beforeEach(startPayments);
+
+test('collected money comes back with the cart and cannot be switched away', async ({ service: { shop } }) => {
+  const close = await checkout(shop);
+  toggleSplitMode();
+  await addLeg();
+  close();
+  const legs = cart().paidSplitLegs;
+  usePaymentStore.setState(usePaymentStore.getInitialState());
+  await openDialog();
+  expect([payment().isSplitMode, payment().paidSplitLegs, currentAmounts().openCents]).toEqual([true, legs, 0]);
+  expect([cart().paidSplitLegs, alert()]).toEqual([legs, undefined]);
+  toggleSplitMode();
+  expect([alert()?.title, payment().isSplitMode]).toEqual(['Teilzahlung erfasst', true]);
+});
+
+test('a type that was chosen stays when the list arrives again', async ({ service: { shop } }) => {
+  const close = await checkout(shop);
+  await vi.waitFor(() => expect(shop.requests.some(({ url }) => url.includes('payment-types'))).toBe(true));
+  choose('Karte');
+  close();
+
+  shop.failures = [{ kind: 'slow', ms: 100, path: 'GET /pos/payment-types' }];
+  await openDialog();
+  await vi.waitFor(() => expect(payment().selectedType?.name).toBe('Bargeld'));
+  choose('Karte');
+  const { paymentTypes } = payment();
+  await vi.waitFor(() => expect(payment().paymentTypes).not.toBe(paymentTypes));
+  expect(payment().selectedType?.name).toBe('Karte');
+});
+
+/** Guests who paid CHF 50 online for their table have ordered a roll. */
+async function loadReservedTicket(shop: Shop): Promise<OrderRecord> {
+  await signIn(shop);
+  const roll = shop.menu.flatMap(({ products }) => products).find(({ id }) => id === 'weggli');
+  const cents = roll?.basePriceCents;
+  const line = { productId: roll?.id, productName: roll?.name, unitBasePriceCents: cents, lineSubtotalCents: cents };
+  const ticket = { tableNumber: '7', items: [{ ...line, quantity: 1 }] };
+  const { data } = await api.post<OrderRecord>('/pos/orders/save-ticket', ticket);
+  const [paid] = shop.reservations;
+  const day = 86_400_000;
+  // Which of them is today's depends on the zone of whoever runs the test.
+  shop.reservations = [-day, 0, day].map((away) =>
+    Object.assign({ ...paid }, { at: shop.now() + away, orderId: data.id }),
+  ) as typeof shop.reservations;
+  cart().loadFromTicket({ ...data, reservationId: paid?.id ?? null });
+  return data;
+}
+
+test('what guests paid online for their reservation counts, until it is taken off', async ({ service: { shop } }) => {
+  await loadReservedTicket(shop);
+  const dueCents = cart().getSettleTotalCents();
+  await openDialog();
+  const leg = { isDeposit: true, amountCents: dueCents, reference: shop.reservations[0]?.id };
+  await vi.waitFor(() => expect(payment().paidSplitLegs).toMatchObject([leg]));
+  expect([payment().isSplitMode, cart().paidSplitLegs]).toEqual([true, null]);
+  removeDeposit();
+  expect([payment().isSplitMode, currentAmounts().dueCents]).toEqual([false, dueCents]);
+});
+
+test('a deposit that pays for all of the ticket books it', async ({ service: { shop } }) => {
+  await loadReservedTicket(shop);
+  const dueCents = cart().getSettleTotalCents();
+  await openDialog();
+  await vi.waitFor(() => expect(payment().paidSplitLegs).toHaveLength(1));
+  await handlePay();
+  expect(lastPayments(shop)).toEqual([`ONLINE_DEPOSIT ${dueCents}+0`]);
+});

@@ -1,0 +1,123 @@
+import { useCartStore } from '../../cart/cartStore.ts';
+import { formatFrancs } from '../../cart/money.ts';
+import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import type { OrderRecord } from '../../orders/orderRecord.ts';
+import type { Stop } from '../../platform/clock.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { api, currentLocationId } from '../../session/api.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { useFeaturesStore } from '../../session/featuresStore.ts';
+import { useOfflineStore } from '../../session/offlineStore.ts';
+import { useOpenDialogsStore } from '../../session/openDialogsStore.ts';
+import { bookingKeyAtOpening } from '../booking/bookingKey.ts';
+import { keptLegsOverpaidCents } from '../paymentLegs.ts';
+import { firstCashType, type PaymentType } from '../paymentType.ts';
+import { fetchPaymentTypes, readStoredPaymentTypes } from '../paymentTypeList.ts';
+import { lookUpDeposit } from './deposit.ts';
+import { awaitSameOpening, type PaymentOwner, usePaymentStore } from './paymentStore.ts';
+
+const DIALOG_KEY = 'payment-modal';
+const ORDER_REFRESH_TIMEOUT_MS = 5000;
+
+/** Cash is selected by itself, but never over what the cashier has chosen, or while it is being paid with. */
+function offerTypes(paymentTypes: PaymentType[]): void {
+  if (!paymentTypes.length) return;
+  usePaymentStore.setState(({ selectedType, typeChosen, paying }) => {
+    if (paying) return { paymentTypes };
+    const chosen = typeChosen ? paymentTypes.find(({ id }) => id === selectedType?.id) : undefined;
+    return { paymentTypes, selectedType: chosen ?? firstCashType(paymentTypes) ?? paymentTypes[0] ?? null };
+  });
+}
+
+async function loadPaymentTypes(): Promise<void> {
+  offerTypes(await readStoredPaymentTypes());
+  offerTypes(await fetchPaymentTypes().catch(() => []));
+}
+
+function loadLocation(): void {
+  if (!currentLocationId()) return;
+  void loadPaymentTypes();
+  void useFeaturesStore.getState().load();
+}
+
+/** Money that was collected for this cart before is still there. */
+function takeOverLegs(): void {
+  const cart = useCartStore.getState();
+  const legs = cart.paidSplitLegs ?? [];
+  usePaymentStore.setState({ paidSplitLegs: legs, isSplitMode: legs.length > 0 });
+  const overpaid = legs.length ? keptLegsOverpaidCents(cart, legs) : 0;
+  const { t } = useLanguageStore.getState();
+  if (overpaid) showAlert(t('legs_overpaid_title'), t('legs_overpaid_open_msg', { amount: formatFrancs(overpaid) }));
+}
+
+/** Asks what a loaded order costs now; without an answer it is paid at the amount loaded before. */
+async function refreshLoadedOrder(): Promise<void> {
+  const cart = useCartStore.getState();
+  if (!isLoadedOrderLocked(cart) || !cart.loadedTicketId || cart.chargedCard) return;
+  const isSameOpening = awaitSameOpening();
+  usePaymentStore.setState({ loadedRefreshState: 'pending' });
+  const path = `/pos/orders/${encodeURIComponent(cart.loadedTicketId)}`;
+  const order = await api.get<OrderRecord>(path, { timeout: ORDER_REFRESH_TIMEOUT_MS }).then(
+    ({ data }) => data,
+    () => null,
+  );
+  if (!isSameOpening()) return;
+  if (order) useCartStore.getState().applyLoadedOrderRefresh(order);
+  usePaymentStore.setState({ loadedRefreshState: order ? 'ok' : 'failed' });
+}
+
+/** Begins the payment of the sale in the cart; the answer ends it. A step that still runs then goes on. */
+export function openPayment(owner: PaymentOwner): Stop {
+  usePaymentStore.setState(({ openCount }) => ({ owner, visible: true, openCount: openCount + 1 }));
+  useOpenDialogsStore.getState().setDialogOpen(DIALOG_KEY, true);
+  loadLocation();
+  // A payment that still runs since the last opening keeps what it was begun with.
+  if (!usePaymentStore.getState().paying) beginAnew();
+  return closePayment;
+}
+
+function beginAnew(): void {
+  usePaymentStore.setState({
+    typeChosen: false,
+    enteredText: '',
+    cashCurrency: 'CHF',
+    errorText: '',
+    bookingKey: bookingKeyAtOpening(),
+  });
+  takeOverLegs();
+  void lookUpDeposit();
+  void refreshLoadedOrder();
+}
+
+function closePayment(): void {
+  usePaymentStore.setState({
+    visible: false,
+    reservationDeposit: null,
+    depositNotice: '',
+    loadedRefreshState: 'idle',
+  });
+  useOpenDialogsStore.getState().setDialogOpen(DIALOG_KEY, false);
+}
+
+/** Without a connection only cash can be taken. A payment that has begun keeps its type. */
+function keepOfflineToCash(): void {
+  const { paying, selectedType, paymentTypes } = usePaymentStore.getState();
+  if (useOfflineStore.getState().isOnline || paying || !selectedType || selectedType.isCash) return;
+  const cash = firstCashType(paymentTypes);
+  if (cash) usePaymentStore.setState({ selectedType: cash });
+}
+
+/** Holds as long as sales can be paid here, whether the dialog shows or not. */
+export function watchPayment(): Stop {
+  const stops = [
+    usePaymentStore.subscribe(keepOfflineToCash),
+    useOfflineStore.subscribe(keepOfflineToCash),
+    useAuthStore.subscribe(({ user }, before) => {
+      if (usePaymentStore.getState().visible && user?.locationId !== before.user?.locationId) loadLocation();
+    }),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}

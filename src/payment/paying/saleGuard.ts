@@ -1,0 +1,53 @@
+import { useCartStore } from '../../cart/cartStore.ts';
+import { isVoucherSaleLine } from '../../cart/catalogue.ts';
+import type { CartStore } from '../../cart/store/cartActions.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { isCardPaymentActive } from '../../session/terminalLock.ts';
+import { settleBlockMessageKey } from '../../tickets/loadedSettle.ts';
+import { setError, usePaymentStore } from './paymentStore.ts';
+
+export const sellsVouchers = ({ items }: Pick<CartStore, 'items'>): boolean =>
+  items.some(({ product }) => isVoucherSaleLine(product.id));
+
+/** Keys of the texts that tell why; without a title it belongs on the error line. */
+interface Refusal {
+  title?: string;
+  text: string;
+}
+
+/** Why the sale in the cart must not be paid now: the first rule that applies. */
+export function saleRefusal(
+  cart: CartStore,
+  { terminalWorks, amountIsChecked }: { terminalWorks: boolean; amountIsChecked: boolean },
+): Refusal | null {
+  if (terminalWorks) return { title: 'terminal_payment_running_title', text: 'terminal_payment_running_message' };
+  // Money that was already charged can always be booked.
+  if (!cart.chargedCard) {
+    const reason = cart.getSettleBlockReason();
+    if (reason) return { title: 'loaded_order_title', text: settleBlockMessageKey(reason) };
+    if (amountIsChecked) return { text: 'loaded_order_checking' };
+  }
+  const sellsVoucher = sellsVouchers(cart);
+  if (cart.vPointsRedeem && (cart.voucherCode || sellsVoucher))
+    return { title: 'pay_vpoints', text: 'vpoints_no_combo' };
+  if (!sellsVoucher) return null;
+  if (cart.loadedTicketId || cart.loadedTicketNumber || cart.splitOriginalTicketId)
+    return { title: 'voucher', text: 'voucher_not_on_loaded_ticket' };
+  if (cart.getDiscountCents() > 0 || cart.items.some(({ itemDiscount }) => itemDiscount))
+    return { title: 'voucher', text: 'giftcard_no_discount_combo' };
+  return null;
+}
+
+/** True, and said, when the sale must not be paid now. Every paying action asks this first. */
+export function giftCardSaleBlocked(): boolean {
+  const refusal = saleRefusal(useCartStore.getState(), {
+    terminalWorks: isCardPaymentActive(),
+    amountIsChecked: usePaymentStore.getState().loadedRefreshState === 'pending',
+  });
+  if (!refusal) return false;
+  const { t } = useLanguageStore.getState();
+  if (refusal.title) showAlert(t(refusal.title), t(refusal.text));
+  else setError(t(refusal.text));
+  return true;
+}

@@ -1,0 +1,46 @@
+import { formatFrancs } from '../../cart/money.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { collectedCents, type PaymentLeg } from '../paymentLegs.ts';
+import { currentAmounts, setPaidSplitLegs, usePaymentStore } from './paymentStore.ts';
+import { payOnce } from './payOnce.ts';
+import { giftCardSaleBlocked } from './saleGuard.ts';
+import { loadedTicketChangedBlocked } from './ticketGuard.ts';
+
+/** Switches between one payment and several. Money that is collected cannot be dropped by it. */
+export function toggleSplitMode(): void {
+  const { isSplitMode, paidSplitLegs, paying } = usePaymentStore.getState();
+  const cents = collectedCents(paidSplitLegs);
+  if (cents > 0) {
+    const { t } = useLanguageStore.getState();
+    const amount = formatFrancs(cents);
+    showAlert(t('split_collected_close_title'), t('split_collected_toggle_msg', { amount }));
+  } else if (!paying) {
+    setPaidSplitLegs([]);
+    usePaymentStore.setState({ isSplitMode: !isSplitMode, enteredText: '', cashCurrency: 'CHF' });
+  }
+}
+
+/** One more leg was paid; the next one begins with an empty amount. */
+export function collectLeg(leg: PaymentLeg): void {
+  setPaidSplitLegs([...usePaymentStore.getState().paidSplitLegs, leg]);
+  usePaymentStore.setState({ enteredText: '', errorText: '' });
+}
+
+/** Takes a leg in cash, or by a type that no terminal here charges. */
+export const addLeg = (): Promise<void> =>
+  payOnce(async () => {
+    if (giftCardSaleBlocked() || !usePaymentStore.getState().selectedType) return;
+    if (currentAmounts().openCents <= 0 || (await loadedTicketChangedBlocked('pay'))) return;
+    const { selectedType } = usePaymentStore.getState();
+    const { chargeCents: amountCents, enteredCents } = currentAmounts();
+    if (!selectedType || amountCents <= 0) return;
+    const { id, name, isCash } = selectedType;
+    collectLeg({
+      paymentTypeId: id,
+      paymentTypeName: name,
+      isCash,
+      amountCents,
+      ...(isCash && enteredCents > amountCents && { givenCents: enteredCents }),
+    });
+  });

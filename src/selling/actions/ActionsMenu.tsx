@@ -1,0 +1,42 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { isOwner } from '../../session/signedInUser.ts';
+import { Button } from '../../ui/Button.tsx';
+import { Sheet } from '../../ui/Sheet.tsx';
+import type { CartActionsProps } from './CartActions.tsx';
+import { handleClearCart, handleOpenDrawer, handleSplitBill } from './cartOperations.ts';
+
+/** What can be done to the cart. The menu closes before anything else opens. */
+export function ActionsMenu({ onView, ...props }: Omit<CartActionsProps, 'view'>) {
+  const t = useLanguageStore((state) => state.t);
+  const owner = useAuthStore(({ user }) => isOwner(user));
+  const entry = (labelKey: string, action: () => unknown, kind?: 'remove' | 'wide') => (
+    <Button
+      kind={kind === 'remove' ? 'remove' : 'secondary'}
+      wide={kind !== undefined}
+      onPress={() => {
+        onView(null);
+        action();
+      }}
+    >
+      {t(labelKey)}
+    </Button>
+  );
+  return (
+    <Sheet label={t('cart_actions')} onClose={() => onView(null)}>
+      {entry('manual_entry', () => onView('manualEntry'))}
+      {entry('add_discount', () => onView('discount'))}
+      {entry('voucher', props.onVoucher)}
+      {entry('punch_card_redeem', props.onPunchCardRedeem)}
+      {entry('delete_action', handleClearCart, 'remove')}
+      {entry('tip', props.onTip)}
+      {entry('business_customer', () => onView('businessCustomers'))}
+      {entry('customer_search', () => onView('customerSearch'))}
+      {owner && entry('create_voucher', props.onCreateVoucher)}
+      {owner && entry('punch_card_sell', props.onPunchCardSell)}
+      {entry('kiosk_release_action', () => onView('kioskRelease'))}
+      {entry('split_bill', handleSplitBill)}
+      {entry('drawer_open_action', handleOpenDrawer, 'wide')}
+    </Sheet>
+  );
+}

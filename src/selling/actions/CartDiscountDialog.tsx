@@ -1,0 +1,82 @@
+import { useState } from 'react';
+import type { CartDiscount } from '../../cart/cartLine.ts';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { Button } from '../../ui/Button.tsx';
+import { Dialog } from '../../ui/Dialog.tsx';
+import { Field } from '../../ui/Field.tsx';
+import { Segments } from '../../ui/Segments.tsx';
+import { TextInput } from '../../ui/TextInput.tsx';
+import { cartDiscountText, parseCartDiscount } from './cartDiscountText.ts';
+
+/** The discount on the whole cart. It is typed with a point. */
+export function CartDiscountDialog({ onClose }: { onClose: () => void }) {
+  const t = useLanguageStore((state) => state.t);
+  const { discount, voucherCode, items, setDiscount } = useCartStore();
+  const [type, setType] = useState<CartDiscount['type']>(discount?.type ?? 'PERCENTAGE');
+  const [text, setText] = useState(discount ? cartDiscountText(discount) : '');
+
+  function remove() {
+    setDiscount(null);
+    onClose();
+  }
+
+  function apply() {
+    const typed = parseCartDiscount(type, text);
+    const set = () => {
+      setDiscount(typed);
+      onClose();
+    };
+    if (items.some(({ promotionId }) => promotionId)) showAlert(t('discount'), t('promotion_no_stacking'));
+    else if (!typed) showAlert(t('error'), t('discount_value'));
+    else if (typed.value > 100) return;
+    else if (discount || voucherCode)
+      showAlert(t('discount_replace_title'), t('discount_replace_msg'), [
+        { label: t('cancel'), kind: 'cancel' },
+        { label: t('discount_replace_confirm'), onPress: set },
+      ]);
+    else set();
+  }
+
+  return (
+    <Dialog
+      title={t('add_discount')}
+      onClose={onClose}
+      footer={
+        <>
+          <Button main onPress={onClose}>
+            {t('cancel')}
+          </Button>
+          {discount && (
+            <Button kind="remove" main onPress={remove}>
+              {t('remove_discount')}
+            </Button>
+          )}
+          <Button kind="primary" main onPress={apply}>
+            {t('apply_discount')}
+          </Button>
+        </>
+      }
+    >
+      <Segments
+        items={[
+          { key: 'PERCENTAGE', label: t('discount_percent') },
+          { key: 'FIXED', label: t('discount_fixed') },
+        ]}
+        value={type}
+        onChange={setType}
+      />
+      <Field label={t('discount_value')}>
+        <TextInput
+          value={text}
+          onChange={setText}
+          placeholder={type === 'FIXED' ? '5.00' : '10'}
+          keyboard="decimal"
+          large
+          autoFocus
+        />
+      </Field>
+    </Dialog>
+  );
+}

@@ -1,0 +1,67 @@
+import { useEffect, useRef, useState } from 'react';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { fetchLoyaltyCustomer, isCustomerNumber } from '../../loyalty/loyaltyCustomer.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { Button } from '../../ui/Button.tsx';
+import { Dialog } from '../../ui/Dialog.tsx';
+import { Field } from '../../ui/Field.tsx';
+import { TextInput } from '../../ui/TextInput.tsx';
+
+/** Names the customer who collects the stamps of this sale. */
+export function CustomerSearchDialog({ onClose }: { onClose: () => void }) {
+  const t = useLanguageStore((state) => state.t);
+  const [text, setText] = useState('');
+  const [busy, setBusy] = useState(false);
+  const closed = useRef(false);
+  useEffect(() => {
+    closed.current = false;
+    return () => {
+      closed.current = true;
+    };
+  }, []);
+
+  async function search() {
+    const customer = text.trim();
+    if (!customer || busy) return;
+    setBusy(true);
+    try {
+      const email = isCustomerNumber(customer) ? (await fetchLoyaltyCustomer(customer))?.email : customer;
+      if (closed.current) return;
+      if (email) useCartStore.getState().setStampEmail(email);
+      onClose();
+    } catch {
+      if (closed.current) return;
+      setBusy(false);
+      showAlert(t('error'), t('not_found'));
+    }
+  }
+
+  return (
+    <Dialog
+      title={t('customer_search')}
+      onClose={onClose}
+      footer={
+        <>
+          <Button main onPress={onClose}>
+            {t('cancel')}
+          </Button>
+          <Button kind="primary" main busy={busy} disabled={!text.trim()} onPress={search}>
+            {t('customer_search')}
+          </Button>
+        </>
+      }
+    >
+      <Field label={t('email_or_customer_no')}>
+        <TextInput
+          value={text}
+          onChange={setText}
+          placeholder={t('email_or_customer_no')}
+          keyboard="email"
+          autoFocus
+          onEnter={search}
+        />
+      </Field>
+    </Dialog>
+  );
+}

@@ -1,0 +1,87 @@
+import { type RefObject, useEffect, useState } from 'react';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { createFreeItem } from '../../cart/freeItem.ts';
+import { typedAmountCents } from '../../cart/money.ts';
+import { type TaxRate, taxRateKey } from '../../cart/taxRates.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Button } from '../../ui/Button.tsx';
+import { Dialog } from '../../ui/Dialog.tsx';
+import { Field } from '../../ui/Field.tsx';
+import { TextInput } from '../../ui/TextInput.tsx';
+import { TaxRateField } from '../entry/TaxRateField.tsx';
+import { fetchOfferedTaxRates, knownTaxRates, type OfferedTaxRates } from './manualTaxRates.ts';
+
+interface Props {
+  /** Keeps rates and choice from one entry to the next. */
+  held: RefObject<OfferedTaxRates | null>;
+  onClose: () => void;
+}
+
+/** Offers what is known at once; the service's list takes its place, the cashier's own choice stays. */
+function useOfferedTaxRates(held: Props['held']) {
+  const [offered, setOffered] = useState(held.current);
+  const [tapped, setTapped] = useState<TaxRate | null>(null);
+  useEffect(() => {
+    let closed = false;
+    const offer = (rates: OfferedTaxRates) => {
+      if (!closed) setOffered(rates);
+    };
+    const known = held.current ? Promise.resolve() : knownTaxRates().then(offer);
+    void known.then(fetchOfferedTaxRates).then(offer, () => {});
+    return () => {
+      closed = true;
+    };
+  }, [held]);
+
+  const rates = offered?.rates ?? [];
+  const isOffered = tapped && rates.some((rate) => taxRateKey(rate) === taxRateKey(tapped));
+  const chosen = isOffered ? tapped : (offered?.chosen ?? null);
+  useEffect(() => {
+    if (offered) held.current = { rates: offered.rates, chosen };
+  }, [held, offered, chosen]);
+  return { rates, chosen, onChoose: setTapped };
+}
+
+/** Puts an amount into the cart, for whatever it is. */
+export function ManualEntryDialog({ held, onClose }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const taxRates = useOfferedTaxRates(held);
+  const [amount, setAmount] = useState('');
+  const [description, setDescription] = useState('');
+  const amountCents = typedAmountCents(amount);
+
+  function add() {
+    const item = createFreeItem(description.trim() || t('manual_entry'), amountCents, taxRates.chosen);
+    useCartStore.getState().addItem(item);
+    onClose();
+  }
+
+  return (
+    <Dialog
+      title={t('manual_entry')}
+      onClose={onClose}
+      footer={
+        <>
+          <Button main onPress={onClose}>
+            {t('cancel')}
+          </Button>
+          <Button kind="primary" main disabled={amountCents === 0} onPress={add}>
+            {t('manual_entry_add')}
+          </Button>
+        </>
+      }
+    >
+      <Field label={t('manual_entry_amount')}>
+        <TextInput value={amount} onChange={setAmount} placeholder="0.00" keyboard="decimal" large autoFocus />
+      </Field>
+      <Field label={t('manual_entry_description')}>
+        <TextInput
+          value={description}
+          onChange={setDescription}
+          placeholder={t('manual_entry_description_placeholder')}
+        />
+      </Field>
+      <TaxRateField {...taxRates} />
+    </Dialog>
+  );
+}

@@ -1,0 +1,16 @@
+import type { CartDiscount } from '../../cart/cartLine.ts';
+
+/** A discount as it is typed: percent, or francs. */
+export const cartDiscountText = ({ type, value, amountCents }: CartDiscount): string =>
+  String(type === 'FIXED' ? amountCents / 100 : value);
+
+/** The typed discount; null when it takes nothing off. Only a point is a decimal mark here. */
+export function parseCartDiscount(type: CartDiscount['type'], text: string): CartDiscount | null {
+  const number = Number.parseFloat(text);
+  if (!Number.isFinite(number)) return null;
+  const discount =
+    type === 'FIXED'
+      ? { type, value: 0, amountCents: Math.round(number * 100) }
+      : { type, value: number, amountCents: 0 };
+  return discount.value > 0 || discount.amountCents > 0 ? discount : null;
+}

@@ -1,0 +1,65 @@
+import { useCartStore } from '../../cart/cartStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { releaseCardHold, releaseCardLegHolds } from '../../loyalty/cardHolds.ts';
+import { collectedMoneyEvents } from '../../payment/collectedMoney.ts';
+import { confirmCartDiscard } from '../../payment/collectedMoneyDialogs.ts';
+import { type CollectedMoney, collectedMoneyOf } from '../../payment/paymentLegs.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
+import { openCashDrawer, reportDrawerOpened } from '../../printing/cashDrawer.ts';
+import { reportTimTxEvent } from '../../terminals/terminalEvents.ts';
+import { handleSaveAsTicket } from '../../tickets/parkTicket.ts';
+
+/*
+ * What the actions menu does at once, without a form.
+ */
+
+/** Money that was taken in will not be booked: the back office hears of it, and customer cards get theirs back. */
+async function giveUpMoney(collected: CollectedMoney): Promise<void> {
+  for (const event of collectedMoneyEvents(
+    collected,
+    'COLLECTED_PAYMENT_DISCARDED',
+    'cart cleared with collected payment',
+  ))
+    reportTimTxEvent(event);
+  const standing = await releaseCardLegHolds(collected.legs, (holdId) => releaseCardHold(holdId, 'Warenkorb geleert'));
+  const { t } = useLanguageStore.getState();
+  if (standing.length) showAlert(t('ccb_pay_title'), t('ccb_release_failed'));
+}
+
+export async function handleClearCart(): Promise<void> {
+  const { t } = useLanguageStore.getState();
+  const cart = useCartStore.getState();
+  const discard = (collected: CollectedMoney) => void giveUpMoney(collected).catch(() => {});
+  if (!(await confirmCartDiscard(cart, 'clear', { t, alert: showAlert }, discard))) return;
+  if (collectedMoneyOf(cart)) cart.clearCart();
+  else
+    showAlert(t('cart_clear'), t('cart_clear_confirm'), [
+      { label: t('cancel'), kind: 'cancel' },
+      { label: t('confirm'), kind: 'destructive', onPress: cart.clearCart },
+    ]);
+}
+
+export async function handleOpenDrawer(): Promise<void> {
+  const { t } = useLanguageStore.getState();
+  try {
+    await openCashDrawer();
+  } catch (error) {
+    console.warn('[POS] Schublade öffnen (Knopf):', (error as Error).message);
+    showAlert(t('error'), t('drawer_open_failed'));
+    return;
+  }
+  if ((await reportDrawerOpened()) === 'failed') showToast(t('drawer_log_failed'), true);
+}
+
+/** A bill is split among the tickets, so the cart becomes one first. */
+export function handleSplitBill(): void {
+  const { t } = useLanguageStore.getState();
+  if (!useCartStore.getState().items.length) {
+    showAlert(t('error'), t('cart_empty'));
+    return;
+  }
+  showAlert(t('split_bill'), t('split_bill_hint'), [
+    { label: t('cancel'), kind: 'cancel' },
+    { label: t('confirm'), onPress: () => void handleSaveAsTicket() },
+  ]);
+}

@@ -1,0 +1,46 @@
+import { useState } from 'react';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { CardReadFailure, readCardUid } from '../../loyalty/cardReader.ts';
+import { findTabByCardUid } from '../../loyalty/customerCardTabs.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { errorCodeOf } from '../../session/apiFailure.ts';
+import { handleSaveAsTicket } from '../../tickets/parkTicket.ts';
+
+const CARD_TIMEOUT_MS = 45_000;
+
+/** Waits for a card and parks the cart on its open tab. */
+async function bookToCard(): Promise<void> {
+  const { t } = useLanguageStore.getState();
+  try {
+    const tab = await findTabByCardUid(await readCardUid({ timeoutMs: CARD_TIMEOUT_MS }));
+    if (!tab) return showAlert(t('cc_err_not_found'), t('cc_err_not_found_hint'));
+    const customerName = `${tab.firstName ?? ''} ${tab.lastName ?? ''}`.trim();
+    await handleSaveAsTicket({ customerCardTabId: tab.id, customerName });
+  } catch (error) {
+    const code = error instanceof CardReadFailure ? error.code : undefined;
+    if (code === 'NFC_TIMEOUT' || code === 'NFC_CANCELLED') return;
+    if (code === 'NFC_UNAVAILABLE') showAlert(t('cc_book'), t('cc_nfc_unavailable_hint'));
+    else showAlert(t('error'), errorCodeOf(error) || (error as Error).message || t('error'));
+  }
+}
+
+/** Books the cart to a customer card that is held to the reader. */
+export function useCustomerCardBooking() {
+  /** A card is being waited for, or the booking runs. */
+  const [busy, setBusy] = useState(false);
+
+  async function handleSaveToCustomerCard(): Promise<void> {
+    const { items, loadedTicketId } = useCartStore.getState();
+    if (busy || !items.length) return;
+    if (loadedTicketId) {
+      const { t } = useLanguageStore.getState();
+      showAlert(t('cc_book'), t('cc_err_loaded_ticket'));
+      return;
+    }
+    setBusy(true);
+    await bookToCard().finally(() => setBusy(false));
+  }
+
+  return { busy, handleSaveToCustomerCard };
+}

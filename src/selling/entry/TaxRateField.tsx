@@ -1,0 +1,34 @@
+import { type TaxRate, taxRateKey } from '../../cart/taxRates.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Choice } from '../../ui/Choice.tsx';
+import { Field } from '../../ui/Field.tsx';
+import style from './EntryDialogs.module.css';
+
+interface Props {
+  rates: readonly TaxRate[];
+  chosen: TaxRate | null;
+  onChoose: (rate: TaxRate) => void;
+}
+
+const labelOf = ({ name, rate }: TaxRate): string => (name ? `${name} (${rate}%)` : `${rate}%`);
+
+/** The VAT rate of something that the catalogue does not have. */
+export function TaxRateField({ rates, chosen, onChoose }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const chosenKey = chosen && taxRateKey(chosen);
+  return (
+    <Field label={t('manual_entry_tax_class')}>
+      <div className={style.rates}>
+        {rates.map((rate) => (
+          <Choice
+            key={taxRateKey(rate)}
+            label={labelOf(rate)}
+            mark="radio"
+            chosen={taxRateKey(rate) === chosenKey}
+            onPress={() => onChoose(rate)}
+          />
+        ))}
+      </div>
+    </Field>
+  );
+}

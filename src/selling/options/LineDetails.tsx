@@ -1,0 +1,91 @@
+import clsx from 'clsx';
+import { Plus } from 'lucide-react';
+import { useState } from 'react';
+import { type ServiceField, serviceFieldsOf } from '../../cart/productEntry.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Button } from '../../ui/Button.tsx';
+import { Chips } from '../../ui/Chips.tsx';
+import { Field } from '../../ui/Field.tsx';
+import { TextInput } from '../../ui/TextInput.tsx';
+import type { DraftProps } from './LineChoices.tsx';
+import style from './ProductOptionsModal.module.css';
+
+/** What is written about the line: note, details of a service, serial number. */
+export function LineDetails({ source: { product, editItem }, draft, change }: DraftProps) {
+  const t = useLanguageStore((state) => state.t);
+  const [serialAdded, setSerialAdded] = useState(false);
+  const serialOpen = serialAdded || !!product.requiresSerial || !!editItem?.serialNumber;
+  const fields = serviceFieldsOf(product);
+  // Where there is nothing to choose, the number can be scanned at once.
+  const asksSerialOnly =
+    !editItem && !product.variants?.length && !product.optionGroups?.length && !product.addons?.length;
+  return (
+    <>
+      <Field label={t('note')}>
+        <TextInput value={draft.note} onChange={(note) => change({ note })} placeholder={t('cart_item_note')} />
+      </Field>
+      {fields.length > 0 && (
+        <section className={style.details} aria-label={t('service_fields_title')}>
+          <h3 className={style.heading}>{t('service_fields_title')}</h3>
+          {fields.map((field) => (
+            <ServiceFieldInput
+              key={field.key}
+              field={field}
+              value={draft.serviceValues[field.key] ?? ''}
+              onChange={(value) => change({ serviceValues: { ...draft.serviceValues, [field.key]: value } })}
+            />
+          ))}
+        </section>
+      )}
+      {serialOpen ? (
+        <Field label={t('serial_number')} required={!!product.requiresSerial}>
+          <TextInput
+            value={draft.serialNumber}
+            onChange={(serialNumber) => change({ serialNumber })}
+            placeholder="SN…"
+            capitals
+            autoFocus={serialAdded || asksSerialOnly}
+          />
+        </Field>
+      ) : (
+        <div>
+          <Button kind="quiet" icon={Plus} onPress={() => setSerialAdded(true)}>
+            {t('serial_add')}
+          </Button>
+        </div>
+      )}
+    </>
+  );
+}
+
+interface ServiceFieldProps {
+  field: ServiceField;
+  value: string;
+  onChange: (value: string) => void;
+}
+
+function ServiceFieldInput({ field: { label, type, options = [], required }, value, onChange }: ServiceFieldProps) {
+  // What an edited line has stays in sight, also when it is no longer offered.
+  const offered = value && !options.includes(value) ? [...options, value] : options;
+  const isChoice = type === 'select' && options.length > 0;
+  return (
+    <div className={clsx(isChoice && style.wholeRow)}>
+      <Field label={label} required={required}>
+        {isChoice ? (
+          <Chips
+            items={offered.map((option) => ({ key: option, label: option }))}
+            value={value}
+            onChange={(option) => onChange(option === value ? '' : option)}
+          />
+        ) : (
+          <TextInput
+            value={value}
+            onChange={onChange}
+            placeholder={label}
+            keyboard={type === 'number' ? 'decimal' : 'text'}
+          />
+        )}
+      </Field>
+    </div>
+  );
+}

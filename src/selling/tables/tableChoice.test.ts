@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, expect } from 'vitest';
+import type { Shop } from '../../../demo/shop.ts';
+import { test } from '../../../demo/testShop.ts';
+import { add, cart, product, startCart } from '../../cart/store/testCart.ts';
+import { useNoticeStore } from '../../platform/notices.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { openSelling, useSellingStore } from '../sellingStore.ts';
+import { loadTableTicket, selectTable } from './tableChoice.ts';
+import { useTableListStore } from './tableListStore.ts';
+
+let closeSelling = () => {};
+beforeEach(() => {
+  startCart();
+  closeSelling = openSelling();
+  add(product('espresso', 450));
+});
+afterEach(() => closeSelling());
+
+const signIn = ({ staff }: Shop, id: string) =>
+  useAuthStore.getState().loginWithPin(id, staff.find((member) => member.id === id)?.pin ?? '');
+const toasts = () => useNoticeStore.getState().toasts.map(({ text }) => text);
+const lastAlert = () => useNoticeStore.getState().alerts.at(-1);
+
+async function takenTable() {
+  await useTableListStore.getState().load();
+  const table = useTableListStore.getState().tables.find(({ orderId }) => orderId);
+  if (!table?.orderId) throw new Error('Nobody sits in the shop.');
+  return { ...table, orderId: table.orderId };
+}
+
+test('the ticket of a table comes before the lines of the cart', async ({ service: { shop } }) => {
+  await signIn(shop, 'sandra');
+  const { number, orderId, itemCount } = await takenTable();
+  await loadTableTicket(number, orderId);
+  expect(cart()).toMatchObject({ tableNumber: number, loadedTicketId: orderId });
+  expect(cart().items).toHaveLength((itemCount ?? 0) + 1);
+  expect(cart().items.at(-1)?.product.id).toBe('espresso');
+});
+
+test('without an answer the cart becomes a further ticket of the table; while it is being paid nothing changes', async ({
+  service: { shop },
+}) => {
+  await signIn(shop, 'sandra');
+  const { number, orderId } = await takenTable();
+  shop.failures = [{ kind: 'refuse', path: 'GET /pos/orders/', status: 500 }];
+
+  const late = loadTableTicket(number, orderId);
+  useSellingStore.setState({ checkout: 'checking' });
+  await late;
+  expect(toasts()).toEqual(['Bestellung konnte nicht geladen werden']);
+  expect(cart().tableNumber).toBe('');
+
+  useSellingStore.setState({ checkout: 'idle' });
+  await loadTableTicket(number, orderId);
+  expect(toasts()).toHaveLength(2);
+  expect(cart()).toMatchObject({ tableNumber: number, loadedTicketId: null });
+  expect(cart().items).toHaveLength(1);
+});
+
+test('a table that somebody else serves stays theirs', async ({ service: { shop } }) => {
+  await signIn(shop, 'noah');
+  const table = await takenTable();
+  selectTable(table);
+  expect(lastAlert()?.title).toBe(`Tisch ${table.number} wird von ${table.servedByName} bedient`);
+  await loadTableTicket(table.number, table.orderId);
+  expect(cart()).toMatchObject({ tableNumber: '', loadedTicketId: null });
+});

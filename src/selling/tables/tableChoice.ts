@@ -1,0 +1,65 @@
+import { useCartStore } from '../../cart/cartStore.ts';
+import { isVoucherSaleLine } from '../../cart/catalogue.ts';
+import { formatChf } from '../../cart/money.ts';
+import { reportTicketMergeBlocked } from '../../cart/store/ticketActions.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
+import { api } from '../../session/api.ts';
+import { ensureCanServe, noteServeSupport } from '../../tables/serveRules.ts';
+import type { TableRecord } from '../../tables/tableRecord.ts';
+import { awaitEntry } from '../lateEntry.ts';
+
+/** Takes the cart to a table. Where a ticket is open, the cashier says whether the cart joins it. */
+export function selectTable(table: TableRecord): void {
+  const { t } = useLanguageStore.getState();
+  const { loadedTicketId, setTableNumber } = useCartStore.getState();
+  const { number, orderId, ticketStatus, itemCount, orderTotal } = table;
+  if (orderId && !ensureCanServe(t, table)) return;
+  if (!orderId || loadedTicketId === orderId) {
+    setTableNumber(number);
+    return;
+  }
+  showAlert(
+    t(ticketStatus === 'SAVED' ? 'table_open_bon_headline' : 'table_occupied_headline', { num: number }),
+    `${itemCount ?? '?'} ${t('items_label')} · ${formatChf(orderTotal ?? 0)}\n\n${t('table_what_to_do')}`,
+    [
+      { label: t('cancel'), kind: 'cancel' },
+      { label: t('table_separate_bon'), onPress: () => setTableNumber(number) },
+      { label: t('table_load_existing_bon'), onPress: () => void loadTableTicket(number, orderId) },
+    ],
+  );
+}
+
+/** True, and said, when the cart holds something that no ticket can hold. */
+function refusesVouchers(): boolean {
+  const { t } = useLanguageStore.getState();
+  const { items, voucherCode } = useCartStore.getState();
+  const reason = items.some(({ product }) => isVoucherSaleLine(product.id))
+    ? 'giftcard_sale_no_park'
+    : voucherCode && 'voucher_no_park';
+  if (reason) showAlert(t('voucher'), t(reason));
+  return !!reason;
+}
+
+/** Puts the table's ticket into the cart. When it cannot be loaded, the cart becomes a further ticket of the table. */
+export async function loadTableTicket(tableNumber: string, orderId: string): Promise<void> {
+  if (refusesVouchers() || reportTicketMergeBlocked(useCartStore.getState())) return;
+  const { t, language } = useLanguageStore.getState();
+  const mayEnter = awaitEntry();
+  const order = await api
+    .get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}`, { params: { lang: language } })
+    .then(
+      ({ data }) => data,
+      () => null,
+    );
+  const isInTime = mayEnter();
+  if (!order?.id || !isInTime) showToast(t('order_load_failed'));
+  if (!isInTime) return;
+  const { mergeFromTicket, setTableNumber } = useCartStore.getState();
+  if (order?.id) {
+    noteServeSupport(order);
+    if (!ensureCanServe(t, { ...order, tableNumber }) || mergeFromTicket(order) === 'blocked') return;
+  }
+  setTableNumber(tableNumber);
+}

@@ -1,0 +1,46 @@
+import { create } from 'zustand';
+import { every, type Stop } from '../../platform/clock.ts';
+import { api } from '../../session/api.ts';
+import { onTablesChanged } from '../../session/realtime.ts';
+import { noteServeSupport } from '../../tables/serveRules.ts';
+import type { TableRecord } from '../../tables/tableRecord.ts';
+
+interface TableListState {
+  tables: TableRecord[];
+  /** Asks for the tables again. Without an answer the ones held so far stay. */
+  load: () => Promise<void>;
+}
+
+type Answer = TableRecord[] | { tables?: TableRecord[] } | null;
+
+function readTables(data: Answer): TableRecord[] {
+  const list = Array.isArray(data) ? data : data?.tables;
+  return Array.isArray(list) ? list.filter((table) => !!table?.number) : [];
+}
+
+/** The tables that the selling screen offers. */
+export const useTableListStore = create<TableListState>((set) => ({
+  tables: [],
+  load: async () => {
+    try {
+      const { data } = await api.get<Answer>('/pos/tables');
+      const tables = readTables(data);
+      noteServeSupport(tables);
+      set({ tables });
+    } catch {
+      // The next load is soon.
+    }
+  },
+}));
+
+const RELOAD_MS = 30_000;
+
+/** Loads the tables now, every 30 seconds, and when they change hands; the answer ends that. */
+export function keepTablesCurrent(): Stop {
+  const load = () => void useTableListStore.getState().load();
+  load();
+  const stops = [every(RELOAD_MS, load), onTablesChanged(load)];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}

@@ -1,0 +1,56 @@
+import { Package, Search } from 'lucide-react';
+import { useState } from 'react';
+import type { MenuProduct } from '../../cart/catalogue.ts';
+import { formatChf } from '../../cart/money.ts';
+import { isOpenPriceProduct } from '../../cart/productEntry.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Dialog } from '../../ui/Dialog.tsx';
+import { EmptyState } from '../../ui/EmptyState.tsx';
+import { List, Row } from '../../ui/List.tsx';
+import { TextInput } from '../../ui/TextInput.tsx';
+import style from './ProductSearchDialog.module.css';
+import { findProducts } from './productSearch.ts';
+
+interface Props {
+  products: readonly MenuProduct[];
+  onPick: (product: MenuProduct) => void;
+  onClose: () => void;
+}
+
+/** Finds a product by a part of its name. */
+export function ProductSearchDialog({ products, onPick, onClose }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const [text, setText] = useState('');
+  return (
+    <Dialog title={t('product_search')} onClose={onClose} closesBeside>
+      <TextInput
+        value={text}
+        onChange={setText}
+        placeholder={t('product_search')}
+        label={t('product_search')}
+        keyboard="search"
+        icon={Search}
+        autoFocus
+      />
+      <div className={style.hits}>
+        {text.trim() && (
+          <List
+            items={findProducts(products, text)}
+            empty={<EmptyState icon={Package} title={t('no_products')} />}
+            renderRow={(product) => (
+              <Row
+                key={product.id}
+                title={product.name}
+                end={isOpenPriceProduct(product) ? t('open_price_tile') : formatChf(product.basePriceCents)}
+                onPress={() => {
+                  onClose();
+                  onPick(product);
+                }}
+              />
+            )}
+          />
+        )}
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,20 @@
+import { ChevronDown } from 'lucide-react';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import style from './PosTopBar.module.css';
+
+/** The table of the cart, where guests sit. */
+export function TableButton({ onPress }: { onPress: () => void }) {
+  const t = useLanguageStore((state) => state.t);
+  const { fulfillmentType, tableNumber } = useCartStore();
+  if (fulfillmentType !== 'DINE_IN') return null;
+  return (
+    <button type="button" className={style.table} aria-label={t('table_select_title')} onClick={onPress}>
+      <span>{t('table_label')}</span>
+      <b className={tableNumber ? undefined : style.none}>
+        {tableNumber || '—'}
+        <ChevronDown />
+      </b>
+    </button>
+  );
+}

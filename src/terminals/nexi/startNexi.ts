@@ -1,0 +1,21 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert } from '../../platform/notices.ts';
+import {
+  getNexiPending,
+  nexiEnsureLoggedIn,
+  showNexiPendingHint,
+  startNexiListenerFromStorage,
+} from './nexiTerminal.ts';
+
+/** Wakes the terminal, unless it holds a payment of unknown outcome: signing in could lose what it knows of that. */
+export async function startNexi(): Promise<void> {
+  const config = await startNexiListenerFromStorage();
+  if (!config) return;
+  const pending = await getNexiPending();
+  if (!pending) {
+    await nexiEnsureLoggedIn(config);
+    return;
+  }
+  console.warn('[Nexi] pending recovery vorhanden — Login beim Start übersprungen');
+  showNexiPendingHint(pending, { t: useLanguageStore.getState().t, alert: showAlert });
+}

@@ -1,0 +1,42 @@
+import { formatChf, wholeCents } from '../../cart/money.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { reportTimTxEvent } from '../terminalEvents.ts';
+import { ensureSumUpSession, getSumUpPendingCharge, isSumUpAvailable, setSumUpPendingCharge } from './sumUp.ts';
+
+/** Its alert may still be open when somebody else signs in. */
+let told: string | undefined;
+
+/** The marker goes only once somebody has read of it; by then a new checkout may have one of its own. */
+async function forget(txId: string): Promise<void> {
+  if ((await getSumUpPendingCharge())?.txId === txId) await setSumUpPendingCharge(null);
+}
+
+/** Tells of a checkout that the end of the last run cut off: the card may have been charged. */
+export async function tellInterruptedCharge(): Promise<void> {
+  const marker = await getSumUpPendingCharge();
+  if (!marker || marker.txId === told) return;
+  const { txId, at } = marker;
+  const amountCents = wholeCents(marker.amountCents);
+  told = txId;
+  reportTimTxEvent({
+    type: 'SUMUP_CHECKOUT_INTERRUPTED',
+    source: 'POS_PAYMENT',
+    amountCents,
+    currency: 'CHF',
+    terminalRef: txId,
+    note: `sumup checkout interrupted (started ${at})`,
+  });
+  const { t } = useLanguageStore.getState();
+  const text = `${t('sumup_interrupted_charge')}\n\n${formatChf(amountCents)} — Ref ${txId}`;
+  showAlert('SumUp', text, [{ label: 'OK', onPress: () => void forget(txId) }], false);
+}
+
+/** Settles what the last run left open on the card reader, and signs it in. */
+export async function startSumUp(): Promise<void> {
+  if (!isSumUpAvailable()) return;
+  await tellInterruptedCharge();
+  const { loggedIn, configured, errorCode, errorMessage } = await ensureSumUpSession();
+  if (loggedIn) console.log('SumUp auto-login successful');
+  else if (configured) console.warn('SumUp auto-login failed:', errorCode, errorMessage);
+}

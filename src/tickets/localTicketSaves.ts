@@ -1,0 +1,21 @@
+import { now } from '../platform/clock.ts';
+import { isQueuedAnswer } from '../session/queueableWrites.ts';
+
+/** So long a change of a ticket that comes back from the service counts as this register's own. */
+const OWN_CHANGE_MS = 15000;
+
+const saves = new Map<string, number>();
+
+/** This register saves the ticket now: the change that the service will announce is no news here. */
+export function markLocalTicketSave(ticketId: string | null | undefined): void {
+  if (!ticketId) return;
+  saves.set(ticketId, now());
+  for (const [id, at] of saves) if (now() - at > OWN_CHANGE_MS) saves.delete(id);
+}
+
+/** A save that was only queued is announced much later. True when it was one. */
+export const forgetLocalTicketSaveIfQueued = (ticketId: string | null | undefined, answer: unknown): boolean =>
+  !!ticketId && isQueuedAnswer(answer) && saves.delete(ticketId);
+
+export const wasSavedLocallyRecently = (ticketId: string): boolean =>
+  now() - (saves.get(ticketId) ?? Number.NEGATIVE_INFINITY) < OWN_CHANGE_MS;
