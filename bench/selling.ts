@@ -107,14 +107,43 @@ export const opening: Figure = {
 
 export const category: Figure = {
   name: `A tap on a category, ${at('5,000')}`,
-  run: () => press('nav button'),
+  run: () => press('main nav button'),
   runs: 30,
   limit: { name: 'what feels instant', milliseconds: 100 },
 };
 
+let word = '';
+export const search: Figure = {
+  name: `A letter typed into the search until its hits show, ${at('5,000')}`,
+  prepare: async () => {
+    await page.getByRole('button', { name: 'Produkt suchen' }).click();
+    await page.getByRole('textbox', { name: 'Produkt suchen' }).waitFor();
+  },
+  run: () => {
+    // "b", "bü", ..., and anew.
+    word = 'bürli 49'.slice(0, (word.length % 8) + 1);
+    return page.evaluate(async (text) => {
+      const field = document.activeElement as HTMLInputElement;
+      await new Promise((next) => requestAnimationFrame(() => setTimeout(next)));
+      const start = performance.now();
+      document.execCommand('selectAll');
+      document.execCommand('insertText', false, text);
+      await null;
+      document.body.getBoundingClientRect();
+      if (field.value !== text) throw new Error('The search took no letters.');
+      return performance.now() - start;
+    }, word);
+  },
+  runs: 40,
+  limit: { name: 'what feels instant', milliseconds: 50 },
+};
+
 export const product: Figure = {
   name: `A tap on a product until its line is laid out under ${LINES} others, ${at('5,000')}`,
-  prepare: fillCart,
+  prepare: async () => {
+    await page.keyboard.press('Escape');
+    await fillCart();
+  },
   run: () => press(TILES),
   runs: 50,
   limit: ONE_FRAME,
