@@ -2,7 +2,7 @@
 export interface Figure {
   name: string;
   prepare?: () => unknown;
-  /** A number that it answers is its time in milliseconds, measured nearer to where it happens. */
+  /** A number that it answers is the time in milliseconds, measured by itself. */
   run: () => unknown;
   /** 300 when not given, after as many to warm up. */
   runs?: number;

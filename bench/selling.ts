@@ -1,23 +1,11 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { chromium, type Page } from '@playwright/test';
 import type { Category } from '../demo/goods/product.ts';
-import { startDemoService } from '../demo/service.ts';
-import { startHost } from '../host/host.ts';
-import { openStorage } from '../host/storage.ts';
 import { type Figure, ONE_FRAME } from './figure.ts';
+import { openSlowPage } from './slowPage.ts';
 
-/*
- * The selling screen in a real browser that is slowed down as a cheap tablet would be.
- */
-
-const SLOWED_DOWN = 4;
 const CATEGORIES = 25;
 const LINES = 200;
 
-let page: Page;
-let close = async () => {};
+let slow: Awaited<ReturnType<typeof openSlowPage>>;
 
 /** The demonstration's plain bread and rolls, again and again under names and codes of their own. */
 function enlarge(menu: Category[], count: number): Category[] {
@@ -37,34 +25,20 @@ function enlarge(menu: Category[], count: number): Category[] {
 
 /** Opens the selling screen of a shop with so many products. */
 async function openScreen(products: number): Promise<void> {
-  await close();
-  const dataDir = await mkdtemp(join(tmpdir(), 'register-'));
-  const storage = openStorage(join(dataDir, 'store'));
-  await storage.write({ pos_locationId: 'sonnegg' });
-  await storage.close();
-  const service = await startDemoService();
+  slow = await openSlowPage();
+  const { page, service } = slow;
   service.shop.menu = enlarge(service.shop.menu, products);
-  const host = await startHost({ port: 0, dataDir, pageDir: 'dist/page', service: service.url });
-  const browser = await chromium.launch(JSON.parse(process.env.BROWSER ?? '{}'));
-  close = async () => {
-    await browser.close();
-    await host.close();
-    await service.close();
-    await rm(dataDir, { recursive: true });
-  };
-  page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
-  await page.goto(host.url);
+  await page.goto('/');
   await page.getByRole('button', { name: 'Sandra Keller' }).click();
   for (const digit of '1111') await page.getByRole('button', { name: digit, exact: true }).click();
   await firstProduct().waitFor();
-  const tools = await page.context().newCDPSession(page);
-  await tools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN });
 }
 
-const firstProduct = () => page.getByRole('button', { name: /^Buttergipfel 0/ });
+const firstProduct = () => slow.page.getByRole('button', { name: /^Buttergipfel 0/ });
 
 /** Scans the first products, each a line of its own. */
 async function fillCart(): Promise<void> {
+  const { page } = slow;
   await page.evaluate((lines) => {
     for (let number = 0; number < lines; number++)
       for (const key of [...`${7_600_000_000_000 + number}`, 'Enter'])
@@ -80,7 +54,7 @@ async function fillCart(): Promise<void> {
 
 /** The time from a press on one of these buttons until the screen that follows is laid out. */
 const press = (buttons: string): Promise<number> =>
-  page.evaluate(async (wanted) => {
+  slow.page.evaluate(async (wanted) => {
     const found = document.querySelectorAll<HTMLElement>(wanted);
     await new Promise((next) => requestAnimationFrame(() => setTimeout(next)));
     const start = performance.now();
@@ -90,16 +64,16 @@ const press = (buttons: string): Promise<number> =>
     return performance.now() - start;
   }, buttons);
 
-const at = (products: string) => `with ${products} products, in a browser slowed down ${SLOWED_DOWN} times`;
+const at = (products: string) => `with ${products} products, in a slow browser`;
 const TILES = 'section [data-index] button:first-child';
 
 export const opening: Figure = {
   name: `The page until its products show, ${at('5,000')}`,
   prepare: () => openScreen(5_000),
   run: async () => {
-    await page.reload();
+    await slow.page.reload();
     await firstProduct().waitFor();
-    return page.evaluate(() => performance.now());
+    return slow.page.evaluate(() => performance.now());
   },
   runs: 3,
   limit: { name: 'what nobody waits for', milliseconds: 2000 },
@@ -116,13 +90,13 @@ let word = '';
 export const search: Figure = {
   name: `A letter typed into the search until its hits show, ${at('5,000')}`,
   prepare: async () => {
-    await page.getByRole('button', { name: 'Produkt suchen' }).click();
-    await page.getByRole('textbox', { name: 'Produkt suchen' }).waitFor();
+    await slow.page.getByRole('button', { name: 'Produkt suchen' }).click();
+    await slow.page.getByRole('textbox', { name: 'Produkt suchen' }).waitFor();
   },
   run: () => {
     // "b", "bü", ..., and anew.
     word = 'bürli 49'.slice(0, (word.length % 8) + 1);
-    return page.evaluate(async (text) => {
+    return slow.page.evaluate(async (text) => {
       const field = document.activeElement as HTMLInputElement;
       await new Promise((next) => requestAnimationFrame(() => setTimeout(next)));
       const start = performance.now();
@@ -141,7 +115,7 @@ export const search: Figure = {
 export const product: Figure = {
   name: `A tap on a product until its line is laid out under ${LINES} others, ${at('5,000')}`,
   prepare: async () => {
-    await page.keyboard.press('Escape');
+    await slow.page.keyboard.press('Escape');
     await fillCart();
   },
   run: () => press(TILES),
@@ -152,11 +126,12 @@ export const product: Figure = {
 export const productOfMany: Figure = {
   name: `The same ${at('50,000')}`,
   prepare: async () => {
+    await slow.close();
     await openScreen(50_000);
     await fillCart();
   },
   run: () => press(TILES),
   runs: 50,
   limit: ONE_FRAME,
-  finish: () => close(),
+  finish: () => slow.close(),
 };

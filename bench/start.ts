@@ -4,10 +4,11 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Figure } from './figure.ts';
+import { openSlowPage } from './slowPage.ts';
 
 let folder: string;
 
-export const start: Figure = {
+export const hostStart: Figure = {
   name: 'npm start, until the register can be opened',
   prepare: () => {
     folder = mkdtempSync(join(tmpdir(), 'register-'));
@@ -24,4 +25,23 @@ export const start: Figure = {
   runs: 3,
   limit: { name: 'what nobody waits for', milliseconds: 2000 },
   finish: () => rmSync(folder, { recursive: true }),
+};
+
+let slow: Awaited<ReturnType<typeof openSlowPage>>;
+
+export const pageStart: Figure = {
+  name: 'Opening the page in a slow browser, until staff can sign in',
+  prepare: async () => {
+    slow = await openSlowPage();
+  },
+  run: async () => {
+    await slow.page.goto('/');
+    // Whoever is in a hurry taps the opening picture away.
+    await slow.page.mouse.click(1, 1);
+    await slow.page.getByRole('button', { name: 'Sandra Keller' }).click({ trial: true });
+    return slow.page.evaluate(() => performance.now());
+  },
+  runs: 5,
+  limit: { name: 'what a cashier takes for at once', milliseconds: 1500 },
+  finish: () => slow.close(),
 };

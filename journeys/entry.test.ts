@@ -1,6 +1,4 @@
 import { expect, type Page } from '@playwright/test';
-import { priceLine, totalOrder } from '../demo/goods/prices.ts';
-import type { SentLine } from '../demo/sales/orderRecord.ts';
 import { test, typePin } from './shop.ts';
 
 test.beforeEach(async ({ page }) => {
@@ -60,30 +58,12 @@ test('what is typed and chosen for a line makes the price that the shop expects'
   await page.keyboard.press('Enter');
   await expect(page.getByRole('dialog')).toBeHidden();
 
-  const sold: SentLine[] = [
-    { productId: 'tee', variantId: 'tee-kaennchen', unitBasePriceCents: 680 },
-    {
-      productId: 'latte-macchiato',
-      unitBasePriceCents: 670,
-      optionsText: 'Hafermilch (+CHF 0.50)',
-      itemDiscount: { type: 'PERCENTAGE', value: 10 },
-    },
-    {
-      productId: 'aelplermagronen',
-      unitBasePriceCents: 2150,
-      optionsText: 'Apfelmus, Rösti (+CHF 3.00)',
-      itemDiscount: { type: 'FIXED', value: 300 },
-    },
-    { productId: 'bergkaese', measuredQty: 0.347, unitBasePriceCents: 3200 },
-    { productId: 'geschenkkorb', unitBasePriceCents: 4550 },
-  ];
-  await expect.poll(() => shop.cartPreview?.items.length).toBe(sold.length);
-  // The shop refuses a line whose price it finds wrong.
-  const items = (shop.cartPreview?.items ?? []).map(({ quantity, priceCents }, index) =>
-    priceLine(shop, { ...sold[index], quantity, lineSubtotalCents: priceCents }, { fulfillmentType: 'DINE_IN' }),
-  );
-  const { totalCents } = totalOrder(shop, { items, discountCents: 0 });
-  await expect(page.getByRole('button', { name: `Kassieren CHF ${(totalCents / 100).toFixed(2)}` })).toBeVisible();
+  // The shop works every line out anew and refuses a price that it finds wrong.
+  await press(page, 'Kassieren CHF 116.25');
+  await press(page, 'Passend');
+  await press(page, 'Bargeld - Abschliessen');
+  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  expect(shop.orders.at(-1)).toMatchObject({ totalCents: 11625, payments: [{ amountCents: 11625 }] });
 });
 
 test('the details of a service are asked for, stand in the note and can be changed there', async ({ page }) => {

@@ -1,12 +1,11 @@
 import { expect, type Page } from '@playwright/test';
-import { lineOf, priceLine, totalOrder } from '../demo/goods/prices.ts';
 import { fail } from '../demo/requests/failures.ts';
-import { test } from './shop.ts';
+import { test, typePin } from './shop.ts';
 
 const signIn = async (page: Page) => {
   await page.goto('/');
   await page.getByRole('button', { name: 'Sandra Keller' }).click();
-  for (const digit of '1111') await page.getByRole('button', { name: digit, exact: true }).click();
+  await typePin(page, '1111');
 };
 const cart = (page: Page) => page.getByRole('complementary', { name: 'Warenkorb' });
 const product = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name} (ab )?CHF`) });
@@ -23,36 +22,52 @@ test('somebody new brings three products to the pay button', async ({ page }) =>
   await page.getByRole('button', { name: 'Backwaren' }).click();
   await product(page, 'Buttergipfel').click();
   await cart(page).getByRole('button', { name: 'Kassieren CHF 11.10' }).click();
-  await expect(page.getByRole('alertdialog', { name: 'Kassieren' })).toBeVisible();
+  await expect(page.getByRole('dialog', { name: 'Kassieren' })).toContainText('11.10');
 });
 
-test('taps and scans make a cart that costs what the shop works out', async ({ page, shop: { service } }) => {
-  const { shop } = service;
+test('twelve lines by tap, search and scan cost what the shop works out', async ({ page, shop: { service } }) => {
+  const press = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' }).click();
   await signIn(page);
   for (const name of ['Espresso', 'Schale', 'Espresso']) await product(page, name).click();
-  for (const code of ['2100000001019', '2100000001033', '2100000002030', '2100000004010', '2100000002030'])
+  await product(page, 'Cappuccino').click();
+  await press(/^Hafermilch/);
+  await press('% Rabatt');
+  await press('10%');
+  await press(/^Hinzufügen/);
+
+  await press('Produkt suchen');
+  await page.keyboard.type('rüebli');
+  await press(/^Rüeblitorte/);
+  await press('Backwaren');
+  for (let piece = 0; piece < 7; piece++) await product(page, 'Weggli').click();
+  await press('Käse & Feinkost');
+  await product(page, 'Bergkäse').click();
+  await page.keyboard.type('0,347');
+  await press('In den Warenkorb');
+  await press('Geschenke');
+  await page.getByRole('button', { name: 'Geschenkkorb Betrag eingeben' }).click();
+  await page.keyboard.type('45.5');
+  await press('In den Warenkorb');
+
+  // A bottle of a variant, an extra piece, and a beer.
+  for (const code of ['2100000001026', '2100000002030', '2100000002030', '2100000004010', '2100000001033'])
     await scan(page, code);
   await scan(page, '2100000001057');
-  await page
-    .getByRole('alertdialog', { name: 'Altersprüfung' })
-    .getByRole('button', { name: 'Ausweis geprüft' })
-    .click();
+  await press('Ausweis geprüft');
 
   const lines = cart(page).getByRole('listitem');
-  await expect(lines).toHaveCount(7);
-  await lines.nth(1).getByRole('button', { name: '+ 1' }).click();
-  await lines.first().getByRole('button', { name: '− 1' }).click();
-  await lines.last().getByRole('button', { name: '− 1' }).click();
-  await expect(lines).toHaveCount(6);
-
-  const bought = { espresso: 1, schale: 2, mineralwasser: 1, apfelschorle: 1, ruchbrot: 2, 'honig-aus-der-region': 1 };
-  const items = Object.entries(bought).map(([id, quantity]) =>
-    priceLine(shop, lineOf(shop, id, quantity), { fulfillmentType: 'DINE_IN' }),
-  );
-  const { totalCents } = totalOrder(shop, { items, discountCents: 0 });
-  await expect(
-    cart(page).getByRole('button', { name: `Kassieren CHF ${(totalCents / 100).toFixed(2)}` }),
-  ).toBeVisible();
+  await expect(lines).toHaveCount(12);
+  await expect(lines.filter({ hasText: 'Rüeblitorte' })).toContainText('Torte der Woche -10%');
+  await expect(lines.filter({ hasText: 'Weggli' })).toContainText('Weggli-Sack');
+  const payKey = cart(page).getByRole('button', { name: /^Kassieren CHF/ });
+  const shown = (await payKey.textContent()) ?? '';
+  await payKey.click();
+  await press('Passend');
+  await press('Bargeld - Abschliessen');
+  // It refuses whatever costs something else there.
+  await expect(cart(page)).toContainText('Warenkorb ist leer');
+  const { items = [], totalCents = 0 } = service.shop.orders.at(-1) ?? {};
+  expect([items.length, `Kassieren CHF ${(totalCents / 100).toFixed(2)}`]).toEqual([12, shown]);
 });
 
 test('the stored menu sells while the service is away, and a refresh says whether it worked', async ({

@@ -12,8 +12,8 @@ async function measure(run, runs) {
   const times = [];
   for (let count = 0; count < 2 * runs; count += 1) {
     const start = performance.now();
-    const work = run();
-    const answer = work instanceof Promise ? await work : work;
+    let answer = run();
+    if (answer instanceof Promise) answer = await answer;
     times.push(typeof answer === 'number' ? answer : performance.now() - start);
   }
   return times.slice(runs).sort((one, other) => one - other)[Math.floor(runs / 2)];

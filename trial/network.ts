@@ -33,7 +33,30 @@ export const SERVICE = 'http://shop';
 
 const refusal = (status: number, error?: string): Answer => ({ status, body: JSON.stringify(error ? { error } : {}) });
 
+/** These never reach the books. */
+const NOT_CARRIED_OUT: Record<string, Answer | undefined> = {
+  'is lost on its way': undefined,
+  'is refused as signed out': refusal(401, 'token_expired'),
+  'finds the service out of reach': { ...refusal(502), headers: { 'x-no-answer': '1' } },
+  'meets a fault of the service': refusal(500, 'internal_error'),
+};
+
+/** These do, whatever the register hears of it. */
+const CARRIED_OUT = [
+  'is never answered',
+  'is cut off before its answer',
+  'is answered with a 504',
+  'is answered late',
+  'arrives late',
+  'arrives twice',
+];
+
+const MISHAPS = [...Object.keys(NOT_CARRIED_OUT), ...CARRIED_OUT];
+
 export function createNetwork(world: World, serve: (message: Message) => Promise<Answer>): Network {
+  const soon = () => world.between(5, 100);
+  const late = () => world.between(5000, 60000);
+
   const network: Network = {
     mishaps: 0,
     cut: false,
@@ -47,24 +70,24 @@ export function createNetwork(world: World, serve: (message: Message) => Promise
         headers: Object.fromEntries(request.headers),
         body: await request.text(),
       };
+      const name = `${message.method} ${message.path}`;
+      const mishap = world.chance(network.mishaps) ? (MISHAPS[world.between(0, MISHAPS.length - 1)] ?? '') : '';
+      world.note(`> ${name} ${mishap}`);
+
       return new Promise((resolve, reject) => {
-        const answer = ({ status, headers, body }: Answer, ms: number) =>
-          life.after(ms, () => {
-            if (network.cut) return;
-            resolve(new Response(status === 204 ? null : body, { status, headers }));
-          });
-        const fail = () => life.after(world.between(1, 500), () => reject(new TypeError('fetch failed')));
         request.signal.addEventListener('abort', () => reject(request.signal.reason));
+        const fail = () => void life.after(soon(), () => reject(new TypeError('fetch failed')));
+        const answer = ({ status, headers, body }: Answer, ms: number) =>
+          void life.after(ms, () => {
+            if (!network.cut) resolve(new Response(status === 204 ? null : body, { status, headers }));
+          });
 
-        const mishap = world.chance(network.mishaps) ? world.between(1, 10) : 0;
-        world.note(`> ${message.method} ${message.path}${mishap ? ` meets mishap ${mishap}` : ''}`);
-        if (network.cut) return void fail();
-        if (mishap === 1) return; // lost on its way: nobody ever answers
-        if (mishap === 3) return void answer({ ...refusal(502), headers: { 'x-no-answer': '1' } }, 20);
-
-        if (mishap === 2 || mishap === 10) {
-          network.refused.push(message.body);
-          return void answer(mishap === 2 ? refusal(401, 'token_expired') : refusal(500, 'internal_error'), 20);
+        if (network.cut) return fail();
+        if (mishap in NOT_CARRIED_OUT) {
+          const refused = NOT_CARRIED_OUT[mishap];
+          if (!refused) return;
+          if (!refused.headers) network.refused.push(message.body);
+          return answer(refused, soon());
         }
 
         // The service carries it out whether or not the register still lives and listens.
@@ -72,14 +95,14 @@ export function createNetwork(world: World, serve: (message: Message) => Promise
           world.after(ms, async () => {
             if (network.cut) return;
             const result = await world.hold(serve(message));
-            world.note(`< ${result.status} ${message.method} ${message.path}`);
-            if (mishap === 4) return; // the answer is lost
-            if (mishap === 5) return void fail();
-            if (mishap === 6) return void answer(refusal(504), 20);
-            answer(result, mishap === 7 ? world.between(5000, 60000) : world.between(5, 100));
+            world.note(`< ${name} ${result.status}`);
+            if (mishap === 'is never answered') return;
+            if (mishap === 'is cut off before its answer') fail();
+            else if (mishap === 'is answered with a 504') answer(refusal(504), soon());
+            else answer(result, mishap === 'is answered late' ? late() : soon());
           });
-        arrive(mishap === 8 ? world.between(5000, 60000) : world.between(5, 100));
-        if (mishap === 9) arrive(world.between(5, 3000)); // it arrives twice
+        arrive(mishap === 'arrives late' ? late() : soon());
+        if (mishap === 'arrives twice') arrive(world.between(5, 3000));
       });
     },
   };

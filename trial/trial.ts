@@ -118,6 +118,7 @@ export async function playTrial(
     if (minutes > 30) throw new Error('The queue does not empty.');
     await world.until(till.pause(60000, 60000));
   }
+  // No story does anything that the service would rightly refuse.
   const { failed } = useOfflineQueueStore.getState();
   if (failed.length > 0) throw new Error(`Refused: ${JSON.stringify(failed)}`);
   for (const story of stories) await story.check(till);

@@ -122,7 +122,7 @@ test('a write that names another is not sent while that one waits', async ({ ser
   await drainQueue();
   expect([ids(now().queue), booked(service.shop)]).toEqual([['a', 'b'], []]);
   const entry = now().queue[1];
-  expect(entry && (await drainOne(entry))).toMatchObject({ ok: false, errorCode: 'waits_for_other' });
+  expect(entry && (await drainOne(entry))).toMatchObject({ ok: false, waits: true });
   await drainQueue();
   expect([ids(now().queue), booked(service.shop)]).toEqual([[], ['a', 'b']]);
   const third = sampleSale(service.shop, undefined, { clientId: 'c' });

@@ -1,4 +1,5 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { fetchLoyaltyCustomer, isCustomerNumber } from '../../loyalty/loyaltyCustomer.ts';
 import { triggerKitchenPrint } from '../../orders/saleKitchenPrint.ts';
 import { showToast } from '../../platform/notices.ts';
 import { CustomerDisplay } from '../../selling/customerDisplay.ts';
@@ -49,10 +50,10 @@ export function finishStampPrompt(prompt = current().stampPrompt): void {
 
 /** The address of a loyal customer: typed, or known by the customer's number. */
 async function emailOf(customer: string): Promise<string> {
-  if (!/^\d+$/.test(customer)) return customer.toLowerCase();
-  const { data } = await api.get<{ email?: string | null } | null>(`/pos/loyalty/user/${customer}`);
-  if (!data?.email) throw new Error('the customer has no address');
-  return data.email.toLowerCase();
+  if (!isCustomerNumber(customer)) return customer.toLowerCase();
+  const email = (await fetchLoyaltyCustomer(customer))?.email;
+  if (!email) throw new Error('the customer has no address');
+  return email.toLowerCase();
 }
 
 /** Gives the stamps of the sale to a customer, named by number or address. */

@@ -2,6 +2,7 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import type { MenuProduct, ProductVariant } from '../../cart/catalogue.ts';
 import { findProductByScannedCode } from '../../cart/scannedCodes.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { fetchLoyaltyCustomer } from '../../loyalty/loyaltyCustomer.ts';
 import { showToast } from '../../platform/notices.ts';
 import { api } from '../../session/api.ts';
 import { awaitEntry } from '../lateEntry.ts';
@@ -38,9 +39,7 @@ export async function handleScan(code: string): Promise<void> {
 /** Takes the customer number of a scanned customer code: the sale gives its loyalty stamp to that customer. */
 export async function handleCustomerScan(customerNumber: string): Promise<void> {
   const mayEnter = awaitEntry();
-  const { data: customer } = await api
-    .get<{ email?: string; name?: string } | null>(`/pos/loyalty/user/${customerNumber}`)
-    .catch(() => ({ data: undefined }));
+  const customer = await fetchLoyaltyCustomer(customerNumber).catch(() => undefined);
   const isInTime = mayEnter();
   if (customer === undefined || !isInTime) {
     const { t } = useLanguageStore.getState();

@@ -15,7 +15,8 @@ const FULFILLMENTS = [
 export function FulfillmentToggle() {
   const t = useLanguageStore((state) => state.t);
   const { offersDelivery } = useBusinessMode();
-  const { fulfillmentType, setFulfillmentType } = useCartStore();
+  const fulfillmentType = useCartStore((cart) => cart.fulfillmentType);
+  const setFulfillmentType = useCartStore((cart) => cart.setFulfillmentType);
   return (
     <fieldset className={style.fulfillment}>
       {FULFILLMENTS.filter(({ type }) => type !== 'DELIVERY' || offersDelivery).map(({ type, icon, labelKey }) => (

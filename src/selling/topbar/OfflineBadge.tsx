@@ -7,10 +7,17 @@ export function OfflineBadge({ onPress }: { onPress: () => void }) {
   const isOnline = useOfflineQueueStore((state) => state.isOnline);
   const waiting = useOfflineQueueStore((state) => state.queue.length);
   if (isOnline && !waiting) return null;
+  const word = waiting ? 'offline' : 'Offline';
   return (
-    <button type="button" className={style.offline} onClick={onPress}>
+    <button
+      type="button"
+      className={style.offline}
+      aria-label={waiting ? `${waiting} ${word}` : word}
+      onClick={onPress}
+    >
       <CloudOff />
-      {waiting ? `${waiting} offline` : 'Offline'}
+      {waiting > 0 && waiting}
+      <span>{word}</span>
     </button>
   );
 }

@@ -8,6 +8,7 @@ import { useBusinessMode } from '../../session/businessMode.ts';
 import { OfflineQueueModal } from '../../session/unsent/OfflineQueueModal.tsx';
 import { useShiftStore } from '../../shifts/shiftStore.ts';
 import { TimeclockModal } from '../../shifts/TimeclockModal.tsx';
+import { Button } from '../../ui/Button.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
 import { TablePicker } from '../tables/TablePicker.tsx';
 import { keepTablesCurrent } from '../tables/tableListStore.ts';
@@ -71,13 +72,15 @@ export function PosTopBar({ onRefresh, products, onPickProduct, onCustomItem }: 
     <div className={style.container}>
       <div ref={bar} className={style.bar}>
         <IconButton icon={RefreshCw} label={t('refresh')} onPress={onRefresh} />
-        <IconButton icon={Search} label={t('product_search')} onPress={() => setDialog('search')} />
-        {onCustomItem && (
-          <button type="button" className={style.customItem} aria-label={t('custom_item_title')} onClick={onCustomItem}>
-            <SquarePlus />
-            {!customItemButtonCompact({ isFood, barWidth, rightClusterWidth }) && t('custom_item_title')}
-          </button>
-        )}
+        <IconButton icon={Search} label={t('product_search')} disabled={onBreak} onPress={() => setDialog('search')} />
+        {onCustomItem &&
+          (customItemButtonCompact({ isFood, barWidth, rightClusterWidth }) ? (
+            <IconButton icon={SquarePlus} label={t('custom_item_title')} disabled={onBreak} onPress={onCustomItem} />
+          ) : (
+            <Button icon={SquarePlus} disabled={onBreak} onPress={onCustomItem}>
+              {t('custom_item_title')}
+            </Button>
+          ))}
         <div className={style.middle}>
           <OfflineBadge onPress={() => setDialog('offlineQueue')} />
         </div>

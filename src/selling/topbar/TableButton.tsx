@@ -6,8 +6,9 @@ import style from './PosTopBar.module.css';
 /** The table of the cart, where guests sit. */
 export function TableButton({ onPress }: { onPress: () => void }) {
   const t = useLanguageStore((state) => state.t);
-  const { fulfillmentType, tableNumber } = useCartStore();
-  if (fulfillmentType !== 'DINE_IN') return null;
+  const isSeated = useCartStore((cart) => cart.fulfillmentType === 'DINE_IN');
+  const tableNumber = useCartStore((cart) => cart.tableNumber);
+  if (!isSeated) return null;
   return (
     <button type="button" className={style.table} aria-label={t('table_select_title')} onClick={onPress}>
       <span>{t('table_label')}</span>

@@ -76,10 +76,10 @@ test('a payment that a resend booked is found by the time and the person of that
 });
 
 test('a ticket that cannot be read now settles nothing', async () => {
-  const unavailable = refused(503, 'maintenance');
   const failing = (error: unknown) => () => {
     throw error;
   };
-  await expect(check(entry(), failing(unavailable))).rejects.toBe(unavailable);
+  for (const fault of [refused(503, 'maintenance'), refused(500, 'internal_error'), refused(401, 'token_expired')])
+    await expect(check(entry(), failing(fault))).rejects.toBe(fault);
   await expect(check(entry(), failing(refused(403, 'pos_access_denied')))).rejects.toBe(notFound);
 });

@@ -109,13 +109,15 @@ export interface SingleSendResult {
   held?: true;
   /** It is being sent already. */
   busy?: true;
+  /** Another write has to go first. */
+  waits?: true;
 }
 
 /** Sends one entry of the queue now, however often it was tried. */
 export async function drainOneCore(operations: ReplayOperations, entry: OfflineQueueEntry): Promise<SingleSendResult> {
   if (operations.heldFor(entry))
     return { ok: false, held: true, errorCode: 'location_mismatch', removedFromQueue: false };
-  if (operations.waitsForOther(entry)) return { ok: false, errorCode: 'waits_for_other', removedFromQueue: false };
+  if (operations.waitsForOther(entry)) return { ok: false, waits: true, removedFromQueue: false };
   if (!operations.tryClaim(entry.id)) return { ok: false, busy: true, removedFromQueue: false };
   try {
     const { status, statusText, data } = await operations.send(entry);

@@ -79,8 +79,9 @@ export function QueuedEntryCard({ entry, lastSend, onSend, open, onToggle }: Pro
   );
 }
 
-function resultLine({ busy, held, status, errorCode, errorMessage }: SingleSendResult, t: Translate): string {
+function resultLine({ busy, held, waits, status, errorCode, errorMessage }: SingleSendResult, t: Translate): string {
   if (busy) return `… ${t('offline_queue_busy')}`;
+  if (waits) return `… ${t('ticket_pending_offline_badge')}`;
   if (held) return `… ${t('offline_held_location_short')}`;
   return `✗ HTTP ${status ?? '—'} ${errorCode ?? ''} ${errorMessage ?? ''}`;
 }
