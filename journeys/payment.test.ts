@@ -64,8 +64,10 @@ test('without the service the sale goes on, and reaches the books later', async 
   await page.clock.install();
   await signIn(page);
   await checkout(page);
-  books.failures = [{ kind: 'unreachable' }];
   const dialog = dialogOf(page);
+  // The payment types are there.
+  await expect(dialog.getByRole('button', { name: 'Passend' })).toBeVisible();
+  books.failures = [{ kind: 'unreachable' }];
   await dialog.getByRole('button', { name: 'Passend' }).click();
   await dialog.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
   await expect(dialog).toBeHidden();

@@ -181,5 +181,7 @@ export async function resendFailed(entry: FailedEntry): Promise<ResendResult> {
 export function removeQueued(id: string): boolean {
   if (claims.has(id)) return false;
   store().removeById(id);
+  // At once: should the register die now, the write must not come back and be sent after all.
+  void store().persist();
   return true;
 }
