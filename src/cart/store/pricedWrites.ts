@@ -62,7 +62,7 @@ export function priceWrites(store: CartAccess): PricedCart {
   return {
     getState,
     setState: store.setState,
-    reprice: (force) => !isCartBeingBooked() && writePriced({}, force),
+    reprice: (force) => writePriced({}, force),
     forgetPromotions: () => {
       memory.regular = null;
       memory.freeItems = null;
