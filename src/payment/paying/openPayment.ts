@@ -31,14 +31,14 @@ function offerTypes(paymentTypes: PaymentType[]): void {
 }
 
 async function loadPaymentTypes(): Promise<void> {
+  if (!currentLocationId()) return;
   offerTypes(await readStoredPaymentTypes());
   offerTypes(await fetchPaymentTypes().catch(() => []));
 }
 
 function loadLocation(): void {
-  if (!currentLocationId()) return;
   void loadPaymentTypes();
-  void useFeaturesStore.getState().load();
+  if (currentLocationId()) void useFeaturesStore.getState().load();
 }
 
 /** Money that was collected for this cart before is still there. */
@@ -64,7 +64,8 @@ async function refreshLoadedOrder(): Promise<void> {
   );
   if (!isSameOpening()) return;
   if (order) useCartStore.getState().applyLoadedOrderRefresh(order);
-  usePaymentStore.setState({ loadedRefreshState: order ? 'ok' : 'failed' });
+  // Whoever tapped too early was told to wait.
+  usePaymentStore.setState({ loadedRefreshState: order ? 'ok' : 'failed', errorText: '' });
 }
 
 /** Begins the payment of the sale in the cart; the answer ends it. A step that still runs then goes on. */
@@ -85,6 +86,7 @@ function beginAnew(): void {
     errorText: '',
     bookingKey: bookingKeyAtOpening(),
   });
+  offerTypes(usePaymentStore.getState().paymentTypes);
   takeOverLegs();
   void lookUpDeposit();
   void refreshLoadedOrder();
@@ -110,6 +112,7 @@ function keepOfflineToCash(): void {
 
 /** Holds as long as sales can be paid here, whether the dialog shows or not. */
 export function watchPayment(): Stop {
+  void loadPaymentTypes(); // the first sale must be paid also when the connection is gone by then
   const stops = [
     usePaymentStore.subscribe(keepOfflineToCash),
     useOfflineStore.subscribe(keepOfflineToCash),

@@ -48,7 +48,7 @@ export const CartLineRow = memo(function CartLineRow({ line, index, locked, stor
   const priceCents = calculateItemPrice(line);
   const badge = lineDiscountBadge(line, calculateItemLineBaseCents(line) - priceCents, t);
   return (
-    <li>
+    <li className={style.row}>
       <SwipeRow icon={Trash2} label={t('delete')} onAction={() => setQuantity(0)}>
         <div className={style.line}>
           <button type="button" className={style.what} onClick={() => onEdit(index)}>
