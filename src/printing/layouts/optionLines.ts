@@ -23,7 +23,7 @@ export function printOptionLines(
     for (const { text, priceCents } of options) {
       const price = priceCents && !forKitchen ? `+${formatFrancs(priceCents)}` : '';
       builder.special({ k: 'opt', text, price, ...kitchen, ...(withNames ? {} : { flat: true }) }, () =>
-        price ? builder.priced(indent + text, price) : builder.line(indent + text),
+        price ? builder.columns(indent + text, price) : builder.line(indent + text),
       );
     }
   }

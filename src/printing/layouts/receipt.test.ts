@@ -215,6 +215,31 @@ test.each<[string, Partial<OrderRecord>, Partial<ReceiptContent>, string[], stri
     ['** VORBESTELLUNG **', 'Abholung:                 07.03.2026 12:00'],
     ['Fertig bis'],
   ],
+  [
+    'long texts, broken between words',
+    {
+      customerName: 'Frau Dr. Anna-Katharina von Hohenstein-Müller',
+      deliveryAddress: 'Kirchweg 5\n8400 Winterthur',
+      fulfillmentType: 'DELIVERY',
+      items: [line('Kaffee', 1, 500, { note: 'Bitte die Sauce separat und ohne Zwiebeln' })],
+      payments: [{ paymentType: { id: 'tab', name: 'Kundenkarte Anna-Katharina Hohenstein' }, amountCents: 500 }],
+    },
+    {},
+    [
+      'Kunde:         Frau Dr. Anna-Katharina von\n                         Hohenstein-Müller\n',
+      'Adresse:                        Kirchweg 5\n                           8400 Winterthur\n',
+      '  > Bitte die Sauce separat und ohne\n    Zwiebeln\n',
+      'Kundenkarte Anna-Katharina Hohenstein\n                                  CHF 5.00\n',
+    ],
+    [],
+  ],
+  [
+    'a tax rate that the service sends as text',
+    { items: [line('Tee', 1, 500, { taxRatePercent: '8.1' as unknown as number, lineTaxCents: 37 })] },
+    {},
+    ['inkl. MwSt 8.1%:                  CHF 0.37'],
+    [],
+  ],
 ])('%s', (_name, order, more, printed, missing) => {
   const text = receipt(order, more);
   for (const part of printed) expect(text).toContain(part);

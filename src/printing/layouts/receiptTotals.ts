@@ -1,9 +1,7 @@
-import { roundChf5 } from '../../cart/money.ts';
+import { amountOf, roundChf5 } from '../../cart/money.ts';
 import { customerCardReceiptRows } from '../../loyalty/customerCardReceiptRows.ts';
 import type { OrderPayment, OrderRecord } from '../../orders/orderRecord.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
-import { wrapText } from '../../shifts/reportLines.ts';
-import { PRINT_COLUMNS } from '../escposBuilder.ts';
 import type { PrintoutBuilder } from '../printoutBuilder.ts';
 import { printText } from '../printText.ts';
 import { receiptDeliveryFeeCents, receiptVPointsCents } from '../receiptRules.ts';
@@ -42,8 +40,10 @@ function printTotal(paper: PrintoutBuilder, content: ReceiptContent): void {
 /** The tax in the lines by rate, highest first. */
 function taxByRate({ items }: OrderRecord): [rate: number, cents: number][] {
   const sums = new Map<number, number>();
-  for (const { marginSchemeApplied, taxRatePercent: rate, lineTaxCents } of items ?? [])
-    if (!marginSchemeApplied && rate && rate > 0) sums.set(rate, (sums.get(rate) ?? 0) + (lineTaxCents ?? 0));
+  for (const { marginSchemeApplied, taxRatePercent, lineTaxCents } of items ?? []) {
+    const rate = amountOf(taxRatePercent);
+    if (!marginSchemeApplied && rate > 0) sums.set(rate, (sums.get(rate) ?? 0) + amountOf(lineTaxCents));
+  }
   return [...sums].sort(([a], [b]) => b - a);
 }
 
@@ -55,15 +55,15 @@ function printTaxes(paper: PrintoutBuilder, content: ReceiptContent): void {
   for (const [rate, cents] of rates) paper.columns(`${included} ${rate.toFixed(1)}%:`, receiptMoney(content, cents));
   if (rates.length === 0 && order.totalTaxCents && !onMargin)
     paper.columns(`${included}:`, receiptMoney(content, order.totalTaxCents));
-  if (onMargin) for (const line of wrapText(printText('receipt_margin_note'), PRINT_COLUMNS)) paper.line(line);
+  if (onMargin) paper.line(printText('receipt_margin_note'));
 
   const { taxExempt, taxExemptNote } = useFeaturesStore.getState().features;
   if (taxExempt) {
     if (taxExemptNote) paper.line(taxExemptNote);
     return;
   }
-  // Many keep the number in its official form, which ends in "MWST" already.
-  const vatNumber = settings.vatNumber?.replace(/\s*MWST\s*$/i, '');
+  // Many keep the number in its official form, with "MWST", "TVA" or "IVA" at its end.
+  const vatNumber = settings.vatNumber?.replace(/\s*(MWST|TVA|IVA)\s*$/i, '');
   if (vatNumber) paper.line(`${printText('receipt_vat_number')}: ${vatNumber} MWST`);
   if (settings.taxInformation) paper.line(settings.taxInformation);
 }
