@@ -178,6 +178,7 @@ const redeemed = { vPointsRedeemed: { points: 9, amountCents: 200, newBalance: 7
 test.each<[string, Partial<OrderRecord>, Partial<ReceiptContent>, string[], string[]]>([
   ['rounded up', { totalCents: 999 }, {}, [' +CHF 0.01', 'TOTAL                            CHF 10.00'], []],
   ['rounded down', { totalCents: 997 }, {}, ['Rundung:                         CHF -0.02', 'CHF 9.95'], []],
+  ['rounded by the service', { totalCents: 1685, roundingCents: 2 }, {}, [' +CHF 0.02', 'CHF 16.85'], []],
   ['not rounded', { totalCents: 995 }, {}, ['CHF 9.95'], ['Rundung']],
   ['change without the tip', cash(1800, 2000, 200), {}, ['  Trinkgeld:'], ['Gegeben', 'Rückgeld']],
   ['change in coins that exist', cash(1797, 2000), {}, ['  Rückgeld:                       CHF 2.05'], []],

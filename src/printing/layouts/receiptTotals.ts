@@ -27,9 +27,10 @@ function printSums(paper: PrintoutBuilder, content: ReceiptContent): void {
 }
 
 function printTotal(paper: PrintoutBuilder, content: ReceiptContent): void {
-  const totalCents = content.order.totalCents ?? 0;
-  const roundedCents = roundChf5(totalCents);
-  const differenceCents = roundedCents - totalCents;
+  const { totalCents, roundingCents } = content.order;
+  const roundedCents = roundChf5(totalCents ?? 0);
+  // The service's total is mostly rounded already; without this row the sums above would not lead to it.
+  const differenceCents = (roundingCents ?? 0) + roundedCents - (totalCents ?? 0);
   if (differenceCents !== 0)
     paper.field('rounding', (differenceCents > 0 ? '+' : '') + receiptMoney(content, differenceCents));
   paper.separator('=').doubleHeight(true).bold(true);
