@@ -1,7 +1,7 @@
 import { formatFrancs } from '../../cart/money.ts';
-import { optionGroupNamesEnabledSync } from '../optionGroupNames.ts';
-import { type LineWithOptions, optionGroupsForPrint } from '../optionGroups.ts';
-import type { PrintoutBuilder } from '../printoutBuilder.ts';
+import { optionGroupNamesEnabledSync } from '../products/optionGroupNames.ts';
+import { type LineWithOptions, optionGroupsForPrint } from '../products/optionGroups.ts';
+import type { PrintoutBuilder } from './printoutBuilder.ts';
 
 /** Prints what was chosen for a line, at the size that is set; `extrasLabel` names the add-ons. */
 export function printOptionLines(

@@ -3,10 +3,10 @@ import { isScheduledOrder } from '../../orders/scheduledOrder.ts';
 import { getBusinessMode } from '../../session/businessMode.ts';
 import { formatPrintDate, formatPrintTime } from '../../shifts/printLocale.ts';
 import { PRINT_COLUMNS } from '../escposBuilder.ts';
-import { navigationLink, orderPageLink } from '../printedLinks.ts';
-import type { PrintoutBuilder } from '../printoutBuilder.ts';
 import { printText } from '../printText.ts';
 import { formatReadyTime, isReceiptPaid, onlineOrderReadyAt, orderNumberOnCustomerReceipt } from '../receiptRules.ts';
+import { navigationLink, orderPageLink } from './printedLinks.ts';
+import type { PrintoutBuilder } from './printoutBuilder.ts';
 import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
 
 /** Paper shows Swiss dates and times in every language. */

@@ -1,8 +1,8 @@
 import type { OrderLine } from '../../orders/orderRecord.ts';
-import { allergenLineFor, warrantyLineFor } from '../declarations.ts';
-import type { PrintoutBuilder } from '../printoutBuilder.ts';
 import { printText } from '../printText.ts';
+import { allergenLineFor, warrantyLineFor } from '../products/declarations.ts';
 import { printOptionLines } from './optionLines.ts';
+import type { PrintoutBuilder } from './printoutBuilder.ts';
 import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
 
 /** What a line costs, before any discount on the whole order. */

@@ -2,9 +2,9 @@ import { amountOf, roundChf5 } from '../../cart/money.ts';
 import { customerCardReceiptRows } from '../../loyalty/customerCardReceiptRows.ts';
 import type { OrderPayment, OrderRecord } from '../../orders/orderRecord.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
-import type { PrintoutBuilder } from '../printoutBuilder.ts';
 import { printText } from '../printText.ts';
 import { receiptDeliveryFeeCents, receiptVPointsCents } from '../receiptRules.ts';
+import type { PrintoutBuilder } from './printoutBuilder.ts';
 import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
 import { lineCents } from './receiptItems.ts';
 
