@@ -44,7 +44,10 @@ const baseLines = (items: OrderLine[] | null | undefined): TicketBaseLine[] =>
 export function rememberLoadedTicketBase({ id, items, ticketSavedAt }: OrderRecord): void {
   if (typeof id !== 'string' || !id) return;
   const lines = baseLines(items);
-  if (lines.length) bases.set(id, { savedAt: isoTime(ticketSavedAt), items: lines });
+  const savedAt = isoTime(ticketSavedAt);
+  // An answer that comes late knows less than what was saved since.
+  if ((bases.get(id)?.savedAt ?? '') > (savedAt ?? '~')) return;
+  if (lines.length) bases.set(id, { savedAt, items: lines });
   else bases.delete(id);
 }
 

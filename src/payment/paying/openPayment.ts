@@ -1,5 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { formatFrancs } from '../../cart/money.ts';
+import { isCartBeingBooked } from '../../cart/store/bookingHold.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../orders/orderRecord.ts';
@@ -10,6 +11,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
 import { useOfflineStore } from '../../session/offlineStore.ts';
 import { useOpenDialogsStore } from '../../session/openDialogsStore.ts';
+import { isCardPaymentActive } from '../../session/terminalLock.ts';
 import { bookingKeyAtOpening } from '../booking/bookingKey.ts';
 import { keptLegsOverpaidCents } from '../paymentLegs.ts';
 import { firstCashType, type PaymentType } from '../paymentType.ts';
@@ -73,8 +75,8 @@ export function openPayment(owner: PaymentOwner): Stop {
   usePaymentStore.setState(({ openCount }) => ({ owner, visible: true, openCount: openCount + 1 }));
   useOpenDialogsStore.getState().setDialogOpen(DIALOG_KEY, true);
   loadLocation();
-  // A payment that still runs since the last opening keeps what it was begun with.
-  if (!usePaymentStore.getState().paying) beginAnew();
+  // Money that is on its way since the last opening keeps what it was begun with.
+  if (!isCardPaymentActive() && !isCartBeingBooked()) beginAnew();
   return closePayment;
 }
 
