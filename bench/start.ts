@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { typePin } from '../journeys/shop.ts';
 import type { Figure } from './figure.ts';
 import { openSlowPage } from './slowPage.ts';
 
@@ -28,6 +29,13 @@ export const hostStart: Figure = {
 };
 
 let slow: Awaited<ReturnType<typeof openSlowPage>>;
+const atOnce = { name: 'what a cashier takes for at once', milliseconds: 1500 };
+
+/** Whoever is in a hurry taps the opening picture away. */
+async function openPage(): Promise<void> {
+  await slow.page.goto('/');
+  await slow.page.getByRole('button', { name: 'Velnora', exact: true }).dispatchEvent('click');
+}
 
 export const pageStart: Figure = {
   name: 'Opening the page in a slow browser, until staff can sign in',
@@ -35,13 +43,27 @@ export const pageStart: Figure = {
     slow = await openSlowPage();
   },
   run: async () => {
-    await slow.page.goto('/');
-    // Whoever is in a hurry taps the opening picture away.
-    await slow.page.mouse.click(1, 1);
+    await openPage();
     await slow.page.getByRole('button', { name: 'Sandra Keller' }).click({ trial: true });
     return slow.page.evaluate(() => performance.now());
   },
   runs: 5,
-  limit: { name: 'what a cashier takes for at once', milliseconds: 1500 },
+  limit: atOnce,
+};
+
+export const sellingStart: Figure = {
+  name: 'The same with somebody signed in, until a product can be tapped',
+  prepare: async () => {
+    await slow.page.getByRole('button', { name: 'Sandra Keller' }).click();
+    await typePin(slow.page, '1111');
+    await slow.page.getByRole('button', { name: 'Espresso' }).first().waitFor();
+  },
+  run: async () => {
+    await openPage();
+    await slow.page.getByRole('button', { name: 'Espresso' }).first().click({ trial: true });
+    return slow.page.evaluate(() => performance.now());
+  },
+  runs: 5,
+  limit: atOnce,
   finish: () => slow.close(),
 };

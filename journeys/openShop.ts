@@ -7,11 +7,14 @@ import { openStorage } from '../host/storage.ts';
 
 export type OpenShop = Awaited<ReturnType<typeof openShop>>;
 
+/** Nobody needs to be told how the register works, or what is new. */
+const knownToItsUsers = { pos3_first_run_hint_seen: 'true', pos_whatsnew_shown_330: '1' };
+
 /** The built register on a demonstration shop of its own, on free ports. Its device begins with what is stored here. */
 export async function openShop(stored: Record<string, string> = { pos_locationId: 'sonnegg' }) {
   const dataDir = await mkdtemp(join(tmpdir(), 'register-'));
   const storage = openStorage(join(dataDir, 'store'));
-  await storage.write(stored);
+  await storage.write({ ...knownToItsUsers, ...stored });
   await storage.close();
   const service = await startDemoService();
   const start = (port: number) =>

@@ -3,71 +3,81 @@ import { test, typePin } from './shop.ts';
 
 const dialogOf = (page: Page) => page.getByRole('dialog', { name: 'Kassieren' });
 
-/** Sells three coffees for CHF 14.50 and goes to the payment. */
-async function checkout(page: Page): Promise<void> {
-  for (const name of ['Espresso', 'Café Crème', 'Schale'])
-    await page.getByRole('button', { name: new RegExp(`^${name} CHF`) }).click();
-  await page.getByRole('button', { name: 'Kassieren CHF 14.50' }).click();
-  await expect(dialogOf(page).getByRole('status', { name: 'Zu bezahlen' })).toHaveText('CHF 14.50');
-}
-
-async function signIn(page: Page): Promise<void> {
+/** Signs in and sells three coffees for CHF 14.50. */
+async function sell(page: Page): Promise<void> {
   await page.goto('/');
   await page.getByRole('button', { name: 'Sandra Keller' }).click();
   await typePin(page, '1111');
+  for (const name of ['Espresso', 'Café Crème', 'Schale'])
+    await page.getByRole('button', { name: new RegExp(`^${name} CHF`) }).click();
 }
+
+const payKey = (page: Page) => page.getByRole('button', { name: /^Kassieren CHF/ });
 
 test('50 francs in cash, with the change to be read', async ({ page, shop }) => {
   const { orders } = shop.service.shop;
-  await signIn(page);
-  await checkout(page);
+  await sell(page);
+  await payKey(page).click();
   const dialog = dialogOf(page);
-  const payKey = dialog.getByRole('button', { name: 'Bargeld - Abschliessen' });
-  await expect(payKey).toBeDisabled();
+  await expect(dialog.getByRole('status', { name: 'Zu bezahlen' })).toHaveText('CHF 14.50');
+  const complete = dialog.getByRole('button', { name: 'Bargeld - Abschliessen' });
+  await expect(complete).toBeDisabled();
   await dialog.getByRole('button', { name: '50', exact: true }).click();
   await expect(dialog.getByText('CHF 35.50')).toBeVisible();
-  await payKey.dblclick();
+  await complete.dblclick();
   await expect(dialog).toBeHidden();
   await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
   expect(orders.filter(({ payments: [payment] }) => payment?.givenCents === 5000)).toHaveLength(1);
 });
 
-test('a guest pays in three parts, and a closed dialog forgets none of them', async ({ page, shop }) => {
-  await signIn(page);
-  await checkout(page);
+test('a guest pays in three parts with a tip, and a closed dialog forgets none of them', async ({ page, shop }) => {
+  await sell(page);
+  await page.getByRole('button', { name: 'Aktionen' }).click();
+  await page.getByRole('button', { name: 'Trinkgeld' }).click();
+  const tip = page.getByRole('dialog', { name: 'Trinkgeld' });
+  await tip.getByLabel('Betrag (CHF)').fill('2');
+  await tip.getByRole('button', { name: 'Speichern' }).click();
+
+  await payKey(page).click();
   const dialog = dialogOf(page);
   await dialog.getByRole('switch', { name: 'Geteilte Zahlung' }).click();
   await dialog.getByRole('button', { name: '5', exact: true }).click();
   await dialog.getByRole('button', { name: '+ CHF 5.00 · Bargeld' }).click();
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Trotzdem schliessen' }).click();
-  await page.getByRole('button', { name: 'Kassieren CHF 14.50' }).click();
+  await payKey(page).click();
 
-  await expect(dialog.getByText('Restbetrag CHF 9.50')).toBeVisible();
+  await expect(dialog.getByText('Restbetrag CHF 11.50')).toBeVisible();
   await dialog.getByRole('button', { name: 'Karte extern' }).click();
   await dialog.getByRole('button', { name: '4', exact: true }).click();
   await dialog.getByRole('button', { name: 'Ja' }).click();
   await dialog.getByRole('button', { name: 'Bargeld', exact: true }).click();
   await dialog.getByRole('button', { name: '1', exact: true }).click();
   await dialog.getByRole('button', { name: '0', exact: true }).click();
-  await dialog.getByRole('button', { name: '+ CHF 5.50 · Bargeld' }).click();
-  await expect(dialog.getByText('CHF 4.50')).toBeVisible();
+  await dialog.getByRole('button', { name: '0', exact: true }).click();
+  await dialog.getByRole('button', { name: '+ CHF 7.50 · Bargeld' }).click();
+  await expect(dialog.getByText('CHF 92.50')).toBeVisible();
   await dialog.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
   await expect(dialog).toBeHidden();
-  const payments = shop.service.shop.orders.at(-1)?.payments.map(({ amountCents }) => amountCents);
-  expect(payments).toEqual([500, 400, 550]);
+  const payments = shop.service.shop.orders
+    .at(-1)
+    ?.payments.map(({ amountCents, tipCents }) => [amountCents, tipCents]);
+  expect(payments).toEqual([
+    [300, 200],
+    [400, 0],
+    [750, 0],
+  ]);
 });
 
 test('without the service the sale goes on, and reaches the books later', async ({ page, shop }) => {
   const { shop: books } = shop.service;
   const { length } = books.orders;
   await page.clock.install();
-  await signIn(page);
-  await checkout(page);
-  const dialog = dialogOf(page);
-  // The payment types are there.
-  await expect(dialog.getByRole('button', { name: 'Passend' })).toBeVisible();
+  await sell(page);
+  await expect.poll(() => books.requests.some(({ url }) => url.includes('payment-types'))).toBe(true);
+  await payKey(page).click();
   books.failures = [{ kind: 'unreachable' }];
+  const dialog = dialogOf(page);
   await dialog.getByRole('button', { name: 'Passend' }).click();
   await dialog.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
   await expect(dialog).toBeHidden();

@@ -62,3 +62,21 @@ test('a page that another one replaced says so and takes the register back', asy
   await expect(page.getByText('POS Kassensystem')).toBeVisible();
   await expect(second.getByText('Die Kasse ist in einem anderen Fenster offen')).toBeVisible();
 });
+
+test('the opening picture goes by itself, and a tap on it lets the next one through', async ({ context }) => {
+  const page = await context.newPage();
+  const picture = page.getByRole('button', { name: 'Velnora', exact: true });
+  await page.clock.install({ time: 0 });
+  await page.clock.pauseAt(1000);
+  await page.goto('/');
+  await expect(picture).toContainText('Ein Produkt von Feldspire');
+  await page.clock.runFor(900);
+  await expect(picture).toBeHidden();
+
+  await page.reload();
+  const takesTaps = await picture.evaluate((button: HTMLElement) => {
+    button.click();
+    return getComputedStyle(button).pointerEvents;
+  });
+  expect(takesTaps).toBe('none');
+});

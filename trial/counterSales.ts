@@ -16,8 +16,8 @@ export function counterSales({ between, random }: World): Story {
   const count = between(3, 8);
   const sales: Sale[] = [];
   return {
-    async live({ shop, vouchedFor, load, pause, signedIn }) {
-      const { api } = await load(() => import('../src/session/api.ts'));
+    async live({ shop, vouchedFor, register, pause, signedIn }) {
+      const { api } = register;
       while (sales.length < count) {
         await pause(0, 90000);
         const clientId = `sale-${sales.length}-${random()}`;

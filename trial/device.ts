@@ -1,5 +1,6 @@
 import type { HostFunctions } from '../host/functions.ts';
 import type { Life } from './life.ts';
+import { createPrinter, type Printer } from './printer.ts';
 import type { World } from './world.ts';
 
 type Changes = Record<string, string | null>;
@@ -11,6 +12,7 @@ export interface Device {
   timesHeld(words: string): number;
   /** The share of reads and writes that fail. */
   failures: number;
+  printer: Printer;
   functionsFor(life: Life): Partial<HostFunctions>;
 }
 
@@ -31,6 +33,7 @@ export function createDevice(world: World): Device {
     disk,
     timesHeld: (words) => kept.filter((text) => text.includes(words)).length,
     failures: 0,
+    printer: createPrinter(),
     functionsFor: (life) => {
       const moment = (run: () => void) => life.after(world.between(0, 5), run);
       const lost = () => new Error('host connection lost');
@@ -52,6 +55,7 @@ export function createDevice(world: World): Device {
         return new Promise<void>((resolve, reject) =>
           moment(() => {
             const failed = world.chance(device.failures);
+            world.note(`disk: ${Object.keys(changes)}${failed ? ' fails' : ''}`);
             // A write that failed may have been carried out all the same.
             if (failed && world.chance(0.5)) unwritten = unwritten.filter((each) => each !== changes);
             putUpTo(unwritten.indexOf(changes) + 1);
@@ -72,6 +76,7 @@ export function createDevice(world: World): Device {
           if (value === null) secrets.delete(key);
           else secrets.set(key, value);
         },
+        deviceRequest: (request) => new Promise((resolve) => moment(() => resolve(device.printer.answer(request)))),
       };
     },
   };

@@ -6,8 +6,8 @@ export function printLogs({ between }: World): Story {
   const count = between(0, 5);
   const logs: { note: string; taken: boolean }[] = [];
   return {
-    async live({ shop, load, pause, signedIn }) {
-      const { api } = await load(() => import('../src/session/api.ts'));
+    async live({ shop, register, pause, signedIn }) {
+      const { api } = register;
       const order = shop.orders[0]?.id;
       while (logs.length < count) {
         await pause(0, 120000);

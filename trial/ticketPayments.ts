@@ -12,9 +12,8 @@ export function ticketPayments({ between }: World): Story {
   const tickets: { id: string; number: string; paid: boolean }[] = [];
 
   return {
-    async live({ shop, load, pause, signedIn }) {
-      const { api } = await load(() => import('../src/session/api.ts'));
-      const { useOfflineQueueStore } = await load(() => import('../src/session/offlineQueueStore.ts'));
+    async live({ shop, register, pause, signedIn }) {
+      const { api, useOfflineQueueStore } = register;
       const inHouse = (goods: Record<string, number>) => sampleSale(shop, goods, { fulfillmentType: 'DINE_IN' });
       const waiting = (url: string, ticket: string) =>
         [...useOfflineQueueStore.getState().queue, ...useOfflineQueueStore.getState().failed].find(

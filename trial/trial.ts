@@ -15,21 +15,26 @@ import { openShop } from '../demo/firstDay.ts';
 import type { startDemoService } from '../demo/service.ts';
 import { createShop, type Shop } from '../demo/shop.ts';
 import { createDevice } from './device.ts';
+import type { Register } from './freshRegister.ts';
 import { createLife } from './life.ts';
 import { createNetwork } from './network.ts';
+import type { Printer } from './printer.ts';
 import { startRegister } from './shell.ts';
 import type { World } from './world.ts';
 
 export interface Till {
   world: World;
   shop: Shop;
+  /** What the device holds, and the paper at the till. */
+  disk: ReadonlyMap<string, string>;
+  printer: Printer;
   /**
    * How often something was put on the disk and not refused by the service since. When this has grown, the register
    * vouches for it.
    */
   vouchedFor: (words: string) => number;
-  /** Imports modules of the register in its present life: `await load(() => import('../../src/session/api.ts'))`. */
-  load: <Module>(module: () => Promise<Module>) => Promise<Module>;
+  /** The register in its present life; `registerParts.ts` says what of it. */
+  register: Register;
   /** Waits until somebody is signed in. */
   signedIn: () => Promise<void>;
   /** Lets some time pass, in milliseconds. */
@@ -43,6 +48,8 @@ export interface Story {
   check(till: Till): Promise<void> | void;
 }
 
+const MOST_MOMENTS = 50_000;
+
 /** Begins a story, anew for each seed. */
 export type Plot = (world: World) => Story;
 
@@ -51,6 +58,7 @@ export async function playTrial(
   { app, events, shop }: Awaited<ReturnType<typeof startDemoService>>,
   plots: Plot[],
   world: World,
+  switchOn: () => Register,
 ): Promise<void> {
   Object.assign(shop, createShop({ events, now: world.now, random: world.random, sleep: async () => {} }));
   openShop(shop);
@@ -69,25 +77,31 @@ export async function playTrial(
   const stories = plots.map((plot) => plot(world));
 
   const surroundings = { world, shop, device, network };
-  const begin = async () => {
+  const begin = () => {
     const life = createLife(world);
-    const signedIn = await world.hold(startRegister(surroundings, life));
+    const register = switchOn();
+    const signedIn = startRegister(register, surroundings, life);
     const till = {
       world,
       shop,
+      disk: device.disk,
+      printer: device.printer,
       vouchedFor: (words: string) =>
         device.timesHeld(words) - network.refused.filter((body) => body.includes(words)).length,
       signedIn,
-      load: <Module>(module: () => Promise<Module>) => world.hold(module()),
+      register,
       pause: (least: number, most: number) =>
         new Promise<void>((resolve) => void life.after(world.between(least, most), resolve)),
     };
     return { life, till };
   };
 
+  let moments = 0;
   for (let day = true; day; ) {
-    const { life, till } = await begin();
+    const { life, till } = begin();
     world.onMoment = () => {
+      moments += 1;
+      if (moments > MOST_MOMENTS) throw new Error('The day does not end.');
       if (world.chance(deaths)) {
         world.note('the register dies');
         life.end();
@@ -110,8 +124,8 @@ export async function playTrial(
   // The evening: everything works again, and one more start finds only what is on the disk.
   Object.assign(network, { mishaps: 0, cut: false });
   device.failures = 0;
-  const { till } = await begin();
-  const { useOfflineQueueStore } = await till.load(() => import('../src/session/offlineQueueStore.ts'));
+  const { till } = begin();
+  const { useOfflineQueueStore } = till.register;
   const { load } = useOfflineQueueStore.getState();
   await world.until(load());
   for (let minutes = 0; useOfflineQueueStore.getState().queue.length > 0; minutes += 1) {

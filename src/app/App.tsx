@@ -1,8 +1,8 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { Button } from '../ui/Button.tsx';
 import { Spinner } from '../ui/Spinner.tsx';
-import { StartAnimation } from './StartAnimation.tsx';
-import { StartScreen } from './StartScreen.tsx';
+import { StartAnimation } from './start/StartAnimation.tsx';
+import { StartScreen } from './start/StartScreen.tsx';
 import { loadStoredThemeMode } from './theme.ts';
 
 /**

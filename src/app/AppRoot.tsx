@@ -7,7 +7,7 @@ import { Spinner } from '../ui/Spinner.tsx';
 import style from './AppRoot.module.css';
 import { ErrorBoundary } from './ErrorBoundary.tsx';
 import { MainApp } from './MainApp.tsx';
-import { StartScreen } from './StartScreen.tsx';
+import { StartScreen } from './start/StartScreen.tsx';
 import { startRegister } from './wiring.ts';
 
 /** The root of the main part; it lives until the page closes. */

@@ -9,6 +9,8 @@ import style from './MainApp.module.css';
 import { ActiveScreen } from './shellScreens.tsx';
 import { useShellStart } from './shellStart.ts';
 import { Sidebar } from './sidebar/Sidebar.tsx';
+import { UpdateChecker } from './update/UpdateChecker.tsx';
+import { WhatsNewModal } from './WhatsNewModal.tsx';
 
 /** The register once somebody is signed in: the sidebar, the banners, the active screen, and what lies over them. */
 export function MainApp() {
@@ -29,6 +31,8 @@ export function MainApp() {
       {/* Those that open at the same moment lie above each other in this order. */}
       <OrderOverlay />
       <RegisterLockOverlay />
+      <WhatsNewModal />
+      <UpdateChecker />
     </div>
   );
 }

@@ -1,5 +1,5 @@
 import { Button } from '../ui/Button.tsx';
-import { StartScreen } from './StartScreen.tsx';
+import { StartScreen } from './start/StartScreen.tsx';
 
 /** Another page has taken the register. Loading anew takes it back. */
 export function OpenElsewhere() {

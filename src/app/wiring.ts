@@ -25,7 +25,7 @@ import {
   stopNotificationService,
 } from '../session/notificationService.ts';
 import { useOfflineStore } from '../session/offlineStore.ts';
-import { setBeforeFirstReplay } from '../session/offlineSync.ts';
+import { setAfterReplay, setBeforeFirstReplay } from '../session/offlineSync.ts';
 import { initFirebasePush } from '../session/pushRegistration.ts';
 import {
   connectSocket,
@@ -47,6 +47,7 @@ import { useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
 import { ensureShiftAfterLogin, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';
 import { refreshReservationsNew } from '../tables/reservationsNew.ts';
+import { noteReplayedTicketSave } from '../tickets/loadedTicketBase.ts';
 import { registerShellModules } from './shellModules.ts';
 
 /*
@@ -110,6 +111,7 @@ export function fillHooks(): void {
   });
   followPromotions();
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
+  setAfterReplay(noteReplayedTicketSave);
 
   onSocketConnected(onSocketConnectedCatchUp);
   onNewOrder(receiveNewOrder);

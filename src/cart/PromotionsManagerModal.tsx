@@ -10,6 +10,7 @@ import { EmptyState } from '../ui/EmptyState.tsx';
 import { IconButton } from '../ui/IconButton.tsx';
 import { List, Row } from '../ui/List.tsx';
 import { Notice } from '../ui/Notice.tsx';
+import { Spinner } from '../ui/Spinner.tsx';
 import { Switch } from '../ui/Switch.tsx';
 import type { MenuCategory } from './catalogue.ts';
 import style from './PromotionsManagerModal.module.css';
@@ -34,6 +35,8 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
   /** Null while the list shows. */
   const [form, setForm] = useState<typeof EMPTY_PROMOTION_FORM | null>(null);
   const [saving, setSaving] = useState(false);
+  /** The ids of those that are being switched or deleted. */
+  const [changing, setChanging] = useState<readonly string[]>([]);
   const lastLoad = useRef(0);
 
   async function loadList() {
@@ -71,19 +74,26 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
     void usePromotionsStore.getState().load();
   }
 
-  async function change(request: () => Promise<unknown>, textOf: (failure: unknown) => string | undefined) {
+  async function change(
+    { id }: ListedPromotion,
+    request: () => Promise<unknown>,
+    textOf: (failure: unknown) => string | undefined,
+  ) {
+    setChanging((ids) => [...ids, id]);
     try {
       await request();
+      await reload();
     } catch (failure) {
       showAlert(t('error'), textOf(failure) ?? t('error'));
-      return;
+    } finally {
+      setChanging((ids) => ids.filter((each) => each !== id));
     }
-    await reload();
   }
 
   const pathOf = ({ id }: ListedPromotion) => `/pos/promotions/${encodeURIComponent(id)}`;
   const setActive = (promotion: ListedPromotion, isActive: boolean) =>
     change(
+      promotion,
       () => api.put(pathOf(promotion), { isActive }),
       (failure) => messageOf(failure) ?? errorCodeOf(failure),
     );
@@ -93,11 +103,12 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
       {
         label: t('delete_action'),
         kind: 'destructive',
-        onPress: () => void change(() => api.delete(pathOf(promotion)), errorCodeOf),
+        onPress: () => void change(promotion, () => api.delete(pathOf(promotion)), errorCodeOf),
       },
     ]);
 
-  const openForm = (next: typeof form) => {
+  /** What was wrong before is no longer said. */
+  const showForm = (next: typeof form) => {
     setForm(next);
     setError('');
   };
@@ -143,7 +154,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
         onClose={onClose}
         footer={
           <>
-            <Button main disabled={saving} onPress={() => openForm(null)}>
+            <Button main disabled={saving} onPress={() => showForm(null)}>
               {t('cancel')}
             </Button>
             <Button kind="primary" main busy={saving} onPress={save}>
@@ -152,7 +163,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
           </>
         }
       >
-        <PromotionFields form={form} categories={categories} onChange={setForm} />
+        <PromotionFields form={form} categories={categories} onChange={showForm} />
         {errorBox}
       </Dialog>
     );
@@ -164,7 +175,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
       size="wide"
       onClose={onClose}
       footer={
-        <Button kind="primary" main icon={Plus} onPress={() => openForm(EMPTY_PROMOTION_FORM)}>
+        <Button kind="primary" main icon={Plus} onPress={() => showForm(EMPTY_PROMOTION_FORM)}>
           {t('promotion_new')}
         </Button>
       }
@@ -188,9 +199,16 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
                 <Switch
                   label={t('promotion_active')}
                   checked={promotion.isActive !== false}
+                  disabled={changing.includes(promotion.id)}
                   onChange={(isActive) => void setActive(promotion, isActive)}
                 />
-                <IconButton icon={Trash2} label={t('delete_action')} quiet onPress={() => askToRemove(promotion)} />
+                {changing.includes(promotion.id) ? (
+                  <span className={style.changing}>
+                    <Spinner />
+                  </span>
+                ) : (
+                  <IconButton icon={Trash2} label={t('delete_action')} quiet onPress={() => askToRemove(promotion)} />
+                )}
               </div>
             }
           />

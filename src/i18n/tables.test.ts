@@ -12,7 +12,7 @@ const german: Table = de;
 const translations: Record<string, Table> = { en, fr, it, tr };
 
 /** These have every text. A language joins them when its table is done; until then German fills the gaps. */
-const complete = ['en'];
+const complete = ['en', 'fr'];
 
 /** What a translation must hold as often and in the same order as the German text. */
 const fixedParts = {

@@ -1,5 +1,5 @@
 import { amountOf, formatFrancs, wholeCents } from '../cart/money.ts';
-import type { CartState } from '../cart/store/cartState.ts';
+import { type CartState, isNewSale } from '../cart/store/cartState.ts';
 import type { TerminalTxEvent } from '../terminals/terminalEvents.ts';
 import { type ChargedCard, type CollectedMoney, type PaymentLeg, splitLegLabel } from './paymentLegs.ts';
 
@@ -12,7 +12,13 @@ const LONGEST_NOTE = 480;
 
 type MoneyCart = Pick<
   CartState,
-  'items' | 'paidSplitLegs' | 'chargedCard' | 'loadedTicketId' | 'splitOriginalTicketId' | 'loadedTicketItems'
+  | 'items'
+  | 'paidSplitLegs'
+  | 'chargedCard'
+  | 'loadedTicketId'
+  | 'loadedTicketNumber'
+  | 'splitOriginalTicketId'
+  | 'loadedTicketItems'
 >;
 
 /** What another ticket would push out: money, or lines that no ticket holds yet. */
@@ -45,13 +51,12 @@ export function cartReplaceRisk(cart: MoneyCart | null | undefined): ReplaceRisk
   if (cart.chargedCard) return 'charged';
   if (takenLegs(cart).length) return 'collected';
   if (!cart.items.length) return null;
-  const isNew = !cart.loadedTicketId && !cart.splitOriginalTicketId;
-  return isNew || differsFromTicket(cart) ? 'unsent' : null;
+  return isNewSale(cart) || differsFromTicket(cart) ? 'unsent' : null;
 }
 
 /** Legs in an otherwise empty cart: taken over after a restart, they wait for the ticket that they belong to. */
 export function orphanCollectedLegs(cart: MoneyCart | null | undefined): PaymentLeg[] | null {
-  if (!cart || cart.chargedCard || cart.items.length || cart.loadedTicketId || cart.splitOriginalTicketId) return null;
+  if (!cart || cart.chargedCard || cart.items.length || !isNewSale(cart)) return null;
   const legs = takenLegs(cart);
   return legs.length ? structuredClone(legs) : null;
 }

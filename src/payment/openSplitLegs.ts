@@ -1,8 +1,9 @@
 import { formatFrancs, wholeCents } from '../cart/money.ts';
 import type { CartState } from '../cart/store/cartState.ts';
 import { type Translate, useLanguageStore } from '../i18n/languageStore.ts';
-import { now, sleep } from '../platform/clock.ts';
+import { now } from '../platform/clock.ts';
 import { storage } from '../platform/storage.ts';
+import { insist } from '../platform/surely.ts';
 import { chargedCardAsLeg, collectedCents, collectedLegs, type PaymentLeg, splitLegsListText } from './paymentLegs.ts';
 
 /*
@@ -30,8 +31,6 @@ type CollectingCart = Pick<
 > & { getSettleTotalCents?: () => number };
 
 const SHOWN_ITEMS = 5;
-const TRIES = 4;
-const RETRY_MS = 300;
 
 function totalOf(cart: CollectingCart): number | null {
   try {
@@ -80,18 +79,6 @@ function write(record: OpenSplitLegsRecord | null): Promise<void> {
   return written;
 }
 
-/** For a step that money depends on: one failed write is no reason to give up. */
-async function writeSurely(record: OpenSplitLegsRecord | null): Promise<void> {
-  for (let left = TRIES - 1; left > 0; left -= 1) {
-    try {
-      return await write(record);
-    } catch {
-      await sleep(RETRY_MS);
-    }
-  }
-  return write(record);
-}
-
 /** Keeps the record in step with the cart, until the answer is called. */
 export const watchOpenSplitLegs = (
   subscribe: (listener: (cart: CollectingCart, before?: CollectingCart) => void) => () => void,
@@ -107,14 +94,14 @@ export const watchOpenSplitLegs = (
 export async function nameBookingOfOpenLegs(cart: CollectingCart, bookingKey: string): Promise<boolean> {
   const record = buildOpenSplitLegsRecord(cart);
   if (!record) return false;
-  await writeSurely({ ...record, bookingKey }).catch((error) =>
+  await insist(() => write({ ...record, bookingKey })).catch((error) =>
     console.warn('[Teilzahlung] Buchung nicht vermerkt:', error instanceof Error ? error.message : error),
   );
   return true;
 }
 
 /** The sale with this money is booked, or the stored queue will see to it. */
-export const forgetOpenSplitLegs = (): Promise<void> => writeSurely(null);
+export const forgetOpenSplitLegs = (): Promise<void> => insist(() => write(null));
 
 export async function readOpenSplitLegs(): Promise<OpenSplitLegsRecord | null> {
   try {

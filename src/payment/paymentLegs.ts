@@ -91,6 +91,21 @@ export function chargedLegParts(
   return { amountCents: Math.min(charged, requested), terminalTipCents: Math.max(0, charged - requested) };
 }
 
+type CardData = Pick<
+  PaymentLeg,
+  'terminalRef' | 'cardBrand' | 'cardLast4' | 'approvalCode' | 'capturedAt' | 'terminalProvider'
+>;
+
+/** What tells a card payment from others; null where the terminal gave nothing. */
+export const cardDataOf = (card: CardData | undefined) => ({
+  terminalRef: card?.terminalRef ?? null,
+  cardBrand: card?.cardBrand ?? null,
+  cardLast4: card?.cardLast4 ?? null,
+  approvalCode: card?.approvalCode ?? null,
+  capturedAt: card?.capturedAt ?? null,
+  terminalProvider: card?.terminalProvider ?? null,
+});
+
 export const chargedCardAsLeg = (
   card: ChargedCard,
   amountCents: number,
@@ -100,12 +115,7 @@ export const chargedCardAsLeg = (
   paymentTypeName: type.name,
   isCash: false,
   amountCents,
-  terminalRef: card.terminalRef ?? null,
-  cardBrand: card.cardBrand ?? null,
-  cardLast4: card.cardLast4 ?? null,
-  approvalCode: card.approvalCode ?? null,
-  capturedAt: card.capturedAt ?? null,
-  terminalProvider: card.terminalProvider ?? null,
+  ...cardDataOf(card),
 });
 
 /** What was collected before the card was charged. */

@@ -1,4 +1,4 @@
-import { sleep } from './clock.ts';
+import { now, sleep } from './clock.ts';
 
 /** Repeats a failed read until it succeeds: for what must not be taken as absent because of one bad read. */
 export async function surely<Value>(read: () => Promise<Value>): Promise<Value> {
@@ -7,6 +7,20 @@ export async function surely<Value>(read: () => Promise<Value>): Promise<Value> 
       return await read();
     } catch {
       await sleep(500);
+    }
+  }
+}
+
+const INSIST_MS = 1000;
+const INSIST_AGAIN_MS = 50;
+
+/** Repeats a failed write for a moment, since the connection to the host may just have broken. */
+export async function insist<Result>(write: () => Promise<Result>): Promise<Result> {
+  for (const end = now() + INSIST_MS; ; await sleep(INSIST_AGAIN_MS)) {
+    try {
+      return await write();
+    } catch (error) {
+      if (now() >= end) throw error;
     }
   }
 }

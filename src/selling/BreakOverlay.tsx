@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { showToast } from '../platform/notices.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';
@@ -9,6 +9,9 @@ import style from './BreakOverlay.module.css';
 export function BreakOverlay() {
   const t = useLanguageStore((state) => state.t);
   const [ending, setEnding] = useState(false);
+  const card = useRef<HTMLElement>(null);
+  // Else a key would still press the product that was tapped last.
+  useEffect(() => card.current?.focus(), []);
   const endBreak = async () => {
     setEnding(true);
     if (!(await useShiftStore.getState().endBreak())) showToast(t('pause_end_failed'));
@@ -16,7 +19,7 @@ export function BreakOverlay() {
   };
   return (
     <div className={style.overlay}>
-      <section className={style.card} aria-label={t('break_overlay_title')}>
+      <section ref={card} tabIndex={-1} className={style.card} aria-label={t('break_overlay_title')}>
         <span className={style.sign}>☕</span>
         <h2>{t('break_overlay_title')}</h2>
         <p>{t('break_overlay_hint')}</p>

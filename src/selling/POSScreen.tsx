@@ -1,12 +1,14 @@
 import { useEffect, useRef } from 'react';
 import { FirstRunHint } from '../app/FirstRunHint.tsx';
-import { LockScreensaver, useScreensaver } from '../app/screensaver.tsx';
+import { LockScreensaver } from '../app/screensaver/LockScreensaver.tsx';
+import { useScreensaver } from '../app/screensaver/useScreensaver.ts';
 import { useCartStore } from '../cart/cartStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { voucherRedeemBlockReason, withTicketVoucher } from '../loyalty/voucherRules.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { showAlert } from '../platform/notices.ts';
 import { handlePrintOrderSlip } from '../printing/cartSlips.ts';
+import { useAuthStore } from '../session/authStore.ts';
 import { useFeaturesStore } from '../session/featuresStore.ts';
 import { DayClosedView } from '../shifts/DayClosedView.tsx';
 import { isDayCloseLock, useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
@@ -106,11 +108,14 @@ export function POSScreen() {
 
 function ClosedScreen() {
   const orderWaits = useOrdersStore((state) => state.pendingOverlay !== null);
-  const { saverVisible, poke } = useScreensaver(true, orderWaits);
+  const isLocked = useAuthStore((state) => state.isLocked);
+  const { saverVisible, poke } = useScreensaver(!isLocked, orderWaits); // the lock overlay has its own
   return (
-    <div className={style.closed} onPointerDownCapture={poke}>
-      <DayClosedView />
+    <>
+      <div className={style.closed} onPointerDownCapture={poke}>
+        <DayClosedView />
+      </div>
       <LockScreensaver visible={saverVisible} onWake={poke} />
-    </div>
+    </>
   );
 }

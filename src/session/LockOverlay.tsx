@@ -1,6 +1,7 @@
 import { LogOut } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { LockScreensaver, useScreensaver } from '../app/screensaver.tsx';
+import { LockScreensaver } from '../app/screensaver/LockScreensaver.tsx';
+import { useScreensaver } from '../app/screensaver/useScreensaver.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { EndShiftModal } from '../shifts/EndShiftModal.tsx';
@@ -26,17 +27,19 @@ export function RegisterLockOverlay() {
   const { saverVisible, poke } = useScreensaver(isLocked, orderWaits);
   if (!isLocked && !isLocking) return null;
   return (
-    <div onPointerDownCapture={poke}>
-      <Modal label={t('register_locked')} className={style.lock}>
-        <div className={style.card}>
-          <span className={style.symbol} aria-hidden>
-            🔒
-          </span>
-          {isLocked ? <LockedView /> : <Spinner large label={t('register_lock')} />}
-        </div>
-      </Modal>
+    <>
+      <div onPointerDownCapture={poke}>
+        <Modal label={t('register_locked')} className={style.lock}>
+          <div className={style.card}>
+            <span className={style.symbol} aria-hidden>
+              🔒
+            </span>
+            {isLocked ? <LockedView /> : <Spinner large label={t('register_lock')} />}
+          </div>
+        </Modal>
+      </div>
       <LockScreensaver visible={saverVisible} onWake={poke} />
-    </div>
+    </>
   );
 }
 

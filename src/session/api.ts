@@ -8,6 +8,8 @@ import { getDeviceId } from './deviceIdentity.ts';
 import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { isWaiting, offlineQueueStorage, useOfflineQueueStore } from './offlineQueueStore.ts';
 import { idempotencyKeyOf, isQueueable, type QueuedAnswer, stripInteractiveOnlyFields } from './queueableWrites.ts';
+import { sendWithTicketPayCheck } from './replay/lostTicketPayment.ts';
+import { isTransientFailure } from './replay/replayRules.ts';
 import { uuid } from './uuid.ts';
 
 export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
@@ -174,7 +176,11 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
   if (options.waitsFor && isWaiting(options.waitsFor)) return queueWrite(entry, copy, noAnswer(), options);
   let answer: ApiAnswer;
   try {
-    answer = await send(method, path, body, { ...options, headers });
+    answer = await sendWithTicketPayCheck(entry, {
+      send: () => send(method, path, body, { ...options, headers }),
+      get: readAfterRefusal,
+      log: (message, detail) => console.warn('[offline]', message, detail),
+    });
   } catch (failure) {
     if (isNetworkFailure(failure)) return queueWrite(entry, copy, failure, options);
     if (copy) await offlineQueueStorage.removeCopy(copy);
@@ -183,6 +189,12 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
   if ((await settleTaken(options)) && copy) await offlineQueueStorage.removeCopy(copy);
   return answer;
 }
+
+/** What tells whether a refused write was booked all the same; while nobody can say, it counts as one without answer. */
+const readAfterRefusal = (path: string): Promise<ApiAnswer> =>
+  send('GET', path, undefined, {}).catch((error) => {
+    throw isTransientFailure(error) ? noAnswer() : error;
+  });
 
 /** False when what the write has settled is still on the disk: then its copy has to stay there too. */
 async function settleTaken({ onTaken }: ApiOptions): Promise<boolean> {

@@ -1,5 +1,6 @@
 import { after, sleep } from '../platform/clock.ts';
 import { storage } from '../platform/storage.ts';
+import { insist } from '../platform/surely.ts';
 import { type FailedEntry, type OfflineQueueEntry, readEntry, readFailedEntry } from './offlineQueueEntry.ts';
 import { uuid } from './uuid.ts';
 
@@ -92,7 +93,7 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
       const key = `${COPY_PREFIX}${uuid()}`;
       if (!stored) ownCopies.add(key);
       try {
-        await storage.set(key, JSON.stringify(entry));
+        await insist(() => storage.set(key, JSON.stringify(entry)));
         return key;
       } catch {
         // It may be there all the same, when only the host's answer was lost.

@@ -41,6 +41,13 @@ export function setBeforeFirstReplay(settle: () => Promise<void>): void {
   settleEarlierRun = settle;
 }
 
+let noteSent = (_entry: OfflineQueueEntry, _answer: unknown): void => {};
+
+/** Sets who hears what the service made of a write that was sent later. */
+export function setAfterReplay(note: typeof noteSent): void {
+  noteSent = note;
+}
+
 let prepared: Promise<void> | undefined;
 
 function prepare(): Promise<void> {
@@ -58,7 +65,12 @@ const sendRaw = ({ id, method, url, data }: OfflineQueueEntry): Promise<ApiAnswe
   });
 
 async function sendEntry(entry: OfflineQueueEntry): Promise<ApiAnswer> {
-  if (ticketPayNumberOf(entry) === null) return sendRaw(entry);
+  const answer = await (ticketPayNumberOf(entry) === null ? sendRaw(entry) : sendTicketPayment(entry));
+  noteSent(entry, answer.data);
+  return answer;
+}
+
+async function sendTicketPayment(entry: OfflineQueueEntry): Promise<ApiAnswer> {
   // On disk before the send: should its answer be lost, the time proves later that the payment was booked.
   store().noteResend(entry.id, currentUserId());
   await store().persist();

@@ -1,5 +1,7 @@
 import { wholeCents } from '../cart/money.ts';
-import type { OrderRecord } from '../orders/orderRecord.ts';
+import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
+import type { OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
+import { useOfflineQueueStore } from '../session/offlineQueueStore.ts';
 import { isQueuedAnswer } from '../session/queueableWrites.ts';
 
 /*
@@ -18,6 +20,8 @@ interface TicketBase {
   items: TicketBaseLine[];
 }
 
+export const SAVE_TICKET_PATH = '/pos/orders/save-ticket';
+
 const bases = new Map<string, TicketBase>();
 
 const textOf = (value: unknown): string => String(value ?? '').trim();
@@ -27,17 +31,23 @@ function isoTime(value: unknown): string | null {
   return Number.isNaN(time.getTime()) ? null : time.toISOString();
 }
 
-/** Remembers a ticket that was loaded. */
-export function rememberLoadedTicketBase({ id, items, ticketSavedAt }: OrderRecord): void {
-  if (typeof id !== 'string' || !id) return;
-  const lines = (items ?? [])
+const baseLines = (items: OrderLine[] | null | undefined): TicketBaseLine[] =>
+  (items ?? [])
     .map(({ productId, productName, quantity }) => ({
       productId: textOf(productId) || null,
       productName: textOf(productName),
       quantity: wholeCents(quantity),
     }))
     .filter(({ quantity }) => quantity > 0);
-  if (lines.length) bases.set(id, { savedAt: isoTime(ticketSavedAt), items: lines });
+
+/** Remembers a ticket that was loaded. */
+export function rememberLoadedTicketBase({ id, items, ticketSavedAt }: OrderRecord): void {
+  if (typeof id !== 'string' || !id) return;
+  const lines = baseLines(items);
+  const savedAt = isoTime(ticketSavedAt);
+  // An answer that comes late knows less than what was saved since.
+  if ((bases.get(id)?.savedAt ?? '') > (savedAt ?? '~')) return;
+  if (lines.length) bases.set(id, { savedAt, items: lines });
   else bases.delete(id);
 }
 
@@ -48,11 +58,30 @@ export function noteOwnTicketSave(ticketId: string | null | undefined, answer: u
     rememberLoadedTicketBase(saved);
 }
 
-/** What a save of the ticket sends of its earlier state. */
+/** The same for a save that was sent later. */
+export function noteReplayedTicketSave({ url, data }: Pick<OfflineQueueEntry, 'url' | 'data'>, answer: unknown): void {
+  const { orderId } = (data ?? {}) as { orderId?: string | null };
+  if (url === SAVE_TICKET_PATH) noteOwnTicketSave(orderId, answer);
+}
+
+/** This register's last save of a ticket, while it waits to be sent. */
+export function waitingTicketSave(ticketId: string): { id: string; items: OrderLine[] } | undefined {
+  const waiting = useOfflineQueueStore.getState().queue.findLast(({ url, data }) => {
+    const { orderId } = (data ?? {}) as { orderId?: unknown };
+    return url === SAVE_TICKET_PATH && orderId === ticketId;
+  });
+  return waiting && { id: waiting.id, items: (waiting.data as { items?: OrderLine[] }).items ?? [] };
+}
+
+/**
+ * What a save of the ticket sends of its earlier state. It comes after a save that still waits, whose lines would else
+ * look like somebody else's.
+ */
 export function loadedTicketBaseFields(ticketId: string): {
   baseTicketSavedAt?: string | null;
   baseItems?: TicketBaseLine[];
 } {
-  const base = bases.get(ticketId);
+  const waiting = waitingTicketSave(ticketId);
+  const base = waiting ? { savedAt: null, items: baseLines(waiting.items) } : bases.get(ticketId);
   return base ? { baseTicketSavedAt: base.savedAt, baseItems: structuredClone(base.items) } : {};
 }

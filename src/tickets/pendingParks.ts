@@ -1,7 +1,6 @@
 import type { OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
 import { countedAttempts } from '../session/replay/replayRules.ts';
-
-const SAVE_TICKET_URL = '/pos/orders/save-ticket';
+import { SAVE_TICKET_PATH } from './loadedTicketBase.ts';
 
 /** Stands before the total of a parked ticket. */
 export const PARK_CURRENCY = 'CHF';
@@ -32,7 +31,7 @@ const textOf = (value: unknown): string | null => (value === undefined || value 
 const numberOf = (value: unknown): number => (Number.isFinite(Number(value)) ? Number(value) : 0);
 
 const isPark = ({ method, url }: OfflineQueueEntry): boolean =>
-  method.toUpperCase() === 'POST' && url.split('?')[0] === SAVE_TICKET_URL;
+  method.toUpperCase() === 'POST' && url.split('?')[0] === SAVE_TICKET_PATH;
 
 /** The parked tickets among the writes that wait for the service. */
 export const pendingParksOf = (

@@ -1,6 +1,7 @@
 import type { Translate } from '../../i18n/languageStore.ts';
 import { formatChf } from '../money.ts';
 import { freeItemPromoSummary, type ProductNameLookup } from './freeItemTexts.ts';
+import { amountText } from './promotionTexts.ts';
 
 /** A promotion as the service lists it for its owner, active or not. */
 export interface ListedPromotion {
@@ -8,7 +9,7 @@ export interface ListedPromotion {
   name: string;
   discountType: string;
   /** Whole percent for "PERCENTAGE", Rappen for "FIXED_AMOUNT", the number of items for "FREE_ITEM". */
-  discountValue: number;
+  discountValue?: number | null;
   specialPriceCents?: number | null;
   bundleBuy?: number | null;
   bundlePay?: number | null;
@@ -31,7 +32,7 @@ function valueText({ discountType, discountValue, specialPriceCents, bundleBuy, 
   if (discountType === 'PERCENTAGE') return `-${discountValue}%`;
   if (discountType === 'SPECIAL_PRICE' && typeof specialPriceCents === 'number') return formatChf(specialPriceCents);
   if (discountType === 'BUNDLE_X_FOR_Y' && bundleBuy) return `${bundleBuy}/${bundlePay}`;
-  return `-${formatChf(discountValue)}`;
+  return `-${amountText(discountValue)}`;
 }
 
 /** What it gives and for which products, in one line. */

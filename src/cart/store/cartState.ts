@@ -111,6 +111,10 @@ type LoadedCart = Pick<CartState, 'loadedTicketId' | 'loadedTicketNumber' | 'spl
 export const isLoadedOrderLocked = (cart: LoadedCart): boolean =>
   !!cart.loadedTicketId && !cart.loadedTicketNumber && !cart.splitOriginalTicketId;
 
+/** Neither a ticket, nor a loaded order, nor a part of one: the service hears of the sale only when it is paid. */
+export const isNewSale = (cart: LoadedCart): boolean =>
+  !cart.loadedTicketId && !cart.loadedTicketNumber && !cart.splitOriginalTicketId;
+
 /** Whether the lines keep the prices with which they were loaded or split: no promotions, no customer prices. */
 export const keepsLoadedPrices = (cart: LoadedCart): boolean =>
   isLoadedOrderLocked(cart) || !!cart.splitOriginalTicketId;

@@ -132,7 +132,7 @@ function discountChange(cart: CartState, customer: BusinessCustomer | null): Par
   if (hasDiscount && isLoadedOrderLocked(cart)) return {};
   if (!hasDiscount) {
     const wasPrevious =
-      !!previous && discount?.type === 'PERCENTAGE' && discount.value === previous.customerDiscountPct;
+      !!previous && discount?.type === 'PERCENTAGE' && discount.value === businessDiscountPercent(previous);
     return { businessDiscountHeld: false, ...(wasPrevious && { discount: null, voucherCode: null }) };
   }
   if (cart.items.some(({ promotionId }) => promotionId)) return { businessDiscountHeld: true };

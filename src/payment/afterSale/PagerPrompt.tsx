@@ -1,9 +1,8 @@
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
 import { NumericPad } from '../../ui/Keypad.tsx';
 import style from './PagerPrompt.module.css';
+import { SalePrompt } from './SalePrompt.tsx';
 import { closePagerPrompt, handlePagerConfirm } from './saleSteps.ts';
 
 const MOST_DIGITS = 4;
@@ -12,31 +11,22 @@ const MOST_DIGITS = 4;
 export function PagerPrompt() {
   const t = useLanguageStore((state) => state.t);
   const [digits, setDigits] = useState('');
-  const [saving, setSaving] = useState(false);
-  const confirm = async () => {
-    setSaving(true);
-    await handlePagerConfirm(digits);
-  };
-  const skip = () => closePagerPrompt();
-  const typed = Number(digits) > 0;
   return (
-    <Dialog
+    <SalePrompt
       title={`🔔 ${t('pager_prompt_title')}`}
-      subtitle={t('pager_prompt_hint')}
-      onClose={skip}
-      footer={
-        <>
-          <Button kind={typed ? 'secondary' : 'primary'} main onPress={skip}>
-            {t('pager_prompt_skip')}
-          </Button>
-          <Button kind="primary" main busy={saving} disabled={!typed} onPress={confirm}>
-            {saving ? '…' : t('pager_prompt_confirm')}
-          </Button>
-        </>
-      }
+      hint={t('pager_prompt_hint')}
+      skipLabel={t('pager_prompt_skip')}
+      confirmLabel={t('pager_prompt_confirm')}
+      ready={Number(digits) > 0}
+      onSkip={() => closePagerPrompt()}
+      onConfirm={() => handlePagerConfirm(digits)}
     >
-      <output className={style.number}>{digits ? `P${digits.padStart(2, '0')}` : '–'}</output>
-      <NumericPad integerOnly value={digits} onChange={(text) => setDigits(text.slice(0, MOST_DIGITS))} />
-    </Dialog>
+      {() => (
+        <>
+          <output className={style.number}>{digits ? `P${digits.padStart(2, '0')}` : '–'}</output>
+          <NumericPad integerOnly value={digits} onChange={(text) => setDigits(text.slice(0, MOST_DIGITS))} />
+        </>
+      )}
+    </SalePrompt>
   );
 }

@@ -1,4 +1,3 @@
-import { QRCodeSVG } from 'qrcode.react';
 import { useEffect, useRef, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { copyText } from '../../platform/clipboard.ts';
@@ -7,7 +6,7 @@ import { api } from '../../session/api.ts';
 import { errorCodeOf } from '../../session/apiFailure.ts';
 import { Button } from '../../ui/Button.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
-import { Spinner } from '../../ui/Spinner.tsx';
+import { QrCode } from '../../ui/QrCode.tsx';
 import style from './QrReceipt.module.css';
 
 /** The receipt on the guest's phone. Its link is asked for once, when this shows first. */
@@ -41,7 +40,7 @@ export function QrReceipt({ orderId }: { orderId: string }) {
   };
   return (
     <div className={style.panel}>
-      <div className={style.code}>{asking ? <Spinner large /> : link && <QRCodeSVG value={link} size={180} />}</div>
+      {(link || asking) && <QrCode value={link} size={180} />}
       <div className={style.side}>
         {link ? (
           <>

@@ -40,6 +40,7 @@ function paymentsOf({ settle, tip = 0, points = 0, typed = '', euros, ...sale }:
     tipCents: tip,
     vPointsRedeem: points ? { userId: 'u', userNumber: '1', amountCents: points } : null,
     loadedTicketId: null,
+    loadedTicketNumber: null,
     splitOriginalTicketId: null,
   };
   const paidSplitLegs = sale.paidSplitLegs ?? [];

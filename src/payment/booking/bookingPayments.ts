@@ -1,5 +1,5 @@
 import { wholeCents } from '../../cart/money.ts';
-import { type PaymentLeg, pickTipLegIdx, splitLegTipCents } from '../paymentLegs.ts';
+import { cardDataOf, type PaymentLeg, pickTipLegIdx, splitLegTipCents } from '../paymentLegs.ts';
 import type { PaidSale } from './paidSale.ts';
 
 /** One payment of a sale as the service books it. The tip is no part of the amount. */
@@ -23,19 +23,6 @@ export interface BookingPayment {
 }
 
 const atLeastZero = (cents: unknown): number => Math.max(0, wholeCents(cents));
-
-type CardData = Partial<
-  Pick<PaymentLeg, 'terminalRef' | 'cardBrand' | 'cardLast4' | 'approvalCode' | 'capturedAt' | 'terminalProvider'>
->;
-
-const cardFields = (card: CardData = {}) => ({
-  terminalRef: card.terminalRef ?? null,
-  cardBrand: card.cardBrand ?? null,
-  cardLast4: card.cardLast4 ?? null,
-  approvalCode: card.approvalCode ?? null,
-  capturedAt: card.capturedAt ?? null,
-  terminalProvider: card.terminalProvider ?? null,
-});
 
 /** The tip that is left to pay once the points have paid the goods. */
 const payableTipCents = ({ settleTotalCents, tipCents, pointsCents }: PaidSale['amounts']): number =>
@@ -75,7 +62,7 @@ function legPayments(sale: PaidSale, legs: PaymentLeg[]): BookingPayment[] {
       tipCents: splitLegTipCents(leg, index, index, tip),
       givenCents: leg.givenCents,
       reference: leg.reference ?? leg.terminalRef ?? null,
-      ...cardFields(leg),
+      ...cardDataOf(leg),
     };
   });
   if (rest > 0)
@@ -84,7 +71,7 @@ function legPayments(sale: PaidSale, legs: PaymentLeg[]): BookingPayment[] {
       amountCents: rest - restTip,
       tipCents: restTip + atLeastZero(card?.terminalTipSurplusCents),
       reference: card?.terminalRef ?? null,
-      ...cardFields(card),
+      ...cardDataOf(card),
     });
   return payments;
 }
@@ -99,7 +86,7 @@ function singlePayment({ card, recycler, selectedType, amounts }: PaidSale): Boo
     amountCents: Math.max(0, settleTotalCents - pointsCents),
     tipCents: payableTipCents(amounts) + atLeastZero(card?.terminalTipSurplusCents),
     givenCents: recycler?.givenCents ?? (eurMode ? Math.max(givenChfCents, dueCents) : typedCents),
-    ...cardFields(card),
+    ...cardDataOf(card),
     reference,
     terminalRef: reference,
     terminalProvider: recycler ? 'cashrecycler' : (card?.terminalProvider ?? null),

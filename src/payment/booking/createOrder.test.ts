@@ -163,6 +163,45 @@ test('a payment waits for its ticket, which has its last lines before', async ({
   expect(shop.orders.find((order) => order.id === id)).toMatchObject({ ticketStatus: 'PAID', items: { length: 4 } });
 });
 
+test('a payment that arrived twice was booked, although its second arrival was refused', async ({
+  service: { shop },
+}) => {
+  const id = await loadTicket(shop);
+  const send = globalThis.fetch;
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const first = new Request(...request);
+    if (!first.url.endsWith('/pay')) return send(first);
+    const again = first.clone();
+    await send(first);
+    return send(again);
+  });
+  await bookSale();
+  vi.unstubAllGlobals();
+  expect([sold[0]?.[0], cart().items, queue()]).toEqual([id, [], []]);
+});
+
+test('a save that waited is no change of somebody else', async ({ service: { shop, url } }) => {
+  const id = await loadTicket(shop);
+  const loaded = structuredClone(shop.orders.find((order) => order.id === id));
+  setServiceAddress('http://127.0.0.1:9');
+  shop.failures = [{ kind: 'unreachable', path: '/pay' }];
+  await bookSale();
+  useOfflineQueueStore.setState({ queue: queue().slice(0, 1) });
+
+  // The cashier has the ticket as it was, and adds once more what is missing on it.
+  await sell(shop, []);
+  cart().loadFromTicket(loaded as OrderRecord);
+  const weggli = shop.menu.flatMap(({ products }) => products).find((product) => product.id === 'weggli');
+  if (weggli) cart().addItem(weggli, null, [], [], 1, null, null, null, null, true);
+  await bookSale();
+  setServiceAddress(url);
+  shop.failures = [];
+  const { length } = shop.orders;
+  await drainQueue();
+  expect(shop.orders.find((order) => order.id === id)).toMatchObject({ ticketStatus: 'PAID', items: { length: 4 } });
+  expect(shop.orders).toHaveLength(length);
+});
+
 test('what others ordered meanwhile is told to the cashier', async ({ service: { shop } }) => {
   const id = await loadTicket(shop);
   const ticket = shop.orders.find((order) => order.id === id);

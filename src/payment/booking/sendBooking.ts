@@ -5,11 +5,14 @@ import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/
 import type { OrderRecord } from '../../orders/orderRecord.ts';
 import { type ApiOptions, api } from '../../session/api.ts';
 import { type ApiAnswer, ApiFailure } from '../../session/apiFailure.ts';
-import { useOfflineQueueStore } from '../../session/offlineQueueStore.ts';
 import { isQueuedAnswer } from '../../session/queueableWrites.ts';
-import { loadedTicketBaseFields, noteOwnTicketSave } from '../../tickets/loadedTicketBase.ts';
+import {
+  loadedTicketBaseFields,
+  noteOwnTicketSave,
+  SAVE_TICKET_PATH,
+  waitingTicketSave,
+} from '../../tickets/loadedTicketBase.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
-import { pendingParksOf } from '../../tickets/pendingParks.ts';
 import { forgetOpenSplitLegs, nameBookingOfOpenLegs } from '../openSplitLegs.ts';
 import { dropBookingKey, heldBookingKey, keepUnclearBookingKey } from './bookingKey.ts';
 import type { PreparedSale } from './prepareSale.ts';
@@ -29,7 +32,7 @@ async function sendOnce(cart: CartStore, path: string, key: string, body: object
   const options: ApiOptions = {
     headers: { 'Idempotency-Key': key },
     unclearIsNoAnswer: true,
-    ...(waitsFor && { waitsFor }),
+    waitsFor,
     ...(hasOpenLegs && { onTaken: forgetOpenSplitLegs }),
   };
   return api.post<OrderRecord>(path, body, options);
@@ -60,11 +63,8 @@ async function saveTicket({ cart, body }: PreparedSale, ticketId: string) {
     ...loadedTicketBaseFields(ticketId),
   };
   // An older save of this ticket that still waits would undo this one.
-  const older = pendingParksOf(useOfflineQueueStore.getState().queue).findLast(({ orderId }) => orderId === ticketId);
-  const { data } = await api.post('/pos/orders/save-ticket', ticket, {
-    unclearIsNoAnswer: true,
-    ...(older && { waitsFor: older.id }),
-  });
+  const waitsFor = waitingTicketSave(ticketId)?.id;
+  const { data } = await api.post(SAVE_TICKET_PATH, ticket, { unclearIsNoAnswer: true, waitsFor });
   noteOwnTicketSave(ticketId, data);
   forgetLocalTicketSaveIfQueued(ticketId, data);
   return data;

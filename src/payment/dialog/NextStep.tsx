@@ -49,14 +49,15 @@ function PayKey() {
         ⭐ {t('complete_order')}
       </Button>
     );
-  if (isExternalTerminalType(selectedType)) return <ExternalTerminal />;
-  if (isCustomerCardPaymentType(selectedType) && !(isSplitMode && openCents <= 0))
+  const isOpen = !isSplitMode || openCents > 0;
+  if (isOpen && isExternalTerminalType(selectedType)) return <ExternalTerminal />;
+  if (isOpen && isCustomerCardPaymentType(selectedType))
     return (
       <Button kind="primary" main wide busy={paying} onPress={openCustomerCardPay}>
         🪪 {t('ccb_pay_read')} · {formatChf(chargeCents)}
       </Button>
     );
-  if (isSplitMode && openCents > 0 && selectedType)
+  if (isSplitMode && isOpen && selectedType)
     return (
       <>
         {!selectedType.isCash && <p className={style.hint}>{t('no_card_terminal')}</p>}

@@ -1,5 +1,6 @@
 import { useId } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
+import { isNewSale } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { PaymentVoucherButton } from '../../loyalty/PaymentVoucherButton.tsx';
 import { useBusinessMode } from '../../session/businessMode.ts';
@@ -16,19 +17,23 @@ import style from './PaymentTypes.module.css';
 /** The ways to pay. */
 export function PaymentTypes() {
   const t = useLanguageStore((state) => state.t);
-  const { paymentTypes, selectedType, isSplitMode, paying } = usePaymentStore();
+  const { paymentTypes, selectedType, isSplitMode, paidSplitLegs, paying, bookingKey } = usePaymentStore();
   const cart = useCartStore();
   const { isJewelry } = useBusinessMode();
   const acceptsPoints = useFeaturesStore((state) => state.features.vPointsAccept);
   const isOnline = useOfflineStore((state) => state.isOnline);
   const label = useId();
-  const isNewSale = !cart.loadedTicketId && !cart.loadedTicketNumber && !cart.splitOriginalTicketId;
-  const invoiceOffered = isOnline && !isSplitMode && isNewSale && invoiceRecipient(cart, isJewelry) !== null;
+  const invoiceOffered = isOnline && !isSplitMode && isNewSale(cart) && invoiceRecipient(cart, isJewelry) !== null;
   return (
     <div className={style.section}>
       <div className={style.head}>
         <span id={label}>{t('payment_method')}</span>
-        <PaymentVoucherButton />
+        <PaymentVoucherButton
+          paying={paying}
+          bookingAttempted={bookingKey !== null}
+          splitLegs={paidSplitLegs.length}
+          online={isOnline}
+        />
       </div>
       <fieldset className={style.types} aria-labelledby={label}>
         {paymentTypes

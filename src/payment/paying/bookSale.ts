@@ -2,13 +2,14 @@ import { createOrder } from '../booking/createOrder.ts';
 import type { PaidSale } from '../booking/paidSale.ts';
 import { bookingErrorText } from './bookingErrors.ts';
 import { currentAmounts, setError, usePaymentStore } from './paymentStore.ts';
+import { openDoor } from './payOnce.ts';
 
 type How = Pick<PaidSale, 'card' | 'recycler' | 'invoice' | 'extSplitFinal'>;
 
 /** Books the sale in the cart as it is paid now. False: there was no payment type to book it with. */
 export async function bookSale(how: How = {}): Promise<boolean> {
   const { selectedType, isSplitMode, paidSplitLegs, owner } = usePaymentStore.getState();
-  return createOrder({
+  const isBooked = await createOrder({
     ...how,
     selectedType,
     isSplitMode,
@@ -16,6 +17,8 @@ export async function bookSale(how: How = {}): Promise<boolean> {
     amounts: currentAmounts(),
     onSuccess: (orderId, info) => owner?.onSuccess(orderId, info),
   });
+  if (isBooked) openDoor();
+  return isBooked;
 }
 
 /** The same for a payment of which nothing is lost when the booking fails: the error line then says why. */

@@ -6,6 +6,7 @@ import type { OrderRecord } from '../../orders/orderRecord.ts';
 import { api } from '../../session/api.ts';
 import { removeDeposit } from './deposit.ts';
 import { handlePay } from './handlePay.ts';
+import { typeAmount } from './paymentEntry.ts';
 import { currentAmounts, usePaymentStore } from './paymentStore.ts';
 import { addLeg, toggleSplitMode } from './splitLegs.ts';
 import { alert, checkout, choose, lastPayments, openDialog, payment, signIn, startPayments } from './testCheckout.ts';
@@ -77,4 +78,16 @@ test('a deposit that pays for all of the ticket books it', async ({ service: { s
   await vi.waitFor(() => expect(payment().paidSplitLegs).toHaveLength(1));
   await handlePay();
   expect(lastPayments(shop)).toEqual([`ONLINE_DEPOSIT ${dueCents}+0`]);
+});
+
+test('a dialog that closes while the ticket is compared starts no payment', async ({ service: { shop } }) => {
+  await loadReservedTicket(shop);
+  cart().loadFromTicket({ ...shop.orders.at(-1), reservationId: null } as OrderRecord);
+  const close = await openDialog();
+  typeAmount('100');
+  const paying = handlePay();
+  close();
+  await openDialog();
+  await paying;
+  expect([lastPayments(shop), cart().items.length]).toEqual([[], 1]);
 });

@@ -1,5 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { formatFrancs } from '../../cart/money.ts';
+import { isCartBeingBooked } from '../../cart/store/bookingHold.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../orders/orderRecord.ts';
@@ -10,6 +11,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
 import { useOfflineStore } from '../../session/offlineStore.ts';
 import { useOpenDialogsStore } from '../../session/openDialogsStore.ts';
+import { isCardPaymentActive } from '../../session/terminalLock.ts';
 import { bookingKeyAtOpening } from '../booking/bookingKey.ts';
 import { keptLegsOverpaidCents } from '../paymentLegs.ts';
 import { firstCashType, type PaymentType } from '../paymentType.ts';
@@ -31,14 +33,14 @@ function offerTypes(paymentTypes: PaymentType[]): void {
 }
 
 async function loadPaymentTypes(): Promise<void> {
+  if (!currentLocationId()) return;
   offerTypes(await readStoredPaymentTypes());
   offerTypes(await fetchPaymentTypes().catch(() => []));
 }
 
 function loadLocation(): void {
-  if (!currentLocationId()) return;
   void loadPaymentTypes();
-  void useFeaturesStore.getState().load();
+  if (currentLocationId()) void useFeaturesStore.getState().load();
 }
 
 /** Money that was collected for this cart before is still there. */
@@ -64,7 +66,8 @@ async function refreshLoadedOrder(): Promise<void> {
   );
   if (!isSameOpening()) return;
   if (order) useCartStore.getState().applyLoadedOrderRefresh(order);
-  usePaymentStore.setState({ loadedRefreshState: order ? 'ok' : 'failed' });
+  // Whoever tapped too early was told to wait.
+  usePaymentStore.setState({ loadedRefreshState: order ? 'ok' : 'failed', errorText: '' });
 }
 
 /** Begins the payment of the sale in the cart; the answer ends it. A step that still runs then goes on. */
@@ -72,8 +75,8 @@ export function openPayment(owner: PaymentOwner): Stop {
   usePaymentStore.setState(({ openCount }) => ({ owner, visible: true, openCount: openCount + 1 }));
   useOpenDialogsStore.getState().setDialogOpen(DIALOG_KEY, true);
   loadLocation();
-  // A payment that still runs since the last opening keeps what it was begun with.
-  if (!usePaymentStore.getState().paying) beginAnew();
+  // Money that is on its way since the last opening keeps what it was begun with.
+  if (!isCardPaymentActive() && !isCartBeingBooked()) beginAnew();
   return closePayment;
 }
 
@@ -85,6 +88,7 @@ function beginAnew(): void {
     errorText: '',
     bookingKey: bookingKeyAtOpening(),
   });
+  offerTypes(usePaymentStore.getState().paymentTypes);
   takeOverLegs();
   void lookUpDeposit();
   void refreshLoadedOrder();
@@ -110,6 +114,7 @@ function keepOfflineToCash(): void {
 
 /** Holds as long as sales can be paid here, whether the dialog shows or not. */
 export function watchPayment(): Stop {
+  void loadPaymentTypes(); // the first sale must be paid also when the connection is gone by then
   const stops = [
     usePaymentStore.subscribe(keepOfflineToCash),
     useOfflineStore.subscribe(keepOfflineToCash),

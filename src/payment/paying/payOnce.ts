@@ -1,15 +1,26 @@
 import { usePaymentStore } from './paymentStore.ts';
 
+/** The action that is inside the door now. */
+let inside: symbol | null = null;
+
 /**
- * The one door for whatever takes money or books a sale: while an action is inside, no other one begins. The flag is set
- * at the tap itself, since a second tap can come before the screen is drawn again.
+ * The one door for whatever takes money or books a sale: while an action is inside, no other one begins. It shuts at the
+ * tap itself, since a second tap can come before the screen is drawn again.
  */
 export async function payOnce(action: () => Promise<void>): Promise<void> {
-  if (usePaymentStore.getState().paying) return;
+  if (inside) return;
+  const self = Symbol('payment');
+  inside = self;
   usePaymentStore.setState({ paying: true });
   try {
     await action();
   } finally {
-    usePaymentStore.setState({ paying: false });
+    if (inside === self) openDoor();
   }
+}
+
+/** The sale is booked: what its payment still has to do, such as printing, keeps the next one from nothing. */
+export function openDoor(): void {
+  inside = null;
+  usePaymentStore.setState({ paying: false });
 }

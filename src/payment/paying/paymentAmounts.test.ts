@@ -19,6 +19,7 @@ function amountsOf({ settle, tipCents = 0, points = 0, loadedTicketId, eurRate =
     tipCents,
     vPointsRedeem: points ? { userId: 'u', userNumber: '1', amountCents: points } : null,
     loadedTicketId: loadedTicketId ?? null,
+    loadedTicketNumber: null,
     splitOriginalTicketId: null,
   };
   const typed: PaymentEntry = {

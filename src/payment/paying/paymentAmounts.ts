@@ -1,5 +1,5 @@
 import { amountOf, roundChf5, wholeCents } from '../../cart/money.ts';
-import type { CartState } from '../../cart/store/cartState.ts';
+import { type CartState, isNewSale } from '../../cart/store/cartState.ts';
 import type { LocationFeatures } from '../../session/featuresStore.ts';
 import { type PaymentLeg, splitLegChargeCents } from '../paymentLegs.ts';
 import type { PaymentType } from '../paymentType.ts';
@@ -15,7 +15,10 @@ export interface PaymentEntry {
   paidSplitLegs: PaymentLeg[];
 }
 
-export type PayableCart = Pick<CartState, 'tipCents' | 'vPointsRedeem' | 'loadedTicketId' | 'splitOriginalTicketId'> & {
+export type PayableCart = Pick<
+  CartState,
+  'tipCents' | 'vPointsRedeem' | 'loadedTicketId' | 'loadedTicketNumber' | 'splitOriginalTicketId'
+> & {
   getSettleTotalCents: () => number;
 };
 
@@ -68,7 +71,6 @@ export function paymentAmounts(
   const pointsCents = wholeCents(cart.vPointsRedeem?.amountCents);
   const openCents = grandTotalCents - legsCents - pointsCents;
   const dueCents = isSplitMode ? openCents : grandTotalCents - pointsCents;
-  const isNewSale = !cart.loadedTicketId && !cart.splitOriginalTicketId;
 
   const enteredCents = wholeCents(amountOf(enteredText) * 100);
   const eurRate = features.eurCash ? Math.max(0, amountOf(features.eurRate)) : 0;
@@ -79,7 +81,7 @@ export function paymentAmounts(
   const givenChfCents = eurMode && enteredCents >= eurDueCents ? Math.max(worthCents, dueCents) : worthCents;
 
   const pointsCoverAll = !isSplitMode && pointsCents > 0 && dueCents <= 0;
-  const zeroSale = !isSplitMode && grandTotalCents === 0 && pointsCents === 0 && isNewSale;
+  const zeroSale = !isSplitMode && grandTotalCents === 0 && pointsCents === 0 && isNewSale(cart);
   const cashIsEnough = isCash && enteredText !== '' && givenChfCents >= dueCents;
 
   return {

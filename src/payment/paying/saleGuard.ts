@@ -1,6 +1,7 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { isVoucherSaleLine } from '../../cart/catalogue.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
+import { isNewSale } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { isCardPaymentActive } from '../../session/terminalLock.ts';
@@ -32,8 +33,7 @@ export function saleRefusal(
   if (cart.vPointsRedeem && (cart.voucherCode || sellsVoucher))
     return { title: 'pay_vpoints', text: 'vpoints_no_combo' };
   if (!sellsVoucher) return null;
-  if (cart.loadedTicketId || cart.loadedTicketNumber || cart.splitOriginalTicketId)
-    return { title: 'voucher', text: 'voucher_not_on_loaded_ticket' };
+  if (!isNewSale(cart)) return { title: 'voucher', text: 'voucher_not_on_loaded_ticket' };
   if (cart.getDiscountCents() > 0 || cart.items.some(({ itemDiscount }) => itemDiscount))
     return { title: 'voucher', text: 'giftcard_no_discount_combo' };
   return null;

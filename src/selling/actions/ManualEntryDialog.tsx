@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
-import { createFreeItem } from '../../cart/freeItem.ts';
+import { createCustomItem } from '../../cart/customItem.ts';
 import { typedAmountCents } from '../../cart/money.ts';
 import { type TaxRate, taxRateKey } from '../../cart/taxRates.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -51,7 +51,7 @@ export function ManualEntryDialog({ held, onClose }: Props) {
   const amountCents = typedAmountCents(amount);
 
   function add() {
-    const item = createFreeItem(description.trim() || t('manual_entry'), amountCents, taxRates.chosen);
+    const item = createCustomItem(description.trim() || t('manual_entry'), amountCents, taxRates.chosen);
     useCartStore.getState().addItem(item);
     onClose();
   }

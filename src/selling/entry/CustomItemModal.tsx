@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
-import { createFreeItem } from '../../cart/freeItem.ts';
+import { createCustomItem } from '../../cart/customItem.ts';
 import { typedAmountCents } from '../../cart/money.ts';
 import { readCachedTaxRates, refreshTaxRates } from '../../cart/taxRateList.ts';
 import { pickTaxRate, resolveTaxRates, type TaxRate } from '../../cart/taxRates.ts';
@@ -46,7 +46,7 @@ export function CustomItemModal({ onClose }: { onClose: () => void }) {
 
   function add() {
     const taxRate = chosen && { ...chosen, isDefault: false, isActive: true };
-    useCartStore.getState().addItem(createFreeItem(name.trim(), amountCents, taxRate));
+    useCartStore.getState().addItem(createCustomItem(name.trim(), amountCents, taxRate));
     onClose();
   }
 

@@ -33,29 +33,32 @@ function Customer({ onRemove, children }: { onRemove: () => void; children: Reac
 
 /** The customer of a phone order and the company that the sale is for. */
 export function CartCustomers() {
-  const cart = useCartStore();
-  const { phoneCustomer, businessCustomer, fulfillmentType } = cart;
   const t = useLanguageStore((state) => state.t);
+  const phoneCustomer = useCartStore((state) => state.phoneCustomer);
+  const businessCustomer = useCartStore((state) => state.businessCustomer);
+  const isDelivery = useCartStore((state) => state.fulfillmentType === 'DELIVERY');
+  const isDoubtful = useCartStore(hasDoubtfulLines);
+  const { setPhoneCustomer, setBusinessCustomer } = useCartStore.getState();
   return (
     <>
       {phoneCustomer && (
-        <Customer onRemove={() => cart.setPhoneCustomer(null)}>
+        <Customer onRemove={() => setPhoneCustomer(null)}>
           <strong>
             👤 {phoneCustomer.name}
             {phoneCustomer.phone && ` · ${phoneCustomer.phone}`}
           </strong>
-          {fulfillmentType === 'DELIVERY' && phoneCustomer.address && <span>{phoneCustomer.address}</span>}
+          {isDelivery && phoneCustomer.address && <span>{phoneCustomer.address}</span>}
         </Customer>
       )}
       {businessCustomer && (
-        <Customer onRemove={() => cart.setBusinessCustomer(null)}>
+        <Customer onRemove={() => setBusinessCustomer(null)}>
           <strong>
             🏢 {businessCustomer.companyName}
             {(businessCustomer.customerDiscountPct ?? 0) > 0 && ` · -${businessCustomer.customerDiscountPct}%`}
           </strong>
           {businessCustomer.vatId && <span>UID: {businessCustomer.vatId}</span>}
           <CustomerPricesStatus />
-          {hasDoubtfulLines(cart) && <span className={style.warning}>{t('customer_prices_loaded_lines_hint')}</span>}
+          {isDoubtful && <span className={style.warning}>{t('customer_prices_loaded_lines_hint')}</span>}
         </Customer>
       )}
     </>

@@ -15,7 +15,10 @@ interface Props {
 export function CartHead({ onPickTable }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { isFood } = useBusinessMode();
-  const { stampEmail, setStampEmail, fulfillmentType, tableNumber, getItemCount } = useCartStore();
+  const stampEmail = useCartStore((state) => state.stampEmail);
+  const picksTable = useCartStore((state) => state.fulfillmentType === 'DINE_IN') && isFood;
+  const tableNumber = useCartStore((state) => state.tableNumber);
+  const itemCount = useCartStore((state) => state.getItemCount());
   const { progress, lookupStamp } = useStampLookup();
   const lookUp = () => void lookupStamp(useCartStore.getState().stampEmail);
   return (
@@ -25,7 +28,7 @@ export function CartHead({ onPickTable }: Props) {
           <div className={style.customer}>
             <TextInput
               value={stampEmail}
-              onChange={setStampEmail}
+              onChange={useCartStore.getState().setStampEmail}
               placeholder={t('stamp_email_placeholder')}
               label={t('stamp_email_placeholder')}
               keyboard="email"
@@ -34,12 +37,12 @@ export function CartHead({ onPickTable }: Props) {
             />
           </div>
         )}
-        {isFood && fulfillmentType === 'DINE_IN' && (
+        {picksTable && (
           <div className={style.table}>
             <Button onPress={onPickTable}>{tableNumber ? `${t('table')} ${tableNumber}` : t('select_table')}</Button>
           </div>
         )}
-        <Badge text={getItemCount()} />
+        <Badge text={itemCount} />
       </header>
       {isFood && progress && (
         <p className={style.stamps}>

@@ -9,8 +9,9 @@ import {
   measuredUnitPriceCents,
 } from '../../cart/linePrices.ts';
 import { formatChf } from '../../cart/money.ts';
+import { COURSE_CHOICES } from '../../cart/productEntry.ts';
 import { lineDiscountBadge, promotionHintText } from '../../cart/promotions/promotionTexts.ts';
-import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import { Money } from '../../ui/Money.tsx';
 import { Stepper } from '../../ui/Stepper.tsx';
@@ -37,6 +38,10 @@ function choicesOf({ variant, addons, selectedOptions, optionsText }: CartLine):
   return choices.length || !optionsText ? choices : [optionsText];
 }
 
+/** A ticket may bring more courses than can be chosen here. */
+const courseName = (course: number, t: Translate): string =>
+  course <= COURSE_CHOICES.length ? t(`course_${course}`) : `${course}. ${t('receipt_course')}`;
+
 /** Drawn again only when its line changes: a tap on a product touches one row of two hundred. */
 export const CartLineRow = memo(function CartLineRow({ line, index, locked, storedCents, onEdit }: Props) {
   const t = useLanguageStore((state) => state.t);
@@ -48,7 +53,7 @@ export const CartLineRow = memo(function CartLineRow({ line, index, locked, stor
   const priceCents = calculateItemPrice(line);
   const badge = lineDiscountBadge(line, calculateItemLineBaseCents(line) - priceCents, t);
   return (
-    <li>
+    <li className={style.row}>
       <SwipeRow icon={Trash2} label={t('delete')} onAction={() => setQuantity(0)}>
         <div className={style.line}>
           <button type="button" className={style.what} onClick={() => onEdit(index)}>
@@ -61,7 +66,7 @@ export const CartLineRow = memo(function CartLineRow({ line, index, locked, stor
                 {measured} × {unitPrice}
               </span>
             )}
-            {course && <Badge tone="violet" text={t(`course_${course}`)} />}
+            {course && <Badge tone="violet" text={courseName(course, t)} />}
             {hint && <span className={style.hint}>{hint}</span>}
             {!locked && line.customerPrice && !line.overrideUnitCents && (
               <span className={style.customerPrice}>{t('customer_price_badge')}</span>

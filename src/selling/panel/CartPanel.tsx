@@ -13,6 +13,7 @@ import { EmptyState } from '../../ui/EmptyState.tsx';
 import { Money } from '../../ui/Money.tsx';
 import { CartActions, type CartActionsView } from '../actions/CartActions.tsx';
 import { useCustomerCardBooking } from '../actions/useCustomerCardBooking.ts';
+import { useSellingStore } from '../sellingStore.ts';
 import { CartCustomers } from './CartCustomers.tsx';
 import { CartHead } from './CartHead.tsx';
 import { CartLineRow } from './CartLineRow.tsx';
@@ -112,6 +113,7 @@ function CartButtons({
   const totalCents = useCartStore((state) => state.getGrandTotalCents());
   const booksToCards = useFeaturesStore((state) => state.features.customerCardTab);
   const { busy, handleSaveToCustomerCard } = useCustomerCardBooking();
+  const checking = useSellingStore(({ checkout }) => checkout === 'checking');
   return (
     <>
       <div className={style.total}>
@@ -130,7 +132,7 @@ function CartButtons({
         )}
         <Button onPress={handlePrintOpenReceipt}>{t('print_receipt')}</Button>
         <Button onPress={onBestellticket}>{t('order_ticket')}</Button>
-        <Button kind="primary" main wide onPress={onCheckout}>
+        <Button kind="primary" main wide busy={checking} onPress={onCheckout}>
           {t('checkout')} {formatChf(totalCents)}
         </Button>
       </div>

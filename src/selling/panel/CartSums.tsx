@@ -2,7 +2,7 @@ import clsx from 'clsx';
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
-import { formatChf } from '../../cart/money.ts';
+import { formatChf, formatFrancs } from '../../cart/money.ts';
 import { freeItemPromoCartHint } from '../../cart/store/cartPromotions.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { discountExcludesCustomerPriceLines } from '../../cart/store/discountBase.ts';
@@ -40,9 +40,7 @@ function Hints() {
       {blockReason && <p className={style.refused}>{t(settleBlockMessageKey(blockReason))}</p>}
       {locked && !cart.getLoadedOrderSummary() && <p>{t('loaded_order_no_payable_hint')}</p>}
       {freeItems && <p className={style.granted}>{freeItems}</p>}
-      {ticketPromoCents > 0 && (
-        <p>{t('promotion_ticket_lines_hint', { amount: (ticketPromoCents / 100).toFixed(2) })}</p>
-      )}
+      {ticketPromoCents > 0 && <p>{t('promotion_ticket_lines_hint', { amount: formatFrancs(ticketPromoCents) })}</p>}
     </>
   );
 }

@@ -18,12 +18,14 @@ export const CategorySquares = memo(function CategorySquares({ categories, onSel
         columns={4}
         stretchLastRow
         gap={12}
-        rowHeight={150}
+        rowHeight={168}
         render={(category) => (
           <button type="button" className={style.square} aria-label={category.name} onClick={() => onSelect(category)}>
             {category.imageUrl && <img src={pictureAddress(category.imageUrl)} alt="" decoding="async" />}
-            <span className={style.name}>{category.name}</span>
-            <small>{category.products?.length ?? 0}</small>
+            <span className={style.text}>
+              <span className={style.name}>{category.name}</span>
+              <small>{category.products?.length ?? 0}</small>
+            </span>
           </button>
         )}
       />

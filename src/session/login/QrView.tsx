@@ -1,9 +1,8 @@
-import { QRCodeSVG } from 'qrcode.react';
 import { useEffect, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
-import { Spinner } from '../../ui/Spinner.tsx';
+import { QrCode } from '../../ui/QrCode.tsx';
 import style from './QrView.module.css';
 import { type QrSignIn, startQrSignIn } from './qrSignIn.ts';
 import { SignInFrame } from './SignInFrame.tsx';
@@ -18,7 +17,9 @@ export function QrView({ onBack }: { onBack: () => void }) {
   return (
     <SignInFrame subtitle={t('qr_login')} size="keypad">
       <p className={style.hint}>{t('qr_login_hint')}</p>
-      <div className={style.code}>{url ? <QRCodeSVG value={url} size={220} /> : <Spinner large />}</div>
+      <div className={style.code}>
+        <QrCode value={url} size={220} />
+      </div>
       <div className={style.state}>{error ? <ErrorText text={error} /> : secondsLeft > 0 && `${secondsLeft}s`}</div>
       <Button wide onPress={() => setRound(round + 1)}>
         {t('qr_refresh')}

@@ -3,7 +3,7 @@ import type { MenuProduct } from './catalogue.ts';
 import type { TaxRate } from './taxRates.ts';
 
 /** A product for something that the catalogue does not have. Each is sold on a line of its own. */
-export const createFreeItem = (name: string, basePriceCents: number, taxRate: TaxRate | null): MenuProduct => ({
+export const createCustomItem = (name: string, basePriceCents: number, taxRate: TaxRate | null): MenuProduct => ({
   id: `manual-${now()}`,
   locationId: '',
   name,

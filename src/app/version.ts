@@ -1,0 +1,2 @@
+/** This register's version, as the update check compares it and people read it. */
+export const version = '3.30.0';

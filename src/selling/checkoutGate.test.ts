@@ -1,0 +1,74 @@
+import { afterEach, beforeEach, expect, vi } from 'vitest';
+import { test } from '../../demo/testShop.ts';
+import { alerts, cart, offer, product, promotion, startCart, toasts } from '../cart/store/testCart.ts';
+import { useAfterSaleStore } from '../payment/afterSaleStore.ts';
+import { setClock } from '../platform/clock.ts';
+import { storage } from '../platform/storage.ts';
+import { useAuthStore } from '../session/authStore.ts';
+import { useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
+import { endCheckout, handleCheckout } from './checkoutGate.ts';
+import { openSelling, useSellingStore } from './sellingStore.ts';
+
+let close = () => {};
+beforeEach(() => {
+  startCart();
+  close = openSelling();
+  cart().addItem(product('brot', 1000), null, [], [], 1, null, null, null, null, true);
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+afterEach(() => {
+  setClock();
+  endCheckout();
+  useRegisterStatusStore.getState().reset();
+});
+
+const state = () => [useSellingStore.getState().checkout, cart().promotionsFrozen];
+
+test('two taps lead to one payment, at the prices of now', async ({ service: { shop } }) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  await storage.set('pos_pager_enabled', 'true');
+  offer(promotion({ id: 'ended' }));
+  shop.promotions = [];
+  await Promise.all([handleCheckout(), handleCheckout()]);
+  expect(state()).toEqual(['paying', true]);
+  expect([cart().getSettleTotalCents(), alerts()]).toEqual([1000, ['Aktionen']]);
+  expect(shop.requests.filter(({ url }) => url === '/pos/promotions/active')).toHaveLength(1);
+  await vi.waitFor(() =>
+    expect(useAfterSaleStore.getState()).toMatchObject({ pagerApplies: true, pagerEnabled: true }),
+  );
+  await handleCheckout();
+  endCheckout();
+  expect(state()).toEqual(['idle', false]);
+});
+
+test('an amount below 0 is refused each time', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  cart().addItem(product('gutschrift', -1500));
+  await handleCheckout();
+  await handleCheckout();
+  expect([alerts(), state()]).toEqual([
+    ['Fehler', 'Fehler'],
+    ['idle', false],
+  ]);
+});
+
+test('a loaded ticket that nobody could compare is paid, and said so', async () => {
+  cart().setFulfillmentType('DINE_IN');
+  cart().loadFromTicket({ id: 't1', ticketNumber: 'T-1', items: [{ productId: 'brot', quantity: 1 }] } as never);
+  toasts();
+  await handleCheckout();
+  expect(state()).toEqual(['paying', true]);
+  expect(toasts()).toEqual([expect.stringContaining('konnte nicht mit dem Server abgeglichen werden')]);
+  expect(useAfterSaleStore.getState()).toMatchObject({ pagerApplies: false });
+});
+
+test.for<[string, () => void]>([
+  ['screen closes', () => close()],
+  ['day is closed', () => useRegisterStatusStore.getState().applyDayClosed(null)],
+])('no payment begins when the %s meanwhile', async ([, happen]) => {
+  const payment = handleCheckout();
+  expect(useSellingStore.getState().checkout).toBe('checking');
+  happen();
+  await payment;
+  expect([...state(), alerts()]).toEqual(['idle', false, []]);
+});

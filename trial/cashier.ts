@@ -1,0 +1,86 @@
+import type { PaymentOwner } from '../src/payment/paying/paymentStore.ts';
+import type { Till } from './trial.ts';
+
+export type Way = 'pay-cash' | 'pay-card';
+
+/** A part of what a guest pays; without an amount, all that is left. */
+export interface Part {
+  way: Way;
+  cents?: number | undefined;
+}
+
+/** What each way of paying brings in when the guest pays so; a last part in cash makes up what is missing. */
+export function moneyOf(parts: Part[], dueCents: number): Record<Way, number> {
+  const money = { 'pay-cash': 0, 'pay-card': 0 };
+  let left = dueCents;
+  for (const { way, cents = left } of [...parts, { way: 'pay-cash' as const }]) {
+    const taken = Math.min(cents, left);
+    money[way] += taken;
+    left -= taken;
+  }
+  return money;
+}
+
+export function addToCart({ register, shop }: Till, goods: string[]): void {
+  const { addItem } = register.useCartStore.getState();
+  const products = shop.menu.flatMap((category) => category.products);
+  for (const id of goods) {
+    const product = products.find((each) => each.id === id);
+    if (product) addItem(product, product.variants[0], [], [], 1, null, null, null, null, true);
+  }
+}
+
+/** Puts what the service has of a ticket into the cart; false when it does not answer. */
+export async function loadTicket({ register }: Till, id: string): Promise<boolean> {
+  const answer = await register.api.get(`/pos/orders/${id}`).catch(() => undefined);
+  if (answer) register.useCartStore.getState().loadFromTicket(answer.data as never);
+  return !!answer;
+}
+
+/**
+ * Takes the guest's money, from where the register still knows of it, and completes the sale. The service may refuse it,
+ * or the cashier be signed out meanwhile: then `onSuccess` is never called.
+ */
+export async function takeMoney(
+  { register, pause }: Till,
+  parts: Part[],
+  onKey: (key: string) => void,
+  onSuccess: PaymentOwner['onSuccess'],
+): Promise<void> {
+  const { usePaymentStore, openPayment, toggleSplitMode, addLeg, currentAmounts, handlePay } = register;
+  const payment = usePaymentStore.getState;
+  const enter = (way: Way, enteredText: string) =>
+    usePaymentStore.setState({
+      enteredText,
+      selectedType: payment().paymentTypes.find(({ id }) => id === way) ?? null,
+    });
+
+  const closePayment = openPayment({ onClose: () => {}, onSuccess });
+  const stopWatching = usePaymentStore.subscribe(({ bookingKey }) => bookingKey && onKey(bookingKey));
+  // The very first time without a connection there is nothing to pay with.
+  await pause(50, 10000);
+  if (payment().paymentTypes.length) {
+    if (!parts.length) enter('pay-cash', '200');
+    else if (!payment().isSplitMode) toggleSplitMode();
+    while (parts.length && currentAmounts().openCents > 0) {
+      const { way, cents = 0 } = parts[payment().paidSplitLegs.length] ?? { way: 'pay-cash' };
+      enter(way, cents ? (cents / 100).toFixed(2) : '');
+      await addLeg();
+      await pause(0, 3000);
+    }
+    await handlePay();
+  }
+  stopWatching();
+  closePayment();
+}
+
+/** Prints the receipt of the last sale, which comes out whatever the network does. */
+export async function printReceipt({ register, printer }: Till): Promise<void> {
+  await register.handleReceiptPrint();
+  const { receiptPrinted, sale } = register.useAfterSaleStore.getState();
+  const paper = printer.sheets.at(-1)?.lines.join('\n');
+  const total = ((sale?.sold.order.totalCents ?? 0) / 100).toFixed(2);
+  if (!receiptPrinted || !paper?.includes(`CHF ${total}`) || !paper.includes('Bezahlt'))
+    throw new Error(`No receipt of ${total}:\n${paper}`);
+  register.handleReceiptDone();
+}

@@ -1,0 +1,20 @@
+/* What the stories use of the register, and with it all that this stands on. */
+export { useCartStore } from '../src/cart/cartStore.ts';
+export { handleReceiptPrint } from '../src/payment/afterSale/saleReceipt.ts';
+export { handlePaymentSuccess, handleReceiptDone } from '../src/payment/afterSale/saleSteps.ts';
+export { useAfterSaleStore } from '../src/payment/afterSaleStore.ts';
+export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/payment/interruptedLegs.ts';
+export { handlePay } from '../src/payment/paying/handlePay.ts';
+export { openPayment } from '../src/payment/paying/openPayment.ts';
+export { currentAmounts, usePaymentStore } from '../src/payment/paying/paymentStore.ts';
+export { addLeg, toggleSplitMode } from '../src/payment/paying/splitLegs.ts';
+export { setClock } from '../src/platform/clock.ts';
+export { hostEvents, useHostFunctions as playHost } from '../src/platform/host.ts';
+export { pressAlertButton, useNoticeStore } from '../src/platform/notices.ts';
+export { setServiceAddress } from '../src/platform/serviceAddress.ts';
+export { usePrinterStore } from '../src/printing/printerStore.ts';
+export { api, setApiSession } from '../src/session/api.ts';
+export { useAuthStore } from '../src/session/authStore.ts';
+export { isWaiting, useOfflineQueueStore } from '../src/session/offlineQueueStore.ts';
+export { initOfflineSync, setAfterReplay, setBeforeFirstReplay } from '../src/session/offlineSync.ts';
+export { noteReplayedTicketSave } from '../src/tickets/loadedTicketBase.ts';

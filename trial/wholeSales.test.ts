@@ -1,0 +1,4 @@
+import { trySeeds } from './seeds.ts';
+import { wholeSales } from './wholeSales.ts';
+
+trySeeds('whole sales', [wholeSales]);
