@@ -12,7 +12,7 @@ const german: Table = de;
 const translations: Record<string, Table> = { en, fr, it, tr };
 
 /** These have every text. A language joins them when its table is done; until then German fills the gaps. */
-const complete = ['en', 'fr'];
+const complete = ['en', 'fr', 'it'];
 
 /** What a translation must hold as often and in the same order as the German text. */
 const fixedParts = {
@@ -78,9 +78,10 @@ test('the register asks for no text that is not there', () => {
 });
 
 test('earlier sales of a card top-up are known by the name that they were given', () => {
-  expect([german, en, fr].map((table) => (table as Table).ccb_topup_line)).toEqual([
+  expect([german, en, fr, it].map((table) => (table as Table).ccb_topup_line)).toEqual([
     'Kundenkarte aufladen',
     'Top up customer card',
     'Recharge carte client',
+    'Ricarica carta cliente',
   ]);
 });

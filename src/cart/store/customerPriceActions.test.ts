@@ -10,6 +10,7 @@ import { useFeaturesStore } from '../../session/featuresStore.ts';
 import { acquireTerminalLock } from '../../session/terminalLock.ts';
 import type { CartDiscount } from '../cartLine.ts';
 import { useCartStore } from '../cartStore.ts';
+import { holdCartForBooking } from './bookingHold.ts';
 import { add, alerts, cart, lines, offer, product, promotion, startCart, toasts } from './testCart.ts';
 
 vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -90,15 +91,22 @@ test('an answer for a customer who has left changes nothing, but is kept for the
   expect([lines(), cart().customerPrices, cart().customerPricesStatus]).toEqual([['1 buttergipfel 180'], null, 'off']);
 });
 
-test('prices that arrive during a payment wait for its end', async ({ service: _ }) => {
+const holdForBooking = () => {
+  holdCartForBooking(true);
+  return () => holdCartForBooking(false);
+};
+test.for<[string, () => () => void]>([
+  ['a payment at the terminal', () => acquireTerminalLock('nexi')],
+  ['the booking', holdForBooking],
+])('prices that arrive during %s wait for its end', async ([, hold], { service: _ }) => {
   await useAuthStore.getState().loginWithPin('sandra', '1111');
   add(croissant);
   cart().setBusinessCustomer(hotel);
   const total = cart().getTotalCents();
-  const stopTerminal = acquireTerminalLock('nexi');
+  const end = hold();
   await cart().awaitCustomerPrices(5000);
   expect([lines(), cart().getTotalCents(), cart().customerPrices]).toEqual([['1 buttergipfel 180'], total, null]);
-  stopTerminal();
+  end();
   expect(cart().recomputePromotions()).toBe(true);
   expect([lines(), cart().customerPricesStatus]).toEqual([['1 buttergipfel 145'], 'ready']);
 });

@@ -1,12 +1,13 @@
 import { isCardPaymentActive } from '../../session/terminalLock.ts';
+import { isCartBeingBooked } from './bookingHold.ts';
 import type { CartState } from './cartState.ts';
 
 /**
- * Whether nothing may change the prices in the cart: a card is charged or about to be, or the payment dialog is open.
- * Only the last gives way to force.
+ * Whether nothing may change the prices in the cart: it is being booked, a card is charged or about to be, or the
+ * payment dialog is open. Only the last gives way to force.
  */
 export const holdsPrices = (cart: Pick<CartState, 'chargedCard' | 'promotionsFrozen'>, force: boolean): boolean =>
-  !!cart.chargedCard || isCardPaymentActive() || (cart.promotionsFrozen && !force);
+  isCartBeingBooked() || !!cart.chargedCard || isCardPaymentActive() || (cart.promotionsFrozen && !force);
 
 /** What the load of a business customer's prices came to. */
 export interface LoadedPrices {

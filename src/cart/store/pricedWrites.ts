@@ -39,10 +39,7 @@ export function priceWrites(store: CartAccess): PricedCart {
     return hasChanged;
   };
 
-  const setState = (
-    partial: Partial<CartStore> | ((cart: CartStore) => Partial<CartStore>),
-    replace?: boolean,
-  ): void => {
+  const setState = (partial: Partial<CartStore> | ((cart: CartStore) => Partial<CartStore>)): void => {
     const before = getState();
     const change = typeof partial === 'function' ? partial(before) : partial;
     if (isCartBeingBooked()) {
@@ -52,17 +49,16 @@ export function priceWrites(store: CartAccess): PricedCart {
       return;
     }
     if ('fulfillmentType' in change) fulfillmentChosen = true;
-    if (replace) write(change as CartStore, true);
     const isPriced = PRICED_BY.some((key) => key in change && change[key] !== before[key]);
-    if (isPriced) writePriced(replace ? {} : change, false);
-    else if (!replace) write(change);
+    if (isPriced) writePriced(change, false);
+    else write(change);
   };
-  store.setState = setState as CartAccess['setState'];
+  store.setState = setState;
 
   return {
     getState,
-    setState: store.setState,
-    reprice: (force) => !isCartBeingBooked() && writePriced({}, force),
+    setState,
+    reprice: (force) => writePriced({}, force),
     forgetPromotions: () => {
       memory.regular = null;
       memory.freeItems = null;
