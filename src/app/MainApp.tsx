@@ -1,4 +1,7 @@
 import { useState } from 'react';
+import { CallerPopup } from '../contacts/CallerPopup.tsx';
+import { CustomerCancelPopup } from '../orders/CustomerCancelPopup.tsx';
+import { KitchenReadyPopup } from '../orders/KitchenReadyPopup.tsx';
 import { OrderOverlay } from '../orders/OrderOverlay.tsx';
 import { RegisterLockOverlay } from '../session/LockOverlay.tsx';
 import { FailedSyncBanner } from '../session/unsent/FailedSyncBanner.tsx';
@@ -28,8 +31,11 @@ export function MainApp() {
         </main>
         <SupportCallHost screen={screen} />
       </div>
-      {/* Those that open at the same moment lie above each other in this order. */}
+      {/* Dialogs that open at the same moment lie above each other in this order. */}
       <OrderOverlay />
+      <CustomerCancelPopup />
+      <KitchenReadyPopup />
+      <CallerPopup onNavigateToPOS={() => setScreen('POS')} />
       <RegisterLockOverlay />
       <WhatsNewModal />
       <UpdateChecker />

@@ -7,6 +7,7 @@ import { openLegsOfEarlierRun } from '../payment/interruptedLegs.ts';
 import { createBrowserSound } from '../platform/browserSound.ts';
 import { watchNetwork } from '../platform/network.ts';
 import { soundModule } from '../platform/sound.ts';
+import { useMenuStore } from '../selling/products/menuStore.ts';
 import { keepScansOffButtons } from '../selling/scannedEnter.ts';
 import { setApiSession } from '../session/api.ts';
 import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
@@ -92,6 +93,7 @@ function signingOut(): void {
     resetShiftAutoStart,
     useShiftStore.getState().reset,
     useRegisterStatusStore.getState().reset,
+    useMenuStore.getState().reset,
   ];
   for (const step of steps) {
     try {

@@ -27,6 +27,8 @@ interface Props {
   maxLength?: number;
   disabled?: boolean;
   onEnter?: () => void;
+  /** What the on-screen keyboard writes on its Enter key. */
+  enterKey?: 'search';
   onBlur?: () => void;
   /** Of a field with one line. */
   ref?: Ref<HTMLInputElement>;
@@ -47,6 +49,7 @@ export function TextInput({
   maxLength,
   disabled,
   onEnter,
+  enterKey,
   onBlur,
   ref,
 }: Props) {
@@ -66,6 +69,7 @@ export function TextInput({
     autoCapitalize: capitals ? 'characters' : plain ? 'none' : undefined,
     autoCorrect: plain ? 'off' : undefined,
     spellCheck: false,
+    enterKeyHint: enterKey,
     onBlur,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
   };

@@ -1,4 +1,5 @@
 import clsx from 'clsx';
+import { useEffect, useRef } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import style from './NavEntry.module.css';
@@ -17,8 +18,13 @@ export function NavEntry({ item: { key, labelKey, Icon }, badge, active, collaps
   const t = useLanguageStore((state) => state.t);
   const { count, kind } = badge ?? { count: 0, kind: undefined };
   const inWords = kind === 'waitlist' && !collapsed;
+  const ref = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (active) ref.current?.scrollIntoView({ block: 'nearest' });
+  }, [active]);
   return (
     <button
+      ref={ref}
       type="button"
       className={clsx(
         style.entry,

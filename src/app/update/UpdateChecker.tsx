@@ -25,9 +25,12 @@ export function UpdateChecker() {
         key="update"
         title={t('update_downloading', { version: offered.version })}
         footer={
-          <Button main onPress={cancel}>
-            {t('cancel')}
-          </Button>
+          <>
+            <Button main onPress={cancel}>
+              {t('cancel')}
+            </Button>
+            <span />
+          </>
         }
       >
         <div className={style.state}>

@@ -32,6 +32,7 @@ export function CartHead({ onPickTable }: Props) {
               placeholder={t('stamp_email_placeholder')}
               label={t('stamp_email_placeholder')}
               keyboard="email"
+              enterKey="search"
               onEnter={lookUp}
               onBlur={lookUp}
             />

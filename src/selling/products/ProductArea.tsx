@@ -20,7 +20,7 @@ const showInfo = (infoProduct: MenuProduct) => openDialogs({ infoProduct });
 const openCustomItem = () => openDialogs({ cartDialog: 'customItem' });
 
 async function refreshMenu(): Promise<void> {
-  if (await useMenuStore.getState().load()) showToast(useLanguageStore.getState().t('menu_refreshed'));
+  if (await useMenuStore.getState().load({ asked: true })) showToast(useLanguageStore.getState().t('menu_refreshed'));
 }
 
 const activeProducts = (categories: readonly MenuCategory[]): MenuProduct[] =>

@@ -66,6 +66,24 @@ test('a slow service holds nobody up who has a stored menu, and its answer still
   expect(names()).toContain('Backwaren');
 });
 
+test('a menu that is there goes on selling while it is loaded again, and stays when it is still the same', async ({
+  service: { shop },
+}) => {
+  await signIn();
+  await menu.load();
+  const held = useMenuStore.getState().categories;
+  const again = menu.load();
+  expect(useMenuStore.getState()).toMatchObject({ loading: false, categories: held });
+  await again;
+  expect(useMenuStore.getState().categories).toBe(held);
+
+  const [first] = shop.menu;
+  if (first) first.name = 'Kaffee';
+  const refresh = menu.load({ asked: true });
+  expect(useMenuStore.getState().loading).toBe(true);
+  expect([await refresh, names()[0], useMenuStore.getState().loading]).toEqual([true, 'Kaffee', false]);
+});
+
 test('of two loads the newer one counts', async ({ service: _ }) => {
   await signIn();
   const german = menu.load();

@@ -15,11 +15,16 @@ const storedMenuKey = (language: string): string => `pos_menu_cache_${language}`
 interface MenuState {
   /** In the service's order, inactive categories and products included. */
   categories: MenuCategory[];
+  /** Nobody can sell until the load that runs has ended. */
   loading: boolean;
-  /** Loads the menu in the language of the screen; true when the service answered. Never fails. */
-  load: () => Promise<boolean>;
+  /**
+   * Loads the menu in the language of the screen; true when the service answered. Never fails. While a menu in that
+   * language is there it goes on selling, unless somebody `asked` for a new one and waits for it.
+   */
+  load: (options?: { asked?: boolean }) => Promise<boolean>;
   /** Takes up a product that only the service knew, where the menu has its category. */
   addProduct: (product: MenuProduct) => void;
+  /** Forgets the menu: the next one may be another shop's. */
   reset: () => void;
 }
 
@@ -38,28 +43,33 @@ function readMenu(list: unknown): MenuCategory[] {
     );
 }
 
+/** The menu as the service gave it last; null when there is none. */
+async function readStored(language: string): Promise<MenuCategory[] | null> {
+  const stored = await storage.get(storedMenuKey(language));
+  const categories = stored ? readMenu(JSON.parse(stored)) : [];
+  return categories.length ? categories : null;
+}
+
 /** The menu that the selling screen sells from. */
 export const useMenuStore = create<MenuState>((set, get) => {
   /** Only the newest load has a say: an older one may be in another language. */
   let newest = 0;
-
-  /** The menu as the service gave it last; null when there is none. */
-  const readStored = async (language: string): Promise<MenuCategory[] | null> => {
-    const stored = await storage.get(storedMenuKey(language));
-    const categories = stored ? readMenu(JSON.parse(stored)) : [];
-    return categories.length ? categories : null;
-  };
+  /** What the menu was made from: most answers bring nothing new. */
+  let known = { language: '', answer: '' };
 
   return {
     categories: [],
     loading: true,
-    load: async () => {
+    load: async ({ asked = false } = {}) => {
       const number = ++newest;
       const { language } = useLanguageStore.getState();
-      set({ loading: true });
+      const isThere = known.language === language && get().categories.length > 0;
+      set({ loading: asked || !isThere });
 
-      const show = (categories: MenuCategory[] | null) => {
-        if (number === newest) set({ loading: false, ...(categories && { categories }) });
+      const show = (categories: MenuCategory[], answer = '') => {
+        if (number !== newest) return;
+        known = { language, answer };
+        set({ loading: false, categories });
       };
       const stopWaiting = after(PATIENCE_MS, () => {
         void readStored(language).then(
@@ -72,22 +82,26 @@ export const useMenuStore = create<MenuState>((set, get) => {
 
       try {
         const { data } = await api.get('/pos/menu', { params: { lang: language } });
+        const answer = JSON.stringify(data);
+        if (known.language === language && known.answer === answer) return true;
         const categories = readMenu(data);
         rememberProductDeclarations(categories);
         rememberProductOptionGroups(categories);
-        show(categories);
-        storage.set(storedMenuKey(language), JSON.stringify(data)).catch(() => {});
+        show(categories, answer);
+        storage.set(storedMenuKey(language), answer).catch(() => {});
         return true;
       } catch (failure) {
+        if (isThere) return false;
         const stored = await readStored(language).catch(() => {
           console.error('Failed to load menu:', failure);
           return undefined;
         });
-        if (stored === null) console.error('Failed to load menu (no cache):', failure);
-        show(stored ?? null);
+        if (stored) show(stored);
+        else if (stored === null) console.error('Failed to load menu (no cache):', failure);
         return false;
       } finally {
         stopWaiting();
+        if (number === newest) set({ loading: false });
       }
     },
     addProduct: (product) =>
@@ -100,6 +114,7 @@ export const useMenuStore = create<MenuState>((set, get) => {
       }),
     reset: () => {
       newest += 1;
+      known = { language: '', answer: '' };
       set({ categories: [], loading: true });
     },
   };

@@ -27,7 +27,6 @@ export function startSelling(): Stop {
   refreshTaxRates().catch(() => {});
   return () => {
     for (const stop of stops) stop();
-    useMenuStore.getState().reset();
     setPromotionsFrozen(false);
   };
 }

@@ -1,0 +1,2 @@
+/** Tells of orders that their customers cancelled. None are recognised yet. */
+export const CustomerCancelPopup = () => null;
