@@ -20,6 +20,20 @@ test('staff sign in by PIN, and a wrong one clears the dots', async ({ page }) =
   await expect(page.getByRole('button', { name: 'Aylin Demir' })).toBeVisible();
 });
 
+test('names come as soon as the service is in reach, and a double tap on one types no digit', async ({
+  page,
+  shop,
+}) => {
+  await page.clock.install();
+  shop.service.shop.failures = [{ kind: 'unreachable' }];
+  await page.goto('/');
+  await expect(page.getByText('Lade Benutzer...')).toBeVisible();
+  shop.service.shop.failures = [];
+  await page.clock.runFor(10_000);
+  await page.getByRole('button', { name: 'Aylin Demir' }).dblclick();
+  await expect(page.getByRole('img', { name: '0 / 4' })).toBeVisible();
+});
+
 test.describe('a new register', () => {
   test.use({ stored: {} });
 

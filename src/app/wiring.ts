@@ -84,14 +84,24 @@ function becameSignedIn(): void {
   void initFirebasePush();
 }
 
+/** A step that fails must keep nobody signed in. */
 function signingOut(): void {
-  reloadLocation();
-  stopNotificationService();
-  disconnectSocket();
-  resetShiftAutoStart();
-  useShiftStore.getState().reset();
-  useRegisterStatusStore.getState().reset();
-  useMenuStore.getState().reset();
+  const steps = [
+    reloadLocation,
+    stopNotificationService,
+    disconnectSocket,
+    resetShiftAutoStart,
+    useShiftStore.getState().reset,
+    useRegisterStatusStore.getState().reset,
+    useMenuStore.getState().reset,
+  ];
+  for (const step of steps) {
+    try {
+      step();
+    } catch (error) {
+      console.warn('[Auth] Schritt der Abmeldung fehlgeschlagen:', error);
+    }
+  }
 }
 
 function reloadLocation(): void {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { OrderRecord } from '../orders/orderRecord.ts';
-import { kitchenPaidStatus } from './kitchenPaidStatus.ts';
+import { kitchenPaidStatus } from './kitchen/kitchenPaidStatus.ts';
 import { isReceiptPaid, onlineOrderReadyAt, receiptVPointsCents } from './receiptRules.ts';
 
 const order = (fields: Partial<OrderRecord>): OrderRecord => ({ id: 'o1', totalCents: 1000, ...fields });

@@ -2,6 +2,7 @@ import { afterEach, expect, vi } from 'vitest';
 import { test } from '../../demo/testShop.ts';
 import { fillHooks } from '../app/wiring.ts';
 import { credentials } from '../platform/credentials.ts';
+import { soundModule } from '../platform/sound.ts';
 import { storage } from '../platform/storage.ts';
 import { useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
 import { useAuthStore } from './authStore.ts';
@@ -92,6 +93,19 @@ test('signing out keeps the location and its staff', async ({ service: _service 
   expect(session()).toMatchObject({ isLoggedIn: false, user: null, token: null, posLocationId, staffList });
   expect(await stored()).toEqual({ token: null, user: null, locationId: posLocationId });
   expect([getSocket(), useRegisterStatusStore.getState().known]).toEqual([undefined, false]);
+});
+
+test('a device that fails keeps nobody signed in', async ({ service: _service }) => {
+  await session().loginWithPin('sandra', '1111');
+  const stopSound = vi.fn(() => {
+    throw new Error('broken');
+  });
+  soundModule.register({ playAlert() {}, playRingtone() {}, stopSound });
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  await session().logout();
+  soundModule.register(undefined);
+  expect(stopSound).toHaveBeenCalled();
+  expect([session().isLoggedIn, getSocket()]).toEqual([false, undefined]);
 });
 
 test('somebody else takes a locked register over, and the open channel stays', async ({ service: { shop } }) => {

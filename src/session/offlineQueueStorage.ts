@@ -65,8 +65,11 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
   return {
     save,
 
-    /** Reads the lists, and the writes that an earlier run left under way. A failed read is repeated until it succeeds. */
-    async load(): Promise<OfflineLists & { left: OfflineQueueEntry[] }> {
+    /**
+     * Hands over the lists, and the writes that an earlier run left under way. A failed read is repeated until it
+     * succeeds.
+     */
+    async load(take: (found: OfflineLists & { left: OfflineQueueEntry[] }) => void): Promise<void> {
       for (;;) {
         try {
           const queue = await readList(QUEUE_KEY, readEntry);
@@ -74,8 +77,10 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
           const copies = Object.entries(await storage.getAll(COPY_PREFIX)).filter(([key]) => !ownCopies.has(key));
           const left = copies.flatMap(([, text]) => readEntry(parse(text)) ?? []);
           for (const [key] of copies) needlessCopies.add(key);
+          // In one step: a write of the lists in between would lose what was found.
           stored = { queue, failed };
-          return { queue, failed, left: left.sort((a, b) => a.createdAt - b.createdAt) };
+          take({ queue, failed, left: left.sort((a, b) => a.createdAt - b.createdAt) });
+          return;
         } catch (error) {
           console.warn('[offline] Warteschlange laden fehlgeschlagen:', error instanceof Error ? error.message : error);
           await sleep(RETRY_MS);

@@ -111,10 +111,11 @@ export const useOfflineQueueStore = create<OfflineQueueState>((set, get) => {
     requestFailedView: () => set(({ failedViewRequest }) => ({ failedViewRequest: failedViewRequest + 1 })),
 
     load: () => {
-      loading ??= offlineQueueStorage.load().then(({ queue, failed, left }) => {
-        set((early) => ({ queue: joined(joined(queue, left), early.queue), failed: joined(failed, early.failed) }));
-        void offlineQueueStorage.save();
-      });
+      loading ??= offlineQueueStorage
+        .load(({ queue, failed, left }) =>
+          set((early) => ({ queue: joined(joined(queue, left), early.queue), failed: joined(failed, early.failed) })),
+        )
+        .then(() => void offlineQueueStorage.save());
       return loading;
     },
 

@@ -85,13 +85,11 @@ export function fitColumns(left: string, right: string, width: number): string[]
 }
 
 /** Breaks a text at blanks, and words longer than a line within; never an empty list. */
-export function wrapText(text: string, width: number): string[] {
-  const columns = usableWidth(width);
-  const printable = toPrintable(text);
-  if (printable.length <= columns) return [printable];
+export function breakText(text: string, columns: number): string[] {
+  if (text.length <= columns) return [text];
   const lines: string[] = [];
   let line = '';
-  for (const whole of printable.split(' ').filter(Boolean)) {
+  for (const whole of text.split(' ').filter(Boolean)) {
     let word = whole;
     while (word.length > columns) {
       if (line) lines.push(line);
@@ -108,6 +106,9 @@ export function wrapText(text: string, width: number): string[] {
   if (line || lines.length === 0) lines.push(line);
   return lines;
 }
+
+/** The same for any text, as every receipt printer can print it. */
+export const wrapText = (text: string, width: number): string[] => breakText(toPrintable(text), usableWidth(width));
 
 /** The lines of text that a report line becomes; a large headline has half the columns. */
 function textsOf(line: ReportLine, columns: number): string[] {

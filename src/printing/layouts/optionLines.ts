@@ -1,7 +1,7 @@
 import { formatFrancs } from '../../cart/money.ts';
-import { optionGroupNamesEnabledSync } from '../optionGroupNames.ts';
-import { type LineWithOptions, optionGroupsForPrint } from '../optionGroups.ts';
-import type { PrintoutBuilder } from '../printoutBuilder.ts';
+import { optionGroupNamesEnabledSync } from '../products/optionGroupNames.ts';
+import { type LineWithOptions, optionGroupsForPrint } from '../products/optionGroups.ts';
+import type { PrintoutBuilder } from './printoutBuilder.ts';
 
 /** Prints what was chosen for a line, at the size that is set; `extrasLabel` names the add-ons. */
 export function printOptionLines(
@@ -23,7 +23,7 @@ export function printOptionLines(
     for (const { text, priceCents } of options) {
       const price = priceCents && !forKitchen ? `+${formatFrancs(priceCents)}` : '';
       builder.special({ k: 'opt', text, price, ...kitchen, ...(withNames ? {} : { flat: true }) }, () =>
-        price ? builder.priced(indent + text, price) : builder.line(indent + text),
+        price ? builder.columns(indent + text, price) : builder.line(indent + text),
       );
     }
   }

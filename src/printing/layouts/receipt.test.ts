@@ -178,6 +178,7 @@ const redeemed = { vPointsRedeemed: { points: 9, amountCents: 200, newBalance: 7
 test.each<[string, Partial<OrderRecord>, Partial<ReceiptContent>, string[], string[]]>([
   ['rounded up', { totalCents: 999 }, {}, [' +CHF 0.01', 'TOTAL                            CHF 10.00'], []],
   ['rounded down', { totalCents: 997 }, {}, ['Rundung:                         CHF -0.02', 'CHF 9.95'], []],
+  ['rounded by the service', { totalCents: 1685, roundingCents: 2 }, {}, [' +CHF 0.02', 'CHF 16.85'], []],
   ['not rounded', { totalCents: 995 }, {}, ['CHF 9.95'], ['Rundung']],
   ['change without the tip', cash(1800, 2000, 200), {}, ['  Trinkgeld:'], ['Gegeben', 'Rückgeld']],
   ['change in coins that exist', cash(1797, 2000), {}, ['  Rückgeld:                       CHF 2.05'], []],
@@ -214,6 +215,31 @@ test.each<[string, Partial<OrderRecord>, Partial<ReceiptContent>, string[], stri
     {},
     ['** VORBESTELLUNG **', 'Abholung:                 07.03.2026 12:00'],
     ['Fertig bis'],
+  ],
+  [
+    'long texts, broken between words',
+    {
+      customerName: 'Frau Dr. Anna-Katharina von Hohenstein-Müller',
+      deliveryAddress: 'Kirchweg 5\n8400 Winterthur',
+      fulfillmentType: 'DELIVERY',
+      items: [line('Kaffee', 1, 500, { note: 'Bitte die Sauce separat und ohne Zwiebeln' })],
+      payments: [{ paymentType: { id: 'tab', name: 'Kundenkarte Anna-Katharina Hohenstein' }, amountCents: 500 }],
+    },
+    {},
+    [
+      'Kunde:         Frau Dr. Anna-Katharina von\n                         Hohenstein-Müller\n',
+      'Adresse:                        Kirchweg 5\n                           8400 Winterthur\n',
+      '  > Bitte die Sauce separat und ohne\n    Zwiebeln\n',
+      'Kundenkarte Anna-Katharina Hohenstein\n                                  CHF 5.00\n',
+    ],
+    [],
+  ],
+  [
+    'a tax rate that the service sends as text',
+    { items: [line('Tee', 1, 500, { taxRatePercent: '8.1' as unknown as number, lineTaxCents: 37 })] },
+    {},
+    ['inkl. MwSt 8.1%:                  CHF 0.37'],
+    [],
   ],
 ])('%s', (_name, order, more, printed, missing) => {
   const text = receipt(order, more);

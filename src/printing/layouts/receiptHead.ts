@@ -2,12 +2,11 @@ import { type OrderRecord, orderDisplayNumber } from '../../orders/orderRecord.t
 import { isScheduledOrder } from '../../orders/scheduledOrder.ts';
 import { getBusinessMode } from '../../session/businessMode.ts';
 import { formatPrintDate, formatPrintTime } from '../../shifts/printLocale.ts';
-import { wrapText } from '../../shifts/reportLines.ts';
 import { PRINT_COLUMNS } from '../escposBuilder.ts';
-import { navigationLink, orderPageLink } from '../printedLinks.ts';
-import type { PrintoutBuilder } from '../printoutBuilder.ts';
 import { printText } from '../printText.ts';
 import { formatReadyTime, isReceiptPaid, onlineOrderReadyAt, orderNumberOnCustomerReceipt } from '../receiptRules.ts';
+import { navigationLink, orderPageLink } from './printedLinks.ts';
+import type { PrintoutBuilder } from './printoutBuilder.ts';
 import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
 
 /** Paper shows Swiss dates and times in every language. */
@@ -149,7 +148,7 @@ function printPaymentBanner(paper: PrintoutBuilder, { order, options }: ReceiptC
   }
   paper.separator('=').align('center');
   if (order.paymentMethod === 'invoice') {
-    for (const line of wrapText(printText('receipt_invoice_note'), PRINT_COLUMNS)) paper.boldLine(line);
+    paper.boldLine(printText('receipt_invoice_note'));
     if (options.invoiceNumber) paper.boldLine(`${printText('receipt_invoice_number')}: ${options.invoiceNumber}`);
   } else paper.boldLine(`*** ${printText('receipt_not_paid_banner')} ***`, 'large');
   paper.align('left').separator('=');

@@ -1,8 +1,8 @@
 import type { OrderLine } from '../../orders/orderRecord.ts';
-import { allergenLineFor, warrantyLineFor } from '../declarations.ts';
-import type { PrintoutBuilder } from '../printoutBuilder.ts';
 import { printText } from '../printText.ts';
+import { allergenLineFor, warrantyLineFor } from '../products/declarations.ts';
 import { printOptionLines } from './optionLines.ts';
+import type { PrintoutBuilder } from './printoutBuilder.ts';
 import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
 
 /** What a line costs, before any discount on the whole order. */
@@ -17,7 +17,7 @@ function printItem(paper: PrintoutBuilder, content: ReceiptContent, line: OrderL
   const printNote = (text: string) => paper.special({ k: 'note', text }, () => paper.line(`  ${text}`));
 
   paper.doubleHeight(true);
-  paper.special({ k: 'item', name, price }, () => paper.priced(name, price));
+  paper.special({ k: 'item', name, price }, () => paper.columns(name, price));
   if (refundedQuantity && refundedQuantity > 0)
     paper.line(`   <- ${refundedQuantity}x ${printText('receipt_item_refunded')}`);
   printOptionLines(paper, line, false, printText('receipt_option_extras') || 'Extras');

@@ -1,12 +1,10 @@
-import { roundChf5 } from '../../cart/money.ts';
+import { amountOf, roundChf5 } from '../../cart/money.ts';
 import { customerCardReceiptRows } from '../../loyalty/customerCardReceiptRows.ts';
 import type { OrderPayment, OrderRecord } from '../../orders/orderRecord.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
-import { wrapText } from '../../shifts/reportLines.ts';
-import { PRINT_COLUMNS } from '../escposBuilder.ts';
-import type { PrintoutBuilder } from '../printoutBuilder.ts';
 import { printText } from '../printText.ts';
 import { receiptDeliveryFeeCents, receiptVPointsCents } from '../receiptRules.ts';
+import type { PrintoutBuilder } from './printoutBuilder.ts';
 import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
 import { lineCents } from './receiptItems.ts';
 
@@ -29,9 +27,10 @@ function printSums(paper: PrintoutBuilder, content: ReceiptContent): void {
 }
 
 function printTotal(paper: PrintoutBuilder, content: ReceiptContent): void {
-  const totalCents = content.order.totalCents ?? 0;
-  const roundedCents = roundChf5(totalCents);
-  const differenceCents = roundedCents - totalCents;
+  const { totalCents, roundingCents } = content.order;
+  const roundedCents = roundChf5(totalCents ?? 0);
+  // The service's total is mostly rounded already; without this row the sums above would not lead to it.
+  const differenceCents = (roundingCents ?? 0) + roundedCents - (totalCents ?? 0);
   if (differenceCents !== 0)
     paper.field('rounding', (differenceCents > 0 ? '+' : '') + receiptMoney(content, differenceCents));
   paper.separator('=').doubleHeight(true).bold(true);
@@ -42,8 +41,10 @@ function printTotal(paper: PrintoutBuilder, content: ReceiptContent): void {
 /** The tax in the lines by rate, highest first. */
 function taxByRate({ items }: OrderRecord): [rate: number, cents: number][] {
   const sums = new Map<number, number>();
-  for (const { marginSchemeApplied, taxRatePercent: rate, lineTaxCents } of items ?? [])
-    if (!marginSchemeApplied && rate && rate > 0) sums.set(rate, (sums.get(rate) ?? 0) + (lineTaxCents ?? 0));
+  for (const { marginSchemeApplied, taxRatePercent, lineTaxCents } of items ?? []) {
+    const rate = amountOf(taxRatePercent);
+    if (!marginSchemeApplied && rate > 0) sums.set(rate, (sums.get(rate) ?? 0) + amountOf(lineTaxCents));
+  }
   return [...sums].sort(([a], [b]) => b - a);
 }
 
@@ -55,15 +56,15 @@ function printTaxes(paper: PrintoutBuilder, content: ReceiptContent): void {
   for (const [rate, cents] of rates) paper.columns(`${included} ${rate.toFixed(1)}%:`, receiptMoney(content, cents));
   if (rates.length === 0 && order.totalTaxCents && !onMargin)
     paper.columns(`${included}:`, receiptMoney(content, order.totalTaxCents));
-  if (onMargin) for (const line of wrapText(printText('receipt_margin_note'), PRINT_COLUMNS)) paper.line(line);
+  if (onMargin) paper.line(printText('receipt_margin_note'));
 
   const { taxExempt, taxExemptNote } = useFeaturesStore.getState().features;
   if (taxExempt) {
     if (taxExemptNote) paper.line(taxExemptNote);
     return;
   }
-  // Many keep the number in its official form, which ends in "MWST" already.
-  const vatNumber = settings.vatNumber?.replace(/\s*MWST\s*$/i, '');
+  // Many keep the number in its official form, with "MWST", "TVA" or "IVA" at its end.
+  const vatNumber = settings.vatNumber?.replace(/\s*(MWST|TVA|IVA)\s*$/i, '');
   if (vatNumber) paper.line(`${printText('receipt_vat_number')}: ${vatNumber} MWST`);
   if (settings.taxInformation) paper.line(settings.taxInformation);
 }

@@ -67,7 +67,9 @@ function inputOf(services: BluetoothService[]): { service: string; characteristi
 
 export async function printBluetooth(deviceId: string, bytes: Uint8Array): Promise<void> {
   const central = bluetoothCentral.get();
-  if (!central) throw new Error(printFailureText('printer_err_bt_unavailable'));
+  // A register without Bluetooth.
+  if (!central)
+    throw new Error(`${printFailureText('printer_conn_bluetooth')}: ${printFailureText('printer_err_failed')}`);
   const connection = await central.connect(deviceId, CONNECT_LIMIT_MS);
   try {
     const input = inputOf(await connection.services());

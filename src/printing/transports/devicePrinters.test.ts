@@ -41,7 +41,7 @@ test('a register without a printer of its own, without USB or Bluetooth says so'
   const print = (type: PrinterConfig['type']) => PrinterManager.printRaw(printer(type), init);
   await expect(print('sunmi')).rejects.toThrow('Sunmi-Druckermodul nicht verfügbar');
   await expect(print('usb')).rejects.toThrow('USB-Druckermodul nicht verfügbar');
-  await expect(print('bluetooth')).rejects.toThrow('Bluetooth ist auf dieser Kasse nicht verfügbar');
+  await expect(print('bluetooth')).rejects.toThrow('Bluetooth: Drucken fehlgeschlagen.');
   await expect(print('fax' as 'usb')).rejects.toThrow('Unsupported printer type: fax');
   expect([await PrinterManager.discoverUSB(), await PrinterManager.discoverBluetooth()]).toEqual([[], []]);
 });

@@ -3,8 +3,8 @@ import type { MenuCategory, MenuProduct } from '../../cart/catalogue.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { after } from '../../platform/clock.ts';
 import { storage } from '../../platform/storage.ts';
-import { rememberProductDeclarations } from '../../printing/declarations.ts';
-import { rememberProductOptionGroups } from '../../printing/optionGroups.ts';
+import { rememberProductDeclarations } from '../../printing/products/declarations.ts';
+import { rememberProductOptionGroups } from '../../printing/products/optionGroups.ts';
 import { api } from '../../session/api.ts';
 
 /** After this time without an answer the register sells from the stored menu; the answer replaces it. */

@@ -2,7 +2,7 @@ import type { MenuProduct } from '../../cart/catalogue.ts';
 import { amountOf, formatChf } from '../../cart/money.ts';
 import { isOpenPriceProduct } from '../../cart/productEntry.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
-import { declarationFor } from '../../printing/declarations.ts';
+import { declarationFor } from '../../printing/products/declarations.ts';
 
 /** The catalogue's price, whoever buys and whatever promotion runs. */
 export function tilePrice(product: MenuProduct, t: Translate): string {

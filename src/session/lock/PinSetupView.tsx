@@ -41,7 +41,6 @@ export function PinSetupView({ name, onBack }: Props) {
         />
       ) : (
         <PinEntry
-          key={chosen}
           hint={t(chosen ? 'lock_pin_confirm_hint' : 'lock_pin_setup_hint')}
           error={error}
           takeDelayMs={120}

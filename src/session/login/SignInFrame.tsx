@@ -4,8 +4,8 @@ import style from './SignInFrame.module.css';
 
 interface Props {
   subtitle: string;
-  /** "staff" has room for tiles, "form" for fields, "keypad" for thumbs. */
-  size: 'staff' | 'form' | 'keypad';
+  /** "form" has room for fields, "keypad" for thumbs; else it takes the room there is. */
+  size?: 'form' | 'keypad';
   children: ReactNode;
 }
 
@@ -13,7 +13,7 @@ interface Props {
 export function SignInFrame({ subtitle, size, children }: Props) {
   return (
     <main className={style.place}>
-      <div className={clsx(style.frame, style[size])}>
+      <div className={clsx(style.frame, size && style[size])}>
         <h1 className={style.wordmark}>
           Vel<b>nora</b>
         </h1>

@@ -15,7 +15,7 @@ export function StaffView({ onMember, onQr, onEmail }: Props) {
   const t = useLanguageStore((state) => state.t);
   const staffList = useAuthStore((state) => state.staffList);
   return (
-    <SignInFrame subtitle={t('pos_system')} size="staff">
+    <SignInFrame subtitle={t('pos_system')}>
       <h2 className={style.title}>{t('select_user_label')}</h2>
       {staffList.length ? (
         <div className={style.people}>

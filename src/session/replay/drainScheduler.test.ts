@@ -73,6 +73,16 @@ test('the connection back starts a run at once, but not within three seconds of 
   expect(starts).toEqual([0, 3, 6, 16, 19]);
 });
 
+test('a clock that is set back delays nothing', async () => {
+  const { scheduler, starts } = scheduled([failed, done]);
+  scheduler.trigger('start');
+  await pass(1);
+  setClock({ ...world, now: () => world.now() - 7_200_000 });
+  scheduler.trigger('online');
+  await pass(5);
+  expect(starts).toEqual([0, 4]);
+});
+
 test('what is asked for during a run follows three seconds after it, whatever its outcome', async () => {
   const { scheduler, starts } = scheduled([failed, done], 5);
   scheduler.trigger('start');

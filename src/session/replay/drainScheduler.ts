@@ -113,7 +113,8 @@ export function createDrainScheduler({
         return;
       }
       failures = 0;
-      const sinceLastStart = lastStart === undefined ? Number.POSITIVE_INFINITY : now() - lastStart;
+      // A clock that was set back since then counts as no time passed.
+      const sinceLastStart = lastStart === undefined ? Number.POSITIVE_INFINITY : Math.max(0, now() - lastStart);
       if (running) rerun = true;
       else if (sinceLastStart < MIN_GAP_MS) setTimer(MIN_GAP_MS - sinceLastStart);
       else void start();

@@ -1,8 +1,8 @@
 import { expect } from 'vitest';
-import { test } from '../../demo/testShop.ts';
-import type { MenuCategory } from '../cart/catalogue.ts';
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import { storage } from '../platform/storage.ts';
+import { test } from '../../../demo/testShop.ts';
+import type { MenuCategory } from '../../cart/catalogue.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { storage } from '../../platform/storage.ts';
 import {
   allergenLineFor,
   declarationFor,

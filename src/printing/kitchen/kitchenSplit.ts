@@ -1,5 +1,5 @@
-import type { OrderLine } from '../orders/orderRecord.ts';
-import { storage } from '../platform/storage.ts';
+import type { OrderLine } from '../../orders/orderRecord.ts';
+import { storage } from '../../platform/storage.ts';
 
 /** One bon an order, one a line, or one a piece. */
 export type KitchenSplitMode = 'none' | 'position' | 'piece';

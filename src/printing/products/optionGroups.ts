@@ -1,7 +1,7 @@
-import type { CartLine } from '../cart/cartLine.ts';
-import { type MenuCategory, optionGroupsOf } from '../cart/catalogue.ts';
-import type { OrderLine } from '../orders/orderRecord.ts';
-import { storage } from '../platform/storage.ts';
+import type { CartLine } from '../../cart/cartLine.ts';
+import { type MenuCategory, optionGroupsOf } from '../../cart/catalogue.ts';
+import type { OrderLine } from '../../orders/orderRecord.ts';
+import { storage } from '../../platform/storage.ts';
 import { getOptionGroupNamesEnabled } from './optionGroupNames.ts';
 
 /** The names under which a product's choices can be grouped, as the menu gives them. */

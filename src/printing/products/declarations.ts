@@ -1,7 +1,7 @@
-import type { CartLine } from '../cart/cartLine.ts';
-import type { MenuCategory, Nutrition } from '../cart/catalogue.ts';
-import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
-import { storage } from '../platform/storage.ts';
+import type { CartLine } from '../../cart/cartLine.ts';
+import type { MenuCategory, Nutrition } from '../../cart/catalogue.ts';
+import type { OrderLine, OrderRecord } from '../../orders/orderRecord.ts';
+import { storage } from '../../platform/storage.ts';
 
 /** What is declared about a product. */
 export interface ProductDeclaration {

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
-import { test } from '../../demo/testShop.ts';
-import { storage } from '../platform/storage.ts';
+import { test } from '../../../demo/testShop.ts';
+import { storage } from '../../platform/storage.ts';
 import { getKitchenSplitMode, loadKitchenSplitModes, setKitchenSplitMode, splitKitchenItems } from './kitchenSplit.ts';
 
 const lines = [

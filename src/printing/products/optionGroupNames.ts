@@ -1,4 +1,4 @@
-import { storage } from '../platform/storage.ts';
+import { storage } from '../../platform/storage.ts';
 
 /** Customer and open receipts show surcharges, kitchen and order bons don't. */
 export type PrintChannel = 'receipt' | 'kitchen';

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
-import { readEscpos } from '../../demo/printer/escpos.ts';
-import { Paper } from '../../demo/printer/paper.ts';
-import type { MenuCategory } from '../cart/catalogue.ts';
-import { getRenderMarks } from './escposBuilder.ts';
-import { printOptionLines } from './layouts/optionLines.ts';
+import { readEscpos } from '../../../demo/printer/escpos.ts';
+import { Paper } from '../../../demo/printer/paper.ts';
+import type { MenuCategory } from '../../cart/catalogue.ts';
+import { getRenderMarks } from '../escposBuilder.ts';
+import { printOptionLines } from '../layouts/optionLines.ts';
+import { PrintoutBuilder } from '../layouts/printoutBuilder.ts';
 import { setOptionGroupNamesEnabled } from './optionGroupNames.ts';
 import { type LineWithOptions, parseOptionPart, rememberProductOptionGroups } from './optionGroups.ts';
-import { PrintoutBuilder } from './printoutBuilder.ts';
 
 const group = (id: string, name: string, ...options: string[]) => ({
   id,

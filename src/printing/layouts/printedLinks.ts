@@ -1,4 +1,4 @@
-import { buildSettings } from '../platform/buildSettings.ts';
+import { buildSettings } from '../../platform/buildSettings.ts';
 
 export const navigationLink = (address: string): string => buildSettings().mapSearch + encodeURIComponent(address);
 

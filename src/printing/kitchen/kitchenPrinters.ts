@@ -1,4 +1,4 @@
-import type { PrinterConfig } from './printerStore.ts';
+import type { PrinterConfig } from '../printerStore.ts';
 
 /** The least time between two hints that nothing prints for the kitchen. */
 export const NO_PRINTER_HINT_EVERY_MS = 3600000;
