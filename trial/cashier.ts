@@ -74,9 +74,14 @@ export async function takeMoney(
   closePayment();
 }
 
-/** Prints the receipt of the last sale, which comes out whatever the network does. */
-export async function printReceipt({ register, printer }: Till): Promise<void> {
-  await register.handleReceiptPrint();
+/** Prints the receipt of the last sale, which comes out whatever the network does, as soon as there is a host. */
+export async function printReceipt({ register, printer, pause, hostIsAway }: Till): Promise<void> {
+  const isPrinted = () => register.useAfterSaleStore.getState().receiptPrinted;
+  for (let wasAway = true; wasAway && !isPrinted(); await pause(0, 3000)) {
+    wasAway = hostIsAway();
+    await register.handleReceiptPrint();
+    wasAway ||= hostIsAway();
+  }
   const { receiptPrinted, sale } = register.useAfterSaleStore.getState();
   const paper = printer.sheets.at(-1)?.lines.join('\n');
   const total = ((sale?.sold.order.totalCents ?? 0) / 100).toFixed(2);

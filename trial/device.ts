@@ -3,6 +3,8 @@ import type { Life } from './life.ts';
 import { createPrinter, type Printer } from './printer.ts';
 import type { World } from './world.ts';
 
+const WAIT_FOR_HOST_MS = 5000;
+
 type Changes = Record<string, string | null>;
 
 /** What the register keeps on its device: it outlives the register, as far as it had reached the disk. */
@@ -12,6 +14,8 @@ export interface Device {
   timesHeld(words: string): number;
   /** The share of reads and writes that fail. */
   failures: number;
+  /** The host has died and is not back yet: the register lives on without disk, devices and service. */
+  hostIsAway: boolean;
   printer: Printer;
   functionsFor(life: Life): Partial<HostFunctions>;
 }
@@ -33,14 +37,16 @@ export function createDevice(world: World): Device {
     disk,
     timesHeld: (words) => kept.filter((text) => text.includes(words)).length,
     failures: 0,
+    hostIsAway: false,
     printer: createPrinter(),
     functionsFor: (life) => {
-      const moment = (run: () => void) => life.after(world.between(0, 5), run);
+      // A call waits for the host, but not for long.
+      const moment = (run: () => void) =>
+        life.after(device.hostIsAway ? world.between(0, WAIT_FOR_HOST_MS) : world.between(0, 5), run);
       const lost = () => new Error('host connection lost');
+      const fails = () => device.hostIsAway || world.chance(device.failures);
       const read = <Value>(value: () => Value) =>
-        new Promise<Value>((resolve, reject) =>
-          moment(() => (world.chance(device.failures) ? reject(lost()) : resolve(value()))),
-        );
+        new Promise<Value>((resolve, reject) => moment(() => (fails() ? reject(lost()) : resolve(value()))));
 
       // Writes reach the disk in their order. When the register dies, those from some point on are forgotten.
       let unwritten: Changes[] = [];
@@ -51,11 +57,12 @@ export function createDevice(world: World): Device {
       };
       life.onEnd(() => putUpTo(world.between(0, unwritten.length)).forEach(keep));
       const write = (changes: Changes) => {
-        unwritten.push(changes);
+        if (!device.hostIsAway) unwritten.push(changes);
         return new Promise<void>((resolve, reject) =>
           moment(() => {
-            const failed = world.chance(device.failures);
+            const failed = fails();
             world.note(`disk: ${Object.keys(changes)}${failed ? ' fails' : ''}`);
+            if (!failed && !unwritten.includes(changes)) unwritten.push(changes);
             // A write that failed may have been carried out all the same.
             if (failed && world.chance(0.5)) unwritten = unwritten.filter((each) => each !== changes);
             putUpTo(unwritten.indexOf(changes) + 1);
@@ -76,7 +83,10 @@ export function createDevice(world: World): Device {
           if (value === null) secrets.delete(key);
           else secrets.set(key, value);
         },
-        deviceRequest: (request) => new Promise((resolve) => moment(() => resolve(device.printer.answer(request)))),
+        deviceRequest: (request) =>
+          new Promise((resolve, reject) =>
+            moment(() => (device.hostIsAway ? reject(lost()) : resolve(device.printer.answer(request)))),
+          ),
       };
     },
   };

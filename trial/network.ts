@@ -21,6 +21,8 @@ export interface Network {
   mishaps: number;
   /** Nothing gets through while it is cut. */
   cut: boolean;
+  /** What passes the requests on is gone: those under way fail as well. */
+  hostIsAway: () => boolean;
   /** Bodies of requests that were refused without being carried out. */
   refused: string[];
   /** Called when the line was cut or mended, as the device notices it. */
@@ -60,6 +62,7 @@ export function createNetwork(world: World, serve: (message: Message) => Promise
   const network: Network = {
     mishaps: 0,
     cut: false,
+    hostIsAway: () => false,
     refused: [],
     onChange: () => {},
     fetchFor: (life) => async (input, init) => {
@@ -79,10 +82,11 @@ export function createNetwork(world: World, serve: (message: Message) => Promise
         const fail = () => void life.after(soon(), () => reject(new TypeError('fetch failed')));
         const answer = ({ status, headers, body }: Answer, ms: number) =>
           void life.after(ms, () => {
-            if (!network.cut) resolve(new Response(status === 204 ? null : body, { status, headers }));
+            if (network.hostIsAway()) reject(new TypeError('fetch failed'));
+            else if (!network.cut) resolve(new Response(status === 204 ? null : body, { status, headers }));
           });
 
-        if (network.cut) return fail();
+        if (network.cut || network.hostIsAway()) return fail();
         if (mishap in NOT_CARRIED_OUT) {
           const refused = NOT_CARRIED_OUT[mishap];
           if (!refused) return;

@@ -28,6 +28,7 @@ export interface Till {
   /** What the device holds, and the paper at the till. */
   disk: ReadonlyMap<string, string>;
   printer: Printer;
+  hostIsAway: () => boolean;
   /**
    * How often something was put on the disk and not refused by the service since. When this has grown, the register
    * vouches for it.
@@ -74,6 +75,8 @@ export async function playTrial(
   device.failures = world.chance(0.3) ? 0.05 : 0;
   const deaths = world.between(0, 3) / 100;
   const cuts = world.between(0, 3) / 100;
+  const hostDeaths = world.chance(0.5) ? 0.01 : 0;
+  network.hostIsAway = () => device.hostIsAway;
   const stories = plots.map((plot) => plot(world));
 
   const surroundings = { world, shop, device, network };
@@ -86,6 +89,7 @@ export async function playTrial(
       shop,
       disk: device.disk,
       printer: device.printer,
+      hostIsAway: network.hostIsAway,
       vouchedFor: (words: string) =>
         device.timesHeld(words) - network.refused.filter((body) => body.includes(words)).length,
       signedIn,
@@ -111,6 +115,10 @@ export async function playTrial(
         world.note(network.cut ? 'the line is cut' : 'the line is back');
         network.onChange();
       }
+      if (world.chance(device.hostIsAway ? 0.1 : hostDeaths)) {
+        device.hostIsAway = !device.hostIsAway;
+        world.note(device.hostIsAway ? 'the host dies' : 'the host is back');
+      }
     };
     const done = Promise.all(stories.map((story) => story.live(till)));
     day = await world.until(Promise.race([done.then(() => false), life.ended.then(() => true)]));
@@ -123,17 +131,19 @@ export async function playTrial(
 
   // The evening: everything works again, and one more start finds only what is on the disk.
   Object.assign(network, { mishaps: 0, cut: false });
-  device.failures = 0;
+  Object.assign(device, { failures: 0, hostIsAway: false });
   const { till } = begin();
   const { useOfflineQueueStore } = till.register;
   const { load } = useOfflineQueueStore.getState();
   await world.until(load());
-  for (let minutes = 0; useOfflineQueueStore.getState().queue.length > 0; minutes += 1) {
-    if (minutes > 30) throw new Error('The queue does not empty.');
+  Object.assign(shop.lock, { locked: false, lockReason: null });
+  for (let minutes = 0; ; minutes += 1) {
+    const { queue, failed } = useOfflineQueueStore.getState();
+    if (!queue.length && !failed.length) break;
+    // No story does anything that the service would refuse once the register is open again.
+    if (minutes > 30) throw new Error(`Not sent: ${JSON.stringify([...queue, ...failed])}`);
+    for (const entry of failed) await world.until(till.register.resendFailed(entry));
     await world.until(till.pause(60000, 60000));
   }
-  // No story does anything that the service would rightly refuse.
-  const { failed } = useOfflineQueueStore.getState();
-  if (failed.length > 0) throw new Error(`Refused: ${JSON.stringify(failed)}`);
   for (const story of stories) await story.check(till);
 }

@@ -63,17 +63,27 @@ async function sell(sale: Sale, till: Till): Promise<void> {
 }
 
 /** After a start: whether the interrupted sale is booked, and whether the register asks about its money if it is not. */
-async function findInterrupted(sale: Sale | undefined, { register, shop, disk }: Till): Promise<void> {
+async function findInterrupted(sales: Sale[], { register, shop, disk }: Till): Promise<void> {
   const keptLegs = disk.get(OPEN_SPLIT_LEGS_KEY);
   await register.offerInterruptedLegs();
   const [question] = register.useNoticeStore.getState().alerts;
-  const isBooked = !!sale && (bookedAs(shop, sale).length > 0 || [...sale.keys].some(register.isWaiting));
-  if (sale) sale.isDone = isBooked;
-  if (!!question !== (!!keptLegs && !isBooked))
-    throw new Error(
-      `${question ? 'Asked' : 'Did not ask'} for ${keptLegs}; the sale is ${isBooked ? '' : 'not '}booked.`,
-    );
+  const isBooked = (sale: Sale) => bookedAs(shop, sale).length > 0 || [...sale.keys].some(register.isWaiting);
+  const interrupted = sales.find(({ isDone }) => !isDone);
+  if (interrupted) interrupted.isDone = isBooked(interrupted);
+  // While the disk failed, money of an earlier sale may have stayed there.
+  const { bookingKey } = JSON.parse(keptLegs ?? '{}');
+  const paidWithIt = sales.find(({ keys }) => keys.has(bookingKey)) ?? interrupted;
+  const isOpen = !!keptLegs && !(paidWithIt && isBooked(paidWithIt));
+  if (!!question !== isOpen)
+    throw new Error(`${question ? 'Asked' : 'Did not ask'} for ${keptLegs}, which is ${isOpen ? 'not ' : ''}booked.`);
   if (question) register.pressAlertButton(question.id, question.buttons.at(-1));
+}
+
+/** Somebody closes the day in the back office, or takes a pause there, and thinks better of it. */
+function lockFromOutside({ shop, world }: Till): void {
+  Object.assign(shop.lock, { locked: true, lockReason: world.chance(0.5) ? 'DAY_CLOSE' : 'PAUSE' });
+  world.note(`the register is locked: ${shop.lock.lockReason}`);
+  world.after(world.between(0, 900000), () => Object.assign(shop.lock, { locked: false, lockReason: null }));
 }
 
 function checkBooked(shop: Shop, sale: Sale): void {
@@ -129,11 +139,11 @@ export function wholeSales({ between, chance }: World): Story {
       const printer = { id: 'p', type: 'network' as const, name: 'Theke', address: 'printer', isReceiptPrinter: true };
       register.usePrinterStore.setState({ printers: [printer] });
       await signedIn();
-      const interrupted = sales.find(({ isDone }) => !isDone);
-      await findInterrupted(interrupted, till);
+      await findInterrupted(sales, till);
       for (const sale of sales)
         while (!sale.isDone) {
           await pause(0, 60000);
+          if (world.chance(0.1)) lockFromOutside(till);
           world.note(`sells ${sale.goods} with ${sale.parts.length} parts${sale.ordered ? ' and a ticket' : ''}`);
           await sell(sale, till);
         }

@@ -2,6 +2,7 @@ import { useCartStore } from '../cart/cartStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { releaseCardHold, releaseCardLegHolds } from '../loyalty/cardHolds.ts';
 import { type AlertButton, showAlert } from '../platform/notices.ts';
+import { surely } from '../platform/surely.ts';
 import { isWaiting, useOfflineQueueStore } from '../session/offlineQueueStore.ts';
 import { reportTimTxEvent } from '../terminals/terminalEvents.ts';
 import { collectedMoneyEvents } from './collectedMoney.ts';
@@ -21,7 +22,7 @@ async function readAndWatch(): Promise<OpenSplitLegsRecord | null> {
   await useOfflineQueueStore.getState().load();
   const record = await readOpenSplitLegs();
   const isBooked = !!record?.bookingKey && isWaiting(record.bookingKey);
-  if (isBooked) await forgetOpenSplitLegs();
+  if (isBooked) await surely(forgetOpenSplitLegs);
   watchOpenSplitLegs(useCartStore.subscribe);
   return isBooked ? null : record;
 }

@@ -90,14 +90,18 @@ export const watchOpenSplitLegs = (
     );
   });
 
-/** Notes, before a booking is sent, that it carries the cart's collected money. False when there is none. */
-export async function nameBookingOfOpenLegs(cart: CollectingCart, bookingKey: string): Promise<boolean> {
+/**
+ * What a booking that carries the cart's collected money has to keep together with itself on the disk: that this money is
+ * no longer open. Null when there is none.
+ */
+export async function openLegsInBooking(
+  cart: CollectingCart,
+  bookingKey: string,
+): Promise<Record<string, string> | null> {
   const record = buildOpenSplitLegsRecord(cart);
-  if (!record) return false;
-  await insist(() => write({ ...record, bookingKey })).catch((error) =>
-    console.warn('[Teilzahlung] Buchung nicht vermerkt:', error instanceof Error ? error.message : error),
-  );
-  return true;
+  if (!record) return null;
+  await writing; // an earlier state must not come after this one
+  return { [OPEN_SPLIT_LEGS_KEY]: JSON.stringify({ ...record, bookingKey }) };
 }
 
 /** The sale with this money is booked, or the stored queue will see to it. */

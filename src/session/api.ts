@@ -36,6 +36,8 @@ export interface ApiOptions {
    * it; the replay keeps that order.
    */
   waitsFor?: string;
+  /** What goes to the disk in one step with the write's copy, by its key: what is true only with that copy. */
+  keepTogether?: Record<string, string> | undefined;
   /**
    * Runs once the service or the offline queue has taken the write, before its copy leaves the disk: the place to
    * remove from the disk what the write has settled. While that fails, the copy stays, and the next start sends it again.
@@ -172,7 +174,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
   const headers = { ...options.headers, 'Idempotency-Key': entry.id };
   if (options.offlineReplay) return send(method, path, body, { ...options, headers });
 
-  const copy = await offlineQueueStorage.keepCopy(entry);
+  const copy = await offlineQueueStorage.keepCopy(entry, options.keepTogether);
   if (options.waitsFor && isWaiting(options.waitsFor)) return queueWrite(entry, copy, noAnswer(), options);
   let answer: ApiAnswer;
   try {
@@ -214,7 +216,7 @@ async function queueWrite(
   failure: unknown,
   options: ApiOptions,
 ): Promise<ApiAnswer> {
-  const copy = firstCopy ?? (await offlineQueueStorage.keepCopy(entry));
+  const copy = firstCopy ?? (await offlineQueueStorage.keepCopy(entry, options.keepTogether));
   if (!copy) throw failure;
   if (await settleTaken(options)) offlineQueueStorage.removeCopyWithQueue(copy);
   const { enqueue, setOnline } = useOfflineQueueStore.getState();

@@ -88,12 +88,15 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
       }
     },
 
-    /** Puts a write on disk before its first send. Answers the copy's key; none when it could not be written. */
-    async keepCopy(entry: OfflineQueueEntry): Promise<string | undefined> {
+    /**
+     * Puts a write on disk before its first send, in one step with what is said about it elsewhere. Answers the copy's
+     * key; none when it could not be written.
+     */
+    async keepCopy(entry: OfflineQueueEntry, together?: Record<string, string>): Promise<string | undefined> {
       const key = `${COPY_PREFIX}${uuid()}`;
       if (!stored) ownCopies.add(key);
       try {
-        await insist(() => storage.set(key, JSON.stringify(entry)));
+        await insist(() => storage.change({ ...together, [key]: JSON.stringify(entry) }));
         return key;
       } catch {
         // It may be there all the same, when only the host's answer was lost.

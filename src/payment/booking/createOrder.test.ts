@@ -4,7 +4,9 @@ import { test } from '../../../demo/testShop.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { cart, startCart } from '../../cart/store/testCart.ts';
 import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { setClock } from '../../platform/clock.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
+import { quickClock } from '../../platform/quickClock.ts';
 import { setServiceAddress } from '../../platform/serviceAddress.ts';
 import { storage } from '../../platform/storage.ts';
 import { setApiSession } from '../../session/api.ts';
@@ -87,6 +89,27 @@ test('an unclear answer counts as none; a refused sale keeps its key', async ({ 
   shop.failures = [{ kind: 'refuse', status: 503, path: 'POST /pos/orders', times: 1 }];
   await bookSale();
   expect([queue().map(({ id }) => id), cart().items]).toEqual([[bookingKey], []]);
+});
+
+test('a sale that could be kept nowhere is booked once, also after the dialog was closed', async ({
+  service: { shop },
+}) => {
+  const { change } = storage;
+  await sell(shop);
+  const { length } = shop.orders;
+  setClock(quickClock(20));
+  storage.change = async () => {
+    throw new Error('disk full');
+  };
+  shop.failures = [{ kind: 'lost', path: 'POST /pos/orders', times: 1 }];
+  await expect(bookSale()).rejects.toThrow('Network Error');
+  storage.change = change;
+  setClock();
+  expect([queue(), cart().items.length]).toEqual([[], 2]);
+  usePaymentStore.setState({ bookingKey: bookingKeyAtOpening() });
+  await bookSale();
+  await sell(shop);
+  expect([shop.orders.length, bookingKeyAtOpening()]).toEqual([length + 1, null]);
 });
 
 test('while a sale is booked nothing else gets into its cart', async ({ service: { shop } }) => {
@@ -202,7 +225,9 @@ test('a save that waited is no change of somebody else', async ({ service: { sho
   expect(shop.orders).toHaveLength(length);
 });
 
-test('what others ordered meanwhile is told to the cashier', async ({ service: { shop } }) => {
+test('what others ordered meanwhile is told to the cashier, also when the first try failed', async ({
+  service: { shop },
+}) => {
   const id = await loadTicket(shop);
   const ticket = shop.orders.find((order) => order.id === id);
   const [first] = ticket?.items ?? [];
@@ -210,6 +235,9 @@ test('what others ordered meanwhile is told to the cashier', async ({ service: {
     ticket.items = [...ticket.items, { ...first, id: 'new', productId: 'tee', productName: 'Tee' }];
     ticket.ticketSavedAt = new Date(0).toISOString();
   }
+  shop.failures = [{ kind: 'refuse', status: 423, error: 'register_locked', path: '/pay', times: 1 }];
+  await expect(bookSale()).rejects.toThrow();
+  expect(alerts()).toEqual([]);
   await bookSale();
   expect(alerts()).toEqual(['Bon wurde während der Zahlung geändert']);
 });

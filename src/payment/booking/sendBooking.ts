@@ -13,8 +13,8 @@ import {
   waitingTicketSave,
 } from '../../tickets/loadedTicketBase.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
-import { forgetOpenSplitLegs, nameBookingOfOpenLegs } from '../openSplitLegs.ts';
-import { dropBookingKey, heldBookingKey, keepUnclearBookingKey } from './bookingKey.ts';
+import { forgetOpenSplitLegs, openLegsInBooking } from '../openSplitLegs.ts';
+import { dropBookingKey, heldBookingKey, keepKeyWhileUnclear } from './bookingKey.ts';
 import type { PreparedSale } from './prepareSale.ts';
 
 export interface Booked {
@@ -22,20 +22,20 @@ export interface Booked {
   order: OrderRecord;
   /** The key of a booking that waits in the queue. */
   queuedAs?: string | undefined;
-  /** The answer to the save of a ticket before its payment. */
-  resaved?: unknown;
+  /** The answers to the saves of a ticket before its payment, one for each try. */
+  resaves?: unknown[];
 }
 
 /** Sends a booking that has to arrive once: queued when there is no clear answer, and kept on disk meanwhile. */
 async function sendOnce(cart: CartStore, path: string, key: string, body: object, waitsFor?: string) {
-  const hasOpenLegs = await nameBookingOfOpenLegs(cart, key);
+  const openLegs = await openLegsInBooking(cart, key);
   const options: ApiOptions = {
     headers: { 'Idempotency-Key': key },
     unclearIsNoAnswer: true,
     waitsFor,
-    ...(hasOpenLegs && { onTaken: forgetOpenSplitLegs }),
+    ...(openLegs && { keepTogether: openLegs, onTaken: forgetOpenSplitLegs }),
   };
-  return api.post<OrderRecord>(path, body, options);
+  return keepKeyWhileUnclear(key, api.post<OrderRecord>(path, body, options));
 }
 
 const bookedBy = ({ data }: ApiAnswer<OrderRecord>, idWhileQueued: string): Booked =>
@@ -70,9 +70,14 @@ async function saveTicket({ cart, body }: PreparedSale, ticketId: string) {
   return data;
 }
 
+/** What others did to the ticket is told once it is paid, but the service says it only once, to the first try. */
+let triedTicket: { id: string; resaves: unknown[] } | undefined;
+
 async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: string): Promise<Booked> {
   const { cart, body } = sale;
   const resaved = await saveTicket(sale, ticketId);
+  const resaves = [...(triedTicket?.id === ticketId ? triedTicket.resaves : []), resaved];
+  triedTicket = { id: ticketId, resaves };
   const key = heldBookingKey();
   const payment = {
     payments: body.payments,
@@ -84,7 +89,8 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
     // Behind a save that waits: else the ticket would be paid without its last lines.
     const answer = await sendOnce(cart, path, key, payment, isQueuedAnswer(resaved) ? resaved.id : undefined);
     dropBookingKey(key);
-    return { ...bookedBy(answer, ticketId), resaved };
+    triedTicket = undefined;
+    return { ...bookedBy(answer, ticketId), resaves };
   } catch (error) {
     if (error instanceof ApiFailure && error.response) dropBookingKey(key);
     throw isTicketVoucherRejection(error) ? withoutRejectedVoucher(error, ticketId, resaved) : error;
@@ -107,13 +113,12 @@ async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Pr
   const path = `/pos/orders/${encodeURIComponent(orderId)}/pay`;
   const options = { headers: { 'Idempotency-Key': key }, unclearIsNoAnswer: true };
   try {
-    const { data } = await api.post<OrderRecord>(path, { payments: body.payments }, options);
+    const { data } = await keepKeyWhileUnclear(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
     dropBookingKey(key);
     if (cart.paidSplitLegs || cart.chargedCard) await forgetOpenSplitLegs().catch(() => {});
     return { order: data };
   } catch (error) {
     if (error instanceof ApiFailure && error.response) dropBookingKey(key);
-    else keepUnclearBookingKey(key);
     throw error;
   }
 }
