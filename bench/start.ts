@@ -31,10 +31,16 @@ export const hostStart: Figure = {
 let slow: Awaited<ReturnType<typeof openSlowPage>>;
 const atOnce = { name: 'what a cashier takes for at once', milliseconds: 1500 };
 
-/** Whoever is in a hurry taps the opening picture away. */
-async function openPage(): Promise<void> {
+/** Opens the page and taps its opening picture away; answers when a tap on this button would reach it. */
+async function openUntil(button: string): Promise<number> {
   await slow.page.goto('/');
   await slow.page.getByRole('button', { name: 'Velnora', exact: true }).dispatchEvent('click');
+  const reached = await slow.page.waitForFunction((name) => {
+    const wanted = [...document.querySelectorAll('button')].find(({ textContent }) => textContent.includes(name));
+    const { x, y, width, height } = wanted?.getBoundingClientRect() ?? new DOMRect();
+    return wanted?.contains(document.elementFromPoint(x + width / 2, y + height / 2)) && performance.now();
+  }, button);
+  return Number(await reached.jsonValue());
 }
 
 export const pageStart: Figure = {
@@ -42,11 +48,7 @@ export const pageStart: Figure = {
   prepare: async () => {
     slow = await openSlowPage();
   },
-  run: async () => {
-    await openPage();
-    await slow.page.getByRole('button', { name: 'Sandra Keller' }).click({ trial: true });
-    return slow.page.evaluate(() => performance.now());
-  },
+  run: () => openUntil('Sandra Keller'),
   runs: 5,
   limit: atOnce,
 };
@@ -58,11 +60,7 @@ export const sellingStart: Figure = {
     await typePin(slow.page, '1111');
     await slow.page.getByRole('button', { name: 'Espresso' }).first().waitFor();
   },
-  run: async () => {
-    await openPage();
-    await slow.page.getByRole('button', { name: 'Espresso' }).first().click({ trial: true });
-    return slow.page.evaluate(() => performance.now());
-  },
+  run: () => openUntil('Espresso'),
   runs: 5,
   limit: atOnce,
   finish: () => slow.close(),

@@ -88,7 +88,7 @@ export class PrinterDevice {
   private async getReady(): Promise<boolean> {
     const { powerCuts } = this;
     if (this.troubles.has('slow')) await this.sleep(SLOW_MS);
-    return powerCuts === this.powerCuts;
+    return powerCuts === this.powerCuts && !this.troubles.has('unplugged');
   }
 
   private print(job: Uint8Array): void {

@@ -11,7 +11,7 @@ import { onForeground } from '../platform/foreground.ts';
 import { showAlert } from '../platform/notices.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
 import { loadDeclarationState } from '../printing/products/declarations.ts';
-import { useCartBroadcast } from '../selling/cartBroadcast.ts';
+import { useCartBroadcast } from '../selling/customerDisplay/cartBroadcast.ts';
 import { api } from '../session/api.ts';
 import { useFeaturesStore } from '../session/featuresStore.ts';
 import { initOfflineSync } from '../session/offlineSync.ts';

@@ -8,7 +8,7 @@ import { createBrowserSound } from '../platform/browserSound.ts';
 import { watchNetwork } from '../platform/network.ts';
 import { soundModule } from '../platform/sound.ts';
 import { useMenuStore } from '../selling/products/menuStore.ts';
-import { keepScansOffButtons } from '../selling/scannedEnter.ts';
+import { keepScansOffButtons } from '../selling/scanner/scannedEnter.ts';
 import { setApiSession } from '../session/api.ts';
 import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
 import { useFeaturesStore } from '../session/featuresStore.ts';

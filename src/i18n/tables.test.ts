@@ -11,9 +11,6 @@ type Table = Record<string, string>;
 const german: Table = de;
 const translations: Record<string, Table> = { en, fr, it, tr };
 
-/** These have every text. A language joins them when its table is done; until then German fills the gaps. */
-const complete = ['en', 'fr', 'it'];
-
 /** What a translation must hold as often and in the same order as the German text. */
 const fixedParts = {
   placeholders: /\{\w+\}|%SERVICE_WEB%/g,
@@ -21,8 +18,8 @@ const fixedParts = {
 };
 
 /** What is wrong in a table, one line for each fault, beginning with the key. */
-function faultsOf(table: Table, isComplete: boolean): string[] {
-  const missing = isComplete ? Object.keys(german).filter((key) => !(key in table)) : [];
+function faultsOf(table: Table): string[] {
+  const missing = Object.keys(german).filter((key) => !(key in table));
   return [
     ...missing.map((key) => `${key}: missing`),
     ...Object.entries(table).flatMap(([key, text]) => {
@@ -39,13 +36,9 @@ function faultsOf(table: Table, isComplete: boolean): string[] {
   ];
 }
 
-test('every table fits the German one', () => {
-  expect({
-    de: faultsOf(german, true),
-    ...Object.fromEntries(
-      Object.entries(translations).map(([language, table]) => [language, faultsOf(table, complete.includes(language))]),
-    ),
-  }).toEqual({ de: [], en: [], fr: [], it: [], tr: [] });
+test('every table has every text, and each fits the German one', () => {
+  const faults = Object.entries({ de, ...translations }).map(([language, table]) => [language, faultsOf(table)]);
+  expect(Object.fromEntries(faults)).toEqual({ de: [], en: [], fr: [], it: [], tr: [] });
 });
 
 test('a message names a button as the button is labelled', () => {
@@ -78,10 +71,11 @@ test('the register asks for no text that is not there', () => {
 });
 
 test('earlier sales of a card top-up are known by the name that they were given', () => {
-  expect([german, en, fr, it].map((table) => (table as Table).ccb_topup_line)).toEqual([
+  expect([german, en, fr, it, tr].map((table) => (table as Table).ccb_topup_line)).toEqual([
     'Kundenkarte aufladen',
     'Top up customer card',
     'Recharge carte client',
     'Ricarica carta cliente',
+    'Müşteri kartı yükleme',
   ]);
 });

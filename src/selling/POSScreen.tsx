@@ -24,8 +24,8 @@ import { ProductArea } from './products/ProductArea.tsx';
 import { createInactivityLock } from './running/inactivityLock.ts';
 import { loadSelling, startSelling } from './running/startSelling.ts';
 import { SellingDialogs } from './SellingDialogs.tsx';
+import { useBarcodeScanner } from './scanner/useBarcodeScanner.ts';
 import { type CartDialog, openDialogs, useSellingStore } from './sellingStore.ts';
-import { useBarcodeScanner } from './useBarcodeScanner.ts';
 
 const openCartDialog = (cartDialog: CartDialog) => () => openDialogs({ cartDialog });
 

@@ -18,7 +18,7 @@ import {
   writeLineCourse,
 } from './entry/productSelection.ts';
 import { ProductOptionsModal } from './options/ProductOptionsModal.tsx';
-import { ProductInfoModal } from './ProductInfoModal.tsx';
+import { ProductInfoModal } from './products/ProductInfoModal.tsx';
 import { useSellingStore } from './sellingStore.ts';
 
 const closeCartDialog = () => useSellingStore.setState({ cartDialog: null });

@@ -4,7 +4,7 @@ import type { MenuProduct, ProductVariant } from '../cart/catalogue.ts';
 import { isResting } from './sellingRest.ts';
 
 /** A product on its way into the cart, with the variant that its scanned code named. */
-export interface EntryTarget {
+interface EntryTarget {
   product: MenuProduct;
   variant?: ProductVariant | undefined;
 }
@@ -15,7 +15,7 @@ export interface EditTarget {
   item: CartLine;
 }
 
-export interface OptionsTarget extends EntryTarget {
+interface OptionsTarget extends EntryTarget {
   /** Absent for a new line. */
   editTarget?: EditTarget;
   /** What was noted with an open price. */

@@ -2,12 +2,13 @@ import { afterEach, beforeEach, expect, vi } from 'vitest';
 import { test } from '../../demo/testShop.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { setClock } from '../platform/clock.ts';
+import { type HeldTimer, holdTimers } from '../platform/heldTimers.ts';
 import { soundModule } from '../platform/sound.ts';
 import { storage } from '../platform/storage.ts';
 import { playReservationAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
 
 const sounds: unknown[] = [];
-let timers = new Set<() => void>();
+let timers: Set<HeldTimer>;
 
 beforeEach(() => {
   soundModule.register({
@@ -15,14 +16,7 @@ beforeEach(() => {
     playRingtone: (address, volume) => sounds.push([address, volume]),
     stopSound: () => {},
   });
-  setClock({
-    now: Date.now,
-    random: Math.random,
-    after: (_ms, run) => {
-      timers.add(run);
-      return () => timers.delete(run);
-    },
-  });
+  timers = holdTimers();
 });
 afterEach(() => {
   stopAlertSound();
@@ -32,9 +26,7 @@ afterEach(() => {
 });
 
 function threeSecondsPass() {
-  const due = timers;
-  timers = new Set();
-  for (const run of due) run();
+  for (const { run } of [...timers]) run();
 }
 
 const set = (settings: object) => storage.set('pos_sound_settings', JSON.stringify(settings));

@@ -1,6 +1,7 @@
 import { afterEach, expect } from 'vitest';
 import { test } from '../../../demo/testShop.ts';
 import { setClock } from '../../platform/clock.ts';
+import { holdTimers } from '../../platform/heldTimers.ts';
 import { storage } from '../../platform/storage.ts';
 import { watchIdle } from './idleWatch.ts';
 import { getScreensaverConfig } from './screensaverConfig.ts';
@@ -28,16 +29,7 @@ test.for([
 test('the whole time starts again at each touch, and ends with the lock', async ({ service }) => {
   expect(service).toBeDefined();
   await store('true', '20');
-  const timers = new Set<{ ms: number; run: () => void }>();
-  setClock({
-    now: Date.now,
-    random: Math.random,
-    after: (ms, run) => {
-      const timer = { ms, run };
-      timers.add(timer);
-      return () => timers.delete(timer);
-    },
-  });
+  const timers = holdTimers();
   let resting = false;
   const watch = watchIdle((rests) => {
     resting = rests;
@@ -45,8 +37,8 @@ test('the whole time starts again at each touch, and ends with the lock', async 
   await expect.poll(() => [...timers].map(({ ms }) => ms)).toEqual([20_000]);
   const [first] = timers;
   watch.poke();
-  expect([...timers]).toEqual([{ ms: 20_000, run: expect.any(Function) }]);
-  expect(timers.has(first as { ms: number; run: () => void })).toBe(false);
+  expect([...timers].map(({ ms }) => ms)).toEqual([20_000]);
+  expect([...timers]).not.toContain(first);
   for (const { run } of timers) run();
   expect(resting).toBe(true);
   watch.end();

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HostFunctions } from '../../../host/functions.ts';
 import { apkUpdater } from '../../platform/apkUpdater.ts';
 import { setClock } from '../../platform/clock.ts';
+import { holdTimers } from '../../platform/heldTimers.ts';
 import { useHostFunctions as playHost } from '../../platform/host.ts';
 import { pressAlertButton, useNoticeStore } from '../../platform/notices.ts';
 import { startUpdate, useUpdateStore, watchForUpdates } from './updateStore.ts';
@@ -89,15 +90,7 @@ test('where nothing installs, the browser gets the package, but only from a safe
 });
 
 test('a permission that two questions find at once starts one download', async () => {
-  const timers = new Set<() => void>();
-  setClock({
-    now: Date.now,
-    random: Math.random,
-    after: (_ms, run) => {
-      timers.add(run);
-      return () => timers.delete(run);
-    },
-  });
+  const timers = holdTimers();
   const page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
   vi.stubGlobal('document', page);
   const allowed = vi.spyOn(apkUpdater, 'canRequestPackageInstalls').mockResolvedValue(false);
@@ -106,7 +99,7 @@ test('a permission that two questions find at once starts one download', async (
   press('Einstellungen öffnen');
   allowed.mockResolvedValue(true);
   page.dispatchEvent(new Event('visibilitychange'));
-  for (const run of [...timers]) run();
+  for (const { run } of [...timers]) run();
   await expect.poll(() => installed).toHaveLength(1);
   expect(downloads).toHaveLength(1);
   expect(allowed).toHaveBeenCalledTimes(3);

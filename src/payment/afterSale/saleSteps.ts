@@ -2,7 +2,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { fetchLoyaltyCustomer, isCustomerNumber } from '../../loyalty/loyaltyCustomer.ts';
 import { triggerKitchenPrint } from '../../orders/saleKitchenPrint.ts';
 import { showToast } from '../../platform/notices.ts';
-import { CustomerDisplay } from '../../selling/customerDisplay.ts';
+import { CustomerDisplay } from '../../selling/customerDisplay/customerDisplay.ts';
 import { api } from '../../session/api.ts';
 import { getBusinessMode } from '../../session/businessMode.ts';
 import { useCashStatusStore } from '../../shifts/cashStatusStore.ts';

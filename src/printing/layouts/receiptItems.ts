@@ -10,7 +10,7 @@ export const lineCents = ({ lineGrossCents, lineSubtotalCents, lineTaxCents }: O
   lineGrossCents || (lineSubtotalCents ?? 0) + (lineTaxCents ?? 0);
 
 function printItem(paper: PrintoutBuilder, content: ReceiptContent, line: OrderLine): void {
-  const { quantity, measuredQty, unit, productName, refundedQuantity, note, serialNumber } = line;
+  const { quantity = 1, measuredQty, unit, productName, refundedQuantity, note, serialNumber } = line;
   const amount = measuredQty && measuredQty > 0 ? `${measuredQty} ${unit ?? ''}` : `${quantity}x`;
   const name = `${amount} ${productName ?? ''}`;
   const price = receiptMoney(content, lineCents(line));

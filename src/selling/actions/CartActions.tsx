@@ -1,11 +1,11 @@
 import { useRef } from 'react';
-import { KioskReleaseModal } from '../KioskReleaseModal.tsx';
 import type { CartPanelProps } from '../panel/CartPanel.tsx';
 import { CartTablePicker } from '../tables/CartTablePicker.tsx';
 import { ActionsMenu } from './ActionsMenu.tsx';
 import { BusinessCustomerPicker } from './BusinessCustomerPicker.tsx';
 import { CartDiscountDialog } from './CartDiscountDialog.tsx';
 import { CustomerSearchDialog } from './CustomerSearchDialog.tsx';
+import { KioskReleaseModal } from './KioskReleaseModal.tsx';
 import { ManualEntryDialog } from './ManualEntryDialog.tsx';
 import type { OfferedTaxRates } from './manualTaxRates.ts';
 

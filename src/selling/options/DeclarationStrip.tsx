@@ -2,7 +2,7 @@ import { Info } from 'lucide-react';
 import { useState } from 'react';
 import type { MenuProduct } from '../../cart/catalogue.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { readProductDeclaration } from '../productDeclaration.ts';
+import { readProductDeclaration } from '../products/productDeclaration.ts';
 import style from './ProductOptionsModal.module.css';
 
 /** The product's allergens in one line; a tap shows all that is declared. */

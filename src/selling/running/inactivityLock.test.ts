@@ -1,23 +1,15 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { useOrdersStore } from '../../orders/ordersStore.ts';
 import { setClock } from '../../platform/clock.ts';
+import { type HeldTimer, holdTimers } from '../../platform/heldTimers.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
 import { createInactivityLock } from './inactivityLock.ts';
 
-let timers: { ms: number; run: () => void }[] = [];
+let timers: Set<HeldTimer>;
 
 beforeEach(() => {
-  timers = [];
-  setClock({
-    now: Date.now,
-    random: Math.random,
-    after: (ms, run) => {
-      const timer = { ms, run };
-      timers.push(timer);
-      return () => void timers.splice(timers.indexOf(timer) >>> 0, 1);
-    },
-  });
+  timers = holdTimers();
   openSelling();
   useAuthStore.setState({ user: { id: 'sandra' }, isLoggedIn: true, isLocked: false });
 });
@@ -25,7 +17,7 @@ afterEach(() => setClock());
 
 /** The time is up; the answer says whether the register locked. */
 async function pass(): Promise<boolean> {
-  const timer = timers.shift();
+  const [timer] = timers;
   timer?.run();
   await null;
   return useAuthStore.getState().isLocked;
@@ -34,7 +26,7 @@ async function pass(): Promise<boolean> {
 test('the register locks when nobody touches it, but never in the middle of a sale or a new order', async () => {
   const lock = createInactivityLock(30);
   lock.touch();
-  expect(timers.map(({ ms }) => ms)).toEqual([30_000]);
+  expect([...timers].map(({ ms }) => ms)).toEqual([30_000]);
 
   useSellingStore.setState({ cartDialog: 'tip' });
   expect(await pass()).toBe(false);
@@ -42,11 +34,11 @@ test('the register locks when nobody touches it, but never in the middle of a sa
   useOrdersStore.setState({ pendingOverlay: { id: 'new' } });
   expect(await pass()).toBe(false);
   useOrdersStore.setState({ pendingOverlay: null });
-  expect([await pass(), timers]).toEqual([true, []]);
+  expect([await pass(), timers.size]).toEqual([true, 0]);
 });
 
 test('it can be switched off, and ends with the screen', () => {
   createInactivityLock(0).touch();
   createInactivityLock(30).end();
-  expect(timers).toEqual([]);
+  expect(timers.size).toBe(0);
 });

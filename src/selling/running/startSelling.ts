@@ -9,11 +9,11 @@ import { fetchReceiptSettings } from '../../printing/receiptSettings.ts';
 import { api } from '../../session/api.ts';
 import { isDayCloseLock, useRegisterStatusStore } from '../../shifts/registerStatusStore.ts';
 import { useShiftStore } from '../../shifts/shiftStore.ts';
-import { CustomerDisplay } from '../customerDisplay.ts';
+import { CustomerDisplay } from '../customerDisplay/customerDisplay.ts';
+import { followCustomerDisplay } from '../customerDisplay/followCustomerDisplay.ts';
 import { useMenuStore } from '../products/menuStore.ts';
 import { announceSaleDialogs } from '../saleDialogs.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
-import { followCustomerDisplay } from './followCustomerDisplay.ts';
 import { warnOfUnbookedCash } from './recyclerAlert.ts';
 
 const STATUS_POLL_MS = 3000;

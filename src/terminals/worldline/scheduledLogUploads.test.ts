@@ -1,6 +1,7 @@
 import { afterEach, expect, vi } from 'vitest';
 import { test } from '../../../demo/testShop.ts';
 import { setClock } from '../../platform/clock.ts';
+import { holdTimers } from '../../platform/heldTimers.ts';
 import { storage } from '../../platform/storage.ts';
 import { acquireTerminalLock } from '../../session/terminalLock.ts';
 import { scheduleTimLogUploads } from './scheduledLogUploads.ts';
@@ -17,19 +18,12 @@ vi.mock('./timLogs.ts', () => ({
   uploadArchivedTimLogs: async () => terminal.archived,
 }));
 
-/** Opens a shell at a moment; the answer plays the run that comes after the given time. */
-function openAt(day: string) {
-  const timers = new Map<number, () => unknown>();
-  setClock({
-    now: () => Date.parse(`${day}T23:30:00+01:00`),
-    random: Math.random,
-    after: (ms, run) => {
-      timers.set(ms, run);
-      return () => timers.delete(ms);
-    },
-  });
+/** Opens a shell on a day; `runDue` plays its first run. */
+function openOn(day: string) {
+  const timers = holdTimers(() => Date.parse(`${day}T23:30:00+01:00`));
   const close = scheduleTimLogUploads();
-  return { first: async () => timers.get(300_000)?.(), close, timers };
+  const [first] = timers;
+  return { runDue: async () => first?.run(), close, timers };
 }
 
 const markedDay = () => storage.get('last_tim_log_upload_date');
@@ -50,27 +44,27 @@ test.for([
   expect(service).toBeDefined();
   await storage.set('wordline_terminal_ip', '192.168.1.20');
   Object.assign(terminal, outcome);
-  const { first } = openAt('2026-03-05');
-  await first();
+  const { runDue } = openOn('2026-03-05');
+  await runDue();
   expect(await markedDay()).toBeNull();
 
   Object.assign(terminal, { changed: nothing, archived: nothing });
-  await first();
+  await runDue();
   expect(await markedDay()).toBe('2026-03-05');
-  await first();
+  await runDue();
   expect(terminal.runs).toBe(2);
 });
 
 test('nothing is sent during a card payment, or without a terminal', async ({ service }) => {
   expect(service).toBeDefined();
-  const { first, close, timers } = openAt('2026-03-05');
-  await first();
+  const { runDue, close, timers } = openOn('2026-03-05');
+  await runDue();
   await storage.set('wordline_terminal_ip', '192.168.1.20');
   const release = acquireTerminalLock('worldline');
-  await first();
+  await runDue();
   expect(terminal.runs).toBe(0);
   release();
-  await first();
+  await runDue();
   expect(terminal.runs).toBe(1);
   close();
   expect(timers.size).toBe(0);

@@ -1,10 +1,10 @@
-import type { CartLine } from '../cart/cartLine.ts';
-import type { useCartStore } from '../cart/cartStore.ts';
-import { calculateItemPrice } from '../cart/linePrices.ts';
-import { CURRENCY } from '../cart/money.ts';
-import { isLoadedOrderLocked } from '../cart/store/cartState.ts';
-import type { Translate } from '../i18n/languageStore.ts';
-import { summaryAdjustmentRows } from '../tickets/loadedSettle.ts';
+import type { CartLine } from '../../cart/cartLine.ts';
+import type { useCartStore } from '../../cart/cartStore.ts';
+import { calculateItemPrice } from '../../cart/linePrices.ts';
+import { CURRENCY } from '../../cart/money.ts';
+import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
+import type { Translate } from '../../i18n/languageStore.ts';
+import { summaryAdjustmentRows } from '../../tickets/loadedSettle.ts';
 
 /** The cart as the customer sees it on the display page. */
 export interface CartPreviewBody {

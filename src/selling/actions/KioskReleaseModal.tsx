@@ -1,12 +1,12 @@
 import clsx from 'clsx';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import { every, now } from '../platform/clock.ts';
-import { api } from '../session/api.ts';
-import { Button } from '../ui/Button.tsx';
-import { Dialog } from '../ui/Dialog.tsx';
-import { ErrorText } from '../ui/ErrorText.tsx';
-import { Spinner } from '../ui/Spinner.tsx';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { every, now } from '../../platform/clock.ts';
+import { api } from '../../session/api.ts';
+import { Button } from '../../ui/Button.tsx';
+import { Dialog } from '../../ui/Dialog.tsx';
+import { ErrorText } from '../../ui/ErrorText.tsx';
+import { Spinner } from '../../ui/Spinner.tsx';
 import style from './KioskReleaseModal.module.css';
 import { formatRemaining, type KioskReleaseResult, requestKioskReleaseCode } from './kioskRelease.ts';
 

@@ -1,7 +1,7 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { Stop } from '../../platform/clock.ts';
-import { CustomerDisplay } from '../customerDisplay.ts';
+import { CustomerDisplay } from './customerDisplay.ts';
 
 /** Keeps the display page up on the customer's screen, in the language of printouts. */
 export function followCustomerDisplay(): Stop {

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
-import { useCartStore } from '../cart/cartStore.ts';
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import { after, type Stop } from '../platform/clock.ts';
-import { api } from '../session/api.ts';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { after, type Stop } from '../../platform/clock.ts';
+import { api } from '../../session/api.ts';
 import { buildCartPreview } from './cartPreview.ts';
 
 /** A burst of changes is told once, this long after the last of them. */

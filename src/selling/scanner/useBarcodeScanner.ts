@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
+import { isResting } from '../sellingRest.ts';
 import { createScanReader, type ScanReceivers } from './scanReader.ts';
-import { isResting } from './sellingRest.ts';
 
 /** What is typed into a field of a dialog belongs there. */
 const isTypedIntoDialog = ({ target }: KeyboardEvent): boolean =>

@@ -1,8 +1,8 @@
 import { Leaf } from 'lucide-react';
-import type { MenuProduct } from '../cart/catalogue.ts';
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import { Button } from '../ui/Button.tsx';
-import { Dialog } from '../ui/Dialog.tsx';
+import type { MenuProduct } from '../../cart/catalogue.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Button } from '../../ui/Button.tsx';
+import { Dialog } from '../../ui/Dialog.tsx';
 import style from './ProductInfoModal.module.css';
 import { readProductDeclaration } from './productDeclaration.ts';
 

@@ -1,7 +1,7 @@
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import { buildSettings } from '../platform/buildSettings.ts';
-import { customerDisplayModule, type DetectedDisplay } from '../platform/customerDisplay.ts';
-import { api } from '../session/api.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { buildSettings } from '../../platform/buildSettings.ts';
+import { customerDisplayModule, type DetectedDisplay } from '../../platform/customerDisplay.ts';
+import { api } from '../../session/api.ts';
 
 const NO_DISPLAY: DetectedDisplay = { available: false, name: '', width: 0, height: 0 };
 

@@ -1,11 +1,11 @@
 import { afterEach, expect } from 'vitest';
-import { test } from '../../demo/testShop.ts';
-import { useCartStore } from '../cart/cartStore.ts';
-import type { MenuProduct } from '../cart/catalogue.ts';
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import { setClock } from '../platform/clock.ts';
-import { useAuthStore } from '../session/authStore.ts';
-import { buildLoadedSettle } from '../tickets/loadedSettle.ts';
+import { test } from '../../../demo/testShop.ts';
+import { useCartStore } from '../../cart/cartStore.ts';
+import type { MenuProduct } from '../../cart/catalogue.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { setClock } from '../../platform/clock.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { buildLoadedSettle } from '../../tickets/loadedSettle.ts';
 import { startCartBroadcast } from './cartBroadcast.ts';
 import { buildCartPreview } from './cartPreview.ts';
 

@@ -1,6 +1,6 @@
-import { now as clockNow } from '../platform/clock.ts';
-import type { ApiAnswer } from '../session/apiFailure.ts';
-import { statusOf } from '../session/apiFailure.ts';
+import { now as clockNow } from '../../platform/clock.ts';
+import type { ApiAnswer } from '../../session/apiFailure.ts';
+import { statusOf } from '../../session/apiFailure.ts';
 
 /** A code with which a buyer gets past the age check of the kiosk, or why there is none. */
 export type KioskReleaseResult =

@@ -1,4 +1,4 @@
-import { after, type Stop } from '../platform/clock.ts';
+import { after, type Stop } from '../../platform/clock.ts';
 
 export interface ScanReceivers {
   /** Takes a product code: the digits of the scan. */
