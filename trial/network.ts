@@ -1,3 +1,4 @@
+import type { Host } from './host.ts';
 import type { Life } from './life.ts';
 import type { World } from './world.ts';
 
@@ -21,8 +22,6 @@ export interface Network {
   mishaps: number;
   /** Nothing gets through while it is cut. */
   cut: boolean;
-  /** What passes the requests on is gone: those under way fail as well. */
-  hostIsAway: () => boolean;
   /** Bodies of requests that were refused without being carried out. */
   refused: string[];
   /** Called when the line was cut or mended, as the device notices it. */
@@ -55,14 +54,17 @@ const CARRIED_OUT = [
 
 const MISHAPS = [...Object.keys(NOT_CARRIED_OUT), ...CARRIED_OUT];
 
-export function createNetwork(world: World, serve: (message: Message) => Promise<Answer>): Network {
+export function createNetwork(
+  world: World,
+  host: Pick<Host, 'isAway'>,
+  serve: (message: Message) => Promise<Answer>,
+): Network {
   const soon = () => world.between(5, 100);
   const late = () => world.between(5000, 60000);
 
   const network: Network = {
     mishaps: 0,
     cut: false,
-    hostIsAway: () => false,
     refused: [],
     onChange: () => {},
     fetchFor: (life) => async (input, init) => {
@@ -82,11 +84,11 @@ export function createNetwork(world: World, serve: (message: Message) => Promise
         const fail = () => void life.after(soon(), () => reject(new TypeError('fetch failed')));
         const answer = ({ status, headers, body }: Answer, ms: number) =>
           void life.after(ms, () => {
-            if (network.hostIsAway()) reject(new TypeError('fetch failed'));
+            if (host.isAway) reject(new TypeError('fetch failed'));
             else if (!network.cut) resolve(new Response(status === 204 ? null : body, { status, headers }));
           });
 
-        if (network.cut || network.hostIsAway()) return fail();
+        if (network.cut || host.isAway) return fail();
         if (mishap in NOT_CARRIED_OUT) {
           const refused = NOT_CARRIED_OUT[mishap];
           if (!refused) return;

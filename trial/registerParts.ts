@@ -18,3 +18,4 @@ export { useAuthStore } from '../src/session/authStore.ts';
 export { isWaiting, useOfflineQueueStore } from '../src/session/offlineQueueStore.ts';
 export { initOfflineSync, resendFailed, setAfterReplay, setBeforeFirstReplay } from '../src/session/offlineSync.ts';
 export { noteReplayedTicketSave } from '../src/tickets/loadedTicketBase.ts';
+export { alertIfTicketPendingOffline } from '../src/tickets/pendingChange.ts';

@@ -14,8 +14,10 @@
 import { openShop } from '../demo/firstDay.ts';
 import type { startDemoService } from '../demo/service.ts';
 import { createShop, type Shop } from '../demo/shop.ts';
+import { sendRefusedAgain } from './cashier.ts';
 import { createDevice } from './device.ts';
 import type { Register } from './freshRegister.ts';
+import type { Host } from './host.ts';
 import { createLife } from './life.ts';
 import { createNetwork } from './network.ts';
 import type { Printer } from './printer.ts';
@@ -28,7 +30,7 @@ export interface Till {
   /** What the device holds, and the paper at the till. */
   disk: ReadonlyMap<string, string>;
   printer: Printer;
-  hostIsAway: () => boolean;
+  host: Host;
   /**
    * How often something was put on the disk and not refused by the service since. When this has grown, the register
    * vouches for it.
@@ -64,8 +66,9 @@ export async function playTrial(
   Object.assign(shop, createShop({ events, now: world.now, random: world.random, sleep: async () => {} }));
   openShop(shop);
   const device = createDevice(world);
+  const { host } = device;
   device.disk.set('pos_locationId', 'sonnegg');
-  const network = createNetwork(world, async ({ method, path, headers, body }) => {
+  const network = createNetwork(world, host, async ({ method, path, headers, body }) => {
     const answer = await app.inject({ method: method as 'POST', url: path, headers, payload: body });
     return { status: answer.statusCode, body: answer.body };
   });
@@ -76,7 +79,6 @@ export async function playTrial(
   const deaths = world.between(0, 3) / 100;
   const cuts = world.between(0, 3) / 100;
   const hostDeaths = world.chance(0.5) ? 0.01 : 0;
-  network.hostIsAway = () => device.hostIsAway;
   const stories = plots.map((plot) => plot(world));
 
   const surroundings = { world, shop, device, network };
@@ -89,7 +91,7 @@ export async function playTrial(
       shop,
       disk: device.disk,
       printer: device.printer,
-      hostIsAway: network.hostIsAway,
+      host,
       vouchedFor: (words: string) =>
         device.timesHeld(words) - network.refused.filter((body) => body.includes(words)).length,
       signedIn,
@@ -115,9 +117,10 @@ export async function playTrial(
         world.note(network.cut ? 'the line is cut' : 'the line is back');
         network.onChange();
       }
-      if (world.chance(device.hostIsAway ? 0.1 : hostDeaths)) {
-        device.hostIsAway = !device.hostIsAway;
-        world.note(device.hostIsAway ? 'the host dies' : 'the host is back');
+      if (host.isAway ? world.chance(0.1) : world.chance(hostDeaths)) {
+        world.note(host.isAway ? 'the host is back' : 'the host dies');
+        if (host.isAway) host.comeBack();
+        else host.isAway = true;
       }
     };
     const done = Promise.all(stories.map((story) => story.live(till)));
@@ -131,7 +134,8 @@ export async function playTrial(
 
   // The evening: everything works again, and one more start finds only what is on the disk.
   Object.assign(network, { mishaps: 0, cut: false });
-  Object.assign(device, { failures: 0, hostIsAway: false });
+  device.failures = 0;
+  host.comeBack();
   const { till } = begin();
   const { useOfflineQueueStore } = till.register;
   const { load } = useOfflineQueueStore.getState();
@@ -142,7 +146,7 @@ export async function playTrial(
     if (!queue.length && !failed.length) break;
     // No story does anything that the service would refuse once the register is open again.
     if (minutes > 30) throw new Error(`Not sent: ${JSON.stringify([...queue, ...failed])}`);
-    for (const entry of failed) await world.until(till.register.resendFailed(entry));
+    await world.until(sendRefusedAgain(till));
     await world.until(till.pause(60000, 60000));
   }
   for (const story of stories) await story.check(till);

@@ -4,7 +4,7 @@ import { saveTicket } from '../demo/sales/tickets.ts';
 import { sampleSale } from '../demo/sampleSale.ts';
 import type { Shop } from '../demo/shop.ts';
 import { OPEN_SPLIT_LEGS_KEY } from '../src/payment/openSplitLegs.ts';
-import { addToCart, loadTicket, moneyOf, type Part, printReceipt, takeMoney } from './cashier.ts';
+import { addToCart, loadTicket, moneyOf, type Part, printReceipt, sendRefusedAgain, takeMoney } from './cashier.ts';
 import type { Story, Till } from './trial.ts';
 import type { World } from './world.ts';
 
@@ -42,6 +42,7 @@ async function sell(sale: Sale, till: Till): Promise<void> {
   const { register, shop, signedIn, pause } = till;
   const cart = register.useCartStore.getState;
   await signedIn();
+  await sendRefusedAgain(till);
   if (sale.ordered) sale.ticketId ??= orderOnTicket(shop, sale.ordered);
   if (!cart().items.length) {
     if (sale.ticketId && !(await loadTicket(till, sale.ticketId))) return pause(2000, 40000);

@@ -2,7 +2,6 @@ import { useCartStore } from '../cart/cartStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { releaseCardHold, releaseCardLegHolds } from '../loyalty/cardHolds.ts';
 import { type AlertButton, showAlert } from '../platform/notices.ts';
-import { surely } from '../platform/surely.ts';
 import { isWaiting, useOfflineQueueStore } from '../session/offlineQueueStore.ts';
 import { reportTimTxEvent } from '../terminals/terminalEvents.ts';
 import { collectedMoneyEvents } from './collectedMoney.ts';
@@ -22,7 +21,7 @@ async function readAndWatch(): Promise<OpenSplitLegsRecord | null> {
   await useOfflineQueueStore.getState().load();
   const record = await readOpenSplitLegs();
   const isBooked = !!record?.bookingKey && isWaiting(record.bookingKey);
-  if (isBooked) await surely(forgetOpenSplitLegs);
+  if (isBooked) await forgetOpenSplitLegs();
   watchOpenSplitLegs(useCartStore.subscribe);
   return isBooked ? null : record;
 }
@@ -45,7 +44,7 @@ async function declareDone(record: OpenSplitLegsRecord): Promise<void> {
   const { t } = useLanguageStore.getState();
   const note = 'open split payment after restart marked done (cancelled at terminal / booked otherwise)';
   reportOpenSplitLegs(record, 'COLLECTED_PAYMENT_DISCARDED', note);
-  await forgetOpenSplitLegs().catch(() => {});
+  void forgetOpenSplitLegs();
   const release = (holdId: string) => releaseCardHold(holdId, 'nach Neustart als erledigt markiert');
   const standing = await releaseCardLegHolds(record.legs, release);
   if (standing.length) showAlert(t('ccb_pay_title'), t('ccb_release_failed'));

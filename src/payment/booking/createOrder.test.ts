@@ -146,7 +146,8 @@ test('collected money is on disk until its booking is', async ({ service: { shop
   await vi.waitFor(async () => expect(await copies()).toBe(1));
   expect(await record()).toMatchObject({ bookingKey });
   await booking;
-  expect([await record(), await copies(), cart().paidSplitLegs]).toEqual([null, 0, null]);
+  expect(cart().paidSplitLegs).toBeNull();
+  await vi.waitFor(async () => expect([await record(), await copies()]).toEqual([null, 0]));
   stopWatching();
 });
 

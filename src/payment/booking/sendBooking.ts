@@ -27,8 +27,8 @@ export interface Booked {
 }
 
 /** Sends a booking that has to arrive once: queued when there is no clear answer, and kept on disk meanwhile. */
-async function sendOnce(cart: CartStore, path: string, key: string, body: object, waitsFor?: string) {
-  const openLegs = await openLegsInBooking(cart, key);
+function sendOnce(cart: CartStore, path: string, key: string, body: object, waitsFor?: string) {
+  const openLegs = openLegsInBooking(cart, key);
   const options: ApiOptions = {
     headers: { 'Idempotency-Key': key },
     unclearIsNoAnswer: true,
@@ -115,7 +115,7 @@ async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Pr
   try {
     const { data } = await keepKeyWhileUnclear(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
     dropBookingKey(key);
-    if (cart.paidSplitLegs || cart.chargedCard) await forgetOpenSplitLegs().catch(() => {});
+    if (cart.paidSplitLegs || cart.chargedCard) void forgetOpenSplitLegs();
     return { order: data };
   } catch (error) {
     if (error instanceof ApiFailure && error.response) dropBookingKey(key);

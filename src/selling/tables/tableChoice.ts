@@ -8,6 +8,7 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../session/api.ts';
 import { ensureCanServe, noteServeSupport } from '../../tables/serveRules.ts';
 import type { TableRecord } from '../../tables/tableRecord.ts';
+import { alertIfTicketPendingOffline } from '../../tickets/pendingChange.ts';
 import { awaitEntry } from '../lateEntry.ts';
 
 /** Takes the cart to a table. Where a ticket is open, the cashier says whether the cart joins it. */
@@ -58,6 +59,7 @@ export async function loadTableTicket(tableNumber: string, orderId: string): Pro
   if (!isInTime) return;
   const { mergeFromTicket, setTableNumber } = useCartStore.getState();
   if (order?.id) {
+    if (alertIfTicketPendingOffline(order)) return;
     noteServeSupport(order);
     if (!ensureCanServe(t, { ...order, tableNumber }) || mergeFromTicket(order) === 'blocked') return;
   }
