@@ -10,7 +10,7 @@ export interface Host {
   reach(life: Life): Promise<void>;
 }
 
-export const hostLost = () => new Error('host connection lost');
+export const hostLost = () => Object.assign(new Error('host connection lost'), { name: 'HostLost' });
 
 export function createHost(): Host {
   const waiting = new Set<() => void>();

@@ -174,7 +174,13 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
   const headers = { ...options.headers, 'Idempotency-Key': entry.id };
   if (options.offlineReplay) return send(method, path, body, { ...options, headers });
 
-  const copy = await offlineQueueStorage.keepCopy(entry, options.keepTogether);
+  let copy: string | undefined;
+  try {
+    copy = await offlineQueueStorage.keepCopy(entry, options.keepTogether);
+  } catch {
+    // Should the host come back just now, the service would learn of a write that the disk knows nothing of.
+    return queueWrite(entry, undefined, noAnswer(), options);
+  }
   if (options.waitsFor && isWaiting(options.waitsFor)) return queueWrite(entry, copy, noAnswer(), options);
   let answer: ApiAnswer;
   try {
@@ -210,7 +216,8 @@ async function queueWrite(
   failure: unknown,
   options: ApiOptions,
 ): Promise<ApiAnswer> {
-  const copy = firstCopy ?? (await offlineQueueStorage.keepCopy(entry, options.keepTogether));
+  const keep = () => offlineQueueStorage.keepCopy(entry, options.keepTogether).catch(() => undefined);
+  const copy = firstCopy ?? (await keep());
   if (!copy) throw failure;
   const { enqueue, setOnline } = useOfflineQueueStore.getState();
   const id = enqueue(entry);

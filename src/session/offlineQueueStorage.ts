@@ -1,4 +1,5 @@
 import { after, sleep } from '../platform/clock.ts';
+import { isHostLost } from '../platform/host.ts';
 import { storage } from '../platform/storage.ts';
 import { insist } from '../platform/surely.ts';
 import { type FailedEntry, type OfflineQueueEntry, readEntry, readFailedEntry } from './offlineQueueEntry.ts';
@@ -95,7 +96,7 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
 
     /**
      * Puts a write on disk before its first send, in one step with what is said about it elsewhere. Answers the copy's
-     * key; none when it could not be written.
+     * key, or none when the disk does not take it; fails when there is no host.
      */
     async keepCopy(entry: OfflineQueueEntry, together?: Record<string, string>): Promise<string | undefined> {
       const key = `${COPY_PREFIX}${uuid()}`;
@@ -105,10 +106,11 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
         await insist(() => storage.change({ ...removalOf(dead), ...together, [key]: JSON.stringify(entry) }));
         for (const each of dead) deadCopies.delete(each);
         return key;
-      } catch {
+      } catch (error) {
         // It may be there all the same, when only the host's answer was lost.
         deadCopies.add(key);
         void save();
+        if (isHostLost(error)) throw error;
         return undefined;
       }
     },
