@@ -1,5 +1,4 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import type { OrderRecord } from '../orders/orderRecord.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { showAlert } from '../platform/notices.ts';
 import type { OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
@@ -22,8 +21,6 @@ export interface PendingChange {
   createdAt: number;
 }
 
-const ORDER_ACTIONS: Readonly<Record<string, PendingChange['kind']>> = { void: 'void', 'split-update': 'split' };
-
 function decoded(segment: string): string {
   try {
     return decodeURIComponent(segment);
@@ -39,9 +36,10 @@ function kindFor(entry: OfflineQueueEntry, orderId: string, ticketNumber: string
   }
   const path = entry.url.split('?')[0] ?? '';
   const [, room, id = '', action = ''] = /^\/pos\/(orders|tickets)\/([^/]+)\/([^/]+)/.exec(path) ?? [];
-  if (room === 'orders') return orderId && decoded(id) === orderId ? ORDER_ACTIONS[action] : undefined;
-  if (!room || !ticketNumber || decoded(id) !== ticketNumber) return undefined;
-  return action === 'pay' ? 'pay' : 'ticket';
+  const wanted = room === 'orders' ? orderId : ticketNumber;
+  if (!wanted || decoded(id) !== wanted) return undefined;
+  if (room === 'tickets') return action === 'pay' ? 'pay' : 'ticket';
+  return action === 'void' ? 'void' : action === 'split-update' ? 'split' : undefined;
 }
 
 export function pendingChangeForTicket(
@@ -60,10 +58,10 @@ export function pendingChangeForTicket(
 }
 
 /** True, and said, while a change or payment of the ticket waits here: loaded or paid now, it would be booked twice. */
-export function alertIfTicketPendingOffline(ticket: SomeTicket | OrderRecord | null | undefined): boolean {
+export function alertIfTicketPendingOffline(ticket: SomeTicket | null | undefined): boolean {
   const { queue, failed } = useOfflineQueueStore.getState();
   if (!ticket || (!queue.length && !failed.length)) return false;
-  const orderId = ('orderId' in ticket && ticket.orderId) || ticket.id;
+  const orderId = ticket.orderId || ticket.id;
   const known = useOrdersStore.getState().posOrders.find(({ id }) => id === orderId);
   const ticketNumber = ticket.ticketNumber || known?.ticketNumber;
   const pending = pendingChangeForTicket(queue, failed, { orderId, ticketNumber });

@@ -52,10 +52,12 @@ test('a sale in cash is booked as the cart had it, and the cart is free for the 
   expect([cart().items, usePaymentStore.getState().bookingKey]).toEqual([[], null]);
 });
 
-test('nothing is booked without a payment type, nor what cannot be sold so', async ({ service: { shop } }) => {
+test('nothing is booked without goods or a payment type, nor what cannot be sold so', async ({ service: { shop } }) => {
+  const { length } = shop.orders;
+  await sell(shop, []);
+  expect(await bookSale()).toBe(false);
   await sell(shop);
   usePaymentStore.setState({ selectedType: null });
-  const { length } = shop.orders;
   expect(await bookSale()).toBe(false);
   cart().addItem({ id: 'giftcard-1', name: 'Gutschein', basePriceCents: 5000 });
   cart().setDiscount({ type: 'FIXED', value: 0, amountCents: 100 });
