@@ -1,11 +1,13 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { type Key, type ReactNode, useDeferredValue, useRef } from 'react';
+import { Fragment, type Key, type ReactNode, useDeferredValue, useLayoutEffect, useRef } from 'react';
 import style from './VirtualGrid.module.css';
 
 interface Props<Item> {
   items: readonly Item[];
-  keyOf: (item: Item) => Key;
+  /** What it draws is used again for the item that takes this one's place. */
   render: (item: Item) => ReactNode;
+  /** Names what the items are of. Another list begins at its top. */
+  list?: Key;
   columns?: number;
   /** Such as "19%"; the columns then spread over the row. Absent: they fill it. */
   columnWidth?: string;
@@ -19,8 +21,8 @@ interface Props<Item> {
 /** A scrolling list or grid of any length that draws only what is in sight. */
 export function VirtualGrid<Item>({
   items,
-  keyOf,
   render,
+  list,
   columns = 1,
   columnWidth,
   stretchLastRow,
@@ -28,6 +30,7 @@ export function VirtualGrid<Item>({
   rowHeight,
 }: Props<Item>) {
   const scroller = useRef<HTMLDivElement>(null);
+  const drawnList = useDeferredValue<Key | undefined | null>(list, null);
   const rows = useVirtualizer({
     count: Math.ceil(items.length / columns),
     getScrollElement: () => scroller.current,
@@ -35,8 +38,12 @@ export function VirtualGrid<Item>({
     gap,
     paddingEnd: gap,
     // What is in sight comes first, the rows around it right after.
-    overscan: useDeferredValue(3, 0),
+    overscan: drawnList === list ? 3 : 0,
   });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever is listed now
+  useLayoutEffect(() => {
+    if (rows.scrollOffset) rows.scrollToOffset(0);
+  }, [list]);
   const drawRow = (index: number, start: number, key: Key) => {
     const inRow = items.slice(index * columns, (index + 1) * columns);
     return (
@@ -51,8 +58,9 @@ export function VirtualGrid<Item>({
           transform: `translateY(${start}px)`,
         }}
       >
-        {inRow.map((item) => (
-          <div key={keyOf(item)}>{render(item)}</div>
+        {inRow.map((item, place) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: changing what is there takes half the time of drawing anew
+          <Fragment key={place}>{render(item)}</Fragment>
         ))}
       </div>
     );

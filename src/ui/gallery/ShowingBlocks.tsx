@@ -177,7 +177,6 @@ export function ShowingBlocks() {
           <div className={`${style.surface} ${style.low}`}>
             <VirtualGrid
               items={pages}
-              keyOf={String}
               rowHeight={57}
               render={(page) => <Row title={`Zeile ${page}`} />}
             />
