@@ -51,6 +51,8 @@ import { refreshReservationsNew } from '../tables/reservationsNew.ts';
 import { noteReplayedTicketSave } from '../tickets/loadedTicketBase.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
 import { registerShellModules } from './shellModules.ts';
+import { useNavConfigStore } from './sidebar/navConfigStore.ts';
+import { loadCollapsed } from './sidebar/useCollapsed.ts';
 
 /*
  * What sets off what. Low files offer hooks; they are filled here and nowhere else, so that this page tells what happens
@@ -65,6 +67,8 @@ export function startRegister(): void {
   ignoreStrayTaps();
   fillHooks();
   void useLanguageStore.getState().loadLanguage();
+  void loadCollapsed();
+  void useNavConfigStore.getState().load();
   void useAuthStore.getState().restoreSession();
   void useOfflineStore.getState().initOfflineStore();
   watchNetwork(({ connected }) => useOfflineStore.getState().setOnline(connected));

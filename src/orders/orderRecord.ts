@@ -202,6 +202,11 @@ export function nextStatus(status: string): string | null {
   return next === 'PREPARING' ? 'READY' : (next ?? null);
 }
 
+const ACTIVE_STATUSES = ['SUBMITTED', 'CONFIRMED', 'PREPARING', 'READY'];
+
+/** Somebody still has to do something for it: badges count these. */
+export const isActiveOrder = ({ status }: OrderRecord): boolean => ACTIVE_STATUSES.includes(status ?? '');
+
 /** The number that staff and customers know an order by. */
 export const orderDisplayNumber = (order: OrderRecord): string =>
   order.referenceNumber ? `#${order.referenceNumber}` : order.ticketNumber || order.orderNumber || '';

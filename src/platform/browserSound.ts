@@ -9,13 +9,14 @@ export function createBrowserSound(): SoundModule {
   let context: AudioContext | undefined;
   let stopPlaying = () => {};
 
-  /** A browser that wants a touch before it plays lets the sound begin with the first one. */
+  const resume = () => void context?.resume();
+
+  /** A browser that wants a touch before it plays lets the sound begin with the first one, as soon as the finger lifts. */
   const openContext = (): AudioContext => {
     context ??= new AudioContext();
-    const resume = () => void context?.resume();
     if (context.state !== 'running') {
       resume();
-      document.addEventListener('pointerdown', resume, { once: true });
+      document.addEventListener('pointerup', resume, { once: true, capture: true });
     }
     return context;
   };

@@ -12,6 +12,7 @@ import { Modal } from '../ui/Modal.tsx';
 import { Notice } from '../ui/Notice.tsx';
 import { Spinner } from '../ui/Spinner.tsx';
 import { useAuthStore } from './authStore.ts';
+import { keepAskingForStaff } from './keepAskingForStaff.ts';
 import style from './LockOverlay.module.css';
 import { lockTiles } from './lock/lockTiles.ts';
 import { PinSetupView } from './lock/PinSetupView.tsx';
@@ -57,12 +58,7 @@ function LockedView() {
   const [member, setMember] = useState<Member>();
   const [signsOut, setSignsOut] = useState(false);
   const [staffAsked, setStaffAsked] = useState(false);
-  useEffect(() => {
-    void useAuthStore
-      .getState()
-      .fetchStaffList()
-      .then(() => setStaffAsked(true));
-  }, []);
+  useEffect(() => keepAskingForStaff(() => setStaffAsked(true)), []);
 
   const toTiles = () => setMember(undefined);
   if (member?.isSelf && !member.hasPin) return <PinSetupView name={member.name} onBack={toTiles} />;

@@ -1,29 +1,12 @@
 import { useEffect, useState } from 'react';
-import { after, type Stop } from '../platform/clock.ts';
-import { useAuthStore } from './authStore.ts';
+import { keepAskingForStaff } from './keepAskingForStaff.ts';
 import { CodeView } from './login/CodeView.tsx';
 import { EmailView } from './login/EmailView.tsx';
 import { PinView } from './login/PinView.tsx';
 import { QrView } from './login/QrView.tsx';
 import { StaffView } from './login/StaffView.tsx';
 
-const ASK_AGAIN_MS = 5000;
-
 type View = 'staff' | 'email' | 'qr' | { member: { id: string; name: string } } | { tempToken: string };
-
-/** Until somebody is there: the register may be up before its network is. */
-function keepAskingForStaff(): Stop {
-  let closed = false;
-  const ask = async () => {
-    if (closed) return;
-    await useAuthStore.getState().fetchStaffList();
-    if (useAuthStore.getState().staffList.length === 0) after(ASK_AGAIN_MS, ask);
-  };
-  void ask();
-  return () => {
-    closed = true;
-  };
-}
 
 /** The ways in. Whoever signs in sets `isLoggedIn`, and the register takes this screen's place. */
 export function LoginScreen() {
@@ -31,7 +14,7 @@ export function LoginScreen() {
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
 
-  useEffect(keepAskingForStaff, []);
+  useEffect(() => keepAskingForStaff(), []);
 
   const toStaff = () => setView('staff');
   const toQr = () => setView('qr');

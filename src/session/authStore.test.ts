@@ -132,6 +132,17 @@ test('a lock that is answered late does not lock out who has signed in since', a
   expect(session()).toMatchObject({ isLocking: false, isLocked: false });
 });
 
+test('a late answer to an earlier sign-in does not replace who stands at the register', async ({
+  service: { shop },
+}) => {
+  shop.failures = [{ kind: 'slow', path: '/pos/pin/login', ms: 200, times: 1 }];
+  const slow = session().loginWithPin('sandra', '1111');
+  await vi.waitFor(() => expect(shop.failures).toEqual([]));
+  await session().loginWithPin('aylin', '3333');
+  expect(await slow).toMatchObject({ success: false });
+  expect([session().user?.id, JSON.parse((await storage.get('auth_user')) ?? '').id]).toEqual(['aylin', 'aylin']);
+});
+
 test('a register without network locks all the same', async ({ service }) => {
   await session().loginWithPin('sandra', '1111');
   await service.close();

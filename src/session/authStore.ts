@@ -128,6 +128,15 @@ export const useAuthStore = create<AuthState>((set, get) => {
     return { success: true };
   };
 
+  let tries = 0;
+  /** The answer tells whether nobody has tried to sign in, or signed out, since then. */
+  const beginTry = () => {
+    const own = ++tries;
+    return () => own === tries;
+  };
+  /** What a late answer comes to: it puts nobody at a register where somebody else stands by now. */
+  const overtaken: ActionResult = { success: false, error: '' };
+
   let locking: Promise<void> | undefined;
   let signingOut: Promise<void> | undefined;
 
@@ -141,6 +150,7 @@ export const useAuthStore = create<AuthState>((set, get) => {
 
   const signOut = async () => {
     const { token } = get();
+    beginTry();
     events.signingOut();
     await removeStoredSession();
     if (get().token !== token) return; // somebody has signed in meanwhile
@@ -159,12 +169,14 @@ export const useAuthStore = create<AuthState>((set, get) => {
     posRegisterName: null,
 
     login: async (email, password) => {
+      const isNewest = beginTry();
       try {
         const { data } = await api.post<Account & { requires2FA?: boolean; tempToken: string }>('/auth/login', {
           email,
           password,
           source: 'pos',
         });
+        if (!isNewest()) return overtaken;
         if (data.requires2FA) return { success: false, requires2FA: true, tempToken: data.tempToken };
         return await signIn('login', data);
       } catch (error) {
@@ -172,9 +184,10 @@ export const useAuthStore = create<AuthState>((set, get) => {
       }
     },
     verify2FA: async (tempToken, code) => {
+      const isNewest = beginTry();
       try {
         const { data } = await api.post<Account>('/auth/verify-2fa', { tempToken, code });
-        return await signIn('2fa', data);
+        return isNewest() ? await signIn('2fa', data) : overtaken;
       } catch (error) {
         return refused(error, 'code_invalid');
       }
@@ -187,9 +200,10 @@ export const useAuthStore = create<AuthState>((set, get) => {
       }
     },
     loginWithPin: async (userId, pin) => {
+      const isNewest = beginTry();
       try {
         const { data } = await api.post<Account>('/pos/pin/login', { userId, pin });
-        return await signIn('pin', data, get().posLocationId);
+        return isNewest() ? await signIn('pin', data, get().posLocationId) : overtaken;
       } catch (error) {
         return refused(error, 'pin_invalid');
       }

@@ -1,7 +1,7 @@
 import { maybeAutoPrintIncomingOrder, maybeAutoPrintPaidReceipt } from '../orders/autoPrint.ts';
 import { wireCustomerCancel } from '../orders/customerCancel.ts';
 import { acceptsViaOrderPopup } from '../orders/orderPopupRules.ts';
-import type { OrderRecord } from '../orders/orderRecord.ts';
+import { isActiveOrder, type OrderRecord } from '../orders/orderRecord.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { isScheduledOrder } from '../orders/scheduledOrder.ts';
 import { setBadgeCount } from '../platform/badge.ts';
@@ -14,7 +14,6 @@ import type { OrderCancelledEvent } from './realtime.ts';
 export const CUSTOMER_CANCEL_LOOKBACK_DAYS = 3;
 const longestCheck = 20;
 const recentMs = 2 * 60 * 60 * 1000;
-const activeStatuses = ['SUBMITTED', 'CONFIRMED', 'PREPARING', 'READY'];
 
 const cancellations = wireCustomerCancel({
   stopAlarm: stopAlertSound,
@@ -67,7 +66,8 @@ function printOrder(order: OrderRecord): void {
 
 function updateBadgeCount(): void {
   const { onlineOrders, qrOrders } = useOrdersStore.getState();
-  setBadgeCount([...onlineOrders, ...qrOrders].filter(({ status }) => activeStatuses.includes(status ?? '')).length);
+  // A kiosk order may be in both lists.
+  setBadgeCount(new Set([...onlineOrders, ...qrOrders].filter(isActiveOrder).map(({ id }) => id)).size);
 }
 
 export function receiveNewOrder(order: OrderRecord): void {

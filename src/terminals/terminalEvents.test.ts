@@ -21,7 +21,9 @@ test('events that could not be sent go first, and only the last fifty are kept',
   shop.sessions.token = 'aylin';
   await credentials.set('auth_token', 'token');
   shop.failures = [{ kind: 'refuse', path: 'tx-event' }];
-  for (let index = 0; index < 52; index += 1) reportTimTxEvent(event(`${index}`));
+  const before = Array.from({ length: 50 }, (_, index) => event(`${index}`));
+  await storage.set('tim_tx_event_backlog_v1', JSON.stringify(before));
+  for (const note of ['50', '51']) reportTimTxEvent(event(note));
   await flushTimTxEventBacklog();
   expect([(await waiting()).length, (await waiting())[0]]).toEqual([50, '2']);
 
@@ -33,5 +35,5 @@ test('events that could not be sent go first, and only the last fifty are kept',
     'now',
     [],
   ]);
-  expect(shop.terminalEvents[0]).toMatchObject({ at: expect.any(String) });
+  expect(shop.terminalEvents.at(-1)).toMatchObject({ at: expect.any(String) });
 });

@@ -1,5 +1,5 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { type Key, type ReactNode, useRef } from 'react';
+import { type Key, type ReactNode, useDeferredValue, useRef } from 'react';
 import style from './VirtualGrid.module.css';
 
 interface Props<Item> {
@@ -34,7 +34,8 @@ export function VirtualGrid<Item>({
     estimateSize: () => rowHeight,
     gap,
     paddingEnd: gap,
-    overscan: 3,
+    // What is in sight comes first, the rows around it right after.
+    overscan: useDeferredValue(3, 0),
   });
   const drawRow = (index: number, start: number, key: Key) => {
     const inRow = items.slice(index * columns, (index + 1) * columns);

@@ -3,6 +3,7 @@ import { ChevronLeft, ChevronRight, Headset, UserCog } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import logo from '../../assets/pos-logo.svg';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { isActiveOrder } from '../../orders/orderRecord.ts';
 import { useOrdersStore } from '../../orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { useBusinessMode } from '../../session/businessMode.ts';
@@ -26,13 +27,9 @@ interface Props {
   onNavigate: (screen: string) => void;
 }
 
-const OPEN_STATUSES = ['SUBMITTED', 'CONFIRMED', 'PREPARING', 'READY'];
-
 /** Counted inside the stores' selectors, so that an order that changes nothing here draws nothing anew. */
 const useWaiting = () => ({
-  orders: useOrdersStore(
-    ({ onlineOrders }) => onlineOrders.filter(({ status }) => OPEN_STATUSES.includes(status ?? '')).length,
-  ),
+  orders: useOrdersStore(({ onlineOrders }) => onlineOrders.filter(isActiveOrder).length),
   parkedTickets: useOrdersStore(
     ({ posOrders }) => posOrders.filter(({ ticketStatus }) => ticketStatus === 'SAVED').length,
   ),
@@ -60,7 +57,6 @@ export function Sidebar({ active, onNavigate }: Props) {
   const waiting = useWaiting();
   const [callersAvailable, setCallersAvailable] = useState(false);
   const [collapsed, setCollapsed] = useCollapsed();
-  useEffect(() => void useNavConfigStore.getState().load(), []);
   useEffect(() => watchCallerSources(setCallersAvailable), []);
   useHiddenPruned(mode);
 

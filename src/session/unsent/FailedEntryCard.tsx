@@ -1,40 +1,32 @@
 import { Eye, EyeOff, RefreshCw, Trash2 } from 'lucide-react';
-import { useState } from 'react';
 import { formatChf } from '../../cart/money.ts';
 import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert, showToast } from '../../platform/notices.ts';
+import { showAlert } from '../../platform/notices.ts';
 import { formatDateAndTime, printLocale } from '../../shifts/printLocale.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import { Button } from '../../ui/Button.tsx';
 import type { FailedEntry, ReplayFailure } from '../offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../offlineQueueStore.ts';
-import { resendFailed } from '../offlineSync.ts';
 import { type EntrySummary, summarizeEntry } from '../replay/entrySummary.ts';
 import { EntryDetails } from './EntryDetails.tsx';
 import style from './UnsentCard.module.css';
 
 interface Props {
   entry: FailedEntry;
+  /** It is being sent again. */
+  busy: boolean;
+  onResend: () => void;
   open: boolean;
   onToggle: () => void;
 }
 
 /** A write that the service refused, with what can be done about it. */
-export function FailedEntryCard({ entry, open, onToggle }: Props) {
+export function FailedEntryCard({ entry, busy, onResend, open, onToggle }: Props) {
   const { t, language } = useLanguageStore();
-  const [busy, setBusy] = useState(false);
   const summary = summarizeEntry(entry);
   const reference = `${t('offline_failed_ref')} ${summary.offlineRef}`;
   const timeOf = (time: number) => (time > 0 ? formatDateAndTime(new Date(time), printLocale(language)) : '—');
 
-  const resend = async () => {
-    setBusy(true);
-    const result = await resendFailed(entry);
-    setBusy(false);
-    if (result.ok) showToast(t('offline_failed_resend_ok'));
-    else if (result.busy) showToast(t('offline_queue_busy'));
-    else if (result.held) showAlert(t('offline_held_location_title'), t('offline_held_location_short'));
-  };
   const remove = () =>
     showAlert(t('offline_queue_remove_confirm_title'), t('offline_failed_remove_msg'), [
       { label: t('cancel'), kind: 'cancel' },
@@ -67,7 +59,7 @@ export function FailedEntryCard({ entry, open, onToggle }: Props) {
         </div>
       </div>
       <div className={style.buttons}>
-        <Button icon={RefreshCw} busy={busy} onPress={resend}>
+        <Button icon={RefreshCw} busy={busy} onPress={onResend}>
           {t('offline_queue_btn_retry')}
         </Button>
         <Button kind="quiet" icon={open ? EyeOff : Eye} onPress={onToggle}>

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Banner } from '../../ui/Banner.tsx';
+import { useAuthStore } from '../authStore.ts';
 import { useOfflineQueueStore } from '../offlineQueueStore.ts';
 import { FailedSyncModal } from './FailedSyncModal.tsx';
 
@@ -11,6 +12,7 @@ export function FailedSyncBanner() {
   const request = useOfflineQueueStore((state) => state.failedViewRequest);
   const [seenRequest, setSeenRequest] = useState(request);
   const [open, setOpen] = useState(false);
+  const isLocked = useAuthStore((state) => state.isLocked);
   if (request !== seenRequest) {
     setSeenRequest(request);
     setOpen(true);
@@ -24,7 +26,8 @@ export function FailedSyncBanner() {
           onPress={() => setOpen(true)}
         />
       )}
-      <FailedSyncModal visible={open} onClose={() => setOpen(false)} />
+      {/* Asked for at a locked register it waits: nobody removes a booking there without signing in. */}
+      <FailedSyncModal visible={open && !isLocked} onClose={() => setOpen(false)} />
     </>
   );
 }

@@ -1,9 +1,12 @@
-import { CloudOff, ShieldCheck } from 'lucide-react';
+import { CloudCheck, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { Dialog } from '../../ui/Dialog.tsx';
 import { EmptyState } from '../../ui/EmptyState.tsx';
+import type { FailedEntry } from '../offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../offlineQueueStore.ts';
+import { resendFailed } from '../offlineSync.ts';
 import { FailedEntryCard } from './FailedEntryCard.tsx';
 import style from './UnsentCard.module.css';
 
@@ -12,7 +15,16 @@ export function FailedSyncModal({ visible, onClose }: { visible: boolean; onClos
   const t = useLanguageStore((state) => state.t);
   const failed = useOfflineQueueStore((state) => state.failed);
   const [openId, setOpenId] = useState<string>();
+  const [busyIds, setBusyIds] = useState<readonly string[]>([]);
   if (!visible) return null;
+  const resend = async (entry: FailedEntry) => {
+    setBusyIds((ids) => [...ids, entry.id]);
+    const result = await resendFailed(entry);
+    setBusyIds((ids) => ids.filter((id) => id !== entry.id));
+    if (result.ok) showToast(t('offline_failed_resend_ok'));
+    else if (result.busy) showToast(t('offline_queue_busy'));
+    else if (result.held) showAlert(t('offline_held_location_title'), t('offline_held_location_short'));
+  };
   return (
     <Dialog
       title={t('offline_failed_title')}
@@ -21,12 +33,14 @@ export function FailedSyncModal({ visible, onClose }: { visible: boolean; onClos
       onClose={onClose}
       footer={failed.length > 0 && <ResendIsSafe />}
     >
-      {failed.length === 0 && <EmptyState icon={CloudOff} title={t('offline_failed_empty')} />}
+      {failed.length === 0 && <EmptyState icon={CloudCheck} title={t('offline_failed_empty')} />}
       <ul className={style.cards}>
         {failed.map((entry) => (
           <FailedEntryCard
             key={entry.id}
             entry={entry}
+            busy={busyIds.includes(entry.id)}
+            onResend={() => resend(entry)}
             open={entry.id === openId}
             onToggle={() => setOpenId(entry.id === openId ? undefined : entry.id)}
           />

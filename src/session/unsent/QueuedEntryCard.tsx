@@ -64,7 +64,6 @@ export function QueuedEntryCard({ entry, lastSend, onSend, open, onToggle }: Pro
       </button>
       {open && (
         <>
-          <EntryDetails id={entry.id} body={entry.data} answer={result?.responseBody} />
           <div className={style.buttons}>
             <Button icon={RefreshCw} busy={busy} onPress={send}>
               {t('offline_queue_btn_retry')}
@@ -73,6 +72,7 @@ export function QueuedEntryCard({ entry, lastSend, onSend, open, onToggle }: Pro
               {t('offline_queue_btn_remove')}
             </Button>
           </div>
+          <EntryDetails id={entry.id} body={entry.data} answer={result?.responseBody} />
         </>
       )}
     </li>
