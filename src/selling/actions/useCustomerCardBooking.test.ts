@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import { test } from '../../../demo/testShop.ts';
 import { add, alerts, product, startCart } from '../../cart/store/testCart.ts';
+import { useAuthStore } from '../../session/authStore.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
 import { bookToCard } from './useCustomerCardBooking.ts';
 
@@ -18,6 +19,7 @@ beforeEach(() => {
 afterEach(() => closeSelling());
 
 test('a card that comes to the reader while the cart is being paid does nothing', async ({ service: _ }) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
   await bookToCard();
   expect(alerts()).toEqual(['Keine offene Kundenkarte']);
 
