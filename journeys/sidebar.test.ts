@@ -16,6 +16,12 @@ test('the sidebar opens the screens, covers none for long, and stays as it was l
 
   if (!small) await head.click();
   await page.reload();
-  await expect(head).toHaveAttribute('aria-expanded', 'false');
+  const expandedAtFirst = () => document.querySelector('aside > button')?.getAttribute('aria-expanded');
+  expect(await (await page.waitForFunction(expandedAtFirst)).jsonValue()).toBe('false');
   await expect(page.getByRole('button', { name: 'Kasse', exact: true })).toHaveAttribute('aria-current', 'page');
+
+  const screen = await page.getByRole('main').boundingBox();
+  await page.getByRole('button', { name: 'Benutzer wechseln' }).click();
+  await expect(page.getByRole('dialog')).toContainText('Kasse ist gesperrt');
+  expect(await page.locator('main').boundingBox()).toEqual(screen);
 });

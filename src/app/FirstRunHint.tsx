@@ -18,7 +18,7 @@ const steps = [
 /** Explains the selling screen to whoever sees it on this device for the first time. */
 export function FirstRunHint() {
   const t = useLanguageStore((state) => state.t);
-  const newsOpen = useWhatsNewStore(({ open }) => open);
+  const newsRead = useWhatsNewStore(({ open }) => open === false);
   const [visible, setVisible] = useState(false);
   useEffect(() => {
     storage.get(SEEN_KEY).then(
@@ -26,7 +26,7 @@ export function FirstRunHint() {
       () => {},
     );
   }, []);
-  if (!visible || newsOpen) return null;
+  if (!visible || !newsRead) return null;
   const dismiss = () => {
     setVisible(false);
     storage.set(SEEN_KEY, 'true').catch(() => {});

@@ -25,9 +25,9 @@ export function WhatsNewModal() {
   useEffect(() => {
     storage.get(SHOWN_KEY).then(
       (shown) => useWhatsNewStore.setState({ open: shown !== '1' }),
-      () => {},
+      () => useWhatsNewStore.setState({ open: false }),
     );
-    return () => useWhatsNewStore.setState({ open: false });
+    return () => useWhatsNewStore.setState({ open: null });
   }, []);
   if (!visible) return null;
   const close = () => {

@@ -46,12 +46,18 @@ export function useShellStart(): void {
   useStep(startWorldline);
 }
 
-/** A step that answers with its end stops when the shell closes. One that fails leaves the others alone. */
+const warn = (error: unknown) => console.warn('[MainApp] Startschritt fehlgeschlagen:', error);
+
+/** A step that answers with its end stops when the shell closes. One that fails leaves the others and the shell alone. */
 const useStep = (start: () => Stop | Promise<unknown>): void =>
   useEffect(() => {
-    const started = start();
-    if (typeof started === 'function') return started;
-    started.catch((error) => console.warn('[MainApp] Startschritt fehlgeschlagen:', error));
+    try {
+      const started = start();
+      if (typeof started === 'function') return started;
+      started.catch(warn);
+    } catch (error) {
+      warn(error);
+    }
     return undefined;
   }, [start]);
 

@@ -50,6 +50,8 @@ import { useShiftStore } from '../shifts/shiftStore.ts';
 import { refreshReservationsNew } from '../tables/reservationsNew.ts';
 import { noteReplayedTicketSave } from '../tickets/loadedTicketBase.ts';
 import { registerShellModules } from './shellModules.ts';
+import { useNavConfigStore } from './sidebar/navConfigStore.ts';
+import { loadCollapsed } from './sidebar/useCollapsed.ts';
 
 /*
  * What sets off what. Low files offer hooks; they are filled here and nowhere else, so that this page tells what happens
@@ -63,6 +65,8 @@ export function startRegister(): void {
   keepScansOffButtons();
   fillHooks();
   void useLanguageStore.getState().loadLanguage();
+  void loadCollapsed();
+  void useNavConfigStore.getState().load();
   void useAuthStore.getState().restoreSession();
   void useOfflineStore.getState().initOfflineStore();
   watchNetwork(({ connected }) => useOfflineStore.getState().setOnline(connected));

@@ -52,7 +52,7 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
     stopRetry();
     try {
       // One step: an entry that moves between the lists, or from its copy to the queue, is never in neither.
-      if (Object.keys(changes).length > 0) await storage.change(changes);
+      if (Object.keys(changes).length > 0) await insist(() => storage.change(changes));
     } catch {
       stopRetry = after(RETRY_MS, () => void save());
       return false;

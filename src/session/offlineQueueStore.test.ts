@@ -89,6 +89,18 @@ test('what an earlier run left under way joins the queue, with its time', async 
   expect([...device.disk.values()].filter((text) => text.includes('"a"'))).toHaveLength(1);
 });
 
+test('a write that fails for a moment only is on the disk before anything relies on it', async () => {
+  const { enqueue, load, persist } = await start();
+  await world.until(load());
+  enqueue({ id: 'a', method: 'POST', url: '/pos/orders' });
+  device.failures = 1;
+  world.after(300, () => {
+    device.failures = 0;
+  });
+  expect(await world.until(persist())).toBe(true);
+  expect(ids(stored())).toEqual(['a']);
+});
+
 test('a failed write comes again by itself', async () => {
   const { enqueue, persist } = await start();
   device.failures = 0;

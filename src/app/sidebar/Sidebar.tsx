@@ -57,7 +57,6 @@ export function Sidebar({ active, onNavigate }: Props) {
   const waiting = useWaiting();
   const [callersAvailable, setCallersAvailable] = useState(false);
   const [collapsed, setCollapsed] = useCollapsed();
-  useEffect(() => void useNavConfigStore.getState().load(), []);
   useEffect(() => watchCallerSources(setCallersAvailable), []);
   useHiddenPruned(mode);
 
