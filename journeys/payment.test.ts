@@ -14,7 +14,7 @@ async function sell(page: Page): Promise<void> {
 
 const payKey = (page: Page) => page.getByRole('button', { name: /^Kassieren CHF/ });
 
-test('50 francs in cash, with the change to be read', async ({ page, shop }) => {
+test('50 francs in cash, with the change to be read', { tag: '@sizes' }, async ({ page, shop }) => {
   const { orders } = shop.service.shop;
   await sell(page);
   await payKey(page).click();
