@@ -49,7 +49,9 @@ export function pressAlertButton(id: number, button: AlertButton | undefined): v
 /** Tells something that needs no answer. A long toast that comes again takes the place of the first. */
 export function showToast(text: string, long = false): void {
   const toast = { id: ++last, text, long };
-  useNoticeStore.setState(({ toasts }) => ({ toasts: [...toasts.filter((shown) => !long || shown.text !== text), toast] }));
+  useNoticeStore.setState(({ toasts }) => ({
+    toasts: [...toasts.filter((shown) => !long || shown.text !== text), toast],
+  }));
 }
 
 export function removeToast(id: number): void {
