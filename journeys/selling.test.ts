@@ -14,7 +14,7 @@ const scan = (page: Page, code: string) =>
     for (const key of [...digits, 'Enter']) document.dispatchEvent(new KeyboardEvent('keyup', { key }));
   }, code);
 
-test('somebody new brings three products to the pay button', async ({ page }) => {
+test('somebody new brings three products to the pay button', { tag: '@sizes' }, async ({ page }) => {
   await signIn(page);
   await expect(cart(page)).toContainText('Tippen Sie auf ein Produkt, um es hinzuzufügen');
   await product(page, 'Espresso').click();
