@@ -175,11 +175,7 @@ export function ShowingBlocks() {
             ))}
           </div>
           <div className={`${style.surface} ${style.low}`}>
-            <VirtualGrid
-              items={pages}
-              rowHeight={57}
-              render={(page) => <Row title={`Zeile ${page}`} />}
-            />
+            <VirtualGrid items={pages} rowHeight={57} render={(page) => <Row title={`Zeile ${page}`} />} />
           </div>
         </div>
       </Sample>
