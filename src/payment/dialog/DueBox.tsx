@@ -50,7 +50,8 @@ function LoadedOrder() {
 /** What there is to pay. */
 export function DueBox() {
   const t = useLanguageStore((state) => state.t);
-  const { grandTotalCents, tipCents, legsCents, openCents, pointsCents, dueCents } = usePaymentAmounts();
+  const { grandTotalCents, tipCents, legsCents, openCents, pointsCents, dueCents, ...euros } = usePaymentAmounts();
+  const { eurMode, eurRate, eurDueCents } = euros;
   const isSplitMode = usePaymentStore((state) => state.isSplitMode);
   const isLocked = useCartStore(isLoadedOrderLocked);
   const restCents = isSplitMode ? openCents : dueCents;
@@ -67,10 +68,16 @@ export function DueBox() {
       <LoadedOrder />
       {pointsCents > 0 && <Row label={t('pay_vpoints')} cents={-pointsCents} className={style.points} />}
       {/* Its place is kept free, so that the first part of a split payment moves no key. */}
-      {(isPartlyPaid || !isLocked) && (
+      {(isPartlyPaid || !(isLocked || eurMode)) && (
         <div className={style.rest}>
           {legsCents > 0 && <span className={style.muted}>{`${t('paid')} ${formatChf(legsCents)}`}</span>}
           {isPartlyPaid && <strong>{`${t('remaining')} ${formatChf(restCents)}`}</strong>}
+        </div>
+      )}
+      {eurMode && (
+        <div className={style.rest}>
+          <span className={style.muted}>{`(1 € = ${eurRate.toFixed(2)} CHF)`}</span>
+          <strong>{`${t('eur_due')}: € ${formatFrancs(eurDueCents)}`}</strong>
         </div>
       )}
     </div>
