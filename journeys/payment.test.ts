@@ -37,9 +37,11 @@ test('a guest pays in three parts with a tip: a double tap takes no part twice, 
   await sell(page);
   await page.getByRole('button', { name: 'Aktionen' }).click();
   await page.getByRole('button', { name: 'Trinkgeld' }).click();
-  const tip = page.getByRole('dialog', { name: 'Trinkgeld' });
-  await tip.getByLabel('Betrag (CHF)').fill('2');
-  await tip.getByRole('button', { name: 'Speichern' }).click();
+  await page.getByRole('button', { name: '10%' }).click();
+  await page.getByRole('button', { name: 'Speichern' }).click();
+  await page.getByRole('button', { name: 'Trinkgeld CHF 1.45' }).click();
+  await page.keyboard.type('2');
+  await page.getByRole('button', { name: 'Speichern' }).click();
 
   await payKey(page).click();
   const dialog = dialogOf(page);
