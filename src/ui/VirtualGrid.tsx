@@ -1,10 +1,10 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { Fragment, type Key, type ReactNode, useDeferredValue, useLayoutEffect, useRef } from 'react';
+import { Fragment, type Key, type ReactNode, useDeferredValue, useLayoutEffect, useMemo, useRef } from 'react';
 import style from './VirtualGrid.module.css';
 
 interface Props<Item> {
   items: readonly Item[];
-  /** What it draws is used again for the item that takes this one's place. */
+  keyOf: (item: Item) => Key;
   render: (item: Item) => ReactNode;
   /** Names what the items are of. Another list begins at its top. */
   list?: Key;
@@ -18,9 +18,13 @@ interface Props<Item> {
   rowHeight: number;
 }
 
+/** Of another list, so many items take over what is drawn: more than are ever in sight at its top. */
+const TAKING_OVER = 100;
+
 /** A scrolling list or grid of any length that draws only what is in sight. */
 export function VirtualGrid<Item>({
   items,
+  keyOf,
   render,
   list,
   columns = 1,
@@ -40,6 +44,13 @@ export function VirtualGrid<Item>({
     // What is in sight comes first, the rows around it right after.
     overscan: drawnList === list ? 3 : 0,
   });
+  // Changing what is there takes half the time of drawing anew. But within one list each item keeps its own, or a tap
+  // could go to what has moved under the finger.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as the list was when it came
+  const places = useMemo(
+    () => new Map(items.slice(0, TAKING_OVER).map((item, place) => [keyOf(item), `at ${place}`])),
+    [list],
+  );
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever is listed now
   useLayoutEffect(() => {
     if (rows.scrollOffset) rows.scrollToOffset(0);
@@ -58,9 +69,8 @@ export function VirtualGrid<Item>({
           transform: `translateY(${start}px)`,
         }}
       >
-        {inRow.map((item, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: changing what is there takes half the time of drawing anew
-          <Fragment key={place}>{render(item)}</Fragment>
+        {inRow.map((item) => (
+          <Fragment key={places.get(keyOf(item)) ?? keyOf(item)}>{render(item)}</Fragment>
         ))}
       </div>
     );

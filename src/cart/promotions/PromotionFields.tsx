@@ -37,6 +37,7 @@ function Picker({ entries, chosen, onChange }: PickerProps) {
     <div className={style.picker} style={{ height: Math.ceil(entries.length / 3) * 64 }}>
       <VirtualGrid
         items={entries}
+        keyOf={({ id }) => id}
         columns={3}
         gap={8}
         rowHeight={56}

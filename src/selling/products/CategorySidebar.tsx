@@ -24,6 +24,7 @@ export const CategorySidebar = memo(function CategorySidebar({ categories, selec
       <h2>{t('categories_header')}</h2>
       <VirtualGrid
         items={entries}
+        keyOf={({ id }) => id}
         gap={2}
         rowHeight={56}
         render={({ category, count }) => {

@@ -14,6 +14,7 @@ export const CategorySquares = memo(function CategorySquares({ categories, onSel
     <div className={style.squares}>
       <VirtualGrid
         items={categories.filter(({ isActive }) => isActive !== false)}
+        keyOf={({ id }) => id}
         columns={4}
         stretchLastRow
         gap={12}

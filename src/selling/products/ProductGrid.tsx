@@ -25,6 +25,7 @@ export const ProductGrid = memo(function ProductGrid({ products, list, onSelect,
     <div className={style.grid}>
       <VirtualGrid
         items={products}
+        keyOf={({ id }) => id}
         list={list}
         columns={5}
         columnWidth="19%"

@@ -175,7 +175,12 @@ export function ShowingBlocks() {
             ))}
           </div>
           <div className={`${style.surface} ${style.low}`}>
-            <VirtualGrid items={pages} rowHeight={57} render={(page) => <Row title={`Zeile ${page}`} />} />
+            <VirtualGrid
+              items={pages}
+              keyOf={String}
+              rowHeight={57}
+              render={(page) => <Row title={`Zeile ${page}`} />}
+            />
           </div>
         </div>
       </Sample>
