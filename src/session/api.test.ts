@@ -1,7 +1,9 @@
 import { beforeEach, expect, vi } from 'vitest';
 import { test } from '../../demo/testShop.ts';
+import { setClock } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
 import { host, useHostFunctions as playHost } from '../platform/host.ts';
+import { quickClock } from '../platform/quickClock.ts';
 import { setServiceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
 import { type ApiOptions, api, setApiSession } from './api.ts';
@@ -112,7 +114,9 @@ test('a write that can be kept nowhere fails', async ({ service: _ }) => {
       throw new Error('disk full');
     },
   });
+  setClock(quickClock(20));
   await expect(api.post('/pos/orders', {})).rejects.toMatchObject({ code: 'ERR_NETWORK' });
+  setClock();
   expect(queue()).toEqual([]);
 });
 

@@ -1,6 +1,8 @@
 import clsx from 'clsx';
+import { useLanguageStore } from '../i18n/languageStore.ts';
 import type { AlertButton } from '../platform/notices.ts';
 import style from './Alert.module.css';
+import { tellApart } from './alertButtons.ts';
 import { Button } from './Button.tsx';
 import { Modal } from './Modal.tsx';
 
@@ -16,7 +18,9 @@ interface Props {
 }
 
 /** Asks before something happens. Shown by `showAlert`. */
-export function Alert({ title, message, buttons, dismissable, onAnswer }: Props) {
+export function Alert({ title, message, buttons: asked, dismissable, onAnswer }: Props) {
+  const back = useLanguageStore((state) => state.t('back'));
+  const buttons = tellApart(asked, back);
   const cancel = buttons.filter(({ kind }) => kind === 'cancel');
   const others = buttons.filter(({ kind }) => kind !== 'cancel');
   const sideBySide = buttons.length === 2 && buttons.every(({ label }) => label.length <= SHORT_LABEL);
