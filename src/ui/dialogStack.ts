@@ -28,16 +28,11 @@ export function openLayer(layer: Layer): () => void {
   };
 }
 
-/**
- * The focus goes to the dialog itself: a button would be pressed by the Enter at the end of a scanned code. What a field
- * begins with is selected, so that typing takes its place.
- */
+/** The focus goes to the dialog itself: a button would be pressed by the Enter at the end of a scanned code. */
 function show(dialog: HTMLDialogElement): void {
   dialog.tabIndex = -1;
   dialog.showModal();
-  const field = dialog.querySelector<HTMLElement>('[data-autofocus]');
-  (field ?? dialog).focus();
-  if (field instanceof HTMLInputElement) field.select();
+  (dialog.querySelector<HTMLElement>('[data-autofocus]') ?? dialog).focus();
 }
 
 /** Keeps a popover above every dialog and within reach there; the answer takes it away. */

@@ -15,8 +15,9 @@ function isRepeated({ event }: Tap, last: PointerEvent): boolean {
 }
 
 /**
- * The second half of a double tap belongs to what the first one pressed. Where a dialog has brought another button there
- * since, it would answer a question that nobody has read, or take money that nobody has given: it does nothing.
+ * The second half of a double tap belongs to what the first one pressed. Where another button is there since, in a dialog
+ * or in place of one that went, it would answer a question that nobody has read, take money that nobody has given, or
+ * take the next line out of the cart: it does nothing.
  */
 export function ignoreStrayTaps(): void {
   let last: Tap | undefined;
@@ -25,7 +26,8 @@ export function ignoreStrayTaps(): void {
     const { target } = event;
     const tap = { event, button: target.closest('button'), inDialog: !!target.closest('dialog') };
     const follows = !!last && isRepeated(tap, last.event);
-    if (last && follows && tap.button !== last.button && (tap.inDialog || last.inDialog)) {
+    const changed = tap.inDialog || last?.inDialog || last?.button?.isConnected === false;
+    if (last && follows && tap.button !== last.button && changed) {
       last = { ...last, event };
       event.preventDefault();
       event.stopPropagation();
