@@ -19,6 +19,8 @@ interface Sale {
   /** What was ordered before: on a ticket, or online. */
   ordered: Record<string, number> | undefined;
   isOnline: boolean;
+  /** What the register asked about after it had died while this was paid online: people know the answer. */
+  openLegs?: string | undefined;
   /** A colleague with another register brings a beer to the table while the guest pays. */
   getsBeer: boolean;
   beers: number;
@@ -108,7 +110,9 @@ async function findInterrupted(sales: Sale[], { register, shop, disk }: Till): P
   if (interrupted) interrupted.isDone = isBooked(interrupted);
   // While the disk failed, money of an earlier sale may have stayed there.
   const { bookingKey } = JSON.parse(keptLegs ?? '{}');
-  const paidWithIt = sales.find(({ keys }) => keys.has(bookingKey)) ?? interrupted;
+  const paidWithIt =
+    sales.find(({ keys, openLegs }) => keys.has(bookingKey) || (keptLegs && openLegs === keptLegs)) ?? interrupted;
+  if (paidWithIt?.isOnline) paidWithIt.openLegs = keptLegs;
   const isOpen = !!keptLegs && !(paidWithIt && isBooked(paidWithIt));
   // Of an online order nothing is kept: it tells itself whether it is paid.
   if (!!question !== isOpen && !paidWithIt?.isOnline)
