@@ -1,0 +1,34 @@
+import type { Order } from '../demo/sales/orderRecord.ts';
+import { saveTicket } from '../demo/sales/tickets.ts';
+import { sampleSale } from '../demo/sampleSale.ts';
+import type { Shop } from '../demo/shop.ts';
+import { BEER, type Sale } from './sale.ts';
+import type { Till } from './trial.ts';
+
+/* What others do to the shop while somebody sells here. */
+
+/** Another register opens a ticket, or puts more on one. */
+export function saveElsewhere(shop: Shop, goods: Record<string, number>, ticket?: Order): Order {
+  const [staff] = shop.staff;
+  if (!staff) throw new Error('Nobody works here.');
+  const { items = [] } = sampleSale(shop, goods, { fulfillmentType: 'DINE_IN' });
+  const before = ticket?.items.map((line) => ({ ...line, lineSubtotalCents: line.lineGrossCents })) ?? [];
+  const caller = { staff, device: 'elsewhere', replay: true };
+  const body = { orderId: ticket?.id, items: [...before, ...items], fulfillmentType: 'DINE_IN' };
+  return Object.assign(saveTicket(shop, caller, body), { savedByDevice: caller.device });
+}
+
+export function bringBeer(sale: Sale, { shop, world }: Till): void {
+  const ticket = shop.orders.find(({ id, ticketStatus }) => id === sale.orderId && ticketStatus === 'SAVED');
+  if (!ticket) return;
+  world.note('somebody brings a beer');
+  sale.beers += 1;
+  saveElsewhere(shop, { [BEER]: 1 }, ticket);
+}
+
+/** Somebody closes the day in the back office, or takes a pause there, and thinks better of it. */
+export function lockFromOutside({ shop, world }: Till): void {
+  Object.assign(shop.lock, { locked: true, lockReason: world.chance(0.5) ? 'DAY_CLOSE' : 'PAUSE' });
+  world.note(`the register is locked: ${shop.lock.lockReason}`);
+  world.after(world.between(0, 900000), () => Object.assign(shop.lock, { locked: false, lockReason: null }));
+}
