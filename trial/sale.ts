@@ -15,15 +15,13 @@ export interface Sale {
   /** What was ordered before: on a ticket, or online. */
   ordered: Record<string, number> | undefined;
   isOnline: boolean;
-  /** What the register asked about after it had died while this was paid online: people know the answer. */
-  openLegs?: string | undefined;
   /** A colleague with another register brings a beer to the table while the guest pays. */
   getsBeer: boolean;
   beers: number;
   orderId?: string;
   /** Of all bookings that were tried. */
   keys: Set<string>;
-  isDone: boolean;
+  doneAt?: number;
 }
 
 /** What the books have of a sale. */
@@ -56,7 +54,6 @@ export function planSale(world: World): Sale {
     getsBeer: chance(0.3),
     beers: 0,
     keys: new Set(),
-    isDone: false,
   };
 }
 

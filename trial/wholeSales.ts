@@ -9,7 +9,7 @@ import type { World } from './world.ts';
 
 /** One try, from the goods to the receipt. */
 async function sell(sale: Sale, till: Till): Promise<void> {
-  const { register, shop, signedIn, pause } = till;
+  const { register, shop, signedIn, pause, world } = till;
   const cart = register.useCartStore.getState;
   await signedIn();
   await sendRefusedAgain(till);
@@ -25,39 +25,38 @@ async function sell(sale: Sale, till: Till): Promise<void> {
   }
   if (cart().getSettleBlockReason() === 'already_paid') {
     // The answer to the payment got lost, but the order tells.
-    sale.isDone = true;
+    sale.doneAt = world.now();
     cart().clearCart();
     return;
   }
   cart().setTipCents(sale.tipCents);
-  if (sale.getsBeer && till.world.chance(0.5)) bringBeer(sale, till);
+  if (sale.getsBeer && world.chance(0.5)) bringBeer(sale, till);
   await takeMoney(
     till,
     sale.parts,
     (key) => sale.keys.add(key),
     (orderId, info) => {
-      sale.isDone = true;
+      sale.doneAt = world.now();
       register.handlePaymentSuccess(orderId, info);
     },
   );
-  if (sale.isDone) await printReceipt(till);
+  if (sale.doneAt) await printReceipt(till);
   else await pause(2000, 40000);
 }
 
 /** After a start: whether the interrupted sale is booked, and whether the register asks about its money if it is not. */
-async function findInterrupted(sales: Sale[], { register, shop, disk }: Till): Promise<void> {
+async function findInterrupted(sales: Sale[], { register, shop, disk, world }: Till): Promise<void> {
   const keptLegs = disk.get(OPEN_SPLIT_LEGS_KEY);
   await register.offerInterruptedLegs();
   const question = register.useNoticeStore.getState().alerts.find(({ dismissable }) => !dismissable);
-  const isBooked = (sale: Sale) => bookedAs(shop, sale).length > 0 || [...sale.keys].some(register.isWaiting);
-  const interrupted = sales.find(({ isDone }) => !isDone);
-  if (interrupted) interrupted.isDone = isBooked(interrupted);
+  const interrupted = sales.find(({ doneAt }) => !doneAt);
+  if (interrupted && (bookedAs(shop, interrupted).length > 0 || [...interrupted.keys].some(register.isWaiting)))
+    interrupted.doneAt = world.now();
+
   // While the disk failed, money of an earlier sale may have stayed there.
-  const { bookingKey } = JSON.parse(keptLegs ?? '{}');
-  const paidWithIt =
-    sales.find(({ keys, openLegs }) => keys.has(bookingKey) || (keptLegs && openLegs === keptLegs)) ?? interrupted;
-  if (paidWithIt?.isOnline) paidWithIt.openLegs = keptLegs;
-  const isOpen = !!keptLegs && !(paidWithIt && isBooked(paidWithIt));
+  const { savedAt } = JSON.parse(keptLegs ?? '{}');
+  const paidWithIt = sales.find(({ doneAt = 0 }) => doneAt >= Date.parse(savedAt));
+  const isOpen = !!keptLegs && !paidWithIt;
   // Of an online order nothing is kept: it tells itself whether it is paid.
   if (!!question !== isOpen && !paidWithIt?.isOnline)
     throw new Error(`${question ? 'Asked' : 'Did not ask'} for ${keptLegs}, which is ${isOpen ? 'not ' : ''}booked.`);
@@ -84,7 +83,7 @@ export function wholeSales(world: World): Story {
       await signedIn();
       await findInterrupted(sales, till);
       for (const sale of sales)
-        while (!sale.isDone) {
+        while (!sale.doneAt) {
           await pause(0, 60000);
           if (world.chance(0.1)) lockFromOutside(till);
           world.note(`sells ${sale.goods} with ${sale.parts.length} parts${sale.ordered ? ' and a ticket' : ''}`);

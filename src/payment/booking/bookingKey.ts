@@ -1,11 +1,10 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import { isNetworkFailure } from '../../session/apiFailure.ts';
 import { uuid } from '../../session/uuid.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
 import { collectedMoneyCents } from '../paymentLegs.ts';
 
-/** A booking of which nobody knows whether it went through, and which nothing but this remembers. */
-let unclear: { key: string; sale: unknown[] } | undefined;
+/** A booking that failed. Perhaps it went through all the same, and nothing but this remembers it. */
+let failed: { key: string; sale: unknown[] } | undefined;
 
 /** What is paid, and how much of it. The next guest may buy just the same, but then the lines are new. */
 function saleInCart(): unknown[] {
@@ -25,25 +24,26 @@ export function heldBookingKey(): string {
   return bookingKey;
 }
 
-/** Drops this key, unless another booking has begun. */
+/** Drops this key, unless another booking has begun: it is booked, or the service has clearly refused it. */
 export function dropBookingKey(key: string): void {
+  if (failed?.key === key) failed = undefined;
   if (usePaymentStore.getState().bookingKey === key) usePaymentStore.setState({ bookingKey: null });
 }
 
-/** Waits for the answer to a booking. Without one, the next try has to carry its key, also after the dialog was closed. */
-export async function keepKeyWhileUnclear<Answer>(key: string, answer: Promise<Answer>): Promise<Answer> {
+/** Waits for the answer to a booking. After a failure the next try carries its key, also if the dialog was closed. */
+export async function keepKeyUntilBooked<Answer>(key: string, answer: Promise<Answer>): Promise<Answer> {
   const sale = saleInCart();
-  unclear = undefined;
+  failed = undefined;
   try {
     return await answer;
   } catch (error) {
-    if (isNetworkFailure(error)) unclear = { key, sale };
+    failed = { key, sale };
     throw error;
   }
 }
 
-/** The key with which the payment dialog opens: none, unless the cart is still the one of an unclear payment. */
+/** The key with which the payment dialog opens: none, unless the cart is still the one of a failed booking. */
 export function bookingKeyAtOpening(): string | null {
   const sale = saleInCart();
-  return unclear?.sale.every((part, at) => part === sale[at]) ? unclear.key : null;
+  return failed?.sale.every((part, at) => part === sale[at]) ? failed.key : null;
 }

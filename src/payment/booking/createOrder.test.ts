@@ -87,6 +87,7 @@ test('an unclear answer counts as none; a refused sale keeps its key', async ({ 
   await expect(bookSale()).rejects.toMatchObject({ response: { data: { error: 'promotion_invalid' } } });
   const { bookingKey } = usePaymentStore.getState();
   expect([cart().items.length, queue(), bookingKey]).toEqual([2, [], expect.any(String)]);
+  expect(bookingKeyAtOpening()).toBe(bookingKey);
 
   shop.failures = [{ kind: 'refuse', status: 503, path: 'POST /pos/orders', times: 1 }];
   await bookSale();

@@ -15,7 +15,7 @@ import {
 } from '../../tickets/loadedTicketBase.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
 import { forgetOpenSplitLegs, openLegsInBooking } from '../openSplitLegs.ts';
-import { dropBookingKey, heldBookingKey, keepKeyWhileUnclear } from './bookingKey.ts';
+import { dropBookingKey, heldBookingKey, keepKeyUntilBooked } from './bookingKey.ts';
 import type { PreparedSale } from './prepareSale.ts';
 
 /** No guest waits longer for a disk that does not answer. */
@@ -39,7 +39,7 @@ function sendOnce(cart: CartStore, path: string, key: string, body: object, wait
     waitsFor,
     ...(openLegs && { keepTogether: openLegs, onTaken: forgetOpenSplitLegs }),
   };
-  return keepKeyWhileUnclear(key, api.post<OrderRecord>(path, body, options));
+  return keepKeyUntilBooked(key, api.post<OrderRecord>(path, body, options));
 }
 
 /** Under `id` the service finds the order in any case, also when it answered with nothing but a yes. */
@@ -118,7 +118,7 @@ async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Pr
   const path = `/pos/orders/${encodeURIComponent(orderId)}/pay`;
   const options = { headers: { 'Idempotency-Key': key }, unclearIsNoAnswer: true };
   try {
-    const answer = await keepKeyWhileUnclear(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
+    const answer = await keepKeyUntilBooked(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
     dropBookingKey(key);
     // Nothing but this tells a restart that the collected money is booked.
     if (cart.paidSplitLegs || cart.chargedCard) await Promise.race([forgetOpenSplitLegs(), sleep(FORGET_WAIT_MS)]);
