@@ -58,6 +58,8 @@ async function sell(sale: Sale, till: Till): Promise<void> {
       register.handlePaymentSuccess(orderId, info);
     },
   );
+  if (register.useNoticeStore.getState().alerts.some(({ title }) => title === 'Bon auf anderem Gerät geändert'))
+    throw new Error('The register takes its own change of a ticket for somebody else’s.');
   if (sale.isDone) await printReceipt(till);
   else await pause(2000, 40000);
 }

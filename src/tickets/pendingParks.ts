@@ -1,6 +1,6 @@
 import type { OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
 import { countedAttempts } from '../session/replay/replayRules.ts';
-import { SAVE_TICKET_PATH } from './loadedTicketBase.ts';
+import { SAVE_TICKET_PATH } from './waitingTicketWrites.ts';
 
 /** Stands before the total of a parked ticket. */
 export const PARK_CURRENCY = 'CHF';

@@ -6,13 +6,9 @@ import type { OrderRecord } from '../../orders/orderRecord.ts';
 import { type ApiOptions, api } from '../../session/api.ts';
 import { type ApiAnswer, ApiFailure } from '../../session/apiFailure.ts';
 import { isQueuedAnswer } from '../../session/queueableWrites.ts';
-import {
-  loadedTicketBaseFields,
-  noteOwnTicketSave,
-  SAVE_TICKET_PATH,
-  waitingTicketSave,
-} from '../../tickets/loadedTicketBase.ts';
+import { loadedTicketBaseFields, noteOwnTicketSave } from '../../tickets/loadedTicketBase.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
+import { SAVE_TICKET_PATH, waitingTicketSave } from '../../tickets/waitingTicketWrites.ts';
 import { forgetOpenSplitLegs, nameBookingOfOpenLegs } from '../openSplitLegs.ts';
 import { dropBookingKey, heldBookingKey, keepUnclearBookingKey } from './bookingKey.ts';
 import type { PreparedSale } from './prepareSale.ts';

@@ -8,9 +8,8 @@ import {
   checkLoadedTicketFresh,
   freshCheckModeOf,
   LOADED_TICKET_CHECK_TIMEOUT_MS,
-  reportLoadedTicketCheck,
-  reportTicketVoucherNeedsConnection,
 } from '../../tickets/loadedTicketCheck.ts';
+import { reportLoadedTicketCheck, reportTicketVoucherNeedsConnection } from '../../tickets/loadedTicketReport.ts';
 import { awaitSameOpening, usePaymentStore } from './paymentStore.ts';
 
 /** True, and said, when another device changed the loaded ticket, so that its amount no longer holds. */
