@@ -1,3 +1,4 @@
+import type { OrderRecord } from '../src/orders/orderRecord.ts';
 import type { PaymentOwner } from '../src/payment/paying/paymentStore.ts';
 import type { Till } from './trial.ts';
 
@@ -30,11 +31,29 @@ export function addToCart({ register, shop }: Till, goods: string[]): void {
   }
 }
 
-/** Puts what the service has of a ticket into the cart; false when it does not answer. */
+/** Puts what the service has of a ticket into the cart; false while it does not answer, or lacks something. */
 export async function loadTicket({ register }: Till, id: string): Promise<boolean> {
-  const answer = await register.api.get(`/pos/orders/${id}`).catch(() => undefined);
-  if (answer) register.useCartStore.getState().loadFromTicket(answer.data as never);
-  return !!answer;
+  const answer = await register.api.get<OrderRecord>(`/pos/orders/${id}`).catch(() => undefined);
+  if (!answer || register.alertIfTicketPendingOffline(answer.data)) return false;
+  register.useCartStore.getState().loadFromTicket(answer.data);
+  return true;
+}
+
+/** The register asks for it as long as refused bookings wait. */
+export async function sendRefusedAgain({ register }: Till): Promise<void> {
+  for (const entry of register.useOfflineQueueStore.getState().failed) await register.resendFailed(entry);
+}
+
+/** The register says that somebody else has changed the ticket: nothing is paid before it is loaded again. */
+const isChangedElsewhere = ({ register }: Till): boolean =>
+  register.useNoticeStore.getState().alerts.some(({ title }) => title === 'Bon auf anderem Gerät geändert');
+
+/** Takes the cart off the register when its ticket is out of date; false when it is not. */
+export function dropChangedTicket(till: Till): boolean {
+  if (!isChangedElsewhere(till)) return false;
+  till.register.useNoticeStore.setState({ alerts: [] });
+  till.register.useCartStore.getState().clearCart();
+  return true;
 }
 
 /**
@@ -42,11 +61,12 @@ export async function loadTicket({ register }: Till, id: string): Promise<boolea
  * or the cashier be signed out meanwhile: then `onSuccess` is never called.
  */
 export async function takeMoney(
-  { register, pause }: Till,
+  till: Till,
   parts: Part[],
   onKey: (key: string) => void,
   onSuccess: PaymentOwner['onSuccess'],
 ): Promise<void> {
+  const { register, pause } = till;
   const { usePaymentStore, openPayment, toggleSplitMode, addLeg, currentAmounts, handlePay } = register;
   const payment = usePaymentStore.getState;
   const enter = (way: Way, enteredText: string) =>
@@ -62,21 +82,26 @@ export async function takeMoney(
   if (payment().paymentTypes.length) {
     if (!parts.length) enter('pay-cash', '200');
     else if (!payment().isSplitMode) toggleSplitMode();
-    while (parts.length && currentAmounts().openCents > 0) {
+    while (parts.length && currentAmounts().openCents > 0 && !isChangedElsewhere(till)) {
       const { way, cents = 0 } = parts[payment().paidSplitLegs.length] ?? { way: 'pay-cash' };
       enter(way, cents ? (cents / 100).toFixed(2) : '');
       await addLeg();
       await pause(0, 3000);
     }
-    await handlePay();
+    if (!isChangedElsewhere(till)) await handlePay();
   }
   stopWatching();
   closePayment();
 }
 
-/** Prints the receipt of the last sale, which comes out whatever the network does. */
-export async function printReceipt({ register, printer }: Till): Promise<void> {
-  await register.handleReceiptPrint();
+/** Prints the receipt of the last sale, which comes out whatever the network does, as soon as there is a host. */
+export async function printReceipt({ register, printer, pause, host }: Till): Promise<void> {
+  const isPrinted = () => register.useAfterSaleStore.getState().receiptPrinted;
+  for (let wasAway = true; wasAway && !isPrinted(); await pause(0, 3000)) {
+    wasAway = host.isAway;
+    await register.handleReceiptPrint();
+    wasAway ||= host.isAway;
+  }
   const { receiptPrinted, sale } = register.useAfterSaleStore.getState();
   const paper = printer.sheets.at(-1)?.lines.join('\n');
   const total = ((sale?.sold.order.totalCents ?? 0) / 100).toFixed(2);

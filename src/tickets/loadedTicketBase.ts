@@ -3,7 +3,7 @@ import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
 import { isQueuedAnswer } from '../session/queueableWrites.ts';
 import { ticketSignature, trimmedText } from './ticketSignature.ts';
-import { savedTicketIdOf, waitingTicketSave, withWaitingSave } from './waitingTicketWrites.ts';
+import { savedTicketIdOf, waitingTicketSave, withWaitingSave } from './waitingTicketSave.ts';
 
 /*
  * The state in which this register loaded or last saved a ticket. What the service has is compared with it before a
@@ -53,7 +53,7 @@ export function noteOwnTicketSave(ticketId: string | null | undefined, answer: u
 }
 
 /** The same for a save that was sent later. */
-export const noteReplayedTicketSave = (entry: Pick<OfflineQueueEntry, 'url' | 'data'>, answer: unknown): void =>
+export const noteReplayedTicketSave = (entry: OfflineQueueEntry, answer: unknown): void =>
   noteOwnTicketSave(savedTicketIdOf(entry), answer);
 
 /**

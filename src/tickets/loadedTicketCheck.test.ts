@@ -185,11 +185,3 @@ test('a part of a ticket is not charged once the whole is paid', async ({ servic
   Object.assign(shop.orders.find((order) => order.id === id) ?? {}, { paymentStatus: 'BEZAHLT' });
   expect(told(await check())).toBe(refused('split_reason_paid'));
 });
-
-test('a ticket whose payment waits here is not paid again', async ({ service: { shop } }) => {
-  const stored = await ticketOf(shop);
-  shop.failures = [{ kind: 'unreachable', path: '/pay', times: 1 }];
-  await api.post(`/pos/tickets/${stored.ticketNumber}/pay`, {});
-  cart().loadFromTicket(stored);
-  expect(told(await check())).toBe('stops: ticket_pending_offline_msg,loaded_ticket_nothing_charged');
-});

@@ -8,7 +8,6 @@ import { lineGrossCents } from './lineGross.ts';
 import { isAsLeftHere, loadedTicketBaseOf, rememberLoadedTicketBase } from './loadedTicketBase.ts';
 import { readSplitProbe, SPLIT_CONTRACT } from './splitProbe.ts';
 import { buildSplitUpdateBody } from './splitUpdateBody.ts';
-import { waitingTicketPayment } from './waitingTicketWrites.ts';
 
 /*
  * Several registers work on the same tickets. Before one is charged or parked again, the service is asked whether it
@@ -27,8 +26,6 @@ export type LoadedTicketCheck =
   | { kind: 'same'; mode: CheckMode }
   | { kind: 'changed'; mode: 'ticket'; why: 'gone' | 'closed' | 'items'; splitReason: null }
   | { kind: 'changed'; mode: 'split'; why: 'gone' | 'split_refused'; splitReason: string | null }
-  /** This register has taken its payment, which is not booked yet. */
-  | { kind: 'paid_here'; mode: 'ticket'; why: 'queue' | 'failed' }
   /** The service could not say. */
   | { kind: 'unknown'; mode: CheckMode; why: NoAnswer | 'no_base' | 'old_server' | 'offline' | 'error' };
 
@@ -88,8 +85,6 @@ async function checkTicket({ cart, knownOffline, get, timeoutMs }: CheckInput): 
   const id = String(cart.loadedTicketId);
   const changed = (why: 'gone' | 'closed' | 'items') => ({ kind: 'changed', mode, why, splitReason: null }) as const;
 
-  const payment = waitingTicketPayment(String(cart.loadedTicketNumber));
-  if (payment) return { kind: 'paid_here', mode, why: payment };
   if (loadedTicketBaseOf(id) === null) return { kind: 'unknown', mode, why: 'no_base' };
   if (knownOffline) return { kind: 'unknown', mode, why: 'offline' };
 

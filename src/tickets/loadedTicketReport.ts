@@ -24,11 +24,6 @@ export function reportLoadedTicketCheck(
     case 'unknown':
       toast(t('loaded_ticket_unverified'));
       return false;
-    case 'paid_here': {
-      const text = t(result.why === 'failed' ? 'ticket_pending_failed_msg' : 'ticket_pending_offline_msg');
-      alert(t('ticket_pending_offline_title'), `${text}\n\n${nothingDone}`);
-      return true;
-    }
     case 'changed':
       if (result.mode === 'split') {
         const reason = t(splitReasonKey(result.splitReason));
