@@ -14,7 +14,7 @@ const scan = (page: Page, code: string) =>
     for (const key of [...digits, 'Enter']) document.dispatchEvent(new KeyboardEvent('keyup', { key }));
   }, code);
 
-test('somebody new brings three products to the pay button', async ({ page }) => {
+test('somebody new brings three products to the pay button', { tag: '@sizes' }, async ({ page }) => {
   await signIn(page);
   await expect(cart(page)).toContainText('Tippen Sie auf ein Produkt, um es hinzuzufügen');
   await product(page, 'Espresso').click();
@@ -68,6 +68,24 @@ test('twelve lines by tap, search and scan cost what the shop works out', async 
   await expect(cart(page)).toContainText('Warenkorb ist leer');
   const { items = [], totalCents = 0 } = service.shop.orders.at(-1) ?? {};
   expect([items.length, `Kassieren CHF ${(totalCents / 100).toFixed(2)}`]).toEqual([12, shown]);
+});
+
+test('a double tap that takes a line out leaves the line alone that moves up to the finger', async ({ page }) => {
+  await signIn(page);
+  for (const name of ['Espresso', 'Schale', 'Ristretto']) await product(page, name).click();
+  const lines = cart(page).getByRole('listitem');
+  await lines.filter({ hasText: 'Espresso' }).getByRole('button', { name: '− 1' }).dblclick();
+  await expect(lines.filter({ hasText: 'Espresso' })).toHaveCount(0);
+  await expect(lines).toHaveCount(2);
+});
+
+test('a dialog that is open while the day is closed elsewhere can still be finished', async ({ page, shop }) => {
+  await signIn(page);
+  await page.getByRole('button', { name: 'Produkt suchen' }).click();
+  Object.assign(shop.service.shop.lock, { locked: true, lockReason: 'DAY_CLOSE' });
+  await expect(cart(page)).toBeHidden();
+  await page.getByRole('dialog').getByRole('button', { name: 'Schliessen' }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
 });
 
 test('the stored menu sells while the service is away, and a refresh says whether it worked', async ({

@@ -22,7 +22,9 @@ test.use({
   },
 });
 
-test('a morning at the register: an order comes in, somebody takes over, a refused booking is sent again, the line drops', async ({
+test('a morning at the register: an order comes in, somebody takes over, a refused booking is sent again, the line drops', {
+  tag: '@sizes',
+}, async ({
   page,
   shop: {
     service: { shop },

@@ -3,7 +3,7 @@ import { test, typePin } from './shop.ts';
 
 const signedIn = (page: Page) => expect(page.getByRole('button', { name: 'Benutzer wechseln' })).toBeVisible();
 
-test('staff sign in by PIN, and a wrong one clears the dots', async ({ page }) => {
+test('staff sign in by PIN, and a wrong one clears the dots', { tag: '@sizes' }, async ({ page }) => {
   await page.goto('/');
   await page.getByRole('button', { name: 'Aylin Demir' }).click();
   await typePin(page, '0000');

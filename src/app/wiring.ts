@@ -6,6 +6,7 @@ import { useOrdersStore } from '../orders/ordersStore.ts';
 import { openLegsOfEarlierRun } from '../payment/interruptedLegs.ts';
 import { createBrowserSound } from '../platform/browserSound.ts';
 import { watchNetwork } from '../platform/network.ts';
+import { holdAlerts } from '../platform/notices.ts';
 import { soundModule } from '../platform/sound.ts';
 import { useMenuStore } from '../selling/products/menuStore.ts';
 import { keepScansOffButtons } from '../selling/scanner/scannedEnter.ts';
@@ -49,6 +50,7 @@ import { ensureShiftAfterLogin, resetShiftAutoStart } from '../shifts/shiftAutoS
 import { useShiftStore } from '../shifts/shiftStore.ts';
 import { refreshReservationsNew } from '../tables/reservationsNew.ts';
 import { noteReplayedTicketSave } from '../tickets/loadedTicketBase.ts';
+import { ignoreStrayTaps } from '../ui/strayTaps.ts';
 import { registerShellModules } from './shellModules.ts';
 import { useNavConfigStore } from './sidebar/navConfigStore.ts';
 import { loadCollapsed } from './sidebar/useCollapsed.ts';
@@ -63,6 +65,7 @@ export function startRegister(): void {
   soundModule.register(createBrowserSound());
   registerShellModules();
   keepScansOffButtons();
+  ignoreStrayTaps();
   fillHooks();
   void useLanguageStore.getState().loadLanguage();
   void loadCollapsed();
@@ -115,11 +118,16 @@ function reloadLocation(): void {
   void usePromotionsStore.getState().load();
 }
 
+const isCovered = ({ isLocked, isLocking }: { isLocked: boolean; isLocking: boolean }) => isLocked || isLocking;
+
 export function fillHooks(): void {
   setApiSession(useAuthStore.getState);
   setSessionEvents({ signedIn, signingOut, locking: lockOnService });
   useAuthStore.subscribe(({ isLoggedIn }, before) => {
     if (isLoggedIn && !before.isLoggedIn) becameSignedIn();
+  });
+  useAuthStore.subscribe((now, before) => {
+    if (isCovered(now) !== isCovered(before)) holdAlerts(isCovered(now));
   });
   // What a sale is by default also depends on the business, which is known only now.
   useFeaturesStore.subscribe(({ ok }, before) => {

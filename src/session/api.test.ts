@@ -1,7 +1,9 @@
 import { beforeEach, expect, vi } from 'vitest';
 import { test } from '../../demo/testShop.ts';
+import { setClock } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
 import { host, useHostFunctions as playHost } from '../platform/host.ts';
+import { quickClock } from '../platform/quickClock.ts';
 import { setServiceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
 import { type ApiOptions, api, setApiSession } from './api.ts';
@@ -92,15 +94,16 @@ test('a write is on the disk until its caller learns the answer', async ({ servi
 
 test('what a write settles leaves the disk before the write does', async ({ service: _ }) => {
   pullThePlug();
-  let seen: unknown[] = [];
-  const onTaken = async () => {
-    seen = [await copies(), queue()];
-  };
+  let settle = () => {};
+  const onTaken = () =>
+    new Promise<void>((resolve) => {
+      settle = resolve;
+    });
   await api.post('/pos/orders', { clientId: 'c1' }, { onTaken });
-  expect(seen).toMatchObject([[{ id: 'c1' }], []]);
-  expect(queue()).toMatchObject([{ id: 'c1' }]);
   await useOfflineQueueStore.getState().persist();
-  expect(await copies()).toEqual([]);
+  expect([await copies(), queue()]).toMatchObject([[{ id: 'c1' }], [{ id: 'c1' }]]);
+  settle();
+  await vi.waitFor(async () => expect(await copies()).toEqual([]));
 });
 
 test('a write that can be kept nowhere fails', async ({ service: _ }) => {
@@ -111,7 +114,9 @@ test('a write that can be kept nowhere fails', async ({ service: _ }) => {
       throw new Error('disk full');
     },
   });
+  setClock(quickClock(20));
   await expect(api.post('/pos/orders', {})).rejects.toMatchObject({ code: 'ERR_NETWORK' });
+  setClock();
   expect(queue()).toEqual([]);
 });
 

@@ -4,7 +4,7 @@ import { isCartBeingBooked } from '../../cart/store/bookingHold.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../orders/orderRecord.ts';
-import type { Stop } from '../../platform/clock.ts';
+import { random, type Stop } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { api, currentLocationId } from '../../session/api.ts';
 import { useAuthStore } from '../../session/authStore.ts';
@@ -17,9 +17,9 @@ import { keptLegsOverpaidCents } from '../paymentLegs.ts';
 import { firstCashType, type PaymentType } from '../paymentType.ts';
 import { fetchPaymentTypes, readStoredPaymentTypes } from '../paymentTypeList.ts';
 import { lookUpDeposit } from './deposit.ts';
-import { awaitSameOpening, type PaymentOwner, usePaymentStore } from './paymentStore.ts';
+import { awaitSameOpening, type PaymentOwner, setError, usePaymentStore } from './paymentStore.ts';
 
-const DIALOG_KEY = 'payment-modal';
+const DIALOG_KEY = `payment-modal-${random().toString(36).slice(2, 10)}`;
 const ORDER_REFRESH_TIMEOUT_MS = 5000;
 
 /** Cash is selected by itself, but never over what the cashier has chosen, or while it is being paid with. */
@@ -36,6 +36,8 @@ async function loadPaymentTypes(): Promise<void> {
   if (!currentLocationId()) return;
   offerTypes(await readStoredPaymentTypes());
   offerTypes(await fetchPaymentTypes().catch(() => []));
+  const { paymentTypes, visible } = usePaymentStore.getState();
+  if (visible && !paymentTypes.length) setError(useLanguageStore.getState().t('load_error'));
 }
 
 function loadLocation(): void {
@@ -77,6 +79,7 @@ export function openPayment(owner: PaymentOwner): Stop {
   loadLocation();
   // Money that is on its way since the last opening keeps what it was begun with.
   if (!isCardPaymentActive() && !isCartBeingBooked()) beginAnew();
+  void lookUpDeposit();
   return closePayment;
 }
 
@@ -90,7 +93,6 @@ function beginAnew(): void {
   });
   offerTypes(usePaymentStore.getState().paymentTypes);
   takeOverLegs();
-  void lookUpDeposit();
   void refreshLoadedOrder();
 }
 
