@@ -1,8 +1,9 @@
 import { wholeCents } from '../cart/money.ts';
 import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
+import { textOf } from '../platform/outsideData.ts';
 import type { OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
 import { isQueuedAnswer } from '../session/queueableWrites.ts';
-import { ticketSignature, trimmedText } from './ticketSignature.ts';
+import { ticketSignature } from './ticketSignature.ts';
 import { savedTicketIdOf, waitingTicketSave, withWaitingSave } from './waitingTicketSave.ts';
 
 /*
@@ -20,7 +21,7 @@ export interface TicketBaseLine {
 const bases = new Map<string, OrderRecord>();
 
 function savedAtOf({ ticketSavedAt }: OrderRecord): string | null {
-  const time = new Date(trimmedText(ticketSavedAt) || Number.NaN);
+  const time = new Date(textOf(ticketSavedAt) || Number.NaN);
   return Number.isNaN(time.getTime()) ? null : time.toISOString();
 }
 
@@ -33,8 +34,8 @@ function newerBase(ticket: OrderRecord): OrderRecord | undefined {
 const baseLines = (items: OrderLine[] | null | undefined): TicketBaseLine[] =>
   (items ?? [])
     .map(({ productId, productName, quantity }) => ({
-      productId: trimmedText(productId) || null,
-      productName: trimmedText(productName),
+      productId: textOf(productId) || null,
+      productName: textOf(productName),
       quantity: wholeCents(quantity),
     }))
     .filter(({ quantity }) => quantity > 0);

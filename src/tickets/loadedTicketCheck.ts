@@ -1,9 +1,10 @@
 import type { CartState } from '../cart/store/cartState.ts';
 import type { OrderRecord } from '../orders/orderRecord.ts';
+import { messageOf } from '../platform/errorMessage.ts';
+import { isRecord, textOf } from '../platform/outsideData.ts';
 import type { api } from '../session/api.ts';
 import { type ApiAnswer, statusOf } from '../session/apiFailure.ts';
 import { isQueuedAnswer } from '../session/queueableWrites.ts';
-import { messageOf } from '../session/replay/replayRules.ts';
 import { lineGrossCents } from './lineGross.ts';
 import { isAsLeftHere, loadedTicketBaseOf, rememberLoadedTicketBase } from './loadedTicketBase.ts';
 import { readSplitProbe, SPLIT_CONTRACT } from './splitProbe.ts';
@@ -43,12 +44,7 @@ export function freshCheckModeOf(cart: LoadedCart): CheckMode | null {
 const CLOSED = ['COMPLETED', 'CANCELLED', 'CANCELED', 'REFUNDED', 'PARTIALLY_REFUNDED'];
 
 export const isOpenParkTicket = ({ status, ticketStatus }: OrderRecord): boolean =>
-  !CLOSED.includes(
-    String(status ?? '')
-      .trim()
-      .toUpperCase(),
-  ) &&
-  (typeof ticketStatus !== 'string' || ticketStatus === 'SAVED');
+  !CLOSED.includes(textOf(status).toUpperCase()) && (typeof ticketStatus !== 'string' || ticketStatus === 'SAVED');
 
 /** What the part of a split bill came to when it was loaded; null without its lines. */
 export const splitPartCentsOfCart = ({ loadedTicketItems }: Pick<CartState, 'loadedTicketItems'>): number | null =>
@@ -70,7 +66,7 @@ async function recordOf(request: Promise<ApiAnswer>): Promise<OrderRecord | NoAn
   try {
     const { data } = await request;
     if (isQueuedAnswer(data)) return 'queued';
-    return typeof data === 'object' && data !== null && !Array.isArray(data) ? (data as OrderRecord) : 'bad_answer';
+    return isRecord(data) ? (data as unknown as OrderRecord) : 'bad_answer';
   } catch (error) {
     const status = statusOf(error);
     if (status === 404) return 'gone';

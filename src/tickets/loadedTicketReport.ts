@@ -1,6 +1,6 @@
 import type { CartStore } from '../cart/store/cartActions.ts';
 import type { Translate } from '../i18n/languageStore.ts';
-import { messageOf } from '../session/replay/replayRules.ts';
+import { messageOf } from '../platform/errorMessage.ts';
 import { freshCheckModeOf, type LoadedTicketCheck } from './loadedTicketCheck.ts';
 import { splitReasonKey } from './splitReason.ts';
 

@@ -1,4 +1,5 @@
 import { wholeCents } from '../cart/money.ts';
+import { fieldsOf } from '../platform/outsideData.ts';
 
 /** From this version on the service says beforehand whether it will take a part off a ticket. */
 export const SPLIT_CONTRACT = 2;
@@ -23,8 +24,8 @@ const UNSUPPORTED: SplitProbe = {
 };
 
 export function readSplitProbe(answer: unknown): SplitProbe {
-  const block = (answer as { splitUpdate?: Record<string, unknown> | null } | null | undefined)?.splitUpdate;
-  if (!block || wholeCents(block.version) < SPLIT_CONTRACT) return UNSUPPORTED;
+  const block = fieldsOf(fieldsOf(answer).splitUpdate);
+  if (wholeCents(block.version) < SPLIT_CONTRACT) return UNSUPPORTED;
   const reason = typeof block.reason === 'string' && block.reason ? block.reason : null;
   const remaining = block.remainingTotalCents;
   return {

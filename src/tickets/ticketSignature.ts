@@ -1,12 +1,11 @@
 import { amountOf, wholeCents } from '../cart/money.ts';
 import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
+import { textOf } from '../platform/outsideData.ts';
 import { lineGrossCents } from './lineGross.ts';
 
-export const trimmedText = (value: unknown): string => String(value ?? '').trim();
-
 function lineKey({ productId, productName, optionsText, measuredQty }: OrderLine): string {
-  const product = trimmedText(productId) ? `id:${trimmedText(productId)}` : `name:${trimmedText(productName)}`;
-  return `${product}|${trimmedText(optionsText)}|${amountOf(measuredQty) > 0 ? amountOf(measuredQty) : ''}`;
+  const product = textOf(productId) ? `id:${textOf(productId)}` : `name:${textOf(productName)}`;
+  return `${product}|${textOf(optionsText)}|${amountOf(measuredQty) > 0 ? amountOf(measuredQty) : ''}`;
 }
 
 const paymentCents = (amountCents: unknown): number => Math.max(0, wholeCents(amountCents));

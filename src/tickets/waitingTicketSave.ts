@@ -1,12 +1,13 @@
 import { wholeCents } from '../cart/money.ts';
 import type { OrderRecord } from '../orders/orderRecord.ts';
+import { fieldsOf, textOrNull } from '../platform/outsideData.ts';
 import type { OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../session/offlineQueueStore.ts';
 import { isPark } from './pendingParks.ts';
 
 /** The ticket that an entry saves; none for a new ticket and for any other write. */
 export const savedTicketIdOf = (entry: OfflineQueueEntry): string | null =>
-  (isPark(entry) && (entry.data as { orderId?: string | null } | null | undefined)?.orderId) || null;
+  isPark(entry) ? textOrNull(fieldsOf(entry.data).orderId) : null;
 
 /** This register's last save of a ticket, while it waits to be sent, and what it writes on the ticket. */
 export function waitingTicketSave(ticketId: string): { id: string; ticket: Partial<OrderRecord> } | undefined {
