@@ -85,6 +85,30 @@ test('the details of a service are asked for, stand in the note and can be chang
   await expect(page.getByText('Abholung: Samstag · Personen: 14 · Füllung: Himbeer · Ohne Nüsse')).toBeVisible();
 });
 
+test('whoever types needs no tap: Enter leads through a dialog and finishes it', async ({ page }) => {
+  const type = async (...texts: string[]) => {
+    for (const text of texts) {
+      await page.keyboard.type(text);
+      await page.keyboard.press('Enter');
+    }
+  };
+  await press(page, 'Manuelle Eingabe');
+  await type('12,5', 'Reparatur');
+  await press(page, 'Diverses');
+  await type('Karte', '3');
+  await press(page, 'Produkt suchen');
+  await type('bergk', '0,5');
+  await expect(page.getByRole('button', { name: 'Kassieren CHF 31.50' })).toBeVisible();
+
+  await press(page, 'Aktionen');
+  await press(page, 'Rabatt');
+  await type('10');
+  await press(page, 'Rabatt: 10%');
+  await type('20');
+  await press(page, 'Ersetzen');
+  await expect(page.getByRole('button', { name: 'Kassieren CHF 25.20' })).toBeVisible();
+});
+
 test('the cart joins the open ticket of a table', async ({ page }) => {
   await press(page, /^Espresso/);
   await press(page, 'Tisch auswählen');

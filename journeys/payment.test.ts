@@ -30,19 +30,24 @@ test('50 francs in cash, with the change to be read', { tag: '@sizes' }, async (
   expect(orders.filter(({ payments: [payment] }) => payment?.givenCents === 5000)).toHaveLength(1);
 });
 
-test('a guest pays in three parts with a tip, and a closed dialog forgets none of them', async ({ page, shop }) => {
+test('a guest pays in three parts with a tip: a double tap takes no part twice, a closed dialog forgets none', async ({
+  page,
+  shop,
+}) => {
   await sell(page);
   await page.getByRole('button', { name: 'Aktionen' }).click();
   await page.getByRole('button', { name: 'Trinkgeld' }).click();
-  const tip = page.getByRole('dialog', { name: 'Trinkgeld' });
-  await tip.getByLabel('Betrag (CHF)').fill('2');
-  await tip.getByRole('button', { name: 'Speichern' }).click();
+  await page.getByRole('button', { name: '10%' }).click();
+  await page.getByRole('button', { name: 'Speichern' }).click();
+  await page.getByRole('button', { name: 'Trinkgeld CHF 1.45' }).click();
+  await page.keyboard.type('2');
+  await page.getByRole('button', { name: 'Speichern' }).click();
 
   await payKey(page).click();
   const dialog = dialogOf(page);
   await dialog.getByRole('switch', { name: 'Geteilte Zahlung' }).click();
   await dialog.getByRole('button', { name: '5', exact: true }).click();
-  await dialog.getByRole('button', { name: '+ CHF 5.00 · Bargeld' }).click();
+  await dialog.getByRole('button', { name: '+ CHF 5.00 · Bargeld' }).dblclick();
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Trotzdem schliessen' }).click();
   await payKey(page).click();
@@ -50,12 +55,12 @@ test('a guest pays in three parts with a tip, and a closed dialog forgets none o
   await expect(dialog.getByText('Restbetrag CHF 11.50')).toBeVisible();
   await dialog.getByRole('button', { name: 'Karte extern' }).click();
   await dialog.getByRole('button', { name: '4', exact: true }).click();
-  await dialog.getByRole('button', { name: 'Ja' }).click();
+  await dialog.getByRole('button', { name: 'Ja' }).dblclick();
   await dialog.getByRole('button', { name: 'Bargeld', exact: true }).click();
   await dialog.getByRole('button', { name: '1', exact: true }).click();
   await dialog.getByRole('button', { name: '0', exact: true }).click();
   await dialog.getByRole('button', { name: '0', exact: true }).click();
-  await dialog.getByRole('button', { name: '+ CHF 7.50 · Bargeld' }).click();
+  await dialog.getByRole('button', { name: '+ CHF 7.50 · Bargeld' }).dblclick();
   await expect(dialog.getByText('CHF 92.50')).toBeVisible();
   await dialog.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
   await expect(dialog).toBeHidden();

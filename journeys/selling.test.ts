@@ -70,6 +70,15 @@ test('twelve lines by tap, search and scan cost what the shop works out', async 
   expect([items.length, `Kassieren CHF ${(totalCents / 100).toFixed(2)}`]).toEqual([12, shown]);
 });
 
+test('a double tap that takes a line out leaves the line alone that moves up to the finger', async ({ page }) => {
+  await signIn(page);
+  for (const name of ['Espresso', 'Schale', 'Ristretto']) await product(page, name).click();
+  const lines = cart(page).getByRole('listitem');
+  await lines.filter({ hasText: 'Espresso' }).getByRole('button', { name: '− 1' }).dblclick();
+  await expect(lines.filter({ hasText: 'Espresso' })).toHaveCount(0);
+  await expect(lines).toHaveCount(2);
+});
+
 test('the stored menu sells while the service is away, and a refresh says whether it worked', async ({
   page,
   shop: { service },

@@ -49,6 +49,7 @@ import { ensureShiftAfterLogin, resetShiftAutoStart } from '../shifts/shiftAutoS
 import { useShiftStore } from '../shifts/shiftStore.ts';
 import { refreshReservationsNew } from '../tables/reservationsNew.ts';
 import { noteReplayedTicketSave } from '../tickets/loadedTicketBase.ts';
+import { ignoreStrayTaps } from '../ui/strayTaps.ts';
 import { registerShellModules } from './shellModules.ts';
 import { useNavConfigStore } from './sidebar/navConfigStore.ts';
 import { loadCollapsed } from './sidebar/useCollapsed.ts';
@@ -63,6 +64,7 @@ export function startRegister(): void {
   soundModule.register(createBrowserSound());
   registerShellModules();
   keepScansOffButtons();
+  ignoreStrayTaps();
   fillHooks();
   void useLanguageStore.getState().loadLanguage();
   void loadCollapsed();

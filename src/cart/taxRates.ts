@@ -59,7 +59,7 @@ export function resolveTaxRates(
 }
 
 /** The rate to offer as chosen: the wanted one as far as the list has it, else the default. */
-export function pickTaxRate(rates: TaxRate[], wanted?: TaxRateChoice | null): TaxRate | null {
+export function pickTaxRate(rates: readonly TaxRate[], wanted?: TaxRateChoice | null): TaxRate | null {
   const same =
     wanted && (rates.find(({ id }) => id && id === wanted.id) ?? rates.find(({ rate }) => rate === wanted.rate));
   return same ?? rates.find(({ isDefault }) => isDefault) ?? rates[0] ?? null;

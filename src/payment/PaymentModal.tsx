@@ -5,6 +5,7 @@ import { Switch } from '../ui/Switch.tsx';
 import { CashEntry } from './dialog/CashEntry.tsx';
 import { DepositBox } from './dialog/DepositBox.tsx';
 import { DueBox } from './dialog/DueBox.tsx';
+import { LoadedOrder } from './dialog/LoadedOrder.tsx';
 import { NextStep } from './dialog/NextStep.tsx';
 import { PaymentState } from './dialog/PaymentState.tsx';
 import { PaymentTypes } from './dialog/PaymentTypes.tsx';
@@ -26,8 +27,9 @@ function PaymentDialog() {
     <Dialog title={t('checkout')} size="payment" onClose={requestClose}>
       <div className={style.sides}>
         <div className={style.left}>
+          <DueBox />
           <div className={style.scroll}>
-            <DueBox />
+            <LoadedOrder />
             <DepositBox />
             <PaymentTypes />
             {!isExternal && <Switch label={t('split_payment')} checked={isSplitMode} onChange={toggleSplitMode} />}

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
 import { useCartStore } from '../cart/cartStore.ts';
-import { formatFrancs } from '../cart/money.ts';
+import { formatFrancs, typedAmountCents } from '../cart/money.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { Button } from '../ui/Button.tsx';
 import { Dialog } from '../ui/Dialog.tsx';
@@ -9,7 +9,7 @@ import { Field } from '../ui/Field.tsx';
 import { IconButton } from '../ui/IconButton.tsx';
 import { TextInput } from '../ui/TextInput.tsx';
 import style from './TipModal.module.css';
-import { tipCentsOf, tipShareCents } from './tipAmount.ts';
+import { tipShareCents } from './tipAmount.ts';
 
 const PERCENTAGES = [5, 10, 15, 20];
 
@@ -22,7 +22,7 @@ function TipDialog({ onClose }: { onClose: () => void }) {
     setTipCents(cents);
     onClose();
   };
-  const save = () => finish(tipCentsOf(text));
+  const save = () => finish(typedAmountCents(text));
   return (
     <Dialog
       title={t('tip')}

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { useCartStore } from '../cart/cartStore.ts';
+import { holdCartForBooking } from '../cart/store/bookingHold.ts';
 import type { CartState } from '../cart/store/cartState.ts';
 import { add, product, startCart } from '../cart/store/testCart.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
@@ -81,6 +82,18 @@ test('collected money is given up only when the cashier says so, and then report
   expect(reports).toEqual(['2000 cleared (cash: Bar)', '500 cleared (leg: Karte)', '4450 cleared (charged, sumup)']);
 
   await expect(confirmCartDiscard(cart, 'park', speech)).resolves.toBe(false);
+});
+
+test('money that is being booked is not given up', async () => {
+  const cart = cartWith({ paidSplitLegs: [cash] });
+  const asked = confirmCartDiscard(cart, 'clear', speech, () => expect.unreachable());
+  holdCartForBooking(true);
+  press('Trotzdem leeren');
+  await expect(asked).resolves.toBe(false);
+  await expect(confirmCartDiscard(cart, 'clear', speech)).resolves.toBe(false);
+  await expect(confirmCartReplace(cart, speech)).resolves.toBe(false);
+  holdCartForBooking(false);
+  expect(shown()).toBeUndefined();
 });
 
 test('another ticket takes over the legs that wait for one, but never pushes out money', async () => {

@@ -1,4 +1,5 @@
 import { formatFrancs } from '../cart/money.ts';
+import { isCartBeingBooked, showCartBeingBooked } from '../cart/store/bookingHold.ts';
 import type { CartState } from '../cart/store/cartState.ts';
 import type { Translate } from '../i18n/languageStore.ts';
 import type { showAlert } from '../platform/notices.ts';
@@ -21,6 +22,12 @@ function tried<Result>(test: () => Result, onFailure: (error: unknown) => Result
   }
 }
 
+/** True, and said, while the cart is booked: it cannot go then, and its money is no longer to be given back. */
+function isBeingBooked(): boolean {
+  if (isCartBeingBooked()) showCartBeingBooked();
+  return isCartBeingBooked();
+}
+
 /**
  * Asks before the cart is thrown away with money that was taken in for it; without any it agrees at once. In the mode
  * "park" such a cart stays, and the cashier is told why. `onDiscard` hears of the money that is given up.
@@ -31,6 +38,7 @@ export function confirmCartDiscard(
   { t, alert }: Speech,
   onDiscard?: (collected: CollectedMoney) => void,
 ): Promise<boolean> {
+  if (isBeingBooked()) return Promise.resolve(false);
   const collected = tried(
     () => collectedMoneyOf(cart),
     (error) => {
@@ -49,6 +57,7 @@ export function confirmCartDiscard(
   }
   return new Promise((resolve) => {
     const discard = () => {
+      if (isBeingBooked()) return resolve(false);
       tried(
         () => onDiscard?.(collected),
         (error) => console.warn('[cartDiscardGuard] Meldung gescheitert:', message(error)),
@@ -65,6 +74,7 @@ export function confirmCartDiscard(
 
 /** Asks before another ticket replaces the cart; while money is collected for the cart it stays. */
 export function confirmCartReplace(cart: CartState, { t, alert }: Speech): Promise<boolean> {
+  if (isBeingBooked()) return Promise.resolve(false);
   const ask = (text: string, yes: { label: string; kind?: 'destructive' }): Promise<boolean> =>
     new Promise((resolve) =>
       alert(

@@ -46,10 +46,12 @@ export function pressAlertButton(id: number, button: AlertButton | undefined): v
   button?.onPress?.();
 }
 
-/** Tells something that needs no answer. */
+/** Tells something that needs no answer. A long toast that comes again takes the place of the first. */
 export function showToast(text: string, long = false): void {
   const toast = { id: ++last, text, long };
-  useNoticeStore.setState(({ toasts }) => ({ toasts: [...toasts, toast] }));
+  useNoticeStore.setState(({ toasts }) => ({
+    toasts: [...toasts.filter((shown) => !long || shown.text !== text), toast],
+  }));
 }
 
 export function removeToast(id: number): void {

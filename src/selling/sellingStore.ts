@@ -44,10 +44,9 @@ interface SellingState extends SellingDialogs {
   inactivityLockSec: number;
 }
 
-const closed: SellingState = {
+const closed: Omit<SellingState, 'viewMode'> = {
   opening: null,
   checkout: 'idle',
-  viewMode: 'grid',
   inactivityLockSec: 0,
   optionsTarget: null,
   openPriceTarget: null,
@@ -56,8 +55,8 @@ const closed: SellingState = {
   cartDialog: null,
 };
 
-/** What the selling screen holds while it is shown; all of it ends with the screen. */
-export const useSellingStore = create<SellingState>(() => closed);
+/** What the selling screen holds while it is shown. All of it ends with the screen, but for the look it opens with. */
+export const useSellingStore = create<SellingState>(() => ({ ...closed, viewMode: 'grid' }));
 
 /** The answer closes the screen again. */
 export function openSelling(): () => void {

@@ -72,6 +72,14 @@ test('after a restart without network the same person is still signed in', async
   await restoring;
 });
 
+test('a right PIN is never called wrong when the service is out of reach', async ({ service }) => {
+  await service.close();
+  expect(await session().loginWithPin('sandra', '1111')).toEqual({
+    success: false,
+    error: 'Keine Internetverbindung. Bitte prüfen Sie die Verbindung.',
+  });
+});
+
 test('only an unreadable user removes the stored sign-in', async ({ service: _service }) => {
   await credentials.set('auth_token', 'token');
   await storage.set('pos_locationId', 'sonnegg');

@@ -3,7 +3,7 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { credentials } from '../platform/credentials.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from './api.ts';
-import { errorCodeOf } from './apiFailure.ts';
+import { errorCodeOf, isNetworkFailure } from './apiFailure.ts';
 import { accessRefusal, type SignedInUser, userHasPermission } from './signedInUser.ts';
 
 /** How somebody signed in; also the reason given to the shift start. */
@@ -73,7 +73,8 @@ const text = (key: string): string => useLanguageStore.getState().t(key);
 /** The service's own wording, else the text of the key. */
 const refused = (error: unknown, key: string): { success: false; error: string } => ({
   success: false,
-  error: errorCodeOf(error) || text(key),
+  // Without an answer nothing is wrong with what was typed.
+  error: errorCodeOf(error) || text(isNetworkFailure(error) ? 'tuvo_call_err_network' : key),
 });
 
 const registerNameOf = ({ posRegisterName }: SignedInUser): string | null =>

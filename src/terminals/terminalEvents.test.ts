@@ -1,4 +1,5 @@
 import { beforeEach, expect } from 'vitest';
+import type { Shop } from '../../demo/shop.ts';
 import { test } from '../../demo/testShop.ts';
 import { credentials } from '../platform/credentials.ts';
 import { storage } from '../platform/storage.ts';
@@ -17,9 +18,29 @@ const waiting = async () => notes(JSON.parse((await storage.get('tim_tx_event_ba
 
 beforeEach(() => setApiSession(() => ({ user: null, posLocationId: null, isLoggedIn: false, async logout() {} })));
 
-test('events that could not be sent go first, and only the last fifty are kept', async ({ service: { shop } }) => {
-  shop.sessions.token = 'aylin';
+async function signIn({ sessions }: Shop): Promise<void> {
+  sessions.token = 'aylin';
   await credentials.set('auth_token', 'token');
+}
+
+test('an event is on the device until it is sent, and of two that are alike both arrive', async ({ service }) => {
+  const { shop } = service;
+  await signIn(shop);
+  const received: unknown[] = [];
+  const onDevice: ReturnType<typeof waiting>[] = [];
+  shop.terminalEvents.push = (event) => {
+    onDevice.push(waiting());
+    return received.push(event);
+  };
+  reportTimTxEvent(event('leg'));
+  reportTimTxEvent(event('leg'));
+  await flushTimTxEventBacklog();
+  expect(notes(received)).toEqual(['leg', 'leg']);
+  expect(await Promise.all([...onDevice, waiting()])).toEqual([['leg', 'leg'], ['leg'], []]);
+});
+
+test('events that could not be sent go first, and only the last fifty are kept', async ({ service: { shop } }) => {
+  await signIn(shop);
   shop.failures = [{ kind: 'refuse', path: 'tx-event' }];
   const before = Array.from({ length: 50 }, (_, index) => event(`${index}`));
   await storage.set('tim_tx_event_backlog_v1', JSON.stringify(before));

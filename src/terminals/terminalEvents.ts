@@ -1,5 +1,6 @@
 import { now } from '../platform/clock.ts';
 import { storage } from '../platform/storage.ts';
+import { insist } from '../platform/surely.ts';
 import { api } from '../session/api.ts';
 
 /** A money event at a till that the back office has to see. */
@@ -22,36 +23,62 @@ const MOST_WAITING = 50;
 
 const post = (event: StampedEvent) => api.post('/pos/wordline/tx-event', event);
 
+/** Rejects when the storage cannot be read: writing after that would wipe out what waits there. */
 async function readBacklog(): Promise<StampedEvent[]> {
+  const text = await insist(() => storage.get(BACKLOG_KEY));
   try {
-    const stored = JSON.parse((await storage.get(BACKLOG_KEY)) ?? '[]');
+    const stored = JSON.parse(text ?? '[]');
     return Array.isArray(stored) ? stored : [];
   } catch {
     return [];
   }
 }
 
-/** Sends what waits and then this, in order; what fails waits on. */
-async function send(event?: StampedEvent): Promise<void> {
-  const waiting = await readBacklog();
-  if (!waiting.length && !event) return;
-  const failed: StampedEvent[] = [];
-  for (const each of event ? [...waiting, event] : waiting) await post(each).catch(() => void failed.push(each));
-  if (waiting.length || failed.length)
-    await storage.set(BACKLOG_KEY, JSON.stringify(failed.slice(-MOST_WAITING))).catch(() => {});
+let changing = Promise.resolve();
+
+/** One change after the other; the answer rejects when it did not reach the disk. */
+function changeBacklog(change: (waiting: StampedEvent[]) => StampedEvent[]): Promise<void> {
+  const changed = changing.then(async () => {
+    const waiting = JSON.stringify(change(await readBacklog()).slice(-MOST_WAITING));
+    await insist(() => storage.set(BACKLOG_KEY, waiting));
+  });
+  changing = changed.catch(() => {});
+  return changed;
+}
+
+/** Two legs of one payment may report the very same, so only one of them goes. */
+function withoutOne(waiting: StampedEvent[], sent: StampedEvent): StampedEvent[] {
+  const place = waiting.findIndex((each) => JSON.stringify(each) === JSON.stringify(sent));
+  return place < 0 ? waiting : waiting.toSpliced(place, 1);
+}
+
+async function sendWaiting(): Promise<void> {
+  await changing;
+  for (const event of await readBacklog()) {
+    const sent = await post(event).then(
+      () => true,
+      () => false,
+    );
+    if (sent) await changeBacklog((waiting) => withoutOne(waiting, event));
+  }
 }
 
 let sending = Promise.resolve();
+let next: Promise<void> | undefined;
 
-/** One at a time, since each reads and rewrites the backlog. */
-function inTurn(event?: StampedEvent): Promise<void> {
-  sending = sending.then(() => send(event)).catch(() => {});
-  return sending;
+/** Sends what waits, the oldest first; what fails waits on. Never fails. */
+export function flushTimTxEventBacklog(): Promise<void> {
+  next ??= sending = sending.then(() => {
+    next = undefined;
+    return sendWaiting().catch(() => {});
+  });
+  return next;
 }
 
-/** Reports an event without making anybody wait. What cannot be sent waits on the device, up to 50 events. */
+/** Reports an event without making anybody wait. It is on the device until it is sent, with up to 49 others. */
 export function reportTimTxEvent(event: TerminalTxEvent): void {
-  void inTurn({ ...event, at: new Date(now()).toISOString() });
+  const stamped = { ...event, at: new Date(now()).toISOString() };
+  changeBacklog((waiting) => [...waiting, stamped])
+    .then(flushTimTxEventBacklog, () => post(stamped))
+    .catch(() => {});
 }
-
-export const flushTimTxEventBacklog = (): Promise<void> => inTurn();

@@ -22,7 +22,14 @@ export const ProductTile = memo(function ProductTile({ name, price, picture, onP
       <button type="button" className={style.tile} onClick={onPress}>
         <span className={style.picture}>
           {picture && picture !== failed ? (
-            <img src={picture} alt="" decoding="async" draggable={false} onError={() => setFailed(picture)} />
+            <img
+              key={picture} // else the last product's picture would stay until this one is there
+              src={picture}
+              alt=""
+              decoding="async"
+              draggable={false}
+              onError={() => setFailed(picture)}
+            />
           ) : (
             <Package />
           )}

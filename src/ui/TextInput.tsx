@@ -20,7 +20,7 @@ interface Props {
   /** Name for screen readers where no `Field` is around it, or several inputs share one. */
   label?: string;
   icon?: LucideIcon;
-  /** For the one amount of a form. */
+  /** For the one amount of a form. What stands in it is typed over. */
   large?: boolean;
   /** More than one: a field for longer texts. */
   lines?: number;
@@ -87,6 +87,7 @@ export function TextInput({
         ref={ref}
         type={secret && !shown ? 'password' : 'text'}
         inputMode={keyboard}
+        onFocus={large ? (event) => event.target.select() : undefined}
         onKeyDown={pressKey}
       />
       {secret && (

@@ -1,11 +1,13 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { type Key, type ReactNode, useDeferredValue, useRef } from 'react';
+import { Fragment, type Key, type ReactNode, useDeferredValue, useLayoutEffect, useMemo, useRef } from 'react';
 import style from './VirtualGrid.module.css';
 
 interface Props<Item> {
   items: readonly Item[];
   keyOf: (item: Item) => Key;
   render: (item: Item) => ReactNode;
+  /** Names what the items are of. Another list begins at its top. */
+  list?: Key;
   columns?: number;
   /** Such as "19%"; the columns then spread over the row. Absent: they fill it. */
   columnWidth?: string;
@@ -16,11 +18,15 @@ interface Props<Item> {
   rowHeight: number;
 }
 
+/** Of another list, so many items take over what is drawn: more than are ever in sight at its top. */
+const TAKING_OVER = 100;
+
 /** A scrolling list or grid of any length that draws only what is in sight. */
 export function VirtualGrid<Item>({
   items,
   keyOf,
   render,
+  list,
   columns = 1,
   columnWidth,
   stretchLastRow,
@@ -28,6 +34,7 @@ export function VirtualGrid<Item>({
   rowHeight,
 }: Props<Item>) {
   const scroller = useRef<HTMLDivElement>(null);
+  const drawnList = useDeferredValue<Key | undefined | null>(list, null);
   const rows = useVirtualizer({
     count: Math.ceil(items.length / columns),
     getScrollElement: () => scroller.current,
@@ -35,8 +42,19 @@ export function VirtualGrid<Item>({
     gap,
     paddingEnd: gap,
     // What is in sight comes first, the rows around it right after.
-    overscan: useDeferredValue(3, 0),
+    overscan: drawnList === list ? 3 : 0,
   });
+  // Changing what is there takes half the time of drawing anew. But within one list each item keeps its own, or a tap
+  // could go to what has moved under the finger.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as the list was when it came
+  const places = useMemo(
+    () => new Map(items.slice(0, TAKING_OVER).map((item, place) => [keyOf(item), `at ${place}`])),
+    [list],
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever is listed now
+  useLayoutEffect(() => {
+    if (rows.scrollOffset) rows.scrollToOffset(0);
+  }, [list]);
   const drawRow = (index: number, start: number, key: Key) => {
     const inRow = items.slice(index * columns, (index + 1) * columns);
     return (
@@ -52,7 +70,7 @@ export function VirtualGrid<Item>({
         }}
       >
         {inRow.map((item) => (
-          <div key={keyOf(item)}>{render(item)}</div>
+          <Fragment key={places.get(keyOf(item)) ?? keyOf(item)}>{render(item)}</Fragment>
         ))}
       </div>
     );

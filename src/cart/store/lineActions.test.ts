@@ -143,6 +143,16 @@ test('a line that keeps its stored price keeps its quantity, and can be removed'
   expect(lines()).toEqual([]);
 });
 
+test('a part of a split bill keeps what its lines were stored at, also with a new note', () => {
+  const storedDeduction = { itemDiscount: { type: 'FIXED', value: 50 }, storedDeduction: true } as const;
+  useCartStore.setState({ items: [{ ...ticketLine, ...storedDeduction }], splitOriginalTicketId: 't' });
+  const { product, itemDiscount } = cart().items[0] as CartLine;
+  cart().replaceItem(0, product, null, [], [], 1, 'schnell', itemDiscount);
+  expect([cart().items[0]?.note, lines()]).toEqual(['schnell', ['1 coffee 400']]);
+  cart().replaceItem(0, product, null, [], [], 1, 'schnell', { type: 'FIXED', value: 100 });
+  expect(lines()).toEqual(['1 coffee 450']);
+});
+
 test('editing a line', () => {
   offer(promotion());
   add(coffee);

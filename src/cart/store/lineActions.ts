@@ -146,7 +146,8 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
       if (!line || refusesStoredLine(line, quantity)) return;
 
       const wanted = itemDiscount === undefined ? line.itemDiscount : (itemDiscount ?? undefined);
-      const discount = itemDiscountAllowed(cart, product.id) ? wanted : undefined;
+      // What a part of a split bill was stored with stays, though no new discount is allowed there.
+      const discount = wanted === line.itemDiscount || itemDiscountAllowed(cart, product.id) ? wanted : undefined;
       const keepsPromotion = !!line.promotionId && discount === line.itemDiscount;
       const leavesPromotions = itemDiscount === null && !!line.promotionId && !!line.itemDiscount;
       const keepsDeduction =

@@ -27,16 +27,17 @@ function itemList(items: unknown): string {
 
 /**
  * What the cashier has to know when the service booked a sale otherwise than the register sent it, or found that another
- * device had changed the ticket meanwhile. Each notice is about money that is owed to somebody.
+ * device had changed the ticket meanwhile. Each notice is about money that is owed to somebody; what the guest has got
+ * back already is not asked for again.
  */
-export function bookingNoticesOf(booked: unknown, resaved: unknown, t: Translate): BookingNotice[] {
+export function bookingNoticesOf(booked: unknown, resaved: unknown, t: Translate, returnedCents = 0): BookingNotice[] {
   const notices: BookingNotice[] = [];
   const tell = (titleKey: string, textKey: string, values?: TextParameters) =>
     notices.push({ title: t(titleKey), message: t(textKey, values) });
   try {
     const answer = fieldsOf(booked) ?? {};
     const clamped = fieldsOf(answer.paymentClamped);
-    if (clamped && wholeCents(clamped.differenceCents) > 0)
+    if (clamped && wholeCents(clamped.differenceCents) > returnedCents)
       tell('pay_clamped_title', 'pay_clamped_msg', {
         collected: francs(clamped.originalSumCents),
         booked: francs(clamped.bookedSumCents),

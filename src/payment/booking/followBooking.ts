@@ -17,6 +17,7 @@ import { usePaymentStore } from '../paying/paymentStore.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { bookingNoticesOf } from './bookingNotices.ts';
 import { bookedLegs } from './bookingPayments.ts';
+import type { PaidSale } from './paidSale.ts';
 import type { PreparedSale } from './prepareSale.ts';
 import type { Booked } from './sendBooking.ts';
 
@@ -30,11 +31,11 @@ async function attempt(step: () => unknown): Promise<void> {
 }
 
 /** Tells the cashier what the service did otherwise than it was asked to. */
-function showAnswer({ order, resaved }: Booked): void {
+function showAnswer({ order, resaved }: Booked, { returnedCents }: PaidSale): void {
   const { t } = useLanguageStore.getState();
   if (topupProblemsOf(order).length) showAlert(t('ccb_topup_title'), t('ccb_topup_failed'));
   if (ticketVoucherWarningOf(order)) showAlert(t('voucher'), t('pay_voucher_not_devalued'));
-  for (const { title, message } of bookingNoticesOf(order, resaved, t)) showAlert(title, message);
+  for (const { title, message } of bookingNoticesOf(order, resaved, t, returnedCents)) showAlert(title, message);
 }
 
 /** Gives the customers what they have bought, and the rest of a split bill back to its ticket. */
@@ -103,7 +104,7 @@ export async function followBooking(sale: PreparedSale, booked: Booked): Promise
   const { order, queuedAs } = booked;
   const { t } = useLanguageStore.getState();
   await attempt(() => useOrdersStore.getState().addPosOrder(order));
-  await attempt(() => showAnswer(booked));
+  await attempt(() => showAnswer(booked, paid));
   await deliver(sale, booked);
   const info = successInfo(sale, booked);
   if (cart.stampEmail)

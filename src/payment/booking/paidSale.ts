@@ -15,6 +15,8 @@ export interface PaidSale {
   card?: ChargedCard;
   /** What the cash recycler took in, and the number of its transaction. */
   recycler?: { givenCents: number; seqNo: string };
+  /** What the guest has got back already, since the legs were more than the sale. */
+  returnedCents?: number;
   invoice?: true;
   /** An external terminal has charged the rest after the legs. */
   extSplitFinal?: true;

@@ -21,11 +21,8 @@ export function CashEntry() {
   return (
     <div className={style.entry}>
       <div className={style.label}>
-        <span>
-          {t(isCash ? 'amount_given' : 'split_leg_amount')}
-          {eurMode && ' (EUR)'}
-        </span>
-        {eurMode && <span>{`${t('eur_due')}: € ${formatFrancs(eurDueCents)}  (1 € = ${eurRate.toFixed(2)} CHF)`}</span>}
+        {t(isCash ? 'amount_given' : 'split_leg_amount')}
+        {eurMode && ' (EUR)'}
       </div>
       <div className={style.amount}>
         {eurRate > 0 && isCash && !isSplitMode && (

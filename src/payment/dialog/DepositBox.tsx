@@ -29,7 +29,11 @@ export function DepositBox() {
         {depositNotice && <p className={style.notice}>{depositNotice}</p>}
       </div>
       {deposit && (
-        <Button disabled={paying} onPress={() => (leg ? removeDeposit() : applyDeposit(deposit))}>
+        <Button
+          key={leg ? 'remove' : 'apply'}
+          disabled={paying}
+          onPress={() => (leg ? removeDeposit() : applyDeposit(deposit))}
+        >
           {t(leg ? 'reservations_deposit_remove' : 'reservations_deposit_apply')}
         </Button>
       )}

@@ -76,7 +76,7 @@ function PayKey() {
 
 /** What the cashier does next, always in sight below everything else. */
 export function NextStep() {
-  const { errorText, statusText } = usePaymentStore();
+  const { errorText, statusText, paidSplitLegs } = usePaymentStore();
   return (
     <div className={style.foot}>
       {statusText && (
@@ -85,7 +85,8 @@ export function NextStep() {
         </p>
       )}
       {errorText && <ErrorText text={errorText} />}
-      <PayKey />
+      {/* Each leg brings a key of its own: a double tap on the last one must not take the rest as well. */}
+      <PayKey key={paidSplitLegs.length} />
     </div>
   );
 }

@@ -4,7 +4,7 @@ import { bookingErrorText } from './bookingErrors.ts';
 import { currentAmounts, setError, usePaymentStore } from './paymentStore.ts';
 import { openDoor } from './payOnce.ts';
 
-type How = Pick<PaidSale, 'card' | 'recycler' | 'invoice' | 'extSplitFinal'>;
+type How = Pick<PaidSale, 'card' | 'recycler' | 'returnedCents' | 'invoice' | 'extSplitFinal'>;
 
 /** Books the sale in the cart as it is paid now. False: there was no payment type to book it with. */
 export async function bookSale(how: How = {}): Promise<boolean> {

@@ -57,6 +57,7 @@ test('too much collected is booked only after the difference went back, and aske
   press('Differenz zurückgegeben – abschliessen');
   await vi.waitFor(() => expect(onSuccess).toHaveBeenCalled());
   expect(shop.orders).toHaveLength(length + 1);
+  expect(alert()).toBeUndefined(); // nobody gives it back twice
 });
 
 test('a network that goes away turns no running payment into cash', async ({ service: { shop } }) => {

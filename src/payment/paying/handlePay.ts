@@ -33,5 +33,5 @@ export const handlePay = (differenceReturned = false): Promise<void> =>
     if (!selectedType || !amounts.coversSale) return;
     const excessCents = isSplitMode ? overpaidCents(amounts.openCents) : 0;
     if (excessCents > 0 && !differenceReturned) askForDifference(excessCents, amounts);
-    else await bookOrTell();
+    else await bookOrTell({ returnedCents: excessCents });
   });

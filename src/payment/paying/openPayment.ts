@@ -17,7 +17,7 @@ import { keptLegsOverpaidCents } from '../paymentLegs.ts';
 import { firstCashType, type PaymentType } from '../paymentType.ts';
 import { fetchPaymentTypes, readStoredPaymentTypes } from '../paymentTypeList.ts';
 import { lookUpDeposit } from './deposit.ts';
-import { awaitSameOpening, type PaymentOwner, usePaymentStore } from './paymentStore.ts';
+import { awaitSameOpening, type PaymentOwner, setError, usePaymentStore } from './paymentStore.ts';
 
 const DIALOG_KEY = 'payment-modal';
 const ORDER_REFRESH_TIMEOUT_MS = 5000;
@@ -36,6 +36,8 @@ async function loadPaymentTypes(): Promise<void> {
   if (!currentLocationId()) return;
   offerTypes(await readStoredPaymentTypes());
   offerTypes(await fetchPaymentTypes().catch(() => []));
+  const { paymentTypes, visible } = usePaymentStore.getState();
+  if (visible && !paymentTypes.length) setError(useLanguageStore.getState().t('load_error'));
 }
 
 function loadLocation(): void {
@@ -77,6 +79,7 @@ export function openPayment(owner: PaymentOwner): Stop {
   loadLocation();
   // Money that is on its way since the last opening keeps what it was begun with.
   if (!isCardPaymentActive() && !isCartBeingBooked()) beginAnew();
+  void lookUpDeposit();
   return closePayment;
 }
 
@@ -90,7 +93,6 @@ function beginAnew(): void {
   });
   offerTypes(usePaymentStore.getState().paymentTypes);
   takeOverLegs();
-  void lookUpDeposit();
   void refreshLoadedOrder();
 }
 

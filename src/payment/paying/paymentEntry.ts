@@ -1,8 +1,9 @@
+import { onPressKarte } from '../cardPayment.ts';
 import { openCustomerCardPay } from '../customerCardPayment.ts';
-import { isCustomerCardPaymentType, type PaymentType } from '../paymentType.ts';
+import { isCustomerCardPaymentType, isExternalTerminalType, type PaymentType } from '../paymentType.ts';
 import { currentAmounts, usePaymentStore } from './paymentStore.ts';
 
-/** A tap on a payment type. A guest's card is asked for at once. */
+/** A tap on a payment type. A card is asked for at once; of a split payment the amount may have to be typed first. */
 export function choosePaymentType(selectedType: PaymentType): void {
   const { paying, isSplitMode, enteredText } = usePaymentStore.getState();
   if (paying) return;
@@ -13,7 +14,9 @@ export function choosePaymentType(selectedType: PaymentType): void {
     errorText: '',
   });
   const { pointsCoverAll, zeroSale } = currentAmounts();
-  if (isCustomerCardPaymentType(selectedType) && !pointsCoverAll && !zeroSale) void openCustomerCardPay();
+  if (pointsCoverAll || zeroSale) return;
+  if (isCustomerCardPaymentType(selectedType)) void openCustomerCardPay();
+  else if (!isSplitMode && !selectedType.isCash && !isExternalTerminalType(selectedType)) void onPressKarte();
 }
 
 /** Typing on the keypad. */

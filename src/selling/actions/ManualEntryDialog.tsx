@@ -1,8 +1,8 @@
-import { type RefObject, useEffect, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { createCustomItem } from '../../cart/customItem.ts';
 import { typedAmountCents } from '../../cart/money.ts';
-import { type TaxRate, taxRateKey } from '../../cart/taxRates.ts';
+import { pickTaxRate, type TaxRate } from '../../cart/taxRates.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/Dialog.tsx';
@@ -34,8 +34,7 @@ function useOfferedTaxRates(held: Props['held']) {
   }, [held]);
 
   const rates = offered?.rates ?? [];
-  const isOffered = tapped && rates.some((rate) => taxRateKey(rate) === taxRateKey(tapped));
-  const chosen = isOffered ? tapped : (offered?.chosen ?? null);
+  const chosen = tapped ? pickTaxRate(rates, tapped) : (offered?.chosen ?? null);
   useEffect(() => {
     if (offered) held.current = { rates: offered.rates, chosen };
   }, [held, offered, chosen]);
@@ -48,9 +47,17 @@ export function ManualEntryDialog({ held, onClose }: Props) {
   const taxRates = useOfferedTaxRates(held);
   const [amount, setAmount] = useState('');
   const [description, setDescription] = useState('');
+  const descriptionInput = useRef<HTMLInputElement>(null);
   const amountCents = typedAmountCents(amount);
 
+  function typeAmount(text: string) {
+    setAmount(text);
+    // A list that comes late must not change the rate that was in sight.
+    if (taxRates.chosen) taxRates.onChoose(taxRates.chosen);
+  }
+
   function add() {
+    if (!amountCents) return;
     const item = createCustomItem(description.trim() || t('manual_entry'), amountCents, taxRates.chosen);
     useCartStore.getState().addItem(item);
     onClose();
@@ -72,13 +79,23 @@ export function ManualEntryDialog({ held, onClose }: Props) {
       }
     >
       <Field label={t('manual_entry_amount')}>
-        <TextInput value={amount} onChange={setAmount} placeholder="0.00" keyboard="decimal" large autoFocus />
+        <TextInput
+          value={amount}
+          onChange={typeAmount}
+          placeholder="0.00"
+          keyboard="decimal"
+          large
+          autoFocus
+          onEnter={() => descriptionInput.current?.focus()}
+        />
       </Field>
       <Field label={t('manual_entry_description')}>
         <TextInput
+          ref={descriptionInput}
           value={description}
           onChange={setDescription}
           placeholder={t('manual_entry_description_placeholder')}
+          onEnter={add}
         />
       </Field>
       <TaxRateField {...taxRates} />

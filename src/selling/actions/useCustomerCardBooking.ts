@@ -6,18 +6,27 @@ import { findTabByCardUid } from '../../loyalty/customerCardTabs.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { errorCodeOf } from '../../session/apiFailure.ts';
 import { handleSaveAsTicket } from '../../tickets/parkTicket.ts';
+import { awaitEntry } from '../lateEntry.ts';
 
 const CARD_TIMEOUT_MS = 45_000;
 
-/** Waits for a card and parks the cart on its open tab. */
-async function bookToCard(): Promise<void> {
+/** Waits for a card and parks the cart on its open tab, unless the cart is being paid by then or holds another sale. */
+export async function bookToCard(): Promise<void> {
   const { t } = useLanguageStore.getState();
+  const mayBook = awaitEntry();
+  let isInTime = false;
   try {
-    const tab = await findTabByCardUid(await readCardUid({ timeoutMs: CARD_TIMEOUT_MS }));
+    const tab = await readCardUid({ timeoutMs: CARD_TIMEOUT_MS })
+      .then(findTabByCardUid)
+      .finally(() => {
+        isInTime = mayBook();
+      });
+    if (!isInTime) return;
     if (!tab) return showAlert(t('cc_err_not_found'), t('cc_err_not_found_hint'));
     const customerName = `${tab.firstName ?? ''} ${tab.lastName ?? ''}`.trim();
     await handleSaveAsTicket({ customerCardTabId: tab.id, customerName });
   } catch (error) {
+    if (!isInTime) return;
     const code = error instanceof CardReadFailure ? error.code : undefined;
     if (code === 'NFC_TIMEOUT' || code === 'NFC_CANCELLED') return;
     if (code === 'NFC_UNAVAILABLE') showAlert(t('cc_book'), t('cc_nfc_unavailable_hint'));

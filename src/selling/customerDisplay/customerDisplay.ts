@@ -61,6 +61,7 @@ export class CustomerDisplayController {
   }
   update = this.idle;
   thankyou = this.idle;
+  previewIdle = this.idle;
 }
 
 export const CustomerDisplay = new CustomerDisplayController();

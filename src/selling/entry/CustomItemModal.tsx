@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { createCustomItem } from '../../cart/customItem.ts';
 import { typedAmountCents } from '../../cart/money.ts';
@@ -40,11 +40,13 @@ export function CustomItemModal({ onClose }: { onClose: () => void }) {
   const [tapped, setTapped] = useState<TaxRate | null>(null);
   const [name, setName] = useState('');
   const [amount, setAmount] = useState('');
+  const amountInput = useRef<HTMLInputElement>(null);
   const chosen = pickTaxRate(rates, tapped);
   const amountCents = typedAmountCents(amount);
   const isComplete = name.trim() !== '' && amountCents > 0;
 
   function add() {
+    if (!isComplete) return;
     const taxRate = chosen && { ...chosen, isDefault: false, isActive: true };
     useCartStore.getState().addItem(createCustomItem(name.trim(), amountCents, taxRate));
     onClose();
@@ -66,10 +68,24 @@ export function CustomItemModal({ onClose }: { onClose: () => void }) {
       }
     >
       <Field label={t('custom_item_name')} required>
-        <TextInput value={name} onChange={setName} placeholder={t('custom_item_name_placeholder')} autoFocus />
+        <TextInput
+          value={name}
+          onChange={setName}
+          placeholder={t('custom_item_name_placeholder')}
+          autoFocus
+          onEnter={() => amountInput.current?.focus()}
+        />
       </Field>
       <Field label={t('custom_item_amount')} required>
-        <TextInput value={amount} onChange={setAmount} placeholder="0.00" keyboard="decimal" large />
+        <TextInput
+          ref={amountInput}
+          value={amount}
+          onChange={setAmount}
+          placeholder="0.00"
+          keyboard="decimal"
+          large
+          onEnter={add}
+        />
       </Field>
       {!taxExempt && <TaxRateField rates={rates} chosen={chosen} onChoose={setTapped} />}
     </Dialog>

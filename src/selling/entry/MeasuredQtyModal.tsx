@@ -24,6 +24,7 @@ export function MeasuredQtyModal({ product, variant, onConfirm, onClose }: Props
   const { unit } = product;
   const quantity = parseMeasuredQuantity(text);
   const unitPrice = `${formatChf(measuredUnitPriceCents(product, variant))}/${unit}`;
+  const add = () => quantity && onConfirm(quantity);
   const priceCents = unitBaseCents({ product, variant, addons: [], selectedOptions: [], measuredQty: quantity });
   return (
     <Dialog
@@ -35,7 +36,7 @@ export function MeasuredQtyModal({ product, variant, onConfirm, onClose }: Props
           <Button main onPress={onClose}>
             {t('cancel')}
           </Button>
-          <Button kind="primary" main disabled={!quantity} onPress={() => quantity && onConfirm(quantity)}>
+          <Button kind="primary" main disabled={!quantity} onPress={add}>
             {t('measured_qty_add')}
           </Button>
         </>
@@ -49,6 +50,7 @@ export function MeasuredQtyModal({ product, variant, onConfirm, onClose }: Props
           keyboard="decimal"
           large
           autoFocus
+          onEnter={add}
         />
       </Field>
       <output className={style.result}>

@@ -67,6 +67,13 @@ test('the age is asked for once in a sale, and again for a higher one', () => {
   expect(lines()).toEqual(['3 bier 1800', '1 gin 900']);
   expect(alerts()).toEqual([]);
 
+  cart().clearCart();
+  for (const scanned of [beer, gin, beer, gin]) handleProductSelect(scanned);
+  answer(true);
+  expect(lines()).toEqual(['2 bier 1200']);
+  answer(false);
+  expect([lines(), alerts()]).toEqual([['2 bier 1200'], []]);
+
   handleProductSelect(product('zigarren', 900, { requiredAge: 21, unit: 'kg' }));
   expect(opened()).toBe('');
   answer(true);

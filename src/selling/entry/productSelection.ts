@@ -7,16 +7,11 @@ import {
   type ProductVariant,
   type SelectedOption,
 } from '../../cart/catalogue.ts';
-import {
-  ageToConfirm,
-  applyOpenPrice,
-  hasServiceFields,
-  isOpenPriceProduct,
-  normalizeCourse,
-} from '../../cart/productEntry.ts';
+import { applyOpenPrice, hasServiceFields, isOpenPriceProduct, normalizeCourse } from '../../cart/productEntry.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { type EditTarget, openDialogs, useSellingStore } from '../sellingStore.ts';
+import { withAgeCheck } from './ageCheck.ts';
 
 /*
  * How a product gets into the cart: by way of the dialogs that it needs, and past the age check.
@@ -29,24 +24,6 @@ const text = (key: string, parameters?: Record<string, string | number>): string
 function needsOptionsDialog(product: MenuProduct, variant?: ProductVariant): boolean {
   if (product.requiresSerial === true || hasServiceFields(product)) return true;
   return !variant && !!(product.variants?.length || product.addons?.length || product.optionGroups?.length);
-}
-
-/** Goes on once the buyer's age is confirmed, or at once when nobody needs to be asked. */
-export function withAgeCheck(product: MenuProduct, goOn: () => void): void {
-  const { ageConfirmed, setAgeConfirmed } = useCartStore.getState();
-  const age = ageToConfirm(product, ageConfirmed);
-  if (!age) {
-    goOn();
-    return;
-  }
-  const confirm = () => {
-    setAgeConfirmed(age);
-    goOn();
-  };
-  showAlert(text('age_check_title'), text('age_check_msg', { age }), [
-    { label: text('cancel'), kind: 'cancel' },
-    { label: text('age_check_confirm'), onPress: confirm },
-  ]);
 }
 
 /** Adds a line from the catalogue. */

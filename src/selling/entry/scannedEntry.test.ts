@@ -66,6 +66,13 @@ test.for<[string, () => void]>([
   expect(toasts().toSorted()).toEqual([`Kein Produkt für EAN: ${BREAD}`, `Kunde #${customer.number} nicht gefunden`]);
 });
 
+test('a scanned product leaves no code behind the address in the field that has the focus', async () => {
+  useMenuStore.setState({ categories: [{ id: 'c', name: 'Brot', products: [product('brot', 420, { ean: BREAD })] }] });
+  cart().setStampEmail(`anna@example.ch${BREAD}`);
+  await handleScan(BREAD);
+  expect([cart().stampEmail, lines()]).toEqual(['anna@example.ch', ['1 brot 420']]);
+});
+
 test('a customer code names who collects the stamp', async ({ service: { shop } }) => {
   await useAuthStore.getState().loginWithPin('sandra', '1111');
   const [customer] = shop.loyalCustomers;

@@ -19,20 +19,27 @@ async function fetchProductByCode(code: string): Promise<{ product: MenuProduct;
   return { product, variant: product.variants?.find(({ id }) => id === data?.matchedVariantId) };
 }
 
-function enter(product: MenuProduct, variant?: ProductVariant): void {
+function enter(code: string, product: MenuProduct, variant?: ProductVariant): void {
+  takeOutOfCustomerField(code);
   handleProductSelect(product, variant);
   showToast(`✓ ${product.name}`);
+}
+
+/** Where the customer's field still has the focus, the scanner has typed the code behind the address too. */
+function takeOutOfCustomerField(code: string): void {
+  const { stampEmail, setStampEmail } = useCartStore.getState();
+  if (stampEmail.endsWith(code)) setStampEmail(stampEmail.slice(0, -code.length));
 }
 
 /** Takes the digits of a scanned code. */
 export async function handleScan(code: string): Promise<void> {
   const known = findProductByScannedCode(useMenuStore.getState().categories, code);
-  if (known) return enter(known.product, known.variant);
+  if (known) return enter(code, known.product, known.variant);
 
   const mayEnter = awaitEntry();
   const found = await fetchProductByCode(code).catch(() => null);
   if (found) useMenuStore.getState().addProduct(found.product);
-  if (mayEnter() && found) enter(found.product, found.variant);
+  if (mayEnter() && found) enter(code, found.product, found.variant);
   else showToast(useLanguageStore.getState().t('ean_not_found', { ean: code }));
 }
 

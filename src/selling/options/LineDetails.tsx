@@ -16,8 +16,8 @@ export function LineDetails({ source: { product, editItem }, draft, change }: Dr
   const [serialAdded, setSerialAdded] = useState(false);
   const serialOpen = serialAdded || !!product.requiresSerial || !!editItem?.serialNumber;
   const fields = serviceFieldsOf(product);
-  // Where there is nothing to choose, the number can be scanned at once.
-  const asksSerialOnly =
+  // Where there is nothing to choose, the first detail can be typed or scanned at once.
+  const asksDetailsOnly =
     !editItem && !product.variants?.length && !product.optionGroups?.length && !product.addons?.length;
   return (
     <>
@@ -33,6 +33,7 @@ export function LineDetails({ source: { product, editItem }, draft, change }: Dr
               field={field}
               value={draft.serviceValues[field.key] ?? ''}
               onChange={(value) => change({ serviceValues: { ...draft.serviceValues, [field.key]: value } })}
+              autoFocus={asksDetailsOnly}
             />
           ))}
         </section>
@@ -44,7 +45,7 @@ export function LineDetails({ source: { product, editItem }, draft, change }: Dr
             onChange={(serialNumber) => change({ serialNumber })}
             placeholder="SN…"
             capitals
-            autoFocus={serialAdded || asksSerialOnly}
+            autoFocus={serialAdded || asksDetailsOnly}
           />
         </Field>
       ) : (
@@ -62,9 +63,11 @@ interface ServiceFieldProps {
   field: ServiceField;
   value: string;
   onChange: (value: string) => void;
+  autoFocus: boolean;
 }
 
-function ServiceFieldInput({ field: { label, type, options = [], required }, value, onChange }: ServiceFieldProps) {
+function ServiceFieldInput({ field, value, onChange, autoFocus }: ServiceFieldProps) {
+  const { label, type, options = [], required } = field;
   // What an edited line has stays in sight, also when it is no longer offered.
   const offered = value && !options.includes(value) ? [...options, value] : options;
   const isChoice = type === 'select' && options.length > 0;
@@ -83,6 +86,7 @@ function ServiceFieldInput({ field: { label, type, options = [], required }, val
             onChange={onChange}
             placeholder={label}
             keyboard={type === 'number' ? 'decimal' : 'text'}
+            autoFocus={autoFocus}
           />
         )}
       </Field>

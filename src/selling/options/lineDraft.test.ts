@@ -129,11 +129,13 @@ test.each<[string, Partial<CartLine>, Partial<LineDraft>, ItemDiscount | null, n
   expect(composeLine(source, draft)).toMatchObject({ itemDiscount, overrideUnitCents });
 });
 
-test('an untouched line has the very same discount record, and none where discounts are not allowed', () => {
+test('an untouched line has the very same discount record, also where no new one is allowed', () => {
   const itemDiscount: ItemDiscount = { type: 'FIXED', value: 100 };
   const source = editing({ itemDiscount, overrideUnitCents: 400 });
   expect(discountOf(source, startDraft(source))).toBe(itemDiscount);
-  expect(discountOf({ ...source, discountAllowed: false }, startDraft(source))).toBeNull();
+  const loaded = { ...source, discountAllowed: false };
+  expect(discountOf(loaded, startDraft(loaded))).toBe(itemDiscount);
+  expect(discountOf(loaded, { ...startDraft(loaded), discountText: '2.00' })).toBeNull();
 });
 
 test('editing begins with the line as it was sold, not with the first variant', () => {

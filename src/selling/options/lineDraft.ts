@@ -158,13 +158,15 @@ export function allowPrice(source: DraftSource, draft: LineDraft, unitCents: num
   return overrideDiscount(pricedLine(source, draft), unitCents) && withOverride(source, draft, unitCents);
 }
 
-/** The discount of the line. One that nobody touched stays the line's own, also where a typed one would be rounded. */
+/**
+ * The discount of the line. One that nobody touched stays the line's own, also where a typed one would be rounded or none
+ * could be given any more.
+ */
 export function discountOf({ editItem, discountAllowed }: DraftSource, draft: LineDraft): ItemDiscount | null {
-  if (!discountAllowed) return null;
   const { discountType, discountText } = draft;
   const own = editItem?.itemDiscount;
   if (own && own.type === discountType && discountTextOf(own) === discountText) return own;
-  return parseItemDiscount(discountType, discountText);
+  return discountAllowed ? parseItemDiscount(discountType, discountText) : null;
 }
 
 export interface ComposedLine {

@@ -45,7 +45,12 @@ export function CartCustomers() {
         <Customer onRemove={() => setPhoneCustomer(null)}>
           <strong>
             👤 {phoneCustomer.name}
-            {phoneCustomer.phone && ` · ${phoneCustomer.phone}`}
+            {phoneCustomer.phone && (
+              <>
+                {' · '}
+                <span className={style.phone}>{phoneCustomer.phone}</span>
+              </>
+            )}
           </strong>
           {isDelivery && phoneCustomer.address && <span>{phoneCustomer.address}</span>}
         </Customer>

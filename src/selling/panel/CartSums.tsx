@@ -35,13 +35,13 @@ function Hints() {
   const freeItems = locked ? null : freeItemPromoCartHint(cart, t);
   const ticketPromoCents = locked ? 0 : ticketPromoTotalCents(cart.items);
   return (
-    <>
+    <div className={clsx(style.hints, blockReason && style.urgent)}>
       {locked && <p>{t('loaded_order_locked_hint')}</p>}
       {blockReason && <p className={style.refused}>{t(settleBlockMessageKey(blockReason))}</p>}
       {locked && !cart.getLoadedOrderSummary() && <p>{t('loaded_order_no_payable_hint')}</p>}
       {freeItems && <p className={style.granted}>{freeItems}</p>}
       {ticketPromoCents > 0 && <p>{t('promotion_ticket_lines_hint', { amount: formatFrancs(ticketPromoCents) })}</p>}
-    </>
+    </div>
   );
 }
 
@@ -65,68 +65,71 @@ export function CartSums({ onDiscount, onTip }: Props) {
   };
 
   return (
-    <div className={style.sums}>
+    <>
       <Hints />
-      {order?.rows
-        .filter(({ key }) => key !== 'payable')
-        .map(({ key, cents, hint }) => (
-          <Row key={key} label={t(`loaded_order_row_${key}`) + (hint ? ` …${hint}` : '')}>
-            <SignedMoney cents={cents} />
+      <div className={style.sums}>
+        {order?.rows
+          .filter(({ key }) => key !== 'payable')
+          .map(({ key, cents, hint }) => (
+            <Row key={key} label={t(`loaded_order_row_${key}`) + (hint ? ` …${hint}` : '')}>
+              <SignedMoney cents={cents} />
+            </Row>
+          ))}
+        {!order && (
+          <Row label={t('net_subtotal')}>
+            <Money cents={cart.getNetSubtotalCents()} />
           </Row>
-        ))}
-      {!order && (
-        <Row label={t('net_subtotal')}>
-          <Money cents={cart.getNetSubtotalCents()} />
-        </Row>
-      )}
-      {!order && discountCents > 0 && (
-        <Row
-          label={
-            t('discount') +
-            (discountExcludesCustomerPriceLines(cart) ? ` (${t('discount_without_customer_prices')})` : '')
-          }
-        >
-          <SignedMoney cents={-discountCents} />
-        </Row>
-      )}
-      {(discount || tipCents > 0) && (
-        <div className={style.chips}>
-          {discount && (
-            <button type="button" onClick={onDiscount}>
-              {t('discount')}: {discount.type === 'PERCENTAGE' ? `${discount.value}%` : formatChf(discount.amountCents)}
-            </button>
-          )}
-          {tipCents > 0 && (
-            <button type="button" onClick={onTip}>
-              {t('tip')} {formatChf(tipCents)}
-            </button>
-          )}
-        </div>
-      )}
-      {!order &&
-        cart.getTaxBreakdown().map(({ rate, taxCents }) => (
-          <Row key={rate} label={`${t('tax')} ${rate}%`}>
-            <Money cents={taxCents} />
+        )}
+        {!order && discountCents > 0 && (
+          <Row
+            label={
+              t('discount') +
+              (discountExcludesCustomerPriceLines(cart) ? ` (${t('discount_without_customer_prices')})` : '')
+            }
+          >
+            <SignedMoney cents={-discountCents} />
           </Row>
-        ))}
-      {!order && roundingCents !== 0 && (
-        <Row label={t('rounding')}>
-          <span>{(roundingCents > 0 ? '+' : '') + formatChf(roundingCents)}</span>
-        </Row>
-      )}
-      {tipCents > 0 && (
-        <Row label={t('tip')} className={style.tip}>
-          <Money cents={tipCents} sign="+ " />
-        </Row>
-      )}
-      {vPointsRedeem && (
-        <Row label={t('pay_vpoints')} className={style.points}>
-          <Money cents={vPointsRedeem.amountCents} sign="-" />
-          <button type="button" aria-label={`${t('pay_vpoints')}: ${t('remove')}`} onClick={removePoints}>
-            <X />
-          </button>
-        </Row>
-      )}
-    </div>
+        )}
+        {(discount || tipCents > 0) && (
+          <div className={style.chips}>
+            {discount && (
+              <button type="button" onClick={onDiscount}>
+                {t('discount')}:{' '}
+                {discount.type === 'PERCENTAGE' ? `${discount.value}%` : formatChf(discount.amountCents)}
+              </button>
+            )}
+            {tipCents > 0 && (
+              <button type="button" onClick={onTip}>
+                {t('tip')} {formatChf(tipCents)}
+              </button>
+            )}
+          </div>
+        )}
+        {!order &&
+          cart.getTaxBreakdown().map(({ rate, taxCents }) => (
+            <Row key={rate} label={`${t('tax')} ${rate}%`}>
+              <Money cents={taxCents} />
+            </Row>
+          ))}
+        {!order && roundingCents !== 0 && (
+          <Row label={t('rounding')}>
+            <span>{(roundingCents > 0 ? '+' : '') + formatChf(roundingCents)}</span>
+          </Row>
+        )}
+        {tipCents > 0 && (
+          <Row label={t('tip')} className={style.tip}>
+            <Money cents={tipCents} sign="+ " />
+          </Row>
+        )}
+        {vPointsRedeem && (
+          <Row label={t('pay_vpoints')} className={style.points}>
+            <Money cents={vPointsRedeem.amountCents} sign="-" />
+            <button type="button" aria-label={`${t('pay_vpoints')}: ${t('remove')}`} onClick={removePoints}>
+              <X />
+            </button>
+          </Row>
+        )}
+      </div>
+    </>
   );
 }

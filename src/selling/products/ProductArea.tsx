@@ -64,7 +64,7 @@ export function ProductArea() {
           </button>
         )}
         {inColumn || shown ? (
-          <ProductGrid key={shown?.id ?? ''} products={products} onSelect={selectProduct} onInfo={showInfo} />
+          <ProductGrid list={shown?.id ?? ''} products={products} onSelect={selectProduct} onInfo={showInfo} />
         ) : (
           <CategorySquares categories={categories} onSelect={open} />
         )}

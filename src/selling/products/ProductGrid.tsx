@@ -11,12 +11,14 @@ import { hasDeclaration, tilePrice } from './tileTexts.ts';
 
 interface Props {
   products: readonly MenuProduct[];
+  /** Names what they are the products of. */
+  list: string;
   onSelect: (product: MenuProduct) => void;
   onInfo?: (product: MenuProduct) => void;
 }
 
 /** Drawn again only when its products change: keep the handlers the same from one drawing to the next. */
-export const ProductGrid = memo(function ProductGrid({ products, onSelect, onInfo }: Props) {
+export const ProductGrid = memo(function ProductGrid({ products, list, onSelect, onInfo }: Props) {
   const t = useLanguageStore((state) => state.t);
   if (!products.length) return <EmptyState icon={Package} title={t('no_products')} />;
   return (
@@ -24,6 +26,7 @@ export const ProductGrid = memo(function ProductGrid({ products, onSelect, onInf
       <VirtualGrid
         items={products}
         keyOf={({ id }) => id}
+        list={list}
         columns={5}
         columnWidth="19%"
         gap={8}
@@ -34,7 +37,7 @@ export const ProductGrid = memo(function ProductGrid({ products, onSelect, onInf
   );
 });
 
-interface TileProps extends Omit<Props, 'products'> {
+interface TileProps extends Omit<Props, 'products' | 'list'> {
   product: MenuProduct;
 }
 

@@ -9,6 +9,7 @@ import { api } from '../../session/api.ts';
 import { ensureCanServe, noteServeSupport } from '../../tables/serveRules.ts';
 import type { TableRecord } from '../../tables/tableRecord.ts';
 import { awaitEntry } from '../lateEntry.ts';
+import { useTableListStore } from './tableListStore.ts';
 
 /** Takes the cart to a table. Where a ticket is open, the cashier says whether the cart joins it. */
 export function selectTable(table: TableRecord): void {
@@ -47,12 +48,14 @@ export async function loadTableTicket(tableNumber: string, orderId: string): Pro
   if (refusesVouchers() || reportTicketMergeBlocked(useCartStore.getState())) return;
   const { t, language } = useLanguageStore.getState();
   const mayEnter = awaitEntry();
+  useTableListStore.setState({ joining: true });
   const order = await api
     .get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}`, { params: { lang: language } })
     .then(
       ({ data }) => data,
       () => null,
     );
+  useTableListStore.setState({ joining: false });
   const isInTime = mayEnter();
   if (!order?.id || !isInTime) showToast(t('order_load_failed'));
   if (!isInTime) return;

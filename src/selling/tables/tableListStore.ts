@@ -7,6 +7,8 @@ import type { TableRecord } from '../../tables/tableRecord.ts';
 
 interface TableListState {
   tables: TableRecord[];
+  /** A table's ticket is on its way into the cart. */
+  joining: boolean;
   /** Asks for the tables again. Without an answer the ones held so far stay. */
   load: () => Promise<void>;
 }
@@ -21,6 +23,7 @@ function readTables(data: Answer): TableRecord[] {
 /** The tables that the selling screen offers. */
 export const useTableListStore = create<TableListState>((set) => ({
   tables: [],
+  joining: false,
   load: async () => {
     try {
       const { data } = await api.get<Answer>('/pos/tables');

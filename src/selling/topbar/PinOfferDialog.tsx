@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showToast } from '../../platform/notices.ts';
 import { useAuthStore } from '../../session/authStore.ts';
@@ -7,7 +7,9 @@ import { Dialog } from '../../ui/Dialog.tsx';
 import { Field } from '../../ui/Field.tsx';
 import { TextInput } from '../../ui/TextInput.tsx';
 
-const digitsOf = (text: string): string => text.replace(/\D/g, '').slice(0, 4);
+const PIN_LENGTH = 4;
+
+const digitsOf = (text: string): string => text.replace(/\D/g, '').slice(0, PIN_LENGTH);
 
 /** Offers a PIN before the register locks. The answer, whichever, lets it lock. */
 export function PinOfferDialog({ onAnswered }: { onAnswered: () => void }) {
@@ -16,6 +18,8 @@ export function PinOfferDialog({ onAnswered }: { onAnswered: () => void }) {
   const [repeated, setRepeated] = useState('');
   const [error, setError] = useState('');
   const [saving, setSaving] = useState(false);
+  const repeatedInput = useRef<HTMLInputElement>(null);
+  const isComplete = pin.length === PIN_LENGTH && repeated.length === PIN_LENGTH;
 
   const field = (set: (digits: string) => void) => (text: string) => {
     set(digitsOf(text));
@@ -23,7 +27,7 @@ export function PinOfferDialog({ onAnswered }: { onAnswered: () => void }) {
   };
 
   async function save() {
-    if (saving) return;
+    if (saving || !isComplete) return;
     if (pin !== repeated) return setError(t('pin_offer_mismatch'));
     setSaving(true);
     const result = await useAuthStore.getState().setupPin(pin);
@@ -43,17 +47,31 @@ export function PinOfferDialog({ onAnswered }: { onAnswered: () => void }) {
           <Button main disabled={saving} onPress={onAnswered}>
             {t('pin_offer_later')}
           </Button>
-          <Button kind="primary" main busy={saving} disabled={pin.length < 4 || repeated.length < 4} onPress={save}>
+          <Button kind="primary" main busy={saving} disabled={!isComplete} onPress={save}>
             {t('pin_offer_set')}
           </Button>
         </>
       }
     >
       <Field label={t('pin_offer_enter')}>
-        <TextInput value={pin} onChange={field(setPin)} keyboard="numeric" secret autoFocus />
+        <TextInput
+          value={pin}
+          onChange={field(setPin)}
+          keyboard="numeric"
+          secret
+          autoFocus
+          onEnter={() => repeatedInput.current?.focus()}
+        />
       </Field>
       <Field label={t('pin_offer_repeat')} error={error}>
-        <TextInput value={repeated} onChange={field(setRepeated)} keyboard="numeric" secret />
+        <TextInput
+          ref={repeatedInput}
+          value={repeated}
+          onChange={field(setRepeated)}
+          keyboard="numeric"
+          secret
+          onEnter={save}
+        />
       </Field>
     </Dialog>
   );

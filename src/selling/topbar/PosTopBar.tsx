@@ -10,6 +10,7 @@ import { useShiftStore } from '../../shifts/shiftStore.ts';
 import { TimeclockModal } from '../../shifts/TimeclockModal.tsx';
 import { Button } from '../../ui/Button.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
+import { useSellingStore } from '../sellingStore.ts';
 import { TablePicker } from '../tables/TablePicker.tsx';
 import { keepTablesCurrent } from '../tables/tableListStore.ts';
 import { BreakMenu } from './BreakMenu.tsx';
@@ -41,6 +42,9 @@ export function PosTopBar({ onRefresh, products, onPickProduct, onCustomItem }: 
   const { isFood } = useBusinessMode();
   const onBreak = useShiftStore((state) => state.activeBreak !== null);
   const [dialog, setDialog] = useState<TopBarDialog | null>(null);
+  const isLocked = useAuthStore((state) => state.isLocked);
+  // The offer is for whoever was here; the next one to sign in may be somebody else.
+  if (isLocked && dialog === 'pinOffer') setDialog(null);
   const [bar, barWidth] = useWidth();
   const [rightCluster, rightClusterWidth] = useWidth();
   useEffect(() => (isFood ? keepTablesCurrent() : undefined), [isFood]);
@@ -52,7 +56,9 @@ export function PosTopBar({ onRefresh, products, onPickProduct, onCustomItem }: 
     void handleShortBreak();
   };
   const offerPinOrLock = async () => {
-    if (await shouldOfferPin()) setDialog('pinOffer');
+    const offersPin = await shouldOfferPin();
+    // Whoever left the screen meanwhile would not see the offer.
+    if (offersPin && useSellingStore.getState().opening) setDialog('pinOffer');
     else lock();
   };
   const confirmLock = () => {

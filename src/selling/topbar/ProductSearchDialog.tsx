@@ -21,6 +21,12 @@ interface Props {
 export function ProductSearchDialog({ products, onPick, onClose }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [text, setText] = useState('');
+  const hits = findProducts(products, text);
+  const pick = (product: MenuProduct) => {
+    onClose();
+    onPick(product);
+  };
+  const [first, second] = hits;
   return (
     <Dialog title={t('product_search')} onClose={onClose} closesBeside>
       <TextInput
@@ -31,21 +37,19 @@ export function ProductSearchDialog({ products, onPick, onClose }: Props) {
         keyboard="search"
         icon={Search}
         autoFocus
+        onEnter={() => first && !second && pick(first)}
       />
       <div className={style.hits}>
         {text.trim() && (
           <List
-            items={findProducts(products, text)}
+            items={hits}
             empty={<EmptyState icon={Package} title={t('no_products')} />}
             renderRow={(product) => (
               <Row
                 key={product.id}
                 title={product.name}
                 end={isOpenPriceProduct(product) ? t('open_price_tile') : formatChf(product.basePriceCents)}
-                onPress={() => {
-                  onClose();
-                  onPick(product);
-                }}
+                onPress={() => pick(product)}
               />
             )}
           />

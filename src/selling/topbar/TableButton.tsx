@@ -1,6 +1,8 @@
 import { ChevronDown } from 'lucide-react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Spinner } from '../../ui/Spinner.tsx';
+import { useTableListStore } from '../tables/tableListStore.ts';
 import style from './PosTopBar.module.css';
 
 /** The table of the cart, where guests sit. */
@@ -8,12 +10,20 @@ export function TableButton({ onPress }: { onPress: () => void }) {
   const t = useLanguageStore((state) => state.t);
   const isSeated = useCartStore((cart) => cart.fulfillmentType === 'DINE_IN');
   const tableNumber = useCartStore((cart) => cart.tableNumber);
+  const joining = useTableListStore((state) => state.joining);
   if (!isSeated) return null;
   return (
-    <button type="button" className={style.table} aria-label={t('table_select_title')} onClick={onPress}>
+    <button
+      type="button"
+      className={style.table}
+      aria-label={t('table_select_title')}
+      aria-busy={joining}
+      disabled={joining}
+      onClick={onPress}
+    >
       <span>{t('table_label')}</span>
       <b className={tableNumber ? undefined : style.none}>
-        {tableNumber || '—'}
+        {joining ? <Spinner /> : tableNumber || '—'}
         <ChevronDown />
       </b>
     </button>

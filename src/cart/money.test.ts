@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { typedAmountCents } from './money.ts';
+
+test.each([
+  ['3,5', 350],
+  ['2.50', 250],
+  ['.5', 50],
+  ['.', 0],
+  ['', 0],
+  ['1,2,3', 120],
+])('"%s" is typed for %i Rappen', (text, cents) => {
+  expect(typedAmountCents(text)).toBe(cents);
+});
