@@ -1,3 +1,4 @@
+import type { OrderRecord } from '../src/orders/orderRecord.ts';
 import type { PaymentOwner } from '../src/payment/paying/paymentStore.ts';
 import type { Till } from './trial.ts';
 
@@ -30,11 +31,17 @@ export function addToCart({ register, shop }: Till, goods: string[]): void {
   }
 }
 
-/** Puts what the service has of a ticket into the cart; false when it does not answer. */
+/** Puts what the service has of a ticket into the cart; false while it does not answer, or lacks something. */
 export async function loadTicket({ register }: Till, id: string): Promise<boolean> {
-  const answer = await register.api.get(`/pos/orders/${id}`).catch(() => undefined);
-  if (answer) register.useCartStore.getState().loadFromTicket(answer.data as never);
-  return !!answer;
+  const answer = await register.api.get<OrderRecord>(`/pos/orders/${id}`).catch(() => undefined);
+  if (!answer || register.alertIfTicketPendingOffline(answer.data)) return false;
+  register.useCartStore.getState().loadFromTicket(answer.data);
+  return true;
+}
+
+/** The register asks for it as long as refused bookings wait. */
+export async function sendRefusedAgain({ register }: Till): Promise<void> {
+  for (const entry of register.useOfflineQueueStore.getState().failed) await register.resendFailed(entry);
 }
 
 /**
@@ -74,9 +81,14 @@ export async function takeMoney(
   closePayment();
 }
 
-/** Prints the receipt of the last sale, which comes out whatever the network does. */
-export async function printReceipt({ register, printer }: Till): Promise<void> {
-  await register.handleReceiptPrint();
+/** Prints the receipt of the last sale, which comes out whatever the network does, as soon as there is a host. */
+export async function printReceipt({ register, printer, pause, host }: Till): Promise<void> {
+  const isPrinted = () => register.useAfterSaleStore.getState().receiptPrinted;
+  for (let wasAway = true; wasAway && !isPrinted(); await pause(0, 3000)) {
+    wasAway = host.isAway;
+    await register.handleReceiptPrint();
+    wasAway ||= host.isAway;
+  }
   const { receiptPrinted, sale } = register.useAfterSaleStore.getState();
   const paper = printer.sheets.at(-1)?.lines.join('\n');
   const total = ((sale?.sold.order.totalCents ?? 0) / 100).toFixed(2);

@@ -1,4 +1,5 @@
 import type { HostFunctions } from '../host/functions.ts';
+import { createHost, type Host, hostLost } from './host.ts';
 import type { Life } from './life.ts';
 import { createPrinter, type Printer } from './printer.ts';
 import type { World } from './world.ts';
@@ -12,6 +13,7 @@ export interface Device {
   timesHeld(words: string): number;
   /** The share of reads and writes that fail. */
   failures: number;
+  host: Host;
   printer: Printer;
   functionsFor(life: Life): Partial<HostFunctions>;
 }
@@ -33,14 +35,17 @@ export function createDevice(world: World): Device {
     disk,
     timesHeld: (words) => kept.filter((text) => text.includes(words)).length,
     failures: 0,
+    host: createHost(),
     printer: createPrinter(),
     functionsFor: (life) => {
-      const moment = (run: () => void) => life.after(world.between(0, 5), run);
-      const lost = () => new Error('host connection lost');
-      const read = <Value>(value: () => Value) =>
-        new Promise<Value>((resolve, reject) =>
-          moment(() => (world.chance(device.failures) ? reject(lost()) : resolve(value()))),
-        );
+      const { host } = device;
+      const call = async <Value>(answer: () => Value, failures = 0): Promise<Value> => {
+        await host.reach(life);
+        await new Promise<void>((resolve) => void life.after(world.between(0, 5), resolve));
+        if (host.isAway || world.chance(failures)) throw hostLost();
+        return answer();
+      };
+      const read = <Value>(value: () => Value) => call(value, device.failures);
 
       // Writes reach the disk in their order. When the register dies, those from some point on are forgotten.
       let unwritten: Changes[] = [];
@@ -50,20 +55,16 @@ export function createDevice(world: World): Device {
         return written;
       };
       life.onEnd(() => putUpTo(world.between(0, unwritten.length)).forEach(keep));
-      const write = (changes: Changes) => {
+      const write = async (changes: Changes) => {
+        await host.reach(life);
         unwritten.push(changes);
-        return new Promise<void>((resolve, reject) =>
-          moment(() => {
-            const failed = world.chance(device.failures);
-            world.note(`disk: ${Object.keys(changes)}${failed ? ' fails' : ''}`);
-            // A write that failed may have been carried out all the same.
-            if (failed && world.chance(0.5)) unwritten = unwritten.filter((each) => each !== changes);
-            putUpTo(unwritten.indexOf(changes) + 1);
-            if (failed) return reject(lost());
-            keep(changes);
-            resolve();
-          }),
-        );
+        const failed = await call(() => false, device.failures).catch(() => true);
+        world.note(`disk: ${Object.keys(changes)}${failed ? ' fails' : ''}`);
+        // A write that failed may have been carried out all the same.
+        if (failed && world.chance(0.5)) unwritten = unwritten.filter((each) => each !== changes);
+        putUpTo(unwritten.indexOf(changes) + 1);
+        if (failed) throw hostLost();
+        keep(changes);
       };
 
       return {
@@ -76,7 +77,7 @@ export function createDevice(world: World): Device {
           if (value === null) secrets.delete(key);
           else secrets.set(key, value);
         },
-        deviceRequest: (request) => new Promise((resolve) => moment(() => resolve(device.printer.answer(request)))),
+        deviceRequest: (request) => call(() => device.printer.answer(request)),
       };
     },
   };

@@ -1,3 +1,4 @@
+import type { Host } from './host.ts';
 import type { Life } from './life.ts';
 import type { World } from './world.ts';
 
@@ -53,7 +54,11 @@ const CARRIED_OUT = [
 
 const MISHAPS = [...Object.keys(NOT_CARRIED_OUT), ...CARRIED_OUT];
 
-export function createNetwork(world: World, serve: (message: Message) => Promise<Answer>): Network {
+export function createNetwork(
+  world: World,
+  host: Pick<Host, 'isAway'>,
+  serve: (message: Message) => Promise<Answer>,
+): Network {
   const soon = () => world.between(5, 100);
   const late = () => world.between(5000, 60000);
 
@@ -79,10 +84,11 @@ export function createNetwork(world: World, serve: (message: Message) => Promise
         const fail = () => void life.after(soon(), () => reject(new TypeError('fetch failed')));
         const answer = ({ status, headers, body }: Answer, ms: number) =>
           void life.after(ms, () => {
-            if (!network.cut) resolve(new Response(status === 204 ? null : body, { status, headers }));
+            if (host.isAway) reject(new TypeError('fetch failed'));
+            else if (!network.cut) resolve(new Response(status === 204 ? null : body, { status, headers }));
           });
 
-        if (network.cut) return fail();
+        if (network.cut || host.isAway) return fail();
         if (mishap in NOT_CARRIED_OUT) {
           const refused = NOT_CARRIED_OUT[mishap];
           if (!refused) return;

@@ -16,5 +16,6 @@ export { usePrinterStore } from '../src/printing/printerStore.ts';
 export { api, setApiSession } from '../src/session/api.ts';
 export { useAuthStore } from '../src/session/authStore.ts';
 export { isWaiting, useOfflineQueueStore } from '../src/session/offlineQueueStore.ts';
-export { initOfflineSync, setAfterReplay, setBeforeFirstReplay } from '../src/session/offlineSync.ts';
+export { initOfflineSync, resendFailed, setAfterReplay, setBeforeFirstReplay } from '../src/session/offlineSync.ts';
 export { noteReplayedTicketSave } from '../src/tickets/loadedTicketBase.ts';
+export { alertIfTicketPendingOffline } from '../src/tickets/pendingChange.ts';

@@ -14,8 +14,10 @@
 import { openShop } from '../demo/firstDay.ts';
 import type { startDemoService } from '../demo/service.ts';
 import { createShop, type Shop } from '../demo/shop.ts';
+import { sendRefusedAgain } from './cashier.ts';
 import { createDevice } from './device.ts';
 import type { Register } from './freshRegister.ts';
+import type { Host } from './host.ts';
 import { createLife } from './life.ts';
 import { createNetwork } from './network.ts';
 import type { Printer } from './printer.ts';
@@ -28,6 +30,7 @@ export interface Till {
   /** What the device holds, and the paper at the till. */
   disk: ReadonlyMap<string, string>;
   printer: Printer;
+  host: Host;
   /**
    * How often something was put on the disk and not refused by the service since. When this has grown, the register
    * vouches for it.
@@ -63,8 +66,9 @@ export async function playTrial(
   Object.assign(shop, createShop({ events, now: world.now, random: world.random, sleep: async () => {} }));
   openShop(shop);
   const device = createDevice(world);
+  const { host } = device;
   device.disk.set('pos_locationId', 'sonnegg');
-  const network = createNetwork(world, async ({ method, path, headers, body }) => {
+  const network = createNetwork(world, host, async ({ method, path, headers, body }) => {
     const answer = await app.inject({ method: method as 'POST', url: path, headers, payload: body });
     return { status: answer.statusCode, body: answer.body };
   });
@@ -74,6 +78,7 @@ export async function playTrial(
   device.failures = world.chance(0.3) ? 0.05 : 0;
   const deaths = world.between(0, 3) / 100;
   const cuts = world.between(0, 3) / 100;
+  const hostDeaths = world.chance(0.5) ? 0.01 : 0;
   const stories = plots.map((plot) => plot(world));
 
   const surroundings = { world, shop, device, network };
@@ -86,6 +91,7 @@ export async function playTrial(
       shop,
       disk: device.disk,
       printer: device.printer,
+      host,
       vouchedFor: (words: string) =>
         device.timesHeld(words) - network.refused.filter((body) => body.includes(words)).length,
       signedIn,
@@ -111,6 +117,11 @@ export async function playTrial(
         world.note(network.cut ? 'the line is cut' : 'the line is back');
         network.onChange();
       }
+      if (host.isAway ? world.chance(0.1) : world.chance(hostDeaths)) {
+        world.note(host.isAway ? 'the host is back' : 'the host dies');
+        if (host.isAway) host.comeBack();
+        else host.isAway = true;
+      }
     };
     const done = Promise.all(stories.map((story) => story.live(till)));
     day = await world.until(Promise.race([done.then(() => false), life.ended.then(() => true)]));
@@ -124,16 +135,19 @@ export async function playTrial(
   // The evening: everything works again, and one more start finds only what is on the disk.
   Object.assign(network, { mishaps: 0, cut: false });
   device.failures = 0;
+  host.comeBack();
   const { till } = begin();
   const { useOfflineQueueStore } = till.register;
   const { load } = useOfflineQueueStore.getState();
   await world.until(load());
-  for (let minutes = 0; useOfflineQueueStore.getState().queue.length > 0; minutes += 1) {
-    if (minutes > 30) throw new Error('The queue does not empty.');
+  Object.assign(shop.lock, { locked: false, lockReason: null });
+  for (let minutes = 0; ; minutes += 1) {
+    const { queue, failed } = useOfflineQueueStore.getState();
+    if (!queue.length && !failed.length) break;
+    // No story does anything that the service would refuse once the register is open again.
+    if (minutes > 30) throw new Error(`Not sent: ${JSON.stringify([...queue, ...failed])}`);
+    await world.until(sendRefusedAgain(till));
     await world.until(till.pause(60000, 60000));
   }
-  // No story does anything that the service would rightly refuse.
-  const { failed } = useOfflineQueueStore.getState();
-  if (failed.length > 0) throw new Error(`Refused: ${JSON.stringify(failed)}`);
   for (const story of stories) await story.check(till);
 }

@@ -44,7 +44,7 @@ async function declareDone(record: OpenSplitLegsRecord): Promise<void> {
   const { t } = useLanguageStore.getState();
   const note = 'open split payment after restart marked done (cancelled at terminal / booked otherwise)';
   reportOpenSplitLegs(record, 'COLLECTED_PAYMENT_DISCARDED', note);
-  await forgetOpenSplitLegs().catch(() => {});
+  void forgetOpenSplitLegs();
   const release = (holdId: string) => releaseCardHold(holdId, 'nach Neustart als erledigt markiert');
   const standing = await releaseCardLegHolds(record.legs, release);
   if (standing.length) showAlert(t('ccb_pay_title'), t('ccb_release_failed'));

@@ -1,9 +1,8 @@
 import { formatFrancs, wholeCents } from '../cart/money.ts';
 import type { CartState } from '../cart/store/cartState.ts';
 import { type Translate, useLanguageStore } from '../i18n/languageStore.ts';
-import { now } from '../platform/clock.ts';
+import { now, sleep } from '../platform/clock.ts';
 import { storage } from '../platform/storage.ts';
-import { insist } from '../platform/surely.ts';
 import { chargedCardAsLeg, collectedCents, collectedLegs, type PaymentLeg, splitLegsListText } from './paymentLegs.ts';
 
 /*
@@ -31,6 +30,7 @@ type CollectingCart = Pick<
 > & { getSettleTotalCents?: () => number };
 
 const SHOWN_ITEMS = 5;
+const WRITE_AGAIN_MS = 500;
 
 function totalOf(cart: CollectingCart): number | null {
   try {
@@ -68,15 +68,29 @@ export function buildOpenSplitLegsRecord(
   };
 }
 
-let writing: Promise<unknown> = Promise.resolve();
+/** What is on its way to the disk, the text of a record or null for none, and the work that brings it there. */
+let wanted: string | null | undefined;
+let writing: Promise<void> | undefined;
 
-/** Writes or removes the record, after all earlier writes. */
+/** Writes or removes the record; completes when the disk holds what was wanted last. */
 function write(record: OpenSplitLegsRecord | null): Promise<void> {
-  const written = writing.then(() =>
-    record ? storage.set(OPEN_SPLIT_LEGS_KEY, JSON.stringify(record)) : storage.remove(OPEN_SPLIT_LEGS_KEY),
-  );
-  writing = written.catch(() => {});
-  return written;
+  wanted = record && JSON.stringify(record);
+  writing ??= bringToDisk();
+  return writing;
+}
+
+async function bringToDisk(): Promise<void> {
+  while (wanted !== undefined) {
+    const text = wanted;
+    try {
+      await (text === null ? storage.remove(OPEN_SPLIT_LEGS_KEY) : storage.set(OPEN_SPLIT_LEGS_KEY, text));
+      if (wanted === text) wanted = undefined;
+    } catch (error) {
+      console.warn('[Teilzahlung] dauerhaft speichern fehlgeschlagen:', error instanceof Error ? error.message : error);
+      await sleep(WRITE_AGAIN_MS);
+    }
+  }
+  writing = undefined;
 }
 
 /** Keeps the record in step with the cart, until the answer is called. */
@@ -85,23 +99,24 @@ export const watchOpenSplitLegs = (
 ): (() => void) =>
   subscribe((cart, before) => {
     if (before && cart.paidSplitLegs === before.paidSplitLegs && cart.chargedCard === before.chargedCard) return;
-    write(buildOpenSplitLegsRecord(cart)).catch((error) =>
-      console.warn('[Teilzahlung] dauerhaft speichern fehlgeschlagen:', error instanceof Error ? error.message : error),
-    );
+    void write(buildOpenSplitLegsRecord(cart));
   });
 
-/** Notes, before a booking is sent, that it carries the cart's collected money. False when there is none. */
-export async function nameBookingOfOpenLegs(cart: CollectingCart, bookingKey: string): Promise<boolean> {
+/**
+ * What a booking that carries the cart's collected money has to keep together with itself on the disk: that this money is
+ * no longer open. Null when there is none.
+ */
+export function openLegsInBooking(cart: CollectingCart, bookingKey: string): Record<string, string> | null {
   const record = buildOpenSplitLegsRecord(cart);
-  if (!record) return false;
-  await insist(() => write({ ...record, bookingKey })).catch((error) =>
-    console.warn('[Teilzahlung] Buchung nicht vermerkt:', error instanceof Error ? error.message : error),
-  );
-  return true;
+  if (!record) return null;
+  const text = JSON.stringify({ ...record, bookingKey });
+  // An earlier state that is still on its way must not come after this one.
+  if (writing) wanted = text;
+  return { [OPEN_SPLIT_LEGS_KEY]: text };
 }
 
 /** The sale with this money is booked, or the stored queue will see to it. */
-export const forgetOpenSplitLegs = (): Promise<void> => insist(() => write(null));
+export const forgetOpenSplitLegs = (): Promise<void> => write(null);
 
 export async function readOpenSplitLegs(): Promise<OpenSplitLegsRecord | null> {
   try {

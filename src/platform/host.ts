@@ -37,6 +37,11 @@ export const hostEvents: HostEvents = {
   updateProgress: report('updateProgress'),
 };
 
+const hostLost = (message: string): Error => Object.assign(new Error(message), { name: 'HostLost' });
+
+/** Whether a call failed because there is no host, and not by what the host did. */
+export const isHostLost = (error: unknown): boolean => error instanceof Error && error.name === 'HostLost';
+
 let functions: HostFunctions | undefined;
 
 /**
@@ -44,7 +49,7 @@ let functions: HostFunctions | undefined;
  * answer: then nobody knows whether it was carried out.
  */
 export function host(): HostFunctions {
-  if (!functions) throw new Error('host unreachable');
+  if (!functions) throw hostLost('host unreachable');
   return functions;
 }
 
@@ -61,11 +66,11 @@ const TAKEN_OVER = 'register open elsewhere';
 function whenOpen(): Promise<void> {
   const { state } = useHostStore.getState();
   if (state === 'open') return Promise.resolve();
-  if (state === 'elsewhere') return Promise.reject(new Error(TAKEN_OVER));
+  if (state === 'elsewhere') return Promise.reject(hostLost(TAKEN_OVER));
   return new Promise((resolve, reject) => {
-    const stopTimer = after(WAIT_FOR_HOST_MS, () => settle(new Error('host unreachable')));
+    const stopTimer = after(WAIT_FOR_HOST_MS, () => settle(hostLost('host unreachable')));
     const stopWatching = useHostStore.subscribe((next) => {
-      if (next.state !== 'connecting') settle(next.state === 'elsewhere' ? new Error(TAKEN_OVER) : undefined);
+      if (next.state !== 'connecting') settle(next.state === 'elsewhere' ? hostLost(TAKEN_OVER) : undefined);
     });
     function settle(failure?: Error) {
       stopTimer();
@@ -111,7 +116,7 @@ export function connectHost(): void {
     next.onclose = ({ code }) => {
       const elsewhere = code === 4001;
       useHostStore.setState({ state: elsewhere ? 'elsewhere' : 'connecting' });
-      remote.$rejectPendingCalls(({ reject }) => reject(new Error('host connection lost')));
+      remote.$rejectPendingCalls(({ reject }) => reject(hostLost('host connection lost')));
       if (!elsewhere) after(CONNECT_AGAIN_MS, open);
     };
   };

@@ -94,15 +94,16 @@ test('a write is on the disk until its caller learns the answer', async ({ servi
 
 test('what a write settles leaves the disk before the write does', async ({ service: _ }) => {
   pullThePlug();
-  let seen: unknown[] = [];
-  const onTaken = async () => {
-    seen = [await copies(), queue()];
-  };
+  let settle = () => {};
+  const onTaken = () =>
+    new Promise<void>((resolve) => {
+      settle = resolve;
+    });
   await api.post('/pos/orders', { clientId: 'c1' }, { onTaken });
-  expect(seen).toMatchObject([[{ id: 'c1' }], []]);
-  expect(queue()).toMatchObject([{ id: 'c1' }]);
   await useOfflineQueueStore.getState().persist();
-  expect(await copies()).toEqual([]);
+  expect([await copies(), queue()]).toMatchObject([[{ id: 'c1' }], [{ id: 'c1' }]]);
+  settle();
+  await vi.waitFor(async () => expect(await copies()).toEqual([]));
 });
 
 test('a write that can be kept nowhere fails', async ({ service: _ }) => {

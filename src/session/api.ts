@@ -36,9 +36,11 @@ export interface ApiOptions {
    * it; the replay keeps that order.
    */
   waitsFor?: string;
+  /** What goes to the disk in one step with the write's copy, by its key: what is true only with that copy. */
+  keepTogether?: Record<string, string> | undefined;
   /**
-   * Runs once the service or the offline queue has taken the write, before its copy leaves the disk: the place to
-   * remove from the disk what the write has settled. While that fails, the copy stays, and the next start sends it again.
+   * Runs once the service or the offline queue has taken the write: the place to remove from the disk what the write has
+   * settled. The write's copy stays there until this has completed.
    */
   onTaken?: () => Promise<void>;
 }
@@ -172,7 +174,13 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
   const headers = { ...options.headers, 'Idempotency-Key': entry.id };
   if (options.offlineReplay) return send(method, path, body, { ...options, headers });
 
-  const copy = await offlineQueueStorage.keepCopy(entry);
+  let copy: string | undefined;
+  try {
+    copy = await offlineQueueStorage.keepCopy(entry, options.keepTogether);
+  } catch {
+    // Should the host come back just now, the service would learn of a write that the disk knows nothing of.
+    return queueWrite(entry, undefined, noAnswer(), options);
+  }
   if (options.waitsFor && isWaiting(options.waitsFor)) return queueWrite(entry, copy, noAnswer(), options);
   let answer: ApiAnswer;
   try {
@@ -186,7 +194,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     if (copy) await offlineQueueStorage.removeCopy(copy);
     throw failure;
   }
-  if ((await settleTaken(options)) && copy) await offlineQueueStorage.removeCopy(copy);
+  if (copy) whenSettled(options, () => offlineQueueStorage.removeCopy(copy));
   return answer;
 }
 
@@ -196,15 +204,9 @@ const readAfterRefusal = (path: string): Promise<ApiAnswer> =>
     throw isTransientFailure(error) ? noAnswer() : error;
   });
 
-/** False when what the write has settled is still on the disk: then its copy has to stay there too. */
-async function settleTaken({ onTaken }: ApiOptions): Promise<boolean> {
-  try {
-    await onTaken?.();
-    return true;
-  } catch (error) {
-    console.warn('[api] Nach der Annahme fehlgeschlagen:', error);
-    return false;
-  }
+/** Nobody waits for this: should the register die before, the write is sent again under its key. */
+function whenSettled({ onTaken = async () => {} }: ApiOptions, removeCopy: () => void): void {
+  onTaken().then(removeCopy, (error) => console.warn('[api] Nach der Annahme fehlgeschlagen:', error));
 }
 
 /** The queue takes a write without answer, unless it can be kept nowhere: then the caller has to know. */
@@ -214,11 +216,12 @@ async function queueWrite(
   failure: unknown,
   options: ApiOptions,
 ): Promise<ApiAnswer> {
-  const copy = firstCopy ?? (await offlineQueueStorage.keepCopy(entry));
+  const keep = () => offlineQueueStorage.keepCopy(entry, options.keepTogether).catch(() => undefined);
+  const copy = firstCopy ?? (await keep());
   if (!copy) throw failure;
-  if (await settleTaken(options)) offlineQueueStorage.removeCopyWithQueue(copy);
   const { enqueue, setOnline } = useOfflineQueueStore.getState();
   const id = enqueue(entry);
+  whenSettled(options, () => offlineQueueStorage.removeCopyWithQueue(copy));
   setOnline(false);
   const data: QueuedAnswer = { queued: true, id, _offline: true };
   return { status: 202, statusText: '', headers: {}, data };

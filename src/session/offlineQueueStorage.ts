@@ -1,4 +1,5 @@
 import { after, sleep } from '../platform/clock.ts';
+import { isHostLost } from '../platform/host.ts';
 import { storage } from '../platform/storage.ts';
 import { insist } from '../platform/surely.ts';
 import { type FailedEntry, type OfflineQueueEntry, readEntry, readFailedEntry } from './offlineQueueEntry.ts';
@@ -21,8 +22,10 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
   let stored: OfflineLists | undefined;
   /** Copies that this run wrote before the load: what else that finds, an earlier run left there. */
   const ownCopies = new Set<string>();
-  /** Copies that leave the disk with the next write of the lists. */
-  const needlessCopies = new Set<string>();
+  /** Copies that leave the disk in the same step in which the queue, now with their writes, is stored. */
+  const queuedCopies = new Set<string>();
+  /** Copies that should be gone already: left there, a refused sale would come back and be booked beside its next try. */
+  const deadCopies = new Set<string>();
 
   let writing: Promise<unknown> = Promise.resolve();
   let next: Promise<boolean> | undefined;
@@ -45,8 +48,8 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
   async function writeChanges(): Promise<boolean> {
     if (!stored) return false;
     const { queue, failed } = current();
-    const copies = [...needlessCopies];
-    const changes: Record<string, string | null> = Object.fromEntries(copies.map((key) => [key, null]));
+    const copies = [...queuedCopies, ...deadCopies];
+    const changes = removalOf(copies);
     if (queue !== stored.queue) changes[QUEUE_KEY] = JSON.stringify(queue);
     if (failed !== stored.failed) changes[FAILED_KEY] = JSON.stringify(failed);
     stopRetry();
@@ -58,7 +61,10 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
       return false;
     }
     stored = { queue, failed };
-    for (const key of copies) needlessCopies.delete(key);
+    for (const key of copies) {
+      queuedCopies.delete(key);
+      deadCopies.delete(key);
+    }
     return true;
   }
 
@@ -76,7 +82,7 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
           const failed = await readList(FAILED_KEY, readFailedEntry);
           const copies = Object.entries(await storage.getAll(COPY_PREFIX)).filter(([key]) => !ownCopies.has(key));
           const left = copies.flatMap(([, text]) => readEntry(parse(text)) ?? []);
-          for (const [key] of copies) needlessCopies.add(key);
+          for (const [key] of copies) queuedCopies.add(key);
           // In one step: a write of the lists in between would lose what was found.
           stored = { queue, failed };
           take({ queue, failed, left: left.sort((a, b) => a.createdAt - b.createdAt) });
@@ -88,17 +94,23 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
       }
     },
 
-    /** Puts a write on disk before its first send. Answers the copy's key; none when it could not be written. */
-    async keepCopy(entry: OfflineQueueEntry): Promise<string | undefined> {
+    /**
+     * Puts a write on disk before its first send, in one step with what is said about it elsewhere. Answers the copy's
+     * key, or none when the disk does not take it; fails when there is no host.
+     */
+    async keepCopy(entry: OfflineQueueEntry, together?: Record<string, string>): Promise<string | undefined> {
       const key = `${COPY_PREFIX}${uuid()}`;
       if (!stored) ownCopies.add(key);
+      const dead = [...deadCopies];
       try {
-        await insist(() => storage.set(key, JSON.stringify(entry)));
+        await insist(() => storage.change({ ...removalOf(dead), ...together, [key]: JSON.stringify(entry) }));
+        for (const each of dead) deadCopies.delete(each);
         return key;
-      } catch {
+      } catch (error) {
         // It may be there all the same, when only the host's answer was lost.
-        needlessCopies.add(key);
+        deadCopies.add(key);
         void save();
+        if (isHostLost(error)) throw error;
         return undefined;
       }
     },
@@ -107,15 +119,19 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
       try {
         await storage.remove(key);
       } catch {
-        needlessCopies.add(key);
+        deadCopies.add(key);
         void save();
       }
     },
 
-    /** The copy leaves the disk in the same step in which the queue, now with its write, is stored. */
-    removeCopyWithQueue: (key: string): void => void needlessCopies.add(key),
+    removeCopyWithQueue(key: string): void {
+      queuedCopies.add(key);
+      void save();
+    },
   };
 }
+
+const removalOf = (keys: string[]): Record<string, string | null> => Object.fromEntries(keys.map((key) => [key, null]));
 
 async function readList<Entry>(key: string, read: (value: unknown) => Entry | undefined): Promise<Entry[]> {
   const text = await storage.get(key);

@@ -30,7 +30,7 @@ const fieldsOf = (value: unknown): Fields => (typeof value === 'object' && value
 const textOf = (value: unknown): string | null => (value === undefined || value === null ? '' : String(value)) || null;
 const numberOf = (value: unknown): number => (Number.isFinite(Number(value)) ? Number(value) : 0);
 
-const isPark = ({ method, url }: OfflineQueueEntry): boolean =>
+export const isPark = ({ method, url }: Pick<OfflineQueueEntry, 'method' | 'url'>): boolean =>
   method.toUpperCase() === 'POST' && url.split('?')[0] === SAVE_TICKET_PATH;
 
 /** The parked tickets among the writes that wait for the service. */

@@ -4,8 +4,8 @@ import { api } from '../../session/api.ts';
 import { errorCodeOf } from '../../session/apiFailure.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { Button } from '../../ui/Button.tsx';
-import { ErrorText } from '../../ui/ErrorText.tsx';
 import { useAfterSaleStore } from '../afterSaleStore.ts';
+import style from './OrderDisplayButton.module.css';
 
 interface Sent {
   pickupNumber?: string | number | null;
@@ -34,16 +34,16 @@ export function OrderDisplayButton({ orderId }: { orderId: string }) {
     setSending(false);
   };
   return (
-    <>
-      <Button busy={sending} disabled={!!sent} onPress={send}>
+    <Button busy={sending} disabled={!!sent} onPress={send}>
+      <span className={style.text}>
         {sent ? `✓ ${t('sent_to_display')}` : `🖥️ ${t('send_to_display')}`}
-      </Button>
-      {sent?.pickupNumber != null && (
-        <p>
-          {t('pickup_number')} <b>{sent.pickupNumber}</b>
-        </p>
-      )}
-      {error && <ErrorText text={error} />}
-    </>
+        {sent?.pickupNumber != null && (
+          <b>
+            {t('pickup_number')} {sent.pickupNumber}
+          </b>
+        )}
+        {error && <em role="alert">{error}</em>}
+      </span>
+    </Button>
   );
 }

@@ -4,7 +4,9 @@ import { test } from '../../../demo/testShop.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { cart, startCart } from '../../cart/store/testCart.ts';
 import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { setClock } from '../../platform/clock.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
+import { quickClock } from '../../platform/quickClock.ts';
 import { setServiceAddress } from '../../platform/serviceAddress.ts';
 import { storage } from '../../platform/storage.ts';
 import { setApiSession } from '../../session/api.ts';
@@ -50,10 +52,12 @@ test('a sale in cash is booked as the cart had it, and the cart is free for the 
   expect([cart().items, usePaymentStore.getState().bookingKey]).toEqual([[], null]);
 });
 
-test('nothing is booked without a payment type, nor what cannot be sold so', async ({ service: { shop } }) => {
+test('nothing is booked without goods or a payment type, nor what cannot be sold so', async ({ service: { shop } }) => {
+  const { length } = shop.orders;
+  await sell(shop, []);
+  expect(await bookSale()).toBe(false);
   await sell(shop);
   usePaymentStore.setState({ selectedType: null });
-  const { length } = shop.orders;
   expect(await bookSale()).toBe(false);
   cart().addItem({ id: 'giftcard-1', name: 'Gutschein', basePriceCents: 5000 });
   cart().setDiscount({ type: 'FIXED', value: 0, amountCents: 100 });
@@ -87,6 +91,27 @@ test('an unclear answer counts as none; a refused sale keeps its key', async ({ 
   shop.failures = [{ kind: 'refuse', status: 503, path: 'POST /pos/orders', times: 1 }];
   await bookSale();
   expect([queue().map(({ id }) => id), cart().items]).toEqual([[bookingKey], []]);
+});
+
+test('a sale that could be kept nowhere is booked once, also after the dialog was closed', async ({
+  service: { shop },
+}) => {
+  const { change } = storage;
+  await sell(shop);
+  const { length } = shop.orders;
+  setClock(quickClock(20));
+  storage.change = async () => {
+    throw new Error('disk full');
+  };
+  shop.failures = [{ kind: 'lost', path: 'POST /pos/orders', times: 1 }];
+  await expect(bookSale()).rejects.toThrow('Network Error');
+  storage.change = change;
+  setClock();
+  expect([queue(), cart().items.length]).toEqual([[], 2]);
+  usePaymentStore.setState({ bookingKey: bookingKeyAtOpening() });
+  await bookSale();
+  await sell(shop);
+  expect([shop.orders.length, bookingKeyAtOpening()]).toEqual([length + 1, null]);
 });
 
 test('while a sale is booked nothing else gets into its cart', async ({ service: { shop } }) => {
@@ -123,7 +148,8 @@ test('collected money is on disk until its booking is', async ({ service: { shop
   await vi.waitFor(async () => expect(await copies()).toBe(1));
   expect(await record()).toMatchObject({ bookingKey });
   await booking;
-  expect([await record(), await copies(), cart().paidSplitLegs]).toEqual([null, 0, null]);
+  expect(cart().paidSplitLegs).toBeNull();
+  await vi.waitFor(async () => expect([await record(), await copies()]).toEqual([null, 0]));
   stopWatching();
 });
 
@@ -202,7 +228,9 @@ test('a save that waited is no change of somebody else', async ({ service: { sho
   expect(shop.orders).toHaveLength(length);
 });
 
-test('what others ordered meanwhile is told to the cashier', async ({ service: { shop } }) => {
+test('what others ordered meanwhile is told to the cashier, also when the first try failed', async ({
+  service: { shop },
+}) => {
   const id = await loadTicket(shop);
   const ticket = shop.orders.find((order) => order.id === id);
   const [first] = ticket?.items ?? [];
@@ -210,6 +238,9 @@ test('what others ordered meanwhile is told to the cashier', async ({ service: {
     ticket.items = [...ticket.items, { ...first, id: 'new', productId: 'tee', productName: 'Tee' }];
     ticket.ticketSavedAt = new Date(0).toISOString();
   }
+  shop.failures = [{ kind: 'refuse', status: 423, error: 'register_locked', path: '/pay', times: 1 }];
+  await expect(bookSale()).rejects.toThrow();
+  expect(alerts()).toEqual([]);
   await bookSale();
   expect(alerts()).toEqual(['Bon wurde während der Zahlung geändert']);
 });

@@ -31,11 +31,14 @@ async function attempt(step: () => unknown): Promise<void> {
 }
 
 /** Tells the cashier what the service did otherwise than it was asked to. */
-function showAnswer({ order, resaved }: Booked, { returnedCents }: PaidSale): void {
+function showAnswer({ order, resaves = [] }: Booked, { returnedCents }: PaidSale): void {
   const { t } = useLanguageStore.getState();
   if (topupProblemsOf(order).length) showAlert(t('ccb_topup_title'), t('ccb_topup_failed'));
   if (ticketVoucherWarningOf(order)) showAlert(t('voucher'), t('pay_voucher_not_devalued'));
-  for (const { title, message } of bookingNoticesOf(order, resaved, t, returnedCents)) showAlert(title, message);
+  const notices = [bookingNoticesOf(order, null, t, returnedCents)].concat(
+    resaves.map((resaved) => bookingNoticesOf(null, resaved, t)),
+  );
+  for (const { title, message } of notices.flat()) showAlert(title, message);
 }
 
 /** Gives the customers what they have bought, and the rest of a split bill back to its ticket. */

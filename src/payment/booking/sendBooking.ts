@@ -3,6 +3,7 @@ import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/ticketVoucher.ts';
 import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { sleep } from '../../platform/clock.ts';
 import { type ApiOptions, api } from '../../session/api.ts';
 import { type ApiAnswer, ApiFailure } from '../../session/apiFailure.ts';
 import { isQueuedAnswer } from '../../session/queueableWrites.ts';
@@ -13,29 +14,32 @@ import {
   waitingTicketSave,
 } from '../../tickets/loadedTicketBase.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
-import { forgetOpenSplitLegs, nameBookingOfOpenLegs } from '../openSplitLegs.ts';
-import { dropBookingKey, heldBookingKey, keepUnclearBookingKey } from './bookingKey.ts';
+import { forgetOpenSplitLegs, openLegsInBooking } from '../openSplitLegs.ts';
+import { dropBookingKey, heldBookingKey, keepKeyWhileUnclear } from './bookingKey.ts';
 import type { PreparedSale } from './prepareSale.ts';
+
+/** No guest waits longer for a disk that does not answer. */
+const FORGET_WAIT_MS = 1000;
 
 export interface Booked {
   /** The service's answer; of a booking that waits in the queue only the id under which it can be asked for. */
   order: OrderRecord;
   /** The key of a booking that waits in the queue. */
   queuedAs?: string | undefined;
-  /** The answer to the save of a ticket before its payment. */
-  resaved?: unknown;
+  /** The answers to the saves of a ticket before its payment, one for each try. */
+  resaves?: unknown[];
 }
 
 /** Sends a booking that has to arrive once: queued when there is no clear answer, and kept on disk meanwhile. */
-async function sendOnce(cart: CartStore, path: string, key: string, body: object, waitsFor?: string) {
-  const hasOpenLegs = await nameBookingOfOpenLegs(cart, key);
+function sendOnce(cart: CartStore, path: string, key: string, body: object, waitsFor?: string) {
+  const openLegs = openLegsInBooking(cart, key);
   const options: ApiOptions = {
     headers: { 'Idempotency-Key': key },
     unclearIsNoAnswer: true,
     waitsFor,
-    ...(hasOpenLegs && { onTaken: forgetOpenSplitLegs }),
+    ...(openLegs && { keepTogether: openLegs, onTaken: forgetOpenSplitLegs }),
   };
-  return api.post<OrderRecord>(path, body, options);
+  return keepKeyWhileUnclear(key, api.post<OrderRecord>(path, body, options));
 }
 
 const bookedBy = ({ data }: ApiAnswer<OrderRecord>, idWhileQueued: string): Booked =>
@@ -70,9 +74,14 @@ async function saveTicket({ cart, body }: PreparedSale, ticketId: string) {
   return data;
 }
 
+/** What others did to the ticket is told once it is paid, but the service says it only once, to the first try. */
+let triedTicket: { id: string; resaves: unknown[] } | undefined;
+
 async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: string): Promise<Booked> {
   const { cart, body } = sale;
   const resaved = await saveTicket(sale, ticketId);
+  const resaves = [...(triedTicket?.id === ticketId ? triedTicket.resaves : []), resaved];
+  triedTicket = { id: ticketId, resaves };
   const key = heldBookingKey();
   const payment = {
     payments: body.payments,
@@ -84,7 +93,8 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
     // Behind a save that waits: else the ticket would be paid without its last lines.
     const answer = await sendOnce(cart, path, key, payment, isQueuedAnswer(resaved) ? resaved.id : undefined);
     dropBookingKey(key);
-    return { ...bookedBy(answer, ticketId), resaved };
+    triedTicket = undefined;
+    return { ...bookedBy(answer, ticketId), resaves };
   } catch (error) {
     if (error instanceof ApiFailure && error.response) dropBookingKey(key);
     throw isTicketVoucherRejection(error) ? withoutRejectedVoucher(error, ticketId, resaved) : error;
@@ -107,13 +117,13 @@ async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Pr
   const path = `/pos/orders/${encodeURIComponent(orderId)}/pay`;
   const options = { headers: { 'Idempotency-Key': key }, unclearIsNoAnswer: true };
   try {
-    const { data } = await api.post<OrderRecord>(path, { payments: body.payments }, options);
+    const { data } = await keepKeyWhileUnclear(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
     dropBookingKey(key);
-    if (cart.paidSplitLegs || cart.chargedCard) await forgetOpenSplitLegs().catch(() => {});
+    // Nothing but this tells a restart that the collected money is booked.
+    if (cart.paidSplitLegs || cart.chargedCard) await Promise.race([forgetOpenSplitLegs(), sleep(FORGET_WAIT_MS)]);
     return { order: data };
   } catch (error) {
     if (error instanceof ApiFailure && error.response) dropBookingKey(key);
-    else keepUnclearBookingKey(key);
     throw error;
   }
 }

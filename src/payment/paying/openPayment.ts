@@ -4,7 +4,7 @@ import { isCartBeingBooked } from '../../cart/store/bookingHold.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../orders/orderRecord.ts';
-import type { Stop } from '../../platform/clock.ts';
+import { random, type Stop } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { api, currentLocationId } from '../../session/api.ts';
 import { useAuthStore } from '../../session/authStore.ts';
@@ -19,7 +19,7 @@ import { fetchPaymentTypes, readStoredPaymentTypes } from '../paymentTypeList.ts
 import { lookUpDeposit } from './deposit.ts';
 import { awaitSameOpening, type PaymentOwner, setError, usePaymentStore } from './paymentStore.ts';
 
-const DIALOG_KEY = 'payment-modal';
+const DIALOG_KEY = `payment-modal-${random().toString(36).slice(2, 10)}`;
 const ORDER_REFRESH_TIMEOUT_MS = 5000;
 
 /** Cash is selected by itself, but never over what the cashier has chosen, or while it is being paid with. */

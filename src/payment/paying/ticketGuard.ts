@@ -1,8 +1,10 @@
 import { useCartStore } from '../../cart/cartStore.ts';
+import type { CartState } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../session/api.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
+import { useOfflineQueueStore } from '../../session/offlineQueueStore.ts';
 import { useOfflineStore } from '../../session/offlineStore.ts';
 import {
   checkLoadedTicketFresh,
@@ -11,12 +13,26 @@ import {
   reportLoadedTicketCheck,
   reportTicketVoucherNeedsConnection,
 } from '../../tickets/loadedTicketCheck.ts';
+import { pendingChangeForTicket, showPendingChange } from '../../tickets/pendingChange.ts';
+import { isPark } from '../../tickets/pendingParks.ts';
 import { awaitSameOpening, usePaymentStore } from './paymentStore.ts';
 
-/** True, and said, when another device changed the loaded ticket, so that its amount no longer holds. */
+/** True, and said, when the service has refused what this register did to the ticket before, or has not heard of it. */
+function hasPendingChange({ loadedTicketId: orderId, loadedTicketNumber: ticketNumber }: CartState): boolean {
+  const { queue, failed } = useOfflineQueueStore.getState();
+  // A save that waits is sent before the payment.
+  const others = queue.filter((entry) => !isPark(entry));
+  const pending = pendingChangeForTicket(others, failed, { orderId, ticketNumber });
+  if (pending) showPendingChange(pending);
+  return !!pending;
+}
+
+/** True, and said, when the loaded ticket is no longer what the cart shows, so that its amount no longer holds. */
 export async function loadedTicketChangedBlocked(action: 'pay'): Promise<boolean> {
   const cart = useCartStore.getState();
-  if (!freshCheckModeOf(cart)) return false;
+  const mode = freshCheckModeOf(cart);
+  if (!mode) return false;
+  if (mode === 'ticket' && hasPendingChange(cart)) return true;
   const { t } = useLanguageStore.getState();
   const knownOffline = !useOfflineStore.getState().isOnline;
   const isSameOpening = awaitSameOpening();

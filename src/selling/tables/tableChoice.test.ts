@@ -4,6 +4,7 @@ import { test } from '../../../demo/testShop.ts';
 import { add, cart, product, startCart } from '../../cart/store/testCart.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { useAuthStore } from '../../session/authStore.ts';
+import { useOfflineQueueStore } from '../../session/offlineQueueStore.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
 import { loadTableTicket, selectTable } from './tableChoice.ts';
 import { useTableListStore } from './tableListStore.ts';
@@ -55,6 +56,17 @@ test('without an answer the cart becomes a further ticket of the table; while it
   expect(toasts()).toHaveLength(2);
   expect(cart()).toMatchObject({ tableNumber: number, loadedTicketId: null });
   expect(cart().items).toHaveLength(1);
+});
+
+test('a ticket whose payment waits here is not loaded, or it would be paid twice', async ({ service: { shop } }) => {
+  await signIn(shop, 'sandra');
+  const { number, orderId } = await takenTable();
+  const { ticketNumber } = shop.orders.find(({ id }) => id === orderId) ?? {};
+  useOfflineQueueStore.getState().enqueue({ method: 'POST', url: `/pos/tickets/${ticketNumber}/pay` });
+  await loadTableTicket(number, orderId);
+  expect(lastAlert()?.title).toBe('Wartet auf Verbindung');
+  expect(cart()).toMatchObject({ tableNumber: '', loadedTicketId: null });
+  useOfflineQueueStore.setState({ queue: [] });
 });
 
 test('a table that somebody else serves stays theirs', async ({ service: { shop } }) => {

@@ -8,6 +8,7 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../session/api.ts';
 import { ensureCanServe, noteServeSupport } from '../../tables/serveRules.ts';
 import type { TableRecord } from '../../tables/tableRecord.ts';
+import { alertIfTicketPendingOffline } from '../../tickets/pendingChange.ts';
 import { awaitEntry } from '../lateEntry.ts';
 import { useTableListStore } from './tableListStore.ts';
 
@@ -61,6 +62,7 @@ export async function loadTableTicket(tableNumber: string, orderId: string): Pro
   if (!isInTime) return;
   const { mergeFromTicket, setTableNumber } = useCartStore.getState();
   if (order?.id) {
+    if (alertIfTicketPendingOffline(order)) return;
     noteServeSupport(order);
     if (!ensureCanServe(t, { ...order, tableNumber }) || mergeFromTicket(order) === 'blocked') return;
   }
