@@ -79,6 +79,15 @@ test('a double tap that takes a line out leaves the line alone that moves up to 
   await expect(lines).toHaveCount(2);
 });
 
+test('a dialog that is open while the day is closed elsewhere can still be finished', async ({ page, shop }) => {
+  await signIn(page);
+  await page.getByRole('button', { name: 'Produkt suchen' }).click();
+  Object.assign(shop.service.shop.lock, { locked: true, lockReason: 'DAY_CLOSE' });
+  await expect(cart(page)).toBeHidden();
+  await page.getByRole('dialog').getByRole('button', { name: 'Schliessen' }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+});
+
 test('the stored menu sells while the service is away, and a refresh says whether it worked', async ({
   page,
   shop: { service },

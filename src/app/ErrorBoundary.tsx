@@ -1,5 +1,6 @@
 import { Component, type ErrorInfo, Fragment, type ReactNode } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { messageOf } from '../platform/errorMessage.ts';
 import { Button } from '../ui/Button.tsx';
 import style from './ErrorBoundary.module.css';
 
@@ -14,7 +15,7 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
   override state: State = { hasError: false, errorMessage: '', resetKey: 0 };
 
   static getDerivedStateFromError(error: unknown): Partial<State> {
-    return { hasError: true, errorMessage: error instanceof Error ? error.message : String(error) };
+    return { hasError: true, errorMessage: messageOf(error) };
   }
 
   override componentDidCatch(error: unknown, { componentStack }: ErrorInfo): void {

@@ -2,6 +2,7 @@ import { BadgePercent, Plus, Trash2 } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { showAlert } from '../platform/notices.ts';
+import { fieldsOf } from '../platform/outsideData.ts';
 import { api } from '../session/api.ts';
 import { ApiFailure, errorCodeOf, statusOf } from '../session/apiFailure.ts';
 import { Button } from '../ui/Button.tsx';
@@ -95,7 +96,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
     change(
       promotion,
       () => api.put(pathOf(promotion), { isActive }),
-      (failure) => messageOf(failure) ?? errorCodeOf(failure),
+      (failure) => sentenceOf(failure) ?? errorCodeOf(failure),
     );
   const askToRemove = (promotion: ListedPromotion) =>
     showAlert(t('promotions_title'), t('promotion_delete_confirm', { name: promotion.name }), [
@@ -220,7 +221,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
 }
 
 /** The service's sentence about a failure. */
-function messageOf(failure: unknown): string | undefined {
-  const body = failure instanceof ApiFailure ? (failure.response?.data as { message?: unknown } | null) : null;
-  return typeof body?.message === 'string' && body.message ? body.message : undefined;
+function sentenceOf(failure: unknown): string | undefined {
+  const { message } = fieldsOf(failure instanceof ApiFailure ? failure.response?.data : undefined);
+  return typeof message === 'string' && message ? message : undefined;
 }

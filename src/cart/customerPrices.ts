@@ -1,4 +1,5 @@
 import { now } from '../platform/clock.ts';
+import { fieldsOf } from '../platform/outsideData.ts';
 import type { CustomerPriceMarker } from './cartLine.ts';
 import type { MenuProduct, ProductVariant } from './catalogue.ts';
 import { amountOf } from './money.ts';
@@ -57,8 +58,7 @@ export function normalizeCustomerPriceList(
   source: 'server' | 'cache',
   time = now(),
 ): CustomerPriceList | null {
-  if (typeof body !== 'object' || body === null) return null;
-  const fields = body as Record<string, unknown>;
+  const fields = fieldsOf(body);
   if (!Array.isArray(fields.prices)) return null;
   const owner = fields.businessCustomerId ?? null;
   if (owner !== null && String(owner) !== String(customerId)) return null;

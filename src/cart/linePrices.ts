@@ -1,3 +1,4 @@
+import { fieldsOf } from '../platform/outsideData.ts';
 import { storedLineGrossCents } from '../tickets/loadedSettle.ts';
 import type { CartLine, ItemDiscount } from './cartLine.ts';
 import type { MenuProduct, ProductVariant } from './catalogue.ts';
@@ -93,7 +94,7 @@ export function storedLineDeduction(
   quantity: number,
 ): ItemDiscount | undefined {
   const storedCents = storedLineGrossCents(storedLine);
-  if (storedCents === null || (storedLine as { measuredQty?: unknown }).measuredQty) return undefined;
+  if (storedCents === null || fieldsOf(storedLine).measuredQty) return undefined;
   const fullCents = wholeCents(unitCents) * quantity;
   const offCents = fullCents - storedCents;
   if (offCents <= 0 || offCents > fullCents) return undefined;

@@ -1,12 +1,10 @@
+import { textOf } from '../platform/outsideData.ts';
 import type { MenuProduct, ProductVariant } from './catalogue.ts';
 import { typedNumber } from './money.ts';
 
 /*
  * How a product turns into a line: the typed price, the course, the details of a service, the buyer's age.
  */
-
-/** A value from a record or a field as text; nothing counts as empty. */
-const textOf = (value: unknown): string => String(value ?? '').trim();
 
 // Open price
 

@@ -1,3 +1,5 @@
+import { messageOf } from '../platform/errorMessage.ts';
+import { type Fields, fieldsOf, isRecord } from '../platform/outsideData.ts';
 export const PROMO_TYPES = ['PERCENTAGE', 'FIXED_AMOUNT', 'SPECIAL_PRICE', 'BUNDLE_X_FOR_Y', 'FREE_ITEM'] as const;
 export type PromotionType = (typeof PROMO_TYPES)[number];
 
@@ -52,7 +54,6 @@ export interface Promotion {
   readonly createdAt: string | null;
 }
 
-type Fields = Record<string, unknown>;
 type KindValues = Pick<Promotion, 'discountValue' | 'specialPriceCents' | 'bundleBuy' | 'bundlePay'>;
 
 const json = (value: unknown): string => String(JSON.stringify(value));
@@ -106,8 +107,8 @@ function readTime(value: unknown): string | null | undefined {
 }
 
 function readPromotion(record: unknown): Promotion {
-  if (typeof record !== 'object' || record === null || Array.isArray(record)) throw new Error('keine Aktions-Zeile');
-  const fields = record as Fields;
+  if (!isRecord(record)) throw new Error('keine Aktions-Zeile');
+  const fields = record;
   if (!isText(fields.id)) throw new Error('ohne Id');
   const discountType = PROMO_TYPES.find((type) => type === fields.discountType);
   if (!discountType) throw new Error(`unbekannte Art ${json(fields.discountType)}`);
@@ -154,16 +155,14 @@ export function sanitizePromotion(record: unknown): Promotion | null {
   try {
     return readPromotion(record);
   } catch (error) {
-    const id = (record as Fields | null)?.id;
-    console.warn(
-      `[Aktionen] Aktion ${isText(id) ? id : '(ohne Id)'} wird nicht übernommen — ${(error as Error).message}`,
-    );
+    const { id } = fieldsOf(record);
+    console.warn(`[Aktionen] Aktion ${isText(id) ? id : '(ohne Id)'} wird nicht übernommen — ${messageOf(error)}`);
     return null;
   }
 }
 
 /** Reads `[…]` or `{promotions: […]}`; null when the body is neither. */
 export function sanitizePromotionList(body: unknown): Promotion[] | null {
-  const list = Array.isArray(body) ? body : (body as Fields | null | undefined)?.promotions;
+  const list = Array.isArray(body) ? body : fieldsOf(body).promotions;
   return Array.isArray(list) ? list.map(sanitizePromotion).filter((promotion) => promotion !== null) : null;
 }

@@ -1,5 +1,6 @@
 import type { Translate } from '../i18n/languageStore.ts';
 import { after } from '../platform/clock.ts';
+import { messageOf } from '../platform/errorMessage.ts';
 import { formatChf } from './money.ts';
 
 export interface PromotionSettlement {
@@ -33,8 +34,6 @@ export interface SettledPromotions {
   afterCents: number;
 }
 
-const message = (error: unknown): string => (error instanceof Error ? error.message : String(error));
-
 /** True when the promotions were loaded in time; what comes later no longer counts. */
 function reloadInTime({ reload, timeoutMs, slowHintMs, t, toast }: PromotionSettlement): Promise<boolean> {
   return new Promise((resolve) => {
@@ -58,7 +57,7 @@ async function checkPromotions(settlement: PromotionSettlement): Promise<boolean
     settlement.recompute();
     return isFresh;
   } catch (error) {
-    console.warn('[Aktionen] Prüfung vor der Zahlung fehlgeschlagen:', message(error));
+    console.warn('[Aktionen] Prüfung vor der Zahlung fehlgeschlagen:', messageOf(error));
     return false;
   }
 }
@@ -67,7 +66,7 @@ function isStillOpen({ stillOpen }: PromotionSettlement): boolean {
   try {
     return stillOpen() !== false;
   } catch (error) {
-    console.warn('[Aktionen] «Bildschirm noch da?» nicht lesbar:', message(error));
+    console.warn('[Aktionen] «Bildschirm noch da?» nicht lesbar:', messageOf(error));
     return true;
   }
 }

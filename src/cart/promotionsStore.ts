@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { messageOf } from '../platform/errorMessage.ts';
 import { api } from '../session/api.ts';
 import { statusOf } from '../session/apiFailure.ts';
 import { type Promotion, sanitizePromotionList } from './promotion.ts';
@@ -30,7 +31,7 @@ async function fetchPromotions(timeoutMs?: number): Promise<Promotion[] | null> 
   } catch (error) {
     // A service without promotions.
     if (statusOf(error) === 404) return [];
-    console.warn('[Aktionen] Abruf fehlgeschlagen — zuletzt geladene Liste bleibt:', (error as Error).message);
+    console.warn('[Aktionen] Abruf fehlgeschlagen — zuletzt geladene Liste bleibt:', messageOf(error));
     return null;
   }
 }

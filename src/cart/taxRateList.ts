@@ -1,5 +1,6 @@
 import type { Translate } from '../i18n/languageStore.ts';
 import { now } from '../platform/clock.ts';
+import { messageOf } from '../platform/errorMessage.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../session/api.ts';
 import { normalizeTaxRates, resolveStandardTaxRate, type TaxRate } from './taxRates.ts';
@@ -30,7 +31,7 @@ async function fetchTaxRates(): Promise<TaxRate[] | null> {
     await storage.set(TAX_RATES_CACHE_KEY, JSON.stringify(rates)).catch(() => {});
     return rates;
   } catch (error) {
-    console.warn('[TaxRates] Laden fehlgeschlagen (offline?):', (error as Error).message);
+    console.warn('[TaxRates] Laden fehlgeschlagen (offline?):', messageOf(error));
     return null;
   }
 }

@@ -1,3 +1,4 @@
+import { fieldsOf } from '../platform/outsideData.ts';
 import { ApiFailure } from '../session/apiFailure.ts';
 
 /** The voucher with which a saved ticket is paid. */
@@ -10,10 +11,10 @@ export function ticketPayVoucherFields(code: string | null, discountCents: numbe
 export const isTicketVoucherRejection = (error: unknown): error is ApiFailure & { response: { data: object } } =>
   error instanceof ApiFailure &&
   error.response?.status === 400 &&
-  (error.response.data as { voucherRejected?: unknown } | null)?.voucherRejected === true;
+  fieldsOf(error.response.data).voucherRejected === true;
 
 /** The ticket was paid, but something is wrong with its voucher. */
 export function ticketVoucherWarningOf(booked: unknown): string | null {
-  const code = (booked as { voucherWarning?: { code?: unknown } | null } | null)?.voucherWarning?.code;
+  const { code } = fieldsOf(fieldsOf(booked).voucherWarning);
   return typeof code === 'string' ? code : null;
 }

@@ -1,3 +1,4 @@
+import { fieldsOf } from '../platform/outsideData.ts';
 import type { OrderRecord } from './orderRecord.ts';
 
 type Scalar = null | string | number | boolean;
@@ -19,8 +20,7 @@ const ACCEPT_STATE_FIELDS = [
 const isScalar = (value: unknown): value is Scalar =>
   value === null || ['string', 'number', 'boolean'].includes(typeof value);
 
-const isRecordOf = (answer: unknown, id: string): answer is OrderRecord =>
-  typeof answer === 'object' && answer !== null && 'id' in answer && id !== '' && answer.id === id;
+const isRecordOf = (answer: unknown, id: string): answer is OrderRecord => id !== '' && fieldsOf(answer).id === id;
 
 /** Null when the answer is not about the order with this id. */
 export function orderScalarsFromResponse(answer: unknown, id: string): OrderScalars | null {

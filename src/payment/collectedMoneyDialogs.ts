@@ -2,6 +2,7 @@ import { formatFrancs } from '../cart/money.ts';
 import { isCartBeingBooked, showCartBeingBooked } from '../cart/store/bookingHold.ts';
 import type { CartState } from '../cart/store/cartState.ts';
 import type { Translate } from '../i18n/languageStore.ts';
+import { messageOf } from '../platform/errorMessage.ts';
 import type { showAlert } from '../platform/notices.ts';
 import { cartReplaceRisk, collectedMoneyLines, orphanCollectedLegs } from './collectedMoney.ts';
 import { type CollectedMoney, collectedMoneyOf } from './paymentLegs.ts';
@@ -10,8 +11,6 @@ interface Speech {
   t: Translate;
   alert: typeof showAlert;
 }
-
-const message = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 /** The answer of a test, or what a failed one counts as. */
 function tried<Result>(test: () => Result, onFailure: (error: unknown) => Result): Result {
@@ -42,7 +41,7 @@ export function confirmCartDiscard(
   const collected = tried(
     () => collectedMoneyOf(cart),
     (error) => {
-      console.warn('[cartDiscardGuard] Prüfung gescheitert:', message(error));
+      console.warn('[cartDiscardGuard] Prüfung gescheitert:', messageOf(error));
       return null;
     },
   );
@@ -60,7 +59,7 @@ export function confirmCartDiscard(
       if (isBeingBooked()) return resolve(false);
       tried(
         () => onDiscard?.(collected),
-        (error) => console.warn('[cartDiscardGuard] Meldung gescheitert:', message(error)),
+        (error) => console.warn('[cartDiscardGuard] Meldung gescheitert:', messageOf(error)),
       );
       resolve(true);
     };
@@ -99,7 +98,7 @@ export function confirmCartReplace(cart: CartState, { t, alert }: Speech): Promi
   const risk = tried(
     () => cartReplaceRisk(cart),
     (error) => {
-      console.warn('[cartReplaceGuard] Prüfung gescheitert, es wird nachgefragt:', message(error));
+      console.warn('[cartReplaceGuard] Prüfung gescheitert, es wird nachgefragt:', messageOf(error));
       return 'unsent' as const;
     },
   );

@@ -2,6 +2,7 @@ import { formatFrancs, wholeCents } from '../cart/money.ts';
 import type { CartState } from '../cart/store/cartState.ts';
 import { type Translate, useLanguageStore } from '../i18n/languageStore.ts';
 import { now, sleep } from '../platform/clock.ts';
+import { messageOf } from '../platform/errorMessage.ts';
 import { storage } from '../platform/storage.ts';
 import { chargedCardAsLeg, collectedCents, collectedLegs, type PaymentLeg, splitLegsListText } from './paymentLegs.ts';
 
@@ -86,7 +87,7 @@ async function bringToDisk(): Promise<void> {
       await (text === null ? storage.remove(OPEN_SPLIT_LEGS_KEY) : storage.set(OPEN_SPLIT_LEGS_KEY, text));
       if (wanted === text) wanted = undefined;
     } catch (error) {
-      console.warn('[Teilzahlung] dauerhaft speichern fehlgeschlagen:', error instanceof Error ? error.message : error);
+      console.warn('[Teilzahlung] dauerhaft speichern fehlgeschlagen:', messageOf(error));
       await sleep(WRITE_AGAIN_MS);
     }
   }

@@ -1,4 +1,5 @@
 import { formatFrancs, wholeCents } from '../cart/money.ts';
+import { messageOf } from '../platform/errorMessage.ts';
 import type { CardDetails } from '../terminals/cardDetails.ts';
 
 /** One collected part of a split payment. */
@@ -58,8 +59,6 @@ const atLeastZero = (value: unknown): number => Math.max(0, wholeCents(value));
 const sumOf = (legs: PaymentLeg[]): number => legs.reduce((sum, leg) => sum + wholeCents(leg.amountCents), 0);
 /** Money taken in for this sale: no deposit, and an amount. */
 const isCollected = (leg: PaymentLeg): boolean => !leg.isDeposit && wholeCents(leg.amountCents) > 0;
-const message = (error: unknown): string => (error instanceof Error ? error.message : String(error));
-
 /** A typed amount in Rappen; 0 when it is no valid positive amount. */
 export function parseLegAmountCents(value: unknown): number {
   if (typeof value !== 'string' && typeof value !== 'number') return 0;
@@ -185,7 +184,7 @@ export function keptLegsOverpaidCents(
       wholeCents(cart.getSettleTotalCents()) + wholeCents(cart.tipCents) - wholeCents(cart.vPointsRedeem?.amountCents);
     return overpaidCents(due - sumOf(legs ?? []));
   } catch (error) {
-    console.warn('[collectedMoneyLock] Überzahlung beim Öffnen nicht prüfbar:', message(error));
+    console.warn('[collectedMoneyLock] Überzahlung beim Öffnen nicht prüfbar:', messageOf(error));
     return 0;
   }
 }
@@ -204,7 +203,7 @@ export function collectedMoneyCents(cart: CollectingCart | null | undefined): nu
   try {
     return Math.max(0, collectedMoneyOf(cart)?.cents ?? 0);
   } catch (error) {
-    console.warn('[collectedMoneyLock] Prüfung gescheitert — gesperrt:', message(error));
+    console.warn('[collectedMoneyLock] Prüfung gescheitert — gesperrt:', messageOf(error));
     return 1;
   }
 }

@@ -1,5 +1,6 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { now } from '../platform/clock.ts';
+import { messageOf } from '../platform/errorMessage.ts';
 import { type IminPrinterModule, iminPrinter } from '../platform/iminPrinter.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../session/api.ts';
@@ -34,8 +35,7 @@ export interface DrawerWays {
   sendKick: (printer: PrinterConfig) => Promise<void>;
 }
 
-const errorText = (error: unknown): string =>
-  (error instanceof Error ? error.message : String(error ?? '')) || 'unbekannter Fehler';
+const errorText = (error: unknown): string => messageOf(error) || 'unbekannter Fehler';
 
 async function pulse(
   channel: DrawerChannel['channel'],

@@ -1,4 +1,5 @@
 import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
+import { messageOf } from '../platform/errorMessage.ts';
 import { api } from '../session/api.ts';
 import { statusOf } from '../session/apiFailure.ts';
 import { type PrinterConfig, printerLabel } from './printerStore.ts';
@@ -34,6 +35,6 @@ export function logPrint(
   api
     .post(`/pos/orders/${order.id}/print-log`, body)
     .catch((error) =>
-      console.warn('[print-log] Druck nicht protokolliert:', kind, statusOf(error) ?? (error as Error).message),
+      console.warn('[print-log] Druck nicht protokolliert:', kind, statusOf(error) ?? messageOf(error)),
     );
 }

@@ -1,3 +1,4 @@
+import clsx from 'clsx';
 import { useEffect, useRef } from 'react';
 import { FirstRunHint } from '../app/FirstRunHint.tsx';
 import { LockScreensaver } from '../app/screensaver/LockScreensaver.tsx';
@@ -88,11 +89,11 @@ export function POSScreen() {
   useEffect(loadSelling, [language]);
   useBarcodeScanner({ onScan: handleScan, onCustomerScan: handleCustomerScan, enabled: useTakesScans() });
 
-  // What is covered stays as it is: the cart's scroll position, a search, a dialog that belongs to it.
+  // What is covered stays as it is: the cart's scroll position, a search, a dialog that belongs to it and lies above.
   const covered = loading || dayClosed;
   return (
     <div className={style.screen}>
-      <div className={style.selling} inert={covered} onPointerDownCapture={touch}>
+      <div className={clsx(style.selling, covered && style.covered)} onPointerDownCapture={touch}>
         <ProductArea />
         <CartPanel {...cartHandlers} />
         {onBreak && <BreakOverlay />}

@@ -1,3 +1,4 @@
+import { fieldsOf } from '../platform/outsideData.ts';
 export interface ApiAnswer<Body = unknown> {
   status: number;
   statusText: string;
@@ -28,8 +29,7 @@ export const statusOf = (error: unknown): number | undefined =>
 
 /** The service's own word for what went wrong, such as "token_expired". */
 export function errorCodeOf(error: unknown): string | undefined {
-  const body = error instanceof ApiFailure ? error.response?.data : undefined;
-  const code = typeof body === 'object' && body !== null && 'error' in body ? body.error : undefined;
+  const { error: code } = fieldsOf(error instanceof ApiFailure ? error.response?.data : undefined);
   return typeof code === 'string' && code !== '' ? code : undefined;
 }
 

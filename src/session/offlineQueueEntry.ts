@@ -1,3 +1,4 @@
+import { isRecord } from '../platform/outsideData.ts';
 /** A write that waits for the service. */
 export interface OfflineQueueEntry {
   /** The idempotency key of every resend. */
@@ -41,7 +42,6 @@ export interface FailedEntry extends OfflineQueueEntry {
   lastResendAt?: number;
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 const numberOr = (value: unknown, otherwise: number) => (typeof value === 'number' ? value : otherwise);
 
 /** A stored entry, or undefined when it could not be sent again. */
@@ -61,4 +61,13 @@ export function readFailedEntry(value: unknown): FailedEntry | undefined {
     failure: { lockReason: null, ...(isRecord(value.failure) ? value.failure : {}) },
     resendAttempts: numberOr(value.resendAttempts, 0),
   };
+}
+
+/** A segment of an entry's path as it was before it was encoded; one that cannot be decoded stays. */
+export function decodedSegment(segment: string): string {
+  try {
+    return decodeURIComponent(segment);
+  } catch {
+    return segment;
+  }
 }

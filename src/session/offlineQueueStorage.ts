@@ -1,4 +1,5 @@
 import { after, sleep } from '../platform/clock.ts';
+import { messageOf } from '../platform/errorMessage.ts';
 import { isHostLost } from '../platform/host.ts';
 import { storage } from '../platform/storage.ts';
 import { insist } from '../platform/surely.ts';
@@ -88,7 +89,7 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
           take({ queue, failed, left: left.sort((a, b) => a.createdAt - b.createdAt) });
           return;
         } catch (error) {
-          console.warn('[offline] Warteschlange laden fehlgeschlagen:', error instanceof Error ? error.message : error);
+          console.warn('[offline] Warteschlange laden fehlgeschlagen:', messageOf(error));
           await sleep(RETRY_MS);
         }
       }

@@ -1,3 +1,4 @@
+import { messageOf } from '../platform/errorMessage.ts';
 import { onForeground } from '../platform/foreground.ts';
 import { watchNetwork } from '../platform/network.ts';
 import { api, currentLocationId, currentUserId } from './api.ts';
@@ -16,7 +17,7 @@ import {
   type SingleSendResult,
 } from './replay/replayCore.ts';
 import { announceHeld, announceParked } from './replay/replayNotices.ts';
-import { autoRetryableCount, isHeldForLocation, messageOf } from './replay/replayRules.ts';
+import { autoRetryableCount, isHeldForLocation } from './replay/replayRules.ts';
 
 /** After so many refused tries an entry waits for the user. */
 export const OFFLINE_MAX_ATTEMPTS = 8;

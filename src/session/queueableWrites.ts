@@ -1,3 +1,5 @@
+import { isRecord } from '../platform/outsideData.ts';
+
 const NEVER_QUEUED = [/^\/pos\/orders\/[^/]+\/(refund|pay)([/?].*)?$/, /^\/pos\/tickets\/expire(\?.*)?$/];
 
 const QUEUED = [
@@ -13,9 +15,6 @@ export const isQueueable = (method: string, path: string): boolean =>
   ['POST', 'PUT', 'DELETE', 'PATCH'].includes(method.toUpperCase()) &&
   !NEVER_QUEUED.some((pattern) => pattern.test(path)) &&
   QUEUED.some((pattern) => pattern.test(path));
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** Leaves out what only counts while a person waits for the answer: whose table it is. */
 export function stripInteractiveOnlyFields(body: unknown): unknown {

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { now } from '../platform/clock.ts';
+import { fieldsOf } from '../platform/outsideData.ts';
 import { api } from '../session/api.ts';
 
 export interface RegisterLock {
@@ -36,11 +37,10 @@ interface RegisterStatusState extends RegisterLock {
 const unlocked: RegisterLock = { locked: false, lockReason: null, reopenAllowedAt: null };
 const unknown = { ...unlocked, known: false, openInFlight: false, openScreens: {}, authoritativeAt: 0 };
 
-const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
-const textOf = (value: unknown): string | null => (typeof value === 'string' && value ? value : null);
+const wordOf = (value: unknown): string | null => (typeof value === 'string' && value ? value : null);
 
 export function normalizeReopenAllowedAt(value: unknown): string | null {
-  const time = Date.parse(textOf(value) ?? '');
+  const time = Date.parse(wordOf(value) ?? '');
   return Number.isNaN(time) ? null : new Date(time).toISOString();
 }
 
@@ -48,9 +48,9 @@ export const isDayCloseLock = ({ locked, lockReason }: Pick<RegisterLock, 'locke
   locked && lockReason === 'DAY_CLOSE';
 
 export function parseRegisterStatus(body: unknown): RegisterLock {
-  const status = isObject(body) ? body : {};
+  const status = fieldsOf(body);
   const locked = (status.registerLocked ?? status.locked) === true;
-  const lockReason = locked ? textOf(status.lockReason) : null;
+  const lockReason = locked ? wordOf(status.lockReason) : null;
   return {
     locked,
     lockReason,
@@ -65,11 +65,11 @@ export function readUnlockResponse(body: unknown): {
   lockReason: string | null;
   requiresOpen: boolean;
 } {
-  const answer = isObject(body) ? body : {};
+  const answer = fieldsOf(body);
   const requiresOpen = answer.requiresOpen === true;
   if (!requiresOpen && answer.locked !== true)
     return { known: answer.locked === false, locked: false, lockReason: null, requiresOpen: false };
-  const lockReason = textOf(answer.lockReason) ?? (requiresOpen ? 'DAY_CLOSE' : null);
+  const lockReason = wordOf(answer.lockReason) ?? (requiresOpen ? 'DAY_CLOSE' : null);
   return { known: true, locked: true, lockReason, requiresOpen: requiresOpen || lockReason === 'DAY_CLOSE' };
 }
 

@@ -1,5 +1,6 @@
 import { amountOf, roundChf5, wholeNumberOf } from '../cart/money.ts';
 import { isRealPayment, type OrderPayment, type OrderRecord } from '../orders/orderRecord.ts';
+import { fieldsOf } from '../platform/outsideData.ts';
 
 /*
  * An order without ticket number that is loaded into the cart is charged at what the service says is still payable,
@@ -75,8 +76,8 @@ export const dueCentsFor = roundChf5;
 
 /** The payable block of an order, unless it is absent, of another version, or does not fit the order. */
 export function readPayable(order: MaybeOrder): Payable | null {
-  const block = order?.payable as Record<string, unknown> | null | undefined;
-  if (typeof block !== 'object' || block === null || block.pricingVersion !== 1) return null;
+  const block = fieldsOf(order?.payable);
+  if (block.pricingVersion !== 1) return null;
   const totalCents = wholeNumberOf(block.totalCents);
   const payableCents = wholeNumberOf(block.payableCents);
   if (totalCents === null || payableCents === null || payableCents < 0 || payableCents > totalCents) return null;
@@ -107,7 +108,7 @@ export function isOrderAlreadyPaid(order: MaybeOrder): boolean {
 
 /** What a line of a ticket or order was stored at; null when that is no whole number from 0. */
 export function storedLineGrossCents(line: unknown): number | null {
-  const cents = wholeNumberOf((line as { lineGrossCents?: unknown } | null | undefined)?.lineGrossCents);
+  const cents = wholeNumberOf(fieldsOf(line).lineGrossCents);
   return cents !== null && cents >= 0 ? cents : null;
 }
 

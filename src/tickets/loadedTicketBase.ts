@@ -1,5 +1,6 @@
 import { wholeCents } from '../cart/money.ts';
 import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
+import { fieldsOf, textOf, textOrNull } from '../platform/outsideData.ts';
 import type { OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../session/offlineQueueStore.ts';
 import { isQueuedAnswer } from '../session/queueableWrites.ts';
@@ -23,8 +24,6 @@ interface TicketBase {
 export const SAVE_TICKET_PATH = '/pos/orders/save-ticket';
 
 const bases = new Map<string, TicketBase>();
-
-const textOf = (value: unknown): string => String(value ?? '').trim();
 
 function isoTime(value: unknown): string | null {
   const time = new Date(textOf(value) || Number.NaN);
@@ -60,16 +59,14 @@ export function noteOwnTicketSave(ticketId: string | null | undefined, answer: u
 
 /** The same for a save that was sent later. */
 export function noteReplayedTicketSave({ url, data }: Pick<OfflineQueueEntry, 'url' | 'data'>, answer: unknown): void {
-  const { orderId } = (data ?? {}) as { orderId?: string | null };
-  if (url === SAVE_TICKET_PATH) noteOwnTicketSave(orderId, answer);
+  if (url === SAVE_TICKET_PATH) noteOwnTicketSave(textOrNull(fieldsOf(data).orderId), answer);
 }
 
 /** This register's last save of a ticket, while it waits to be sent. */
 export function waitingTicketSave(ticketId: string): { id: string; items: OrderLine[] } | undefined {
-  const waiting = useOfflineQueueStore.getState().queue.findLast(({ url, data }) => {
-    const { orderId } = (data ?? {}) as { orderId?: unknown };
-    return url === SAVE_TICKET_PATH && orderId === ticketId;
-  });
+  const waiting = useOfflineQueueStore
+    .getState()
+    .queue.findLast(({ url, data }) => url === SAVE_TICKET_PATH && fieldsOf(data).orderId === ticketId);
   return waiting && { id: waiting.id, items: (waiting.data as { items?: OrderLine[] }).items ?? [] };
 }
 

@@ -1,7 +1,8 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { showAlert } from '../platform/notices.ts';
-import type { OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
+import { fieldsOf, textOrNull } from '../platform/outsideData.ts';
+import { decodedSegment, type OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../session/offlineQueueStore.ts';
 import { isPark } from './pendingParks.ts';
 
@@ -21,23 +22,14 @@ export interface PendingChange {
   createdAt: number;
 }
 
-function decoded(segment: string): string {
-  try {
-    return decodeURIComponent(segment);
-  } catch {
-    return segment;
-  }
-}
-
 function kindFor(entry: OfflineQueueEntry, orderId: string, ticketNumber: string): PendingChange['kind'] | undefined {
   if (isPark(entry)) {
-    const { orderId: parked } = (entry.data ?? {}) as { orderId?: unknown };
-    return orderId && String(parked ?? '') === orderId ? 'repark' : undefined;
+    return orderId && textOrNull(fieldsOf(entry.data).orderId) === orderId ? 'repark' : undefined;
   }
   const path = entry.url.split('?')[0] ?? '';
   const [, room, id = '', action = ''] = /^\/pos\/(orders|tickets)\/([^/]+)\/([^/]+)/.exec(path) ?? [];
   const wanted = room === 'orders' ? orderId : ticketNumber;
-  if (!wanted || decoded(id) !== wanted) return undefined;
+  if (!wanted || decodedSegment(id) !== wanted) return undefined;
   if (room === 'tickets') return action === 'pay' ? 'pay' : 'ticket';
   return action === 'void' ? 'void' : action === 'split-update' ? 'split' : undefined;
 }

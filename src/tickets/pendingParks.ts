@@ -1,3 +1,5 @@
+import { amountOf } from '../cart/money.ts';
+import { fieldsOf, recordsOf, textOrNull } from '../platform/outsideData.ts';
 import type { OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
 import { countedAttempts } from '../session/replay/replayRules.ts';
 import { SAVE_TICKET_PATH } from './loadedTicketBase.ts';
@@ -24,12 +26,6 @@ export interface PendingParkView {
   lastError: string | null;
 }
 
-type Fields = Record<string, unknown>;
-
-const fieldsOf = (value: unknown): Fields => (typeof value === 'object' && value !== null ? (value as Fields) : {});
-const textOf = (value: unknown): string | null => (value === undefined || value === null ? '' : String(value)) || null;
-const numberOf = (value: unknown): number => (Number.isFinite(Number(value)) ? Number(value) : 0);
-
 export const isPark = ({ method, url }: Pick<OfflineQueueEntry, 'method' | 'url'>): boolean =>
   method.toUpperCase() === 'POST' && url.split('?')[0] === SAVE_TICKET_PATH;
 
@@ -40,24 +36,24 @@ export const pendingParksOf = (
 ): PendingParkView[] =>
   queue.filter(isPark).map((entry) => {
     const body = fieldsOf(entry.data);
-    const lines = Array.isArray(body.items) ? body.items.map(fieldsOf) : [];
-    const subtotal = lines.reduce((total, { lineSubtotalCents }) => total + numberOf(lineSubtotalCents), 0);
+    const lines = recordsOf(body.items);
+    const subtotal = lines.reduce((total, { lineSubtotalCents }) => total + amountOf(lineSubtotalCents), 0);
     return {
       id: entry.id,
       offlineRef: entry.id.slice(0, 8),
       createdAt: entry.createdAt,
-      orderId: textOf(body.orderId),
-      tableNumber: textOf(body.tableNumber),
-      customerName: textOf(body.customerName),
-      fulfillmentType: textOf(body.fulfillmentType),
+      orderId: textOrNull(body.orderId),
+      tableNumber: textOrNull(body.tableNumber),
+      customerName: textOrNull(body.customerName),
+      fulfillmentType: textOrNull(body.fulfillmentType),
       items: lines.map(({ productName, quantity, optionsText }) => ({
-        name: textOf(productName) ?? '?',
-        quantity: numberOf(quantity) || 1,
-        optionsText: textOf(optionsText),
+        name: textOrNull(productName) ?? '?',
+        quantity: amountOf(quantity) || 1,
+        optionsText: textOrNull(optionsText),
       })),
-      totalCents: lines.length ? Math.max(0, subtotal - numberOf(body.discountCents)) : null,
+      totalCents: lines.length ? Math.max(0, subtotal - amountOf(body.discountCents)) : null,
       attempts: entry.attempts,
       stuck: maxAttempts !== undefined && countedAttempts(entry) >= maxAttempts,
-      lastError: textOf(entry.lastError),
+      lastError: textOrNull(entry.lastError),
     };
   });

@@ -46,7 +46,7 @@ export function Button({
       aria-disabled={busy || undefined}
       aria-busy={busy || undefined}
       aria-label={label}
-      onClick={busy ? undefined : onPress}
+      onClick={busy ? undefined : () => onPress()} // a handler with options would take the event for them
     >
       {busy ? <Spinner /> : Icon && <Icon />}
       {covered ? <span>{children}</span> : children}

@@ -1,3 +1,4 @@
+import { messageOf } from '../../platform/errorMessage.ts';
 import type { CartLine, FreeItemMarker, TicketPromotionMarker } from '../cartLine.ts';
 import { isCatalogueProductId, isVoucherSaleLine } from '../catalogue.ts';
 import { calculateItemLineBaseCents, isMeasuredLine, itemDiscountOffCents, unitBaseCents } from '../linePrices.ts';
@@ -155,7 +156,7 @@ function evaluate(
   try {
     return evaluateCart(promotions, inputs, context);
   } catch (error) {
-    console.warn('[Aktionen] Auswertung fehlgeschlagen — Zeilen ohne Aktion:', (error as Error).message);
+    console.warn('[Aktionen] Auswertung fehlgeschlagen — Zeilen ohne Aktion:', messageOf(error));
     return { orderGrossCents: orderGrossOf(inputs), lines: inputs.map(() => NO_PROMOTION), freeItem: null };
   }
 }

@@ -1,4 +1,5 @@
 import type { Translate } from '../../i18n/languageStore.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
 import type { CartLine } from '../cartLine.ts';
 import { isVoucherSaleLine } from '../catalogue.ts';
 import { freeItemPromotionRunning, isFreeItemPromotion } from '../freeItems.ts';
@@ -67,7 +68,7 @@ export function newQuantityJoinsPlainLine(cart: CartState, line: CartLine): bool
   } catch (error) {
     console.warn(
       '[Aktionen] Prüfung «Aktion in Reichweite» fehlgeschlagen — Menge geht in der Bon-Zeile auf:',
-      (error as Error).message,
+      messageOf(error),
     );
     return true;
   }

@@ -1,6 +1,7 @@
 import type { BusinessCustomer } from '../../contacts/businessCustomer.ts';
 import { collectedMoneyCents } from '../../payment/paymentLegs.ts';
 import { after } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
 import { storage } from '../../platform/storage.ts';
 import { api } from '../../session/api.ts';
 import { statusOf } from '../../session/apiFailure.ts';
@@ -24,8 +25,6 @@ import { type CartState, isLoadedOrderLocked } from './cartState.ts';
 import { activeCustomerPriceList } from './discountBase.ts';
 import { holdsPrices, keepLatePrices, type LoadedPrices, latePriceList, takeLatePrices } from './priceHold.ts';
 
-const message = (error: unknown): string => (error instanceof Error ? error.message : String(error));
-
 /** Whether the location has customer prices; as long as nobody knows, they are asked for. */
 function hasCustomerPrices(): boolean {
   const { ok, features } = useFeaturesStore.getState();
@@ -37,7 +36,7 @@ async function readStoredList(customerId: string): Promise<CustomerPriceList | n
     const stored = await storage.get(customerPricesCacheKey(customerId));
     return stored ? normalizeCustomerPriceList(JSON.parse(stored), customerId, 'cache') : null;
   } catch (error) {
-    console.warn('[Kundenpreise] Zwischenspeicher nicht lesbar:', message(error));
+    console.warn('[Kundenpreise] Zwischenspeicher nicht lesbar:', messageOf(error));
     return null;
   }
 }
@@ -52,7 +51,7 @@ async function fetchList(customerId: string): Promise<CustomerPriceList | 'gone'
     return list;
   } catch (error) {
     const status = statusOf(error);
-    console.warn('[Kundenpreise] Abruf fehlgeschlagen:', customerId, status ?? message(error));
+    console.warn('[Kundenpreise] Abruf fehlgeschlagen:', customerId, status ?? messageOf(error));
     return status === 404 ? 'gone' : null;
   }
 }
@@ -91,7 +90,7 @@ export function customerPriceLoads({ getState, setState }: CartAccess): Customer
       if (isCurrent()) write({ change: { customerPrices: answer, customerPricesStatus: 'ready' } });
       await storage
         .set(customerPricesCacheKey(customerId), serializeCustomerPriceList(answer))
-        .catch((error) => console.warn('[Kundenpreise] Zwischenspeicher nicht schreibbar:', message(error)));
+        .catch((error) => console.warn('[Kundenpreise] Zwischenspeicher nicht schreibbar:', messageOf(error)));
       return;
     }
     if (answer === 'gone') await storage.remove(customerPricesCacheKey(customerId)).catch(() => {});
@@ -111,7 +110,7 @@ export function customerPriceLoads({ getState, setState }: CartAccess): Customer
     if (getState().customerPricesStatus !== 'loading') setState({ customerPricesStatus: 'loading' });
     const started = load(customerId, isCurrent)
       .catch((error) => {
-        console.warn('[Kundenpreise] Laden fehlgeschlagen:', message(error));
+        console.warn('[Kundenpreise] Laden fehlgeschlagen:', messageOf(error));
         if (!isCurrent()) return;
         if (hasList()) write({ change: { customerPricesStatus: 'cached' } });
         else write({ change: { customerPricesStatus: 'failed' }, toastKey: 'customer_prices_failed' });

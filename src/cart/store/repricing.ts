@@ -1,4 +1,5 @@
 import type { BusinessCustomer } from '../../contacts/businessCustomer.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
 import type { FreeItemPromoInfo } from '../freeItems.ts';
 import { applyCustomerPrices } from '../lines/customerPricedLines.ts';
 import { applyCartPromotions, takesPartInPromotions, withoutFreeItemPromo } from '../lines/promotedLines.ts';
@@ -110,7 +111,7 @@ export function repriceCart(cart: CartState, force: boolean, memory: PromotionMe
       Object.assign(changes, promotionPass(current(), force, memory, events));
     }
   } catch (error) {
-    console.warn('[Aktionen] Nachrechnung fehlgeschlagen — Zeilen unverändert:', (error as Error).message);
+    console.warn('[Aktionen] Nachrechnung fehlgeschlagen — Zeilen unverändert:', messageOf(error));
   }
   return repricing;
 }

@@ -1,3 +1,4 @@
+import { messageOf } from '../../platform/errorMessage.ts';
 import { storage } from '../../platform/storage.ts';
 import { getBusinessMode } from '../../session/businessMode.ts';
 import { noteVoucherCartLeft } from '../../tickets/ticketDiscount.ts';
@@ -26,7 +27,7 @@ export function saleActions(
       const fulfillmentType = await readDefaultFulfillment();
       if (mayApply()) setDefaultFulfillment(fulfillmentType);
     } catch (error) {
-      console.warn('[Cart] Standard-Bezugsart nicht lesbar:', (error as Error).message);
+      console.warn('[Cart] Standard-Bezugsart nicht lesbar:', messageOf(error));
     }
   };
 

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { Button } from '../../ui/Button.tsx';
 import { useAfterSaleStore } from '../afterSaleStore.ts';
 import { SaleOutcome } from './SaleOutcome.tsx';
+import style from './SalePrompt.module.css';
 import { SaleStep } from './SaleStep.tsx';
 
 interface Props {
@@ -34,14 +35,14 @@ export function SalePrompt(props: Props) {
       onClose={onSkip}
       top={children(confirm)}
       next={
-        <>
+        <div className={style.keys}>
           <Button kind={ready ? 'secondary' : 'primary'} main onPress={onSkip}>
             {skipLabel}
           </Button>
           <Button kind="primary" main busy={busy} disabled={!ready} onPress={confirm}>
             {busy ? '…' : confirmLabel}
           </Button>
-        </>
+        </div>
       }
     >
       <SaleOutcome changeCents={changeCents} small={tall} />

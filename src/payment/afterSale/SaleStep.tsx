@@ -20,7 +20,7 @@ export function SaleStep({ title, onClose, top, next, children }: Props) {
       <div className={style.step}>
         <div className={style.top}>{top}</div>
         <div className={style.middle}>{children}</div>
-        <div className={style.next}>{next}</div>
+        {next}
       </div>
     </Dialog>
   );

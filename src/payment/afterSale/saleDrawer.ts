@@ -1,5 +1,6 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { sleep } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
 import { showToast } from '../../platform/notices.ts';
 import { openCashDrawer, rememberDrawerSetting, resolveDrawerSetting } from '../../printing/cashDrawer.ts';
 import { fetchReceiptSettings, lastReceiptSettings } from '../../printing/receiptSettings.ts';
@@ -30,7 +31,7 @@ async function openAfterSale(): Promise<boolean> {
     await openCashDrawer();
     return true;
   } catch (error) {
-    console.warn('[POS] Kassenschublade nach dem Kassieren:', error instanceof Error ? error.message : error);
+    console.warn('[POS] Kassenschublade nach dem Kassieren:', messageOf(error));
     showToast(useLanguageStore.getState().t('drawer_open_failed'), true);
     return false;
   }

@@ -1,6 +1,7 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../orders/orderRecord.ts';
 import { ORDER_FRESH_TIMEOUT_MS } from '../../orders/ordersStore.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
@@ -22,7 +23,7 @@ async function readSoldOrder(orderId: string, { order, queuedAs }: SoldOrder): P
     });
     if (data?.id) return data;
   } catch (error) {
-    console.warn('[POS] Bon aus der Buchung gedruckt:', error instanceof Error ? error.message : error);
+    console.warn('[POS] Bon aus der Buchung gedruckt:', messageOf(error));
   }
   return order;
 }
@@ -57,6 +58,6 @@ export async function handleReceiptPrint(): Promise<void> {
     );
     if (useAfterSaleStore.getState().sale === sale) useAfterSaleStore.setState({ receiptPrinted: true });
   } catch (error) {
-    console.warn('Receipt print failed:', error instanceof Error ? error.message : error);
+    console.warn('Receipt print failed:', messageOf(error));
   }
 }

@@ -1,26 +1,26 @@
 import { formatFrancs, wholeCents } from '../../cart/money.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
 import type { TextParameters } from '../../i18n/texts.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { type Fields, fieldsOf, isRecord, textOf } from '../../platform/outsideData.ts';
 
 export interface BookingNotice {
   title: string;
   message: string;
 }
 
-type Fields = Record<string, unknown>;
-
-const fieldsOf = (value: unknown): Fields | undefined =>
-  typeof value === 'object' && value !== null ? (value as Fields) : undefined;
+/** What the service reports of such a kind; nothing when it did not. */
+const reportOf = (value: unknown): Fields | undefined => (isRecord(value) ? value : undefined);
 
 const francs = (cents: unknown): string => formatFrancs(wholeCents(cents));
 
 /** "2× Bier (CHF 9.00)", a line each. */
 function itemList(items: unknown): string {
-  const lines = (Array.isArray(items) ? items : []).flatMap<Fields>((item) => fieldsOf(item) ?? []);
-  return lines
+  return (Array.isArray(items) ? items : [])
+    .filter(isRecord)
     .map(({ quantity, productName, lineGrossCents }) => {
       const price = lineGrossCents == null ? '' : ` (CHF ${francs(lineGrossCents)})`;
-      return `${wholeCents(quantity) || 1}× ${String(productName ?? '').trim() || '?'}${price}`;
+      return `${wholeCents(quantity) || 1}× ${textOf(productName) || '?'}${price}`;
     })
     .join('\n');
 }
@@ -35,48 +35,48 @@ export function bookingNoticesOf(booked: unknown, resaved: unknown, t: Translate
   const tell = (titleKey: string, textKey: string, values?: TextParameters) =>
     notices.push({ title: t(titleKey), message: t(textKey, values) });
   try {
-    const answer = fieldsOf(booked) ?? {};
-    const clamped = fieldsOf(answer.paymentClamped);
+    const answer = fieldsOf(booked);
+    const clamped = reportOf(answer.paymentClamped);
     if (clamped && wholeCents(clamped.differenceCents) > returnedCents)
       tell('pay_clamped_title', 'pay_clamped_msg', {
         collected: francs(clamped.originalSumCents),
         booked: francs(clamped.bookedSumCents),
         difference: francs(clamped.differenceCents),
       });
-    const lock = fieldsOf(answer.registerLockBooking);
+    const lock = reportOf(answer.registerLockBooking);
     if (lock)
       tell(
         'register_lock_booked_title',
         lock.lockReason === 'DAY_CLOSE' ? 'register_lock_booked_dayclose_next_msg' : 'register_lock_booked_manual_msg',
       );
-    const grew = fieldsOf(answer.ticketGrewDuringPay);
+    const grew = reportOf(answer.ticketGrewDuringPay);
     if (grew)
       tell('ticket_grew_during_pay_title', 'ticket_grew_during_pay_msg', {
         paid: francs(grew.paidCents),
         remaining: francs(grew.remainingCents),
       });
-    const covered = fieldsOf(answer.ticketCoveredDuringPay);
+    const covered = reportOf(answer.ticketCoveredDuringPay);
     if (covered)
       tell('ticket_covered_during_pay_title', 'ticket_covered_during_pay_msg', {
         paid: francs(covered.extraPaidCents),
       });
 
-    const elsewhere = fieldsOf(fieldsOf(resaved)?.ticketChangedElsewhere) ?? {};
+    const elsewhere = fieldsOf(fieldsOf(resaved).ticketChangedElsewhere);
     const tellOfItems = (textKey: string, items: unknown, values: TextParameters = {}) =>
       tell('ticket_items_kept_separate_title', textKey, { items: itemList(items), ...values });
-    const kept = fieldsOf(elsewhere.keptSeparate);
+    const kept = reportOf(elsewhere.keptSeparate);
     if (kept)
       tellOfItems('ticket_items_kept_separate_msg', kept.items, {
         ticket: String(kept.ticketNumber ?? ''),
         table: String(kept.tableNumber || '–'),
         amount: francs(kept.totalCents),
       });
-    const failed = fieldsOf(elsewhere.keptSeparateFailed);
+    const failed = reportOf(elsewhere.keptSeparateFailed);
     if (failed) tellOfItems('ticket_items_separate_failed_msg', failed.items);
     if (Array.isArray(elsewhere.restoredItems) && elsewhere.restoredItems.length)
       tellOfItems('ticket_items_restored_msg', elsewhere.restoredItems);
   } catch (error) {
-    console.warn('[bookingNotices] Antwort nicht lesbar:', error instanceof Error ? error.message : error);
+    console.warn('[bookingNotices] Antwort nicht lesbar:', messageOf(error));
   }
   return notices;
 }

@@ -1,5 +1,6 @@
 import type { CartLine } from '../../cart/cartLine.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
+import { amountOf } from '../../cart/money.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { isTopupProductId, receiptCardLines, topupProblemsOf } from '../../loyalty/bookedCardBalances.ts';
@@ -74,8 +75,6 @@ interface SoldAnswer {
   vPointsRedeemed?: { points?: unknown; amountCents?: unknown; newBalance?: unknown } | null;
 }
 
-const numberOf = (value: unknown): number => (Number.isFinite(Number(value)) ? Number(value) : 0);
-
 function successInfo({ cart, paid, sold }: PreparedSale, { order, queuedAs }: Booked): SaleSuccessInfo {
   const { voucherRedemption, invoice, vPointsRedeemed: points } = order as SoldAnswer;
   const cardLines = receiptCardLines(order);
@@ -91,9 +90,9 @@ function successInfo({ cart, paid, sold }: PreparedSale, { order, queuedAs }: Bo
     ...(invoice?.invoiceNumber && { invoiceNumber: invoice.invoiceNumber }),
     ...(typeof points?.amountCents === 'number' && {
       vPointsRedeemed: {
-        points: numberOf(points.points),
+        points: amountOf(points.points),
         amountCents: points.amountCents,
-        newBalance: numberOf(points.newBalance),
+        newBalance: amountOf(points.newBalance),
       },
     }),
     ...(givesChange && changeCents > 0 && { changeCents }),

@@ -1,6 +1,7 @@
 import type { Translate } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../orders/orderRecord.ts';
 import { now } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
 import { openCashDrawer } from '../cashDrawer.ts';
 import type { PrinterConfig } from '../printerStore.ts';
 import { logPrint } from '../printLog.ts';
@@ -66,7 +67,7 @@ export async function printReceipt(
       buildReceipt({ order, businessName, address, phone, settings, options, logo, printedAt, kickDrawer }),
     );
   } catch (error) {
-    logPrint(order, 'RECEIPT', printer, false, error instanceof Error ? error.message : String(error));
+    logPrint(order, 'RECEIPT', printer, false, messageOf(error));
     throw error;
   }
   logPrint(order, 'RECEIPT', printer, true);

@@ -1,6 +1,7 @@
 import type { CartLine } from '../../cart/cartLine.ts';
 import type { MenuCategory, Nutrition } from '../../cart/catalogue.ts';
 import type { OrderLine, OrderRecord } from '../../orders/orderRecord.ts';
+import { fieldsOf } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 
 /** What is declared about a product. */
@@ -57,7 +58,7 @@ function readList(value: unknown): string[] {
 
 /** What a record of the menu or of the stored copy declares; null for nothing. */
 function readDeclaration(record: unknown): ProductDeclaration | null {
-  const { allergens, dietary, nutrition, warranty } = (record ?? {}) as Record<string, unknown>;
+  const { allergens, dietary, nutrition, warranty } = fieldsOf(record);
   const declaration = {
     allergens: readList(allergens),
     dietary: readList(dietary),

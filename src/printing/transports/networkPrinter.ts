@@ -1,5 +1,6 @@
 import { after, now, sleep } from '../../platform/clock.ts';
 import { deviceHttp } from '../../platform/deviceHttp.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
 import { connectTcp, type TcpConnection, TcpError } from '../../platform/tcp.ts';
 import { printFailureText } from '../printText.ts';
 
@@ -13,8 +14,6 @@ function networkAddress(address: string): { host: string; port: number } {
   const [host = '', port] = address.split(':');
   return { host, port: Number(port) || DEFAULT_PORT };
 }
-
-const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 const hexDigits = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'));
 

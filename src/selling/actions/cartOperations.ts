@@ -4,6 +4,7 @@ import { releaseCardHold, releaseCardLegHolds } from '../../loyalty/cardHolds.ts
 import { collectedMoneyEvents } from '../../payment/collectedMoney.ts';
 import { confirmCartDiscard } from '../../payment/collectedMoneyDialogs.ts';
 import { type CollectedMoney, collectedMoneyOf } from '../../payment/paymentLegs.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { openCashDrawer, reportDrawerOpened } from '../../printing/cashDrawer.ts';
 import { reportTimTxEvent } from '../../terminals/terminalEvents.ts';
@@ -44,7 +45,7 @@ export async function handleOpenDrawer(): Promise<void> {
   try {
     await openCashDrawer();
   } catch (error) {
-    console.warn('[POS] Schublade öffnen (Knopf):', (error as Error).message);
+    console.warn('[POS] Schublade öffnen (Knopf):', messageOf(error));
     showAlert(t('error'), t('drawer_open_failed'));
     return;
   }

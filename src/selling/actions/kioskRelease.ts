@@ -1,4 +1,6 @@
 import { now as clockNow } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { fieldsOf } from '../../platform/outsideData.ts';
 import type { ApiAnswer } from '../../session/apiFailure.ts';
 import { statusOf } from '../../session/apiFailure.ts';
 
@@ -17,7 +19,7 @@ export async function requestKioskReleaseCode(
 ): Promise<KioskReleaseResult> {
   try {
     const { status, data } = await post('/pos/age-release-codes', {});
-    const { code, ttlSeconds, expiresAt, createdByName } = (data ?? {}) as Record<string, unknown>;
+    const { code, ttlSeconds, expiresAt, createdByName } = fieldsOf(data);
     if (typeof code !== 'string' || !/^\d{4}$/.test(code)) {
       console.warn('[POS] Kiosk-Freigabe: unerwartete Antwort', status);
       return { ok: false, reason: 'failed' };
@@ -31,7 +33,7 @@ export async function requestKioskReleaseCode(
     return { ok: true, code, expiresAtMs, createdByName: createdByName ? String(createdByName) : null };
   } catch (error) {
     const status = statusOf(error);
-    console.warn('[POS] Kiosk-Freigabe fehlgeschlagen:', status ?? (error as Error).message);
+    console.warn('[POS] Kiosk-Freigabe fehlgeschlagen:', status ?? messageOf(error));
     return { ok: false, reason: status === undefined ? 'offline' : status === 404 ? 'unsupported' : 'failed' };
   }
 }

@@ -1,4 +1,5 @@
 import { after, now } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
 
 /** Pause after the first, second, third and every further failed run in a row. */
 export const RETRY_DELAYS_MS = [10000, 20000, 40000, 60000];
@@ -86,7 +87,7 @@ export function createDrainScheduler({
     try {
       return await run();
     } catch (error) {
-      log('Sendelauf abgebrochen', error instanceof Error ? error.message : String(error));
+      log('Sendelauf abgebrochen', messageOf(error));
       return { remaining: pending(), progressed: false, unreachable: true };
     }
   }

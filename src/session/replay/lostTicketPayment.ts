@@ -1,3 +1,5 @@
+import { wholeCents } from '../../cart/money.ts';
+import { fieldsOf, isRecord, recordsOf, textOf } from '../../platform/outsideData.ts';
 import { type ApiAnswer, errorCodeOf, statusOf } from '../apiFailure.ts';
 import type { OfflineQueueEntry } from '../offlineQueueEntry.ts';
 import { classifyReplayError } from './replayRules.ts';
@@ -8,15 +10,6 @@ export const FIRST_ATTEMPT_WINDOW_MS = 15000;
 export const CLOCK_SKEW_MS = 120000;
 
 type PaidEntry = Pick<OfflineQueueEntry, 'data' | 'createdAt' | 'queuedBy'>;
-type Fields = Record<string, unknown>;
-
-const fieldsOf = (value: unknown): Fields => (typeof value === 'object' && value !== null ? (value as Fields) : {});
-const listOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.map(fieldsOf) : []);
-const textOf = (value: unknown): string => String(value ?? '').trim();
-const amountOf = (value: unknown): number => {
-  const amount = Math.round(Number(value ?? 0));
-  return Number.isFinite(amount) ? amount : 0;
-};
 
 /** The ticket that an entry pays, as it stands in the path; null for any other write. */
 export const ticketPayNumberOf = ({ method, url }: Pick<OfflineQueueEntry, 'method' | 'url'>): string | null =>
@@ -28,29 +21,29 @@ export const isTicketNotFound = (error: unknown): boolean =>
 /** Whether the paid ticket holds every payment of the entry, each as one of its own, booked about when it was queued. */
 export function provesReplayBooked(entry: PaidEntry, ticket: unknown): { booked: boolean; reason: string } {
   const refuted = (reason: string) => ({ booked: false, reason });
-  if (typeof ticket !== 'object' || ticket === null) return refuted('no_order');
-  const { ticketStatus, status, payments } = ticket as Fields;
+  if (!isRecord(ticket)) return refuted('no_order');
+  const { ticketStatus, status, payments } = ticket;
   if (ticketStatus !== 'PAID' && status !== 'COMPLETED')
     return refuted(`not_paid:${textOf(ticketStatus) || textOf(status) || '?'}`);
 
-  const lines = listOf(fieldsOf(entry.data).payments).filter(
-    ({ amountCents, tipCents }) => amountOf(amountCents) > 0 || amountOf(tipCents) > 0,
+  const lines = recordsOf(fieldsOf(entry.data).payments).filter(
+    ({ amountCents, tipCents }) => wholeCents(amountCents) > 0 || wholeCents(tipCents) > 0,
   );
   if (lines.length === 0) return refuted('no_lines');
-  if (amountOf(entry.createdAt) === 0) return refuted('no_created_at');
+  if (wholeCents(entry.createdAt) === 0) return refuted('no_created_at');
 
   const earliest = entry.createdAt - FIRST_ATTEMPT_WINDOW_MS - CLOCK_SKEW_MS;
   const latest = entry.createdAt + CLOCK_SKEW_MS;
   const queuedBy = textOf(entry.queuedBy);
-  const open = listOf(payments).filter(({ _virtual }) => _virtual !== true);
+  const open = recordsOf(payments).filter(({ _virtual }) => _virtual !== true);
   for (const line of lines) {
     const found = open.findIndex((payment) => {
       const cashier = textOf(payment.cashierUserId);
       const createdAt = Date.parse(textOf(payment.createdAt));
       return (
         textOf(payment.paymentTypeId) === textOf(line.paymentTypeId) &&
-        amountOf(payment.amountCents) === amountOf(line.amountCents) &&
-        amountOf(payment.tipCents) === amountOf(line.tipCents) &&
+        wholeCents(payment.amountCents) === wholeCents(line.amountCents) &&
+        wholeCents(payment.tipCents) === wholeCents(line.tipCents) &&
         (textOf(line.terminalRef) === '' || textOf(payment.terminalRef) === textOf(line.terminalRef)) &&
         (queuedBy === '' || cashier === '' || cashier === queuedBy) &&
         createdAt >= earliest &&

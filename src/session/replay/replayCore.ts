@@ -1,7 +1,8 @@
 import { now } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
 import { type ApiAnswer, ApiFailure, isNetworkFailure } from '../apiFailure.ts';
 import type { FailedEntry, OfflineQueueEntry, ReplayFailure } from '../offlineQueueEntry.ts';
-import { classifyReplayError, countedAttempts, failureInfoFrom, isTransientFailure, messageOf } from './replayRules.ts';
+import { classifyReplayError, countedAttempts, failureInfoFrom, isTransientFailure } from './replayRules.ts';
 
 /** Who may send an entry now. */
 interface Gate {
@@ -41,7 +42,7 @@ export interface RunReport {
 /** Acts on a failed send and answers what became of the entry. */
 function settleFailure(operations: ReplayOperations, entry: OfflineQueueEntry, error: unknown) {
   const verdict = classifyReplayError(entry, error);
-  if (verdict === 'retry') operations.markAttempt(entry.id, messageOf(error), isTransientFailure(error));
+  if (verdict === 'retry') operations.markAttempt(entry.id, messageOf(error) || 'unknown', isTransientFailure(error));
   else if (verdict === 'park') operations.moveToFailed(entry, failureInfoFrom(error));
   else operations.removeFromQueue(entry.id);
   return verdict;
@@ -131,7 +132,7 @@ export async function drainOneCore(operations: ReplayOperations, entry: OfflineQ
       status,
       statusText,
       responseBody,
-      errorMessage: messageOf(error),
+      errorMessage: messageOf(error) || 'unknown',
       errorCode: error instanceof ApiFailure ? error.code : undefined,
       removedFromQueue: verdict !== 'retry',
       movedToFailed: verdict === 'park',

@@ -1,7 +1,7 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
 import { type AlertButton, showAlert } from '../../platform/notices.ts';
 import { useOfflineQueueStore } from '../offlineQueueStore.ts';
-import { messageOf } from './replayRules.ts';
 
 /** Entries of which the user knows that they wait for another location. */
 const announcedHeld = new Set<string>();

@@ -1,3 +1,4 @@
+import { isRecord } from '../../platform/outsideData.ts';
 import {
   ApiFailure,
   errorCodeOf,
@@ -10,9 +11,6 @@ import type { OfflineQueueEntry, ReplayFailure } from '../offlineQueueEntry.ts';
 
 /** What becomes of a write whose replay failed: it stays queued, waits for the user, or is given up. */
 export type ReplayVerdict = 'retry' | 'park' | 'drop';
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const isPositive = (value: unknown): boolean => Number.isFinite(value) && (value as number) > 0;
 
@@ -56,8 +54,6 @@ export const countedAttempts = ({
 
 export const autoRetryableCount = (entries: OfflineQueueEntry[], limit: number): number =>
   entries.filter((entry) => countedAttempts(entry) < limit).length;
-
-export const messageOf = (error: unknown): string => (error instanceof Error && error.message) || 'unknown';
 
 export function failureInfoFrom(error: unknown): ReplayFailure {
   const response = error instanceof ApiFailure ? error.response : undefined;

@@ -1,6 +1,7 @@
 import { Send } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
 import { PARK_CURRENCY, type PendingParkView, pendingParksOf } from '../../tickets/pendingParks.ts';
 import { Button } from '../../ui/Button.tsx';
 import { useOfflineQueueStore } from '../offlineQueueStore.ts';
@@ -20,7 +21,7 @@ export function PendingParkList() {
     try {
       await drainQueue();
     } catch (error) {
-      console.warn('[offline] «Jetzt senden» fehlgeschlagen:', (error as Error).message);
+      console.warn('[offline] «Jetzt senden» fehlgeschlagen:', messageOf(error));
     }
     setSends(false);
   };

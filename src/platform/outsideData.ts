@@ -1,0 +1,21 @@
+/*
+ * First steps in reading what comes from outside: the service's answers, stored texts, frames of devices. Nothing is
+ * known of it until it was looked at.
+ */
+
+export type Fields = Readonly<Record<string, unknown>>;
+
+export const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** The fields of a record; none for anything else. */
+export const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {});
+
+/** The fields of each record in a list. */
+export const recordsOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.map(fieldsOf) : []);
+
+/** The value as text; nothing counts as empty. */
+export const textOf = (value: unknown): string => String(value ?? '').trim();
+
+/** The value as it stands, as text; null without any. */
+export const textOrNull = (value: unknown): string | null => String(value ?? '') || null;
