@@ -3,6 +3,7 @@ import { after, now } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
 import { serviceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
+import { briefly } from '../platform/surely.ts';
 import { type ApiAnswer, ApiFailure, isExpiredSession, isNetworkFailure, isServerUnavailable } from './apiFailure.ts';
 import { getDeviceId } from './deviceIdentity.ts';
 import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
@@ -198,7 +199,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     if (copy) await offlineQueueStorage.removeCopy(copy);
     throw failure;
   }
-  if (copy) whenSettled(options, () => offlineQueueStorage.removeCopy(copy));
+  if (copy) await briefly(settle(options, () => offlineQueueStorage.removeCopy(copy)));
   return answer;
 }
 
@@ -208,10 +209,9 @@ const readAfterRefusal = (path: string): Promise<ApiAnswer> =>
     throw isTransientFailure(error) ? noAnswer() : error;
   });
 
-/** Nobody waits for this: should the register die before, the write is sent again under its key. */
-function whenSettled({ onTaken = async () => {} }: ApiOptions, removeCopy: () => void): void {
+/** Clears the disk after a write was taken. Should the register die before, the write is sent again under its key. */
+const settle = ({ onTaken = async () => {} }: ApiOptions, removeCopy: () => unknown): Promise<unknown> =>
   onTaken().then(removeCopy, (error) => console.warn('[api] Nach der Annahme fehlgeschlagen:', error));
-}
 
 /** The queue takes a write without answer, unless it can be kept nowhere: then the caller has to know. */
 async function queueWrite(
@@ -225,7 +225,7 @@ async function queueWrite(
   if (!copy) throw failure;
   const { enqueue, setOnline } = useOfflineQueueStore.getState();
   const id = enqueue(entry);
-  whenSettled(options, () => offlineQueueStorage.removeCopyWithQueue(copy));
+  void settle(options, () => offlineQueueStorage.removeCopyWithQueue(copy));
   setOnline(false);
   const data: QueuedAnswer = { queued: true, id, _offline: true };
   return { status: 202, statusText: '', headers: {}, data };
