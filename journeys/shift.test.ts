@@ -22,7 +22,7 @@ test.use({
   },
 });
 
-test('a morning at the register: an order comes in, somebody takes over, a refused booking is sent again, the line drops', {
+test('a morning at the register: an order comes in and rings, somebody takes over, a refused booking is sent again, the line drops', {
   tag: '@sizes',
 }, async ({
   page,
@@ -43,9 +43,17 @@ test('a morning at the register: an order comes in, somebody takes over, a refus
   await expect(lock).toBeHidden();
   await expect(page.getByText('Aylin Demir')).toBeVisible();
 
+  await page.evaluate(() => {
+    const { start } = OscillatorNode.prototype;
+    OscillatorNode.prototype.start = function (when) {
+      document.documentElement.dataset.rings = 'yes';
+      start.call(this, when);
+    };
+  });
   const { orderNumber } = orderArrives(shop);
   const order = page.getByRole('alertdialog', { name: 'Neue Bestellung' });
   await expect(order).toContainText(orderNumber);
+  await expect(page.locator('html')).toHaveAttribute('data-rings');
   await order.getByRole('button', { name: 'Schliessen' }).click();
 
   const strip = page.getByRole('button', { name: '1 Buchung(en) nicht gesendet' });
