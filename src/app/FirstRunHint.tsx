@@ -5,7 +5,7 @@ import { storage } from '../platform/storage.ts';
 import { Button } from '../ui/Button.tsx';
 import { Dialog } from '../ui/Dialog.tsx';
 import style from './FirstRunHint.module.css';
-import { useWhatsNewStore } from './whatsNewStore.ts';
+import { useWhatsNewStore } from './update/whatsNewStore.ts';
 
 const SEEN_KEY = 'pos3_first_run_hint_seen';
 

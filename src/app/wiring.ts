@@ -2,6 +2,12 @@ import { followPromotions, useCartStore } from '../cart/cartStore.ts';
 import { usePromotionsStore } from '../cart/promotionsStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { onSocketConnectedCatchUp } from '../orders/coursePrint.ts';
+import {
+  receiveNewOrder,
+  receiveOrderCancellation,
+  receiveOrderReminder,
+  receiveOrderUpdate,
+} from '../orders/incomingOrders.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { openLegsOfEarlierRun } from '../payment/interruptedLegs.ts';
 import { createBrowserSound } from '../platform/browserSound.ts';
@@ -12,12 +18,6 @@ import { keepScansOffButtons } from '../selling/scanner/scannedEnter.ts';
 import { setApiSession } from '../session/api.ts';
 import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
 import { useFeaturesStore } from '../session/featuresStore.ts';
-import {
-  receiveNewOrder,
-  receiveOrderCancellation,
-  receiveOrderReminder,
-  receiveOrderUpdate,
-} from '../session/incomingOrders.ts';
 import {
   initNotificationService,
   receiveKitchenChange,

@@ -1,7 +1,5 @@
 import { LogOut } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { LockScreensaver } from '../app/screensaver/LockScreensaver.tsx';
-import { useScreensaver } from '../app/screensaver/useScreensaver.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { EndShiftModal } from '../shifts/EndShiftModal.tsx';
@@ -18,6 +16,8 @@ import { lockTiles } from './lock/lockTiles.ts';
 import { PinSetupView } from './lock/PinSetupView.tsx';
 import { UnlockView } from './lock/UnlockView.tsx';
 import { StaffTiles } from './StaffTiles.tsx';
+import { LockScreensaver } from './screensaver/LockScreensaver.tsx';
+import { useScreensaver } from './screensaver/useScreensaver.ts';
 
 /** Covers the shell while the register is locked. What runs beneath goes on; only a sign-in takes it away. */
 export function RegisterLockOverlay() {

@@ -3,6 +3,7 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { maybeAutoPrintRemoteTicketDelta } from '../orders/autoPrint.ts';
 import { maybePrintFiredCourse } from '../orders/coursePrint.ts';
 import { useCustomerCancelStore } from '../orders/customerCancelStore.ts';
+import { fetchAndCheckOrders, forgetIncomingOrders } from '../orders/incomingOrders.ts';
 import { useKitchenReadyStore } from '../orders/kitchenReadyStore.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { every, type Stop } from '../platform/clock.ts';
@@ -14,7 +15,6 @@ import {
 } from '../tables/reservationsNew.ts';
 import { playReservationAlert, stopAlertSound } from './alertSound.ts';
 import { api } from './api.ts';
-import { fetchAndCheckOrders, forgetIncomingOrders } from './incomingOrders.ts';
 import type { KdsEvent, KitchenReadyEvent, NotificationEvent } from './realtime.ts';
 
 const ordersPollMs = 3000;

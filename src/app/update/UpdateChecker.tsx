@@ -3,9 +3,9 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { apkUpdater } from '../../platform/apkUpdater.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/Dialog.tsx';
-import { version } from '../version.ts';
 import style from './UpdateChecker.module.css';
 import { postponeUpdate, startUpdate, useUpdateStore, watchForUpdates } from './updateStore.ts';
+import { version } from './version.ts';
 
 const megabytes = (bytes: number): string => (bytes / 1_048_576).toFixed(1);
 

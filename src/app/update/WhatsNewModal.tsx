@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import { storage } from '../platform/storage.ts';
-import { useBusinessMode } from '../session/businessMode.ts';
-import { useSupportCallStore } from '../support/supportCallStore.ts';
-import { Button } from '../ui/Button.tsx';
-import { Dialog } from '../ui/Dialog.tsx';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { storage } from '../../platform/storage.ts';
+import { useBusinessMode } from '../../session/businessMode.ts';
+import { useSupportCallStore } from '../../support/supportCallStore.ts';
+import { Button } from '../../ui/Button.tsx';
+import { Dialog } from '../../ui/Dialog.tsx';
 import style from './WhatsNewModal.module.css';
 import { useWhatsNewStore } from './whatsNewStore.ts';
 

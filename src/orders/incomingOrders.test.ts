@@ -2,12 +2,12 @@ import { afterEach, beforeEach, expect, vi } from 'vitest';
 import { messageArrives, orderArrives, orderCancelled } from '../../demo/arrivals.ts';
 import { test } from '../../demo/testShop.ts';
 import { fillHooks } from '../app/wiring.ts';
-import { useOrdersStore } from '../orders/ordersStore.ts';
 import { useNoticeStore } from '../platform/notices.ts';
 import { soundModule } from '../platform/sound.ts';
-import { useAuthStore } from './authStore.ts';
+import { useAuthStore } from '../session/authStore.ts';
+import { getSocket } from '../session/realtime.ts';
 import { fetchAndCheckOrders } from './incomingOrders.ts';
-import { getSocket } from './realtime.ts';
+import { useOrdersStore } from './ordersStore.ts';
 
 fillHooks();
 const orders = useOrdersStore.getState;

@@ -1,14 +1,14 @@
-import { maybeAutoPrintIncomingOrder, maybeAutoPrintPaidReceipt } from '../orders/autoPrint.ts';
-import { wireCustomerCancel } from '../orders/customerCancel.ts';
-import { acceptsViaOrderPopup } from '../orders/orderPopupRules.ts';
-import { isActiveOrder, type OrderRecord } from '../orders/orderRecord.ts';
-import { useOrdersStore } from '../orders/ordersStore.ts';
-import { isScheduledOrder } from '../orders/scheduledOrder.ts';
 import { setBadgeCount } from '../platform/badge.ts';
 import { now } from '../platform/clock.ts';
-import { playReservationAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
-import { api } from './api.ts';
-import type { OrderCancelledEvent } from './realtime.ts';
+import { playReservationAlert, startAlertSound, stopAlertSound } from '../session/alertSound.ts';
+import { api } from '../session/api.ts';
+import type { OrderCancelledEvent } from '../session/realtime.ts';
+import { maybeAutoPrintIncomingOrder, maybeAutoPrintPaidReceipt } from './autoPrint.ts';
+import { wireCustomerCancel } from './customerCancel.ts';
+import { acceptsViaOrderPopup } from './orderPopupRules.ts';
+import { isActiveOrder, type OrderRecord } from './orderRecord.ts';
+import { useOrdersStore } from './ordersStore.ts';
+import { isScheduledOrder } from './scheduledOrder.ts';
 
 /** Days back for which the service also lists orders that customers cancelled. */
 export const CUSTOMER_CANCEL_LOOKBACK_DAYS = 3;
