@@ -4,7 +4,7 @@ import type { Order } from '../demo/sales/orderRecord.ts';
 import { saveTicket } from '../demo/sales/tickets.ts';
 import { sampleSale } from '../demo/sampleSale.ts';
 import type { Shop } from '../demo/shop.ts';
-import { OPEN_SPLIT_LEGS_KEY } from '../src/payment/openSplitLegs.ts';
+import { OPEN_SPLIT_LEGS_KEY } from '../src/payment/collected/openSplitLegs.ts';
 import { addToCart, loadTicket, moneyOf, type Part, printReceipt, sendRefusedAgain, takeMoney } from './cashier.ts';
 import type { Story, Till } from './trial.ts';
 import type { World } from './world.ts';

@@ -5,7 +5,7 @@ import { startSipMonitorFromStorage } from '../contacts/sipMonitor.ts';
 import { startUsbModemMonitorFromStorage } from '../contacts/usbModemMonitor.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { startPendingGiftCardWatch } from '../loyalty/pendingGiftCards.ts';
-import { offerInterruptedLegs } from '../payment/interruptedLegs.ts';
+import { offerInterruptedLegs } from '../payment/collected/interruptedLegs.ts';
 import type { Stop } from '../platform/clock.ts';
 import { onForeground } from '../platform/foreground.ts';
 import { showAlert } from '../platform/notices.ts';

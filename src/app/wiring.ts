@@ -9,7 +9,7 @@ import {
   receiveOrderUpdate,
 } from '../orders/incomingOrders.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
-import { openLegsOfEarlierRun } from '../payment/interruptedLegs.ts';
+import { openLegsOfEarlierRun } from '../payment/collected/interruptedLegs.ts';
 import { createBrowserSound } from '../platform/browserSound.ts';
 import { watchNetwork } from '../platform/network.ts';
 import { soundModule } from '../platform/sound.ts';

@@ -6,7 +6,7 @@ import { preparePromotionsForPayment } from '../cart/promotionSettlement.ts';
 import { usePromotionsStore } from '../cart/promotionsStore.ts';
 import { checkoutTotalBlocked } from '../cart/store/cartTotals.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { useAfterSaleStore } from '../payment/afterSaleStore.ts';
+import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
 import { showAlert, showToast } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../session/api.ts';

@@ -8,8 +8,8 @@ import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
 import { api } from '../../session/api.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { isWaiting } from '../../session/offlineQueueStore.ts';
-import { useAfterSaleStore } from '../afterSaleStore.ts';
 import type { SoldOrder } from '../saleSuccess.ts';
+import { useAfterSaleStore } from './afterSaleStore.ts';
 import { waitForDrawer } from './saleDrawer.ts';
 
 /** The order as the service has it; while it cannot be asked, as this register knows it. */

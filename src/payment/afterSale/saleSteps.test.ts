@@ -7,9 +7,9 @@ import { rememberDrawerSetting } from '../../printing/cashDrawer.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { useOfflineQueueStore } from '../../session/offlineQueueStore.ts';
-import { useAfterSaleStore } from '../afterSaleStore.ts';
 import { bookSale } from '../paying/bookSale.ts';
 import { beginSale } from '../testSale.ts';
+import { useAfterSaleStore } from './afterSaleStore.ts';
 import { handleReceiptPrint } from './saleReceipt.ts';
 import {
   finishStampPrompt,

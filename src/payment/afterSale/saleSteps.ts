@@ -6,8 +6,8 @@ import { CustomerDisplay } from '../../selling/customerDisplay/customerDisplay.t
 import { api } from '../../session/api.ts';
 import { getBusinessMode } from '../../session/businessMode.ts';
 import { useCashStatusStore } from '../../shifts/cashStatusStore.ts';
-import { useAfterSaleStore } from '../afterSaleStore.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
+import { useAfterSaleStore } from './afterSaleStore.ts';
 import { openDrawerInPlaceOfReceipt, openSaleDrawer, refreshDrawerSetting } from './saleDrawer.ts';
 
 /*

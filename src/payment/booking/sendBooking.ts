@@ -14,7 +14,7 @@ import {
   waitingTicketSave,
 } from '../../tickets/loadedTicketBase.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
-import { forgetOpenSplitLegs, openLegsInBooking } from '../openSplitLegs.ts';
+import { forgetOpenSplitLegs, openLegsInBooking } from '../collected/openSplitLegs.ts';
 import { dropBookingKey, heldBookingKey, keepKeyWhileUnclear } from './bookingKey.ts';
 import type { PreparedSale } from './prepareSale.ts';
 

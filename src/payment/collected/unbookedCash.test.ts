@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
-import { test } from '../../demo/testShop.ts';
-import { storage } from '../platform/storage.ts';
+import { test } from '../../../demo/testShop.ts';
+import { storage } from '../../platform/storage.ts';
 import { persistUnbookedRecord } from './unbookedCash.ts';
 
 const cash = (seqNo: string) => ({ seqNo, cashInCents: 5000, cashOutCents: 550, amountCents: 4450, ts: '2026-01-05' });

@@ -1,4 +1,5 @@
-import { storage } from '../platform/storage.ts';
+import { isRecord } from '../../platform/outsideData.ts';
+import { storage } from '../../platform/storage.ts';
 
 const UNBOOKED_KEY = 'cashrecycler_unbooked';
 const ATTEMPTS = 3;
@@ -14,6 +15,16 @@ export interface UnbookedCash {
   ts: string;
   /** The recycler reported a failure after cash went in. */
   uncertain?: true;
+}
+
+/** The records on the device, as far as they can be read. */
+export async function readUnbookedRecords(): Promise<Partial<UnbookedCash>[]> {
+  try {
+    const records: unknown = JSON.parse((await storage.get(UNBOOKED_KEY)) ?? '[]');
+    return Array.isArray(records) ? records.filter(isRecord) : [];
+  } catch {
+    return [];
+  }
 }
 
 /** Adds a record to those on the device; the selling screen lists them when it opens. False: it could not be kept. */

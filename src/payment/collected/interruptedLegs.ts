@@ -1,9 +1,9 @@
-import { useCartStore } from '../cart/cartStore.ts';
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import { releaseCardHold, releaseCardLegHolds } from '../loyalty/cardHolds.ts';
-import { type AlertButton, showAlert } from '../platform/notices.ts';
-import { isWaiting, useOfflineQueueStore } from '../session/offlineQueueStore.ts';
-import { reportTimTxEvent } from '../terminals/terminalEvents.ts';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { releaseCardHold, releaseCardLegHolds } from '../../loyalty/cardHolds.ts';
+import { type AlertButton, showAlert } from '../../platform/notices.ts';
+import { isWaiting, useOfflineQueueStore } from '../../session/offlineQueueStore.ts';
+import { reportTimTxEvent } from '../../terminals/terminalEvents.ts';
 import { collectedMoneyEvents } from './collectedMoney.ts';
 import {
   forgetOpenSplitLegs,

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
-import type { SaleDrawer } from './afterSale/saleDrawer.ts';
-import type { SaleSuccessInfo } from './saleSuccess.ts';
+import type { SaleSuccessInfo } from '../saleSuccess.ts';
+import type { SaleDrawer } from './saleDrawer.ts';
 
 /** What the checkout notes of the cart right before the payment, since the booking empties it. */
 export interface SaleNote {

@@ -1,10 +1,10 @@
-import { formatFrancs, wholeCents } from '../cart/money.ts';
-import type { CartState } from '../cart/store/cartState.ts';
-import { type Translate, useLanguageStore } from '../i18n/languageStore.ts';
-import { now, sleep } from '../platform/clock.ts';
-import { messageOf } from '../platform/errorMessage.ts';
-import { storage } from '../platform/storage.ts';
-import { chargedCardAsLeg, collectedCents, collectedLegs, type PaymentLeg, splitLegsListText } from './paymentLegs.ts';
+import { formatFrancs, wholeCents } from '../../cart/money.ts';
+import type { CartState } from '../../cart/store/cartState.ts';
+import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
+import { now, sleep } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { storage } from '../../platform/storage.ts';
+import { chargedCardAsLeg, collectedCents, collectedLegs, type PaymentLeg, splitLegsListText } from '../paymentLegs.ts';
 
 /*
  * Money that was taken in for a sale lives in the cart, in memory. This is its copy on the device, from the first leg

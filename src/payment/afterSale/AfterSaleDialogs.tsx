@@ -1,9 +1,9 @@
-import { PagerPrompt } from './afterSale/PagerPrompt.tsx';
-import { ReceiptOptionsModal } from './afterSale/ReceiptOptionsModal.tsx';
-import { StampPrompt } from './afterSale/StampPrompt.tsx';
-import { handleReceiptPrint } from './afterSale/saleReceipt.ts';
-import { handleReceiptDone } from './afterSale/saleSteps.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
+import { PagerPrompt } from './PagerPrompt.tsx';
+import { ReceiptOptionsModal } from './ReceiptOptionsModal.tsx';
+import { StampPrompt } from './StampPrompt.tsx';
+import { handleReceiptPrint } from './saleReceipt.ts';
+import { handleReceiptDone } from './saleSteps.ts';
 
 /** The dialogs that follow a sale, over the selling screen, one at a time. */
 export function AfterSaleDialogs() {

@@ -1,9 +1,10 @@
 import { expect, vi } from 'vitest';
-import { test } from '../../demo/testShop.ts';
-import { useCartStore } from '../cart/cartStore.ts';
-import { add, cart, product, startCart } from '../cart/store/testCart.ts';
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import { storage } from '../platform/storage.ts';
+import { test } from '../../../demo/testShop.ts';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { add, cart, product, startCart } from '../../cart/store/testCart.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { storage } from '../../platform/storage.ts';
+import type { ChargedCard, PaymentLeg } from '../paymentLegs.ts';
 import {
   buildOpenSplitLegsRecord,
   interruptedLegsMessage,
@@ -11,7 +12,6 @@ import {
   readOpenSplitLegs,
   watchOpenSplitLegs,
 } from './openSplitLegs.ts';
-import type { ChargedCard, PaymentLeg } from './paymentLegs.ts';
 
 const cash: PaymentLeg = { paymentTypeId: 'cash', paymentTypeName: 'Bargeld', isCash: true, amountCents: 2000 };
 const charged: ChargedCard = {

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
-import { useCartStore } from '../cart/cartStore.ts';
-import { holdCartForBooking } from '../cart/store/bookingHold.ts';
-import type { CartState } from '../cart/store/cartState.ts';
-import { add, product, startCart } from '../cart/store/testCart.ts';
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import { pressAlertButton, showAlert, useNoticeStore } from '../platform/notices.ts';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
+import type { CartState } from '../../cart/store/cartState.ts';
+import { add, product, startCart } from '../../cart/store/testCart.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { pressAlertButton, showAlert, useNoticeStore } from '../../platform/notices.ts';
+import type { ChargedCard, PaymentLeg } from '../paymentLegs.ts';
 import { cartReplaceRisk, collectedMoneyEvents, orphanCollectedLegs } from './collectedMoney.ts';
 import { confirmCartDiscard, confirmCartReplace } from './collectedMoneyDialogs.ts';
-import type { ChargedCard, PaymentLeg } from './paymentLegs.ts';
 
 const cash: PaymentLeg = { paymentTypeId: 'cash', paymentTypeName: 'Bar', isCash: true, amountCents: 2000 };
 const byHand: PaymentLeg = { ...cash, paymentTypeName: 'Karte', isCash: false, amountCents: 0 };

@@ -1,7 +1,7 @@
-import { amountOf, formatFrancs, wholeCents } from '../cart/money.ts';
-import { type CartState, isNewSale } from '../cart/store/cartState.ts';
-import type { TerminalTxEvent } from '../terminals/terminalEvents.ts';
-import { type ChargedCard, type CollectedMoney, type PaymentLeg, splitLegLabel } from './paymentLegs.ts';
+import { amountOf, formatFrancs, wholeCents } from '../../cart/money.ts';
+import { type CartState, isNewSale } from '../../cart/store/cartState.ts';
+import type { TerminalTxEvent } from '../../terminals/terminalEvents.ts';
+import { type ChargedCard, type CollectedMoney, type PaymentLeg, splitLegLabel } from '../paymentLegs.ts';
 
 /*
  * Money that was taken in for a cart and is not booked yet: what to say about it before the cart is thrown away or

@@ -1,11 +1,11 @@
-import { formatFrancs } from '../cart/money.ts';
-import { isCartBeingBooked, showCartBeingBooked } from '../cart/store/bookingHold.ts';
-import type { CartState } from '../cart/store/cartState.ts';
-import type { Translate } from '../i18n/languageStore.ts';
-import { messageOf } from '../platform/errorMessage.ts';
-import type { showAlert } from '../platform/notices.ts';
+import { formatFrancs } from '../../cart/money.ts';
+import { isCartBeingBooked, showCartBeingBooked } from '../../cart/store/bookingHold.ts';
+import type { CartState } from '../../cart/store/cartState.ts';
+import type { Translate } from '../../i18n/languageStore.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import type { showAlert } from '../../platform/notices.ts';
+import { type CollectedMoney, collectedMoneyOf } from '../paymentLegs.ts';
 import { cartReplaceRisk, collectedMoneyLines, orphanCollectedLegs } from './collectedMoney.ts';
-import { type CollectedMoney, collectedMoneyOf } from './paymentLegs.ts';
 
 interface Speech {
   t: Translate;
