@@ -2,7 +2,7 @@ import { BadgePercent, Plus, Trash2 } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { showAlert } from '../platform/notices.ts';
-import { fieldsOf } from '../platform/outsideData.ts';
+import { fieldsOf, filledText } from '../platform/outsideData.ts';
 import { api } from '../session/api.ts';
 import { ApiFailure, errorCodeOf, statusOf } from '../session/apiFailure.ts';
 import { Button } from '../ui/Button.tsx';
@@ -221,7 +221,6 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
 }
 
 /** The service's sentence about a failure. */
-function sentenceOf(failure: unknown): string | undefined {
-  const { message } = fieldsOf(failure instanceof ApiFailure ? failure.response?.data : undefined);
-  return typeof message === 'string' && message ? message : undefined;
+function sentenceOf(failure: unknown): string | null {
+  return filledText(fieldsOf(failure instanceof ApiFailure ? failure.response?.data : undefined).message);
 }

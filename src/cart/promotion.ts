@@ -1,5 +1,6 @@
 import { messageOf } from '../platform/errorMessage.ts';
 import { type Fields, fieldsOf, isRecord } from '../platform/outsideData.ts';
+
 export const PROMO_TYPES = ['PERCENTAGE', 'FIXED_AMOUNT', 'SPECIAL_PRICE', 'BUNDLE_X_FOR_Y', 'FREE_ITEM'] as const;
 export type PromotionType = (typeof PROMO_TYPES)[number];
 

@@ -19,3 +19,6 @@ export const textOf = (value: unknown): string => String(value ?? '').trim();
 
 /** The value as it stands, as text; null without any. */
 export const textOrNull = (value: unknown): string | null => String(value ?? '') || null;
+
+/** A text that is not empty; null for anything else. */
+export const filledText = (value: unknown): string | null => (typeof value === 'string' && value ? value : null);

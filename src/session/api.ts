@@ -1,6 +1,7 @@
 import axios, { isAxiosError } from 'axios';
 import { after, now } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
+import { filledText } from '../platform/outsideData.ts';
 import { serviceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
 import { type ApiAnswer, ApiFailure, isExpiredSession, isNetworkFailure, isServerUnavailable } from './apiFailure.ts';
@@ -60,13 +61,10 @@ export function setApiSession(read: () => ApiSession): void {
   session = read;
 }
 
-const textOrNone = (value: unknown): string | undefined =>
-  typeof value === 'string' && value !== '' ? value : undefined;
-
 /** Who is signed in now. */
 export function currentUserId(): string | undefined {
   try {
-    return textOrNone(session().user?.id);
+    return filledText(session().user?.id) ?? undefined;
   } catch (error) {
     console.warn('[offline] Benutzer beim Einreihen nicht lesbar:', error);
     return undefined;
@@ -77,7 +75,7 @@ export function currentUserId(): string | undefined {
 export function currentLocationId(): string | undefined {
   try {
     const { user, posLocationId } = session();
-    return textOrNone(user?.locationId) ?? textOrNone(posLocationId);
+    return filledText(user?.locationId) ?? filledText(posLocationId) ?? undefined;
   } catch (error) {
     console.warn('[offline] Standort beim Einreihen nicht lesbar:', error);
     return undefined;

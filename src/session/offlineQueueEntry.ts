@@ -1,4 +1,5 @@
 import { isRecord } from '../platform/outsideData.ts';
+
 /** A write that waits for the service. */
 export interface OfflineQueueEntry {
   /** The idempotency key of every resend. */
