@@ -12,6 +12,7 @@ import { useOrdersStore } from '../orders/ordersStore.ts';
 import { openLegsOfEarlierRun } from '../payment/collected/interruptedLegs.ts';
 import { createBrowserSound } from '../platform/browserSound.ts';
 import { watchNetwork } from '../platform/network.ts';
+import { holdAlerts } from '../platform/notices.ts';
 import { soundModule } from '../platform/sound.ts';
 import { useMenuStore } from '../selling/products/menuStore.ts';
 import { keepScansOffButtons } from '../selling/scanner/scannedEnter.ts';
@@ -117,11 +118,16 @@ function reloadLocation(): void {
   void usePromotionsStore.getState().load();
 }
 
+const isCovered = ({ isLocked, isLocking }: { isLocked: boolean; isLocking: boolean }) => isLocked || isLocking;
+
 export function fillHooks(): void {
   setApiSession(useAuthStore.getState);
   setSessionEvents({ signedIn, signingOut, locking: lockOnService });
   useAuthStore.subscribe(({ isLoggedIn }, before) => {
     if (isLoggedIn && !before.isLoggedIn) becameSignedIn();
+  });
+  useAuthStore.subscribe((now, before) => {
+    if (isCovered(now) !== isCovered(before)) holdAlerts(isCovered(now));
   });
   // What a sale is by default also depends on the business, which is known only now.
   useFeaturesStore.subscribe(({ ok }, before) => {

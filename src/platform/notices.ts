@@ -21,10 +21,25 @@ export interface OpenToast {
   long: boolean;
 }
 
+interface Notices {
+  alerts: OpenAlert[];
+  toasts: OpenToast[];
+  /** The last alert that waits until the register is unlocked. */
+  heldUpTo: number;
+}
+
 /** What stores and services want to say; `src/ui/` draws it above everything else. */
-export const useNoticeStore = create<{ alerts: OpenAlert[]; toasts: OpenToast[] }>(() => ({ alerts: [], toasts: [] }));
+export const useNoticeStore = create<Notices>(() => ({ alerts: [], toasts: [], heldUpTo: 0 }));
 
 let last = 0;
+
+export const shownAlert = ({ alerts, heldUpTo }: Notices): OpenAlert | undefined =>
+  alerts.find(({ id }) => id > heldUpTo);
+
+/** What was asked before the register locked waits: its answer would still change the sale. */
+export function holdAlerts(locked: boolean): void {
+  useNoticeStore.setState({ heldUpTo: locked ? last : 0 });
+}
 
 /**
  * Asks or tells something that needs an answer. Dismissing it (Escape, a tap beside it) presses its cancel button, or

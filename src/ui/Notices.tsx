@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { after } from '../platform/clock.ts';
-import { type OpenToast, pressAlertButton, removeToast, useNoticeStore } from '../platform/notices.ts';
+import { type OpenToast, pressAlertButton, removeToast, shownAlert, useNoticeStore } from '../platform/notices.ts';
 import { Alert } from './Alert.tsx';
 import { keepLifted } from './dialogStack.ts';
 import style from './Notices.module.css';
@@ -12,10 +12,10 @@ const LONG_MS = 5000;
 
 /** Draws the alerts and toasts of the whole register, above everything else. Once, at the root. */
 export function Notices() {
-  const { alerts, toasts } = useNoticeStore();
+  const toasts = useNoticeStore((state) => state.toasts);
+  const alert = useNoticeStore(shownAlert);
   const [region] = useState(createRegion);
   useLayoutEffect(() => keepLifted(region), [region]);
-  const [alert] = alerts;
   const draw = (toast: OpenToast) => <PassingToast key={toast.id} toast={toast} />;
   return (
     <>
