@@ -3,6 +3,15 @@
  * known of it until it was looked at.
  */
 
+/** What a text holds as JSON; null when it is absent or no JSON. */
+export function parsedJson(text: string | null): unknown {
+  try {
+    return JSON.parse(text ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
 export type Fields = Readonly<Record<string, unknown>>;
 
 export const isRecord = (value: unknown): value is Fields =>

@@ -1,5 +1,6 @@
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { every, type Stop } from '../platform/clock.ts';
+import { isRecord } from '../platform/outsideData.ts';
 import { soundModule } from '../platform/sound.ts';
 import { storage } from '../platform/storage.ts';
 import { stopVibration, vibrate } from '../platform/vibration.ts';
@@ -24,12 +25,8 @@ const shortAlert = [500, 200, 500];
 const repeatMs = 3000;
 
 async function readSettings(): Promise<SoundSettings> {
-  try {
-    const settings: unknown = JSON.parse((await storage.get('pos_sound_settings')) ?? '');
-    return typeof settings === 'object' && settings ? settings : defaults;
-  } catch {
-    return defaults;
-  }
+  const settings = await storage.getJson('pos_sound_settings');
+  return isRecord(settings) ? settings : defaults;
 }
 
 function play({ sound, customRingtoneUri }: SoundSettings, volume: number): void {

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { parsedJson } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from './api.ts';
 import { getDeviceId } from './deviceIdentity.ts';
@@ -42,12 +43,9 @@ export const useOfflineStore = create<OfflineState>((set, get) => {
     pendingOrders: [],
 
     initOfflineStore: async () => {
-      try {
-        const orders = JSON.parse((await storage.getSurely(ORDERS_KEY)) ?? '[]');
-        if (Array.isArray(orders)) set({ pendingOrders: orders.filter((order) => typeof order?.id === 'string') });
-      } catch {
-        // Unreadable: it stays on the device as it is.
-      }
+      // One that is unreadable stays on the device as it is.
+      const orders = parsedJson(await storage.getSurely(ORDERS_KEY));
+      if (Array.isArray(orders)) set({ pendingOrders: orders.filter((order) => typeof order?.id === 'string') });
     },
 
     setOnline: (isOnline) => {

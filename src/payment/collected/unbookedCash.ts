@@ -19,12 +19,8 @@ export interface UnbookedCash {
 
 /** The records on the device, as far as they can be read. */
 export async function readUnbookedRecords(): Promise<Partial<UnbookedCash>[]> {
-  try {
-    const records: unknown = JSON.parse((await storage.get(UNBOOKED_KEY)) ?? '[]');
-    return Array.isArray(records) ? records.filter(isRecord) : [];
-  } catch {
-    return [];
-  }
+  const records = await storage.getJson(UNBOOKED_KEY);
+  return Array.isArray(records) ? records.filter(isRecord) : [];
 }
 
 /** Adds a record to those on the device; the selling screen lists them when it opens. False: it could not be kept. */
