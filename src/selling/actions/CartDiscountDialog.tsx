@@ -6,6 +6,7 @@ import { showAlert } from '../../platform/notices.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/Dialog.tsx';
 import { Field } from '../../ui/Field.tsx';
+import { FormButtons } from '../../ui/FormButtons.tsx';
 import { Segments } from '../../ui/Segments.tsx';
 import { TextInput } from '../../ui/TextInput.tsx';
 import { cartDiscountText, parseCartDiscount } from './cartDiscountText.ts';
@@ -44,19 +45,13 @@ export function CartDiscountDialog({ onClose }: { onClose: () => void }) {
       title={t('add_discount')}
       onClose={onClose}
       footer={
-        <>
-          <Button main onPress={onClose}>
-            {t('cancel')}
-          </Button>
+        <FormButtons label={t('apply_discount')} onConfirm={apply} onCancel={onClose}>
           {discount && (
             <Button kind="remove" main onPress={remove}>
               {t('remove_discount')}
             </Button>
           )}
-          <Button kind="primary" main onPress={apply}>
-            {t('apply_discount')}
-          </Button>
-        </>
+        </FormButtons>
       }
     >
       <Segments

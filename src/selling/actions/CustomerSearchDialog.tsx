@@ -3,9 +3,9 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { fetchLoyaltyCustomer, isCustomerNumber } from '../../loyalty/loyaltyCustomer.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/Dialog.tsx';
 import { Field } from '../../ui/Field.tsx';
+import { FormButtons } from '../../ui/FormButtons.tsx';
 import { TextInput } from '../../ui/TextInput.tsx';
 
 /** Names the customer who collects the stamps of this sale. */
@@ -42,14 +42,13 @@ export function CustomerSearchDialog({ onClose }: { onClose: () => void }) {
       title={t('customer_search')}
       onClose={onClose}
       footer={
-        <>
-          <Button main onPress={onClose}>
-            {t('cancel')}
-          </Button>
-          <Button kind="primary" main busy={busy} disabled={!text.trim()} onPress={search}>
-            {t('customer_search')}
-          </Button>
-        </>
+        <FormButtons
+          label={t('customer_search')}
+          busy={busy}
+          disabled={!text.trim()}
+          onConfirm={search}
+          onCancel={onClose}
+        />
       }
     >
       <Field label={t('email_or_customer_no')}>
