@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { fetchLoyaltyCustomer, isCustomerNumber } from '../../loyalty/loyaltyCustomer.ts';
+import { emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { Dialog } from '../../ui/Dialog.tsx';
 import { Field } from '../../ui/Field.tsx';
@@ -26,7 +26,7 @@ export function CustomerSearchDialog({ onClose }: { onClose: () => void }) {
     if (!customer || busy) return;
     setBusy(true);
     try {
-      const email = isCustomerNumber(customer) ? (await fetchLoyaltyCustomer(customer))?.email : customer;
+      const email = await emailOfCustomer(customer);
       if (closed.current) return;
       if (email) useCartStore.getState().setStampEmail(email);
       onClose();
