@@ -24,7 +24,6 @@ import { useSellingStore } from './sellingStore.ts';
 const SLOW_HINT_MS = 700;
 
 const longToast = (text: string): void => showToast(text, true);
-const alert = (title: string, text: string): void => showAlert(title, text);
 const isKnownOffline = (): boolean => !useOfflineQueueStore.getState().isOnline;
 
 /** True, and said, for an amount that cannot be paid. */
@@ -67,7 +66,8 @@ async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
     return false;
   }
   const checkedTicket = await ticketCheck;
-  if (!stillOpen() || reportLoadedTicketCheck(checkedTicket, 'pay', { t, alert, toast: longToast })) return false;
+  if (!stillOpen() || reportLoadedTicketCheck(checkedTicket, 'pay', { t, alert: showAlert, toast: longToast }))
+    return false;
 
   const customerPricesStatus = await customerPrices;
   if (!stillOpen()) return false;
@@ -86,7 +86,7 @@ async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
     slowHintMs: SLOW_HINT_MS,
     t,
     toast: longToast,
-    alert,
+    alert: showAlert,
   });
   return status !== 'abandoned' && stillOpen();
 }
