@@ -12,8 +12,8 @@ import { isScheduledOrder } from './scheduledOrder.ts';
 
 /** Days back for which the service also lists orders that customers cancelled. */
 export const CUSTOMER_CANCEL_LOOKBACK_DAYS = 3;
-const longestCheck = 20;
-const recentMs = 2 * 60 * 60 * 1000;
+const LONGEST_CHECK = 20;
+const RECENT_MS = 2 * 60 * 60 * 1000;
 
 const cancellations = wireCustomerCancel({
   stopAlarm: stopAlertSound,
@@ -40,7 +40,7 @@ export const isActionableWaitingOrder = (order: OrderRecord, onlyRecent = false)
 
 function isRecent(order: OrderRecord): boolean {
   const time = Date.parse((isScheduledOrder(order) ? order.scheduledFor : order.createdAt) ?? '');
-  return !(time < now() - recentMs);
+  return !(time < now() - RECENT_MS);
 }
 
 /** QR and kiosk orders need nobody to accept them: they ring, but open no popup. */
@@ -122,7 +122,7 @@ export async function fetchAndCheckOrders(): Promise<void> {
   if (watch !== checked || !Array.isArray(answer)) return;
   const orders = answer.filter((order): order is OrderRecord => typeof order?.id === 'string');
   for (const order of orders) cancellations.observe(order, 'poll');
-  const candidates = orders.filter((order) => !isRegisterOrder(order)).slice(0, longestCheck);
+  const candidates = orders.filter((order) => !isRegisterOrder(order)).slice(0, LONGEST_CHECK);
   if (watch.isFirstCheck) {
     watch.isFirstCheck = false;
     for (const { id } of candidates) watch.seen.add(id);

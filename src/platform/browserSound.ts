@@ -2,7 +2,7 @@ import type { SoundModule } from './sound.ts';
 
 /** Three rising bells, twice: heard over an oven, and not mistaken for a telephone. */
 const bells = [0, 0.16, 0.32, 0.8, 0.96, 1.12].map((at, index) => ({ at, hertz: [784, 988, 1319][index % 3] ?? 0 }));
-const bellSeconds = 0.9;
+const BELL_SECONDS = 0.9;
 
 /** The browser's own audio. */
 export function createBrowserSound(): SoundModule {
@@ -31,12 +31,12 @@ export function createBrowserSound(): SoundModule {
         const start = audio.currentTime + at;
         const fade = new GainNode(audio, { gain: 0.5 });
         fade.gain.setValueAtTime(0.5, start);
-        fade.gain.exponentialRampToValueAtTime(0.001, start + bellSeconds);
+        fade.gain.exponentialRampToValueAtTime(0.001, start + BELL_SECONDS);
         fade.connect(loudness);
         const tone = new OscillatorNode(audio, { type: 'triangle', frequency: hertz });
         tone.connect(fade);
         tone.start(start);
-        tone.stop(start + bellSeconds);
+        tone.stop(start + BELL_SECONDS);
       }
       stopPlaying = () => loudness.disconnect();
     },

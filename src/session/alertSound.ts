@@ -22,7 +22,7 @@ const volumeFactors: Readonly<Record<string, number>> = { low: 0.3, medium: 0.6,
 const alarmStart = [1000, 500, 1000];
 const alarmRepeat = [800, 400, 800];
 const shortAlert = [500, 200, 500];
-const repeatMs = 3000;
+const REPEAT_MS = 3000;
 
 async function readSettings(): Promise<SoundSettings> {
   const settings = await storage.getJson('pos_sound_settings');
@@ -51,7 +51,7 @@ export async function startAlertSound(): Promise<void> {
   const settings = await readSettings();
   if (alarm !== mine || !(settings.enabled || settings.vibration)) return;
   ring(settings, alarmStart);
-  mine.repeat = every(repeatMs, async () => {
+  mine.repeat = every(REPEAT_MS, async () => {
     if (!useOrdersStore.getState().pendingOverlay) return stopAlertSound();
     const now = await readSettings();
     if (alarm === mine) ring(now, alarmRepeat);

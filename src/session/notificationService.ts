@@ -17,8 +17,8 @@ import { playReservationAlert, stopAlertSound } from './alertSound.ts';
 import { api } from './api.ts';
 import type { KdsEvent, KitchenReadyEvent, NotificationEvent } from './realtime.ts';
 
-const ordersPollMs = 3000;
-const chatPollMs = 15000;
+const ORDERS_POLL_MS = 3000;
+const CHAT_POLL_MS = 15000;
 
 /** The polls that run while somebody is signed in, and the unread messages that were last announced. */
 let running: { stops: Stop[]; unread: number } | undefined;
@@ -29,8 +29,8 @@ export function initNotificationService(): void {
   running = {
     unread: 0,
     stops: [
-      every(chatPollMs, () => void refreshChatUnread(true)),
-      every(ordersPollMs, () => void fetchAndCheckOrders()),
+      every(CHAT_POLL_MS, () => void refreshChatUnread(true)),
+      every(ORDERS_POLL_MS, () => void fetchAndCheckOrders()),
     ],
   };
   void refreshChatUnread(true);
