@@ -19,7 +19,13 @@ async function printReceipt(page: Page): Promise<void> {
   const options = page.getByRole('dialog', { name: 'Kassenbon' });
   await expect(options.getByText('CHF 35.50')).toBeVisible();
   await options.getByRole('button', { name: 'Drucken' }).click();
-  await options.getByRole('button', { name: 'Fertig' }).click();
+  const done = options.getByRole('button', { name: 'Fertig' });
+  const place = await done.boundingBox();
+  for (const name of ['QR Kassenbon', 'Per E-Mail senden']) {
+    await options.getByRole('button', { name }).click();
+    expect(await done.boundingBox()).toEqual(place);
+  }
+  await done.click();
   await expect(options).toBeHidden();
 }
 

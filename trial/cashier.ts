@@ -49,11 +49,12 @@ export async function sendRefusedAgain({ register }: Till): Promise<void> {
  * or the cashier be signed out meanwhile: then `onSuccess` is never called.
  */
 export async function takeMoney(
-  { register, pause }: Till,
+  till: Till,
   parts: Part[],
   onKey: (key: string) => void,
   onSuccess: PaymentOwner['onSuccess'],
 ): Promise<void> {
+  const { register, pause, world } = till;
   const { usePaymentStore, openPayment, toggleSplitMode, addLeg, currentAmounts, handlePay } = register;
   const payment = usePaymentStore.getState;
   const enter = (way: Way, enteredText: string) =>
@@ -62,7 +63,8 @@ export async function takeMoney(
       selectedType: payment().paymentTypes.find(({ id }) => id === way) ?? null,
     });
 
-  const closePayment = openPayment({ onClose: () => {}, onSuccess });
+  const open = () => openPayment({ onClose: () => {}, onSuccess });
+  let closePayment = open();
   const stopWatching = usePaymentStore.subscribe(({ bookingKey }) => bookingKey && onKey(bookingKey));
   // The very first time without a connection there is nothing to pay with.
   await pause(50, 10000);
@@ -75,7 +77,17 @@ export async function takeMoney(
       await addLeg();
       await pause(0, 3000);
     }
-    await handlePay();
+    const paid = handlePay();
+    if (world.chance(0.2)) {
+      // Restless hands: a second tap, a dialog closed and opened again, and one more thing for the cart.
+      void handlePay();
+      await pause(0, 100);
+      closePayment();
+      closePayment = open();
+      if (register.isCartBeingBooked()) addToCart(till, ['tee']);
+    }
+    if (world.chance(0.05)) void register.useAuthStore.getState().logout();
+    await paid;
   }
   stopWatching();
   closePayment();

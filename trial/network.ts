@@ -39,6 +39,7 @@ const NOT_CARRIED_OUT: Record<string, Answer | undefined> = {
   'is lost on its way': undefined,
   'is refused as signed out': refusal(401, 'token_expired'),
   'finds the service out of reach': { ...refusal(502), headers: { 'x-no-answer': '1' } },
+  'meets a page of the provider': { status: 200, headers: { 'content-type': 'text/html' }, body: '<h1>Back soon</h1>' },
   'meets a fault of the service': refusal(500, 'internal_error'),
 };
 

@@ -1,5 +1,6 @@
 /* What the stories use of the register, and with it all that this stands on. */
 export { useCartStore } from '../src/cart/cartStore.ts';
+export { isCartBeingBooked } from '../src/cart/store/bookingHold.ts';
 export { useAfterSaleStore } from '../src/payment/afterSale/afterSaleStore.ts';
 export { handleReceiptPrint } from '../src/payment/afterSale/saleReceipt.ts';
 export { handlePaymentSuccess, handleReceiptDone } from '../src/payment/afterSale/saleSteps.ts';

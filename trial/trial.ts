@@ -108,7 +108,8 @@ export async function playTrial(
     world.onMoment = () => {
       moments += 1;
       if (moments > MOST_MOMENTS) throw new Error('The day does not end.');
-      if (world.chance(deaths)) {
+      // Even the worst day calms down, or a register that dies at every start would never sell anything.
+      if (moments < MOST_MOMENTS / 2 && world.chance(deaths)) {
         world.note('the register dies');
         life.end();
       }

@@ -62,12 +62,17 @@ test.for(['/pos/orders/9/payments', '/pos/orders/9/items/pay', '/pos/tickets/T-1
   },
 );
 
-test('a service that is too slow, or out of the host’s reach, gives no answer', async ({ service: { shop } }) => {
+test('a service that is too slow, out of the host’s reach or behind somebody’s page gives no answer', async ({
+  service: { shop },
+}) => {
   shop.failures = [{ kind: 'slow', ms: 1000, path: '/auth/login', times: 1 }];
   await expect(api.post('/auth/login', {}, { timeout: 20 })).rejects.toMatchObject({ code: 'ECONNABORTED' });
   const outOfReach = new Response('', { status: 502, headers: { 'x-no-answer': '1' } });
   vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(outOfReach);
   await expect(api.get('/pos/menu')).rejects.toMatchObject({ code: 'ERR_NETWORK', response: undefined });
+  const page = new Response('<h1>Back soon</h1>', { headers: { 'content-type': 'text/html' } });
+  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(page);
+  expect((await api.post('/pos/orders', {})).status).toBe(202);
   const signal = AbortSignal.abort();
   await expect(api.get('/pos/menu', { signal })).rejects.toMatchObject({ code: 'ERR_CANCELED' });
 });

@@ -133,7 +133,11 @@ async function send(method: string, path: string, body: unknown, options: ApiOpt
     throw noAnswer();
   });
   const answer = await exchange({ ...options, method, path, body, token });
-  if (answer.status >= 200 && answer.status < 300) return answer;
+  if (answer.status >= 200 && answer.status < 300) {
+    // The service speaks JSON. A page comes from something in between, which has passed nothing on.
+    if (answer.headers['content-type']?.includes('text/html')) throw noAnswer();
+    return answer;
+  }
   const failure = new ApiFailure(`Request failed with status code ${answer.status}`, { response: answer });
   if (isExpiredSession(failure) && !path.includes('/auth/') && !path.includes('/login')) await signOut(token);
   throw options.unclearIsNoAnswer && isServerUnavailable(failure) ? noAnswer() : failure;

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/Dialog.tsx';
+import style from './SalePrompt.module.css';
 
 interface Props {
   title: string;
@@ -29,14 +30,14 @@ export function SalePrompt({ title, hint, skipLabel, confirmLabel, ready, onSkip
       subtitle={hint}
       onClose={onSkip}
       footer={
-        <>
+        <div className={style.keys}>
           <Button kind={ready ? 'secondary' : 'primary'} main onPress={onSkip}>
             {skipLabel}
           </Button>
           <Button kind="primary" main busy={busy} disabled={!ready} onPress={confirm}>
             {busy ? '…' : confirmLabel}
           </Button>
-        </>
+        </div>
       }
     >
       {children(confirm)}

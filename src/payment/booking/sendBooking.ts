@@ -42,8 +42,9 @@ function sendOnce(cart: CartStore, path: string, key: string, body: object, wait
   return keepKeyWhileUnclear(key, api.post<OrderRecord>(path, body, options));
 }
 
-const bookedBy = ({ data }: ApiAnswer<OrderRecord>, idWhileQueued: string): Booked =>
-  isQueuedAnswer(data) ? { order: { id: idWhileQueued }, queuedAs: data.id } : { order: data };
+/** Under `id` the service finds the order in any case, also when it answered with nothing but a yes. */
+const bookedBy = ({ data }: ApiAnswer<OrderRecord | null>, id: string): Booked =>
+  isQueuedAnswer(data) ? { order: { id }, queuedAs: data.id } : { order: { ...data, id: data?.id || id } };
 
 async function bookNewSale({ cart, body }: PreparedSale): Promise<Booked> {
   const key = heldBookingKey();
@@ -117,11 +118,11 @@ async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Pr
   const path = `/pos/orders/${encodeURIComponent(orderId)}/pay`;
   const options = { headers: { 'Idempotency-Key': key }, unclearIsNoAnswer: true };
   try {
-    const { data } = await keepKeyWhileUnclear(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
+    const answer = await keepKeyWhileUnclear(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
     dropBookingKey(key);
     // Nothing but this tells a restart that the collected money is booked.
     if (cart.paidSplitLegs || cart.chargedCard) await Promise.race([forgetOpenSplitLegs(), sleep(FORGET_WAIT_MS)]);
-    return { order: data };
+    return bookedBy(answer, orderId);
   } catch (error) {
     if (error instanceof ApiFailure && error.response) dropBookingKey(key);
     throw error;

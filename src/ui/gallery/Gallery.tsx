@@ -25,6 +25,7 @@ function Side({ mode, dialogs }: { mode: ThemeMode; dialogs: boolean }) {
   }, [mode]);
   return (
     <div ref={ref} className={style.side}>
+      <h1 className={style.head}>{mode === 'dark' ? 'Dunkel' : 'Hell'}</h1>
       <ActingBlocks />
       <TypingBlocks />
       <ShowingBlocks />
