@@ -14,16 +14,19 @@ export function PagerPrompt() {
   return (
     <SalePrompt
       title={`🔔 ${t('pager_prompt_title')}`}
-      hint={t('pager_prompt_hint')}
       skipLabel={t('pager_prompt_skip')}
       confirmLabel={t('pager_prompt_confirm')}
       ready={Number(digits) > 0}
+      tall
       onSkip={() => closePagerPrompt()}
       onConfirm={() => handlePagerConfirm(digits)}
     >
       {() => (
         <>
-          <output className={style.number}>{digits ? `P${digits.padStart(2, '0')}` : '–'}</output>
+          <div className={style.head}>
+            <p>{t('pager_prompt_hint')}</p>
+            <output>{digits ? `P${digits.padStart(2, '0')}` : '–'}</output>
+          </div>
           <NumericPad integerOnly value={digits} onChange={(text) => setDigits(text.slice(0, MOST_DIGITS))} />
         </>
       )}
