@@ -5,7 +5,16 @@ import { saveTicket } from '../demo/sales/tickets.ts';
 import { sampleSale } from '../demo/sampleSale.ts';
 import type { Shop } from '../demo/shop.ts';
 import { OPEN_SPLIT_LEGS_KEY } from '../src/payment/openSplitLegs.ts';
-import { addToCart, loadTicket, moneyOf, type Part, printReceipt, sendRefusedAgain, takeMoney } from './cashier.ts';
+import {
+  addToCart,
+  dropChangedTicket,
+  loadTicket,
+  moneyOf,
+  type Part,
+  printReceipt,
+  sendRefusedAgain,
+  takeMoney,
+} from './cashier.ts';
 import type { Story, Till } from './trial.ts';
 import type { World } from './world.ts';
 
@@ -94,6 +103,7 @@ async function sell(sale: Sale, till: Till): Promise<void> {
       register.handlePaymentSuccess(orderId, info);
     },
   );
+  if (dropChangedTicket(till) && !sale.beers) throw new Error('Nobody else has changed the ticket.');
   if (sale.isDone) await printReceipt(till);
   else await pause(2000, 40000);
 }

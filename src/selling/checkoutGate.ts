@@ -13,11 +13,8 @@ import { api } from '../session/api.ts';
 import { useFeaturesStore } from '../session/featuresStore.ts';
 import { useOfflineQueueStore } from '../session/offlineQueueStore.ts';
 import { alertServedByOther, findLoadedTicketServeBlock } from '../tables/serveRules.ts';
-import {
-  checkLoadedTicketFresh,
-  LOADED_TICKET_CHECK_TIMEOUT_MS,
-  reportLoadedTicketCheck,
-} from '../tickets/loadedTicketCheck.ts';
+import { checkLoadedTicketFresh, LOADED_TICKET_CHECK_TIMEOUT_MS } from '../tickets/loadedTicketCheck.ts';
+import { reportLoadedTicketCheck } from '../tickets/loadedTicketReport.ts';
 import { isResting } from './sellingRest.ts';
 import { useSellingStore } from './sellingStore.ts';
 

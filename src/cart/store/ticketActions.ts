@@ -1,6 +1,6 @@
 import type { OrderRecord } from '../../orders/orderRecord.ts';
 import { buildLoadedSettle } from '../../tickets/loadedSettle.ts';
-import { rememberLoadedTicketBase } from '../../tickets/loadedTicketBase.ts';
+import { rememberLoadedTicketBase, withOwnSaves } from '../../tickets/loadedTicketBase.ts';
 import {
   noteVoucherCartLeft,
   storedTicketDiscountCents,
@@ -50,8 +50,9 @@ function phoneCustomerOf(order: OrderRecord): CartState['phoneCustomer'] {
 }
 
 export function ticketActions({ getState, setState, forgetPromotions }: PricedCart): TicketActions {
-  const loadFromTicket = (order: OrderRecord): void => {
+  const loadFromTicket = (loaded: OrderRecord): void => {
     const cart = getState();
+    const order = withOwnSaves(loaded);
     const { id, ticketNumber, totalCents } = order;
     forgetPromotions();
     noteVoucherCartLeft(cart, discountCents(cart));
@@ -77,21 +78,22 @@ export function ticketActions({ getState, setState, forgetPromotions }: PricedCa
       splitSelectedItems: null,
       phoneCustomer: phoneCustomerOf(order),
     });
-    rememberLoadedTicketBase(order);
+    rememberLoadedTicketBase(loaded);
     reportVoucherNotRestored(voucherSuspectedCents);
   };
 
   return {
     loadFromTicket,
 
-    mergeFromTicket: (order) => {
+    mergeFromTicket: (loaded) => {
       const cart = getState();
-      const { ticketNumber } = order;
+      const { ticketNumber } = loaded;
       if (!ticketNumber) {
         if (cart.items.length) showRefusal('loaded_order_title', 'loaded_order_no_merge');
-        else loadFromTicket(order);
+        else loadFromTicket(loaded);
         return undefined;
       }
+      const order = withOwnSaves(loaded);
       if (refusesLockedOrder(cart)) return undefined;
       if (reportTicketMergeBlocked(cart)) return 'blocked';
       const storedCents = storedTicketDiscountCents(order);
@@ -117,7 +119,7 @@ export function ticketActions({ getState, setState, forgetPromotions }: PricedCa
         loadedReservationId: textOrNull(order.reservationId) ?? cart.loadedReservationId,
         ...(cents > 0 && { discount: ticketDiscountOf(cents), voucherCode: null, businessDiscountHeld: false }),
       });
-      rememberLoadedTicketBase(order);
+      rememberLoadedTicketBase(loaded);
       reportVoucherNotRestored(voucherSuspectedCents);
       return 'merged';
     },

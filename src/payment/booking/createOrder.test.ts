@@ -214,11 +214,9 @@ test('a save that waited is no change of somebody else', async ({ service: { sho
   await bookSale();
   useOfflineQueueStore.setState({ queue: queue().slice(0, 1) });
 
-  // The cashier has the ticket as it was, and adds once more what is missing on it.
+  // The cashier takes the ticket as the service had it before.
   await sell(shop, []);
   cart().loadFromTicket(loaded as OrderRecord);
-  const weggli = shop.menu.flatMap(({ products }) => products).find((product) => product.id === 'weggli');
-  if (weggli) cart().addItem(weggli, null, [], [], 1, null, null, null, null, true);
   await bookSale();
   setServiceAddress(url);
   shop.failures = [];

@@ -7,13 +7,10 @@ import { sleep } from '../../platform/clock.ts';
 import { type ApiOptions, api } from '../../session/api.ts';
 import { type ApiAnswer, ApiFailure } from '../../session/apiFailure.ts';
 import { isQueuedAnswer } from '../../session/queueableWrites.ts';
-import {
-  loadedTicketBaseFields,
-  noteOwnTicketSave,
-  SAVE_TICKET_PATH,
-  waitingTicketSave,
-} from '../../tickets/loadedTicketBase.ts';
+import { loadedTicketBaseFields, noteOwnTicketSave } from '../../tickets/loadedTicketBase.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
+import { SAVE_TICKET_PATH } from '../../tickets/pendingParks.ts';
+import { waitingTicketSave } from '../../tickets/waitingTicketSave.ts';
 import { forgetOpenSplitLegs, openLegsInBooking } from '../openSplitLegs.ts';
 import { dropBookingKey, heldBookingKey, keepKeyWhileUnclear } from './bookingKey.ts';
 import type { PreparedSale } from './prepareSale.ts';

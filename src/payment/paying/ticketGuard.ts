@@ -10,9 +10,8 @@ import {
   checkLoadedTicketFresh,
   freshCheckModeOf,
   LOADED_TICKET_CHECK_TIMEOUT_MS,
-  reportLoadedTicketCheck,
-  reportTicketVoucherNeedsConnection,
 } from '../../tickets/loadedTicketCheck.ts';
+import { reportLoadedTicketCheck, reportTicketVoucherNeedsConnection } from '../../tickets/loadedTicketReport.ts';
 import { pendingChangeForTicket, showPendingChange } from '../../tickets/pendingChange.ts';
 import { isPark } from '../../tickets/pendingParks.ts';
 import { awaitSameOpening, usePaymentStore } from './paymentStore.ts';
