@@ -51,7 +51,6 @@ import { useShiftStore } from '../shifts/shiftStore.ts';
 import { refreshReservationsNew } from '../tables/reservationsNew.ts';
 import { noteReplayedTicketSave } from '../tickets/loadedTicketBase.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
-import { registerShellModules } from './shellModules.ts';
 import { useNavConfigStore } from './sidebar/navConfigStore.ts';
 import { loadCollapsed } from './sidebar/useCollapsed.ts';
 
@@ -63,7 +62,6 @@ import { loadCollapsed } from './sidebar/useCollapsed.ts';
 /** The page opens. Nothing waits for anything here: without a connection the register opens just as fast. */
 export function startRegister(): void {
   soundModule.register(createBrowserSound());
-  registerShellModules();
   keepScansOffButtons();
   ignoreStrayTaps();
   fillHooks();

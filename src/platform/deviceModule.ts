@@ -4,11 +4,14 @@ export interface DeviceModule<Module> {
   register(module: Module | undefined): void;
 }
 
-/** A device's shell gives a module to the page as a global of this name, before or after the register starts. */
+/**
+ * A device's shell gives a module to the page as a global of this name, before or after the register starts. It goes
+ * before one that the register has registered itself.
+ */
 export function deviceModule<Module>(name: string): DeviceModule<Module> {
   let registered: Module | undefined;
   return {
-    get: () => registered ?? ((globalThis as Record<string, unknown>)[name] as Module | undefined),
+    get: () => ((globalThis as Record<string, unknown>)[name] as Module | undefined) ?? registered,
     register: (module) => {
       registered = module;
     },
