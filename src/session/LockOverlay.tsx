@@ -6,7 +6,7 @@ import { EndShiftModal } from '../shifts/EndShiftModal.tsx';
 import { isDayCloseLock, useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
 import { dayClosedReopenMessage, reopenAllowedAtPending } from '../shifts/reopenMessage.ts';
 import { Button } from '../ui/Button.tsx';
-import { Modal } from '../ui/Modal.tsx';
+import { Modal } from '../ui/dialogs/Modal.tsx';
 import { Notice } from '../ui/Notice.tsx';
 import { Spinner } from '../ui/Spinner.tsx';
 import { useAuthStore } from './authStore.ts';
