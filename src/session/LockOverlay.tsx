@@ -10,12 +10,12 @@ import { Modal } from '../ui/dialogs/Modal.tsx';
 import { Notice } from '../ui/Notice.tsx';
 import { Spinner } from '../ui/Spinner.tsx';
 import { useAuthStore } from './authStore.ts';
-import { keepAskingForStaff } from './keepAskingForStaff.ts';
 import style from './LockOverlay.module.css';
 import { lockTiles } from './lock/lockTiles.ts';
 import { PinSetupView } from './lock/PinSetupView.tsx';
 import { UnlockView } from './lock/UnlockView.tsx';
-import { StaffTiles } from './StaffTiles.tsx';
+import { keepAskingForStaff } from './login/keepAskingForStaff.ts';
+import { StaffTiles } from './login/StaffTiles.tsx';
 import { LockScreensaver } from './screensaver/LockScreensaver.tsx';
 import { useScreensaver } from './screensaver/useScreensaver.ts';
 

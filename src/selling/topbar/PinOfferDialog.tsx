@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showToast } from '../../platform/notices.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import { PIN_LENGTH, pinDigits } from '../../session/pin.ts';
+import { PIN_LENGTH, pinDigits } from '../../session/login/pin.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
