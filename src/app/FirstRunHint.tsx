@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { storage } from '../platform/storage.ts';
 import { Button } from '../ui/Button.tsx';
-import { Dialog } from '../ui/Dialog.tsx';
+import { Dialog } from '../ui/dialogs/Dialog.tsx';
 import style from './FirstRunHint.module.css';
 import { useWhatsNewStore } from './update/whatsNewStore.ts';
 

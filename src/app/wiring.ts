@@ -10,10 +10,10 @@ import {
 } from '../orders/incomingOrders.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { openLegsOfEarlierRun } from '../payment/collected/interruptedLegs.ts';
-import { createBrowserSound } from '../platform/browserSound.ts';
+import { createBrowserSound } from '../platform/modules/browserSound.ts';
+import { soundModule } from '../platform/modules/sound.ts';
 import { watchNetwork } from '../platform/network.ts';
 import { holdAlerts } from '../platform/notices.ts';
-import { soundModule } from '../platform/sound.ts';
 import { useMenuStore } from '../selling/products/menuStore.ts';
 import { keepScansOffButtons } from '../selling/scanner/scannedEnter.ts';
 import { setApiSession } from '../session/api.ts';

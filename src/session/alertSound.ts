@@ -1,7 +1,7 @@
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { every, type Stop } from '../platform/clock.ts';
+import { soundModule } from '../platform/modules/sound.ts';
 import { isRecord } from '../platform/outsideData.ts';
-import { soundModule } from '../platform/sound.ts';
 import { storage } from '../platform/storage.ts';
 import { stopVibration, vibrate } from '../platform/vibration.ts';
 

@@ -6,11 +6,16 @@ import { serviceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
 import { type ApiAnswer, ApiFailure, isExpiredSession, isNetworkFailure, isServerUnavailable } from './apiFailure.ts';
 import { getDeviceId } from './deviceIdentity.ts';
-import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { isWaiting, offlineQueueStorage, useOfflineQueueStore } from './offlineQueueStore.ts';
-import { idempotencyKeyOf, isQueueable, type QueuedAnswer, stripInteractiveOnlyFields } from './queueableWrites.ts';
-import { sendWithTicketPayCheck } from './replay/lostTicketPayment.ts';
-import { isTransientFailure } from './replay/replayRules.ts';
+import { sendWithTicketPayCheck } from './queue/lostTicketPayment.ts';
+import type { OfflineQueueEntry } from './queue/offlineQueueEntry.ts';
+import {
+  idempotencyKeyOf,
+  isQueueable,
+  type QueuedAnswer,
+  stripInteractiveOnlyFields,
+} from './queue/queueableWrites.ts';
+import { isTransientFailure } from './queue/replayRules.ts';
 import { uuid } from './uuid.ts';
 
 export const OPEN_PRICE_HEADER = 'x-velnora-open-price';

@@ -3,7 +3,7 @@ import { parsedJson } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from './api.ts';
 import { getDeviceId } from './deviceIdentity.ts';
-import { idempotencyKeyOf } from './queueableWrites.ts';
+import { idempotencyKeyOf } from './queue/queueableWrites.ts';
 
 const ORDERS_KEY = 'pending_orders';
 

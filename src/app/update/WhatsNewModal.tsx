@@ -4,7 +4,7 @@ import { storage } from '../../platform/storage.ts';
 import { useBusinessMode } from '../../session/businessMode.ts';
 import { useSupportCallStore } from '../../support/supportCallStore.ts';
 import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import style from './WhatsNewModal.module.css';
 import { useWhatsNewStore } from './whatsNewStore.ts';
 

@@ -2,7 +2,7 @@ import type { BusinessCustomer } from '../../contacts/businessCustomer.ts';
 import type { OrderLine } from '../../orders/orderRecord.ts';
 import type { ChargedCard, PaymentLeg } from '../../payment/paymentLegs.ts';
 import type { LoadedSettle } from '../../tickets/loadedSettle.ts';
-import type { SplitSelectionEntry } from '../../tickets/splitSelection.ts';
+import type { SplitSelectionEntry } from '../../tickets/split/splitSelection.ts';
 import type { CartDiscount, CartLine } from '../cartLine.ts';
 import { isVoucherSaleLine } from '../catalogue.ts';
 import type { CustomerPriceList } from '../customerPrices.ts';

@@ -13,7 +13,7 @@ import { api } from '../../session/api.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
 import { settleAppointmentLinks } from '../../tables/appointmentLinks.ts';
 import { useReservationsStore } from '../../tables/reservationsStore.ts';
-import { settleSplitAfterPayment } from '../../tickets/splitSettle.ts';
+import { settleSplitAfterPayment } from '../../tickets/split/splitSettle.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { bookingNoticesOf } from './bookingNotices.ts';

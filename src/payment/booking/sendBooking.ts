@@ -6,7 +6,7 @@ import type { OrderRecord } from '../../orders/orderRecord.ts';
 import { sleep } from '../../platform/clock.ts';
 import { type ApiOptions, api } from '../../session/api.ts';
 import { type ApiAnswer, ApiFailure } from '../../session/apiFailure.ts';
-import { isQueuedAnswer } from '../../session/queueableWrites.ts';
+import { isQueuedAnswer } from '../../session/queue/queueableWrites.ts';
 import { loadedTicketBaseFields, noteOwnTicketSave } from '../../tickets/loadedTicketBase.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
 import { SAVE_TICKET_PATH } from '../../tickets/pendingParks.ts';

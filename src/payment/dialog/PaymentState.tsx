@@ -1,7 +1,7 @@
 import { CircleCheck, CreditCard, IdCard, TriangleAlert } from 'lucide-react';
 import { formatChf, formatFrancs } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { EmptyState } from '../../ui/EmptyState.tsx';
+import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { changeFor } from '../paying/paymentAmounts.ts';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
 import { overpaidCents } from '../paymentLegs.ts';

@@ -3,10 +3,10 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { Field } from '../../ui/Field.tsx';
-import { FormButtons } from '../../ui/FormButtons.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 
 /** Names the customer who collects the stamps of this sale. */
 export function CustomerSearchDialog({ onClose }: { onClose: () => void }) {

@@ -4,10 +4,10 @@ import { createCustomItem } from '../../cart/customItem.ts';
 import { typedAmountCents } from '../../cart/money.ts';
 import { pickTaxRate, type TaxRate } from '../../cart/taxRates.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { Field } from '../../ui/Field.tsx';
-import { FormButtons } from '../../ui/FormButtons.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { TaxRateField } from '../entry/TaxRateField.tsx';
 import { fetchOfferedTaxRates, knownTaxRates, type OfferedTaxRates } from './manualTaxRates.ts';
 

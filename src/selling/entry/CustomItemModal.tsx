@@ -6,10 +6,10 @@ import { readCachedTaxRates, refreshTaxRates } from '../../cart/taxRateList.ts';
 import { pickTaxRate, resolveTaxRates, type TaxRate } from '../../cart/taxRates.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { Field } from '../../ui/Field.tsx';
-import { FormButtons } from '../../ui/FormButtons.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { TaxRateField } from './TaxRateField.tsx';
 
 /** The rates to choose from: at once the ones that Switzerland has, then the location's own. */

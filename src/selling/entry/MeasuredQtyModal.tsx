@@ -4,10 +4,10 @@ import { measuredUnitPriceCents, unitBaseCents } from '../../cart/linePrices.ts'
 import { formatChf } from '../../cart/money.ts';
 import { parseMeasuredQuantity } from '../../cart/productEntry.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { Field } from '../../ui/Field.tsx';
-import { FormButtons } from '../../ui/FormButtons.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 import style from './EntryDialogs.module.css';
 
 interface Props {

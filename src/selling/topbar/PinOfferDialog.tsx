@@ -2,11 +2,11 @@ import { useRef, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showToast } from '../../platform/notices.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import { PIN_LENGTH, pinDigits } from '../../session/pin.ts';
+import { PIN_LENGTH, pinDigits } from '../../session/login/pin.ts';
 import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { Field } from '../../ui/Field.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 
 /** Offers a PIN before the register locks. The answer, whichever, lets it lock. */
 export function PinOfferDialog({ onAnswered }: { onAnswered: () => void }) {

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 import { after, type Stop } from '../../platform/clock.ts';
 import { ErrorText } from '../../ui/ErrorText.tsx';
-import { NumericPad } from '../../ui/Keypad.tsx';
-import { PinDots } from '../../ui/PinDots.tsx';
+import { NumericPad } from '../../ui/fields/Keypad.tsx';
+import { PinDots } from '../../ui/fields/PinDots.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
-import { PIN_LENGTH, pinDigits } from '../pin.ts';
 import style from './PinEntry.module.css';
+import { PIN_LENGTH, pinDigits } from './pin.ts';
 
 interface Props {
   hint: string;

@@ -3,7 +3,7 @@ import logo from '../../assets/pos-logo.svg';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { every, now, random } from '../../platform/clock.ts';
 import { formatPrintTime } from '../../shifts/printLocale.ts';
-import { Modal } from '../../ui/Modal.tsx';
+import { Modal } from '../../ui/dialogs/Modal.tsx';
 import style from './LockScreensaver.module.css';
 
 const CLOCK_MS = 1000;

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
+import { Spinner } from '../Spinner.tsx';
 import style from './List.module.css';
-import { Spinner } from './Spinner.tsx';
 
 interface Props<Item> {
   items: Item[];

@@ -1,10 +1,10 @@
-import { after, sleep } from '../platform/clock.ts';
-import { messageOf } from '../platform/errorMessage.ts';
-import { isHostLost } from '../platform/host.ts';
-import { storage } from '../platform/storage.ts';
-import { insist } from '../platform/surely.ts';
+import { after, sleep } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { isHostLost } from '../../platform/host.ts';
+import { storage } from '../../platform/storage.ts';
+import { insist } from '../../platform/surely.ts';
+import { uuid } from '../uuid.ts';
 import { type FailedEntry, type OfflineQueueEntry, readEntry, readFailedEntry } from './offlineQueueEntry.ts';
-import { uuid } from './uuid.ts';
 
 const QUEUE_KEY = 'pos_offline_queue_v1';
 const FAILED_KEY = 'pos_offline_failed_v1';

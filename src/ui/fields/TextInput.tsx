@@ -1,9 +1,9 @@
 import clsx from 'clsx';
 import { Eye, EyeOff, type LucideIcon } from 'lucide-react';
 import { type KeyboardEvent, type Ref, useState } from 'react';
-import { useLanguageStore } from '../i18n/languageStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { IconButton } from '../IconButton.tsx';
 import { useFieldInput } from './Field.tsx';
-import { IconButton } from './IconButton.tsx';
 import style from './TextInput.module.css';
 
 interface Props {

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { showComingSoon } from '../i18n/comingSoon.ts';
+import { showComingSoon } from '../../i18n/comingSoon.ts';
 
 interface Props {
   visible: boolean;

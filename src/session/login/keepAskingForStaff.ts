@@ -1,5 +1,5 @@
-import { after, type Stop } from '../platform/clock.ts';
-import { useAuthStore } from './authStore.ts';
+import { after, type Stop } from '../../platform/clock.ts';
+import { useAuthStore } from '../authStore.ts';
 
 const ASK_AGAIN_MS = 5000;
 

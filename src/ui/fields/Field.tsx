@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext, useId } from 'react';
-import { ErrorText } from './ErrorText.tsx';
+import { ErrorText } from '../ErrorText.tsx';
 import style from './Field.module.css';
 
 interface Props {

@@ -1,4 +1,4 @@
-import { fromBase64 } from './bytes.ts';
+import { fromBase64 } from '../bytes.ts';
 import { deviceModule } from './deviceModule.ts';
 
 export interface UsbPrinterDevice {

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { after } from '../platform/clock.ts';
-import { type OpenToast, pressAlertButton, removeToast, shownAlert, useNoticeStore } from '../platform/notices.ts';
+import { after } from '../../platform/clock.ts';
+import { type OpenToast, pressAlertButton, removeToast, shownAlert, useNoticeStore } from '../../platform/notices.ts';
 import { Alert } from './Alert.tsx';
 import { keepLifted } from './dialogStack.ts';
 import style from './Notices.module.css';

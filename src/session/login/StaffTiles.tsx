@@ -1,6 +1,6 @@
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import { Avatar } from '../ui/Avatar.tsx';
-import type { StaffMember } from './authStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Avatar } from '../../ui/Avatar.tsx';
+import type { StaffMember } from '../authStore.ts';
 import style from './StaffTiles.module.css';
 
 interface Props {

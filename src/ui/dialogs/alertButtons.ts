@@ -1,4 +1,4 @@
-import type { AlertButton } from '../platform/notices.ts';
+import type { AlertButton } from '../../platform/notices.ts';
 
 /** French and Italian have one word for "cancel" and "void": where both stand in an alert, the way out reads `back`. */
 export function tellApart(buttons: AlertButton[], back: string): AlertButton[] {

@@ -1,4 +1,4 @@
-import { isRecord } from '../platform/outsideData.ts';
+import { isRecord } from '../../platform/outsideData.ts';
 
 const NEVER_QUEUED = [/^\/pos\/orders\/[^/]+\/(refund|pay)([/?].*)?$/, /^\/pos\/tickets\/expire(\?.*)?$/];
 

@@ -1,5 +1,5 @@
-import { wholeCents } from '../cart/money.ts';
-import { fieldsOf } from '../platform/outsideData.ts';
+import { wholeCents } from '../../cart/money.ts';
+import { fieldsOf, filledText } from '../../platform/outsideData.ts';
 
 /** From this version on the service says beforehand whether it will take a part off a ticket. */
 export const SPLIT_CONTRACT = 2;
@@ -26,7 +26,7 @@ const UNSUPPORTED: SplitProbe = {
 export function readSplitProbe(answer: unknown): SplitProbe {
   const block = fieldsOf(fieldsOf(answer).splitUpdate);
   if (wholeCents(block.version) < SPLIT_CONTRACT) return UNSUPPORTED;
-  const reason = typeof block.reason === 'string' && block.reason ? block.reason : null;
+  const reason = filledText(block.reason);
   const remaining = block.remainingTotalCents;
   return {
     supported: true,

@@ -1,9 +1,9 @@
 import clsx from 'clsx';
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import type { AlertButton } from '../platform/notices.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import type { AlertButton } from '../../platform/notices.ts';
+import { Button } from '../Button.tsx';
 import style from './Alert.module.css';
 import { tellApart } from './alertButtons.ts';
-import { Button } from './Button.tsx';
 import { Modal } from './Modal.tsx';
 
 const SHORT_LABEL = 16;

@@ -1,5 +1,5 @@
-import type { Translate } from '../i18n/languageStore.ts';
-import type { api } from '../session/api.ts';
+import type { Translate } from '../../i18n/languageStore.ts';
+import type { api } from '../../session/api.ts';
 import type { SplitSelectionEntry } from './splitSelection.ts';
 
 interface PaidPart {

@@ -1,7 +1,7 @@
 import { wholeCents } from '../../cart/money.ts';
 import { fieldsOf, isRecord, recordsOf, textOf } from '../../platform/outsideData.ts';
 import { type ApiAnswer, errorCodeOf, statusOf } from '../apiFailure.ts';
-import type { OfflineQueueEntry } from '../offlineQueueEntry.ts';
+import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { classifyReplayError } from './replayRules.ts';
 
 /** The first send may have been booked this long before its write was queued. */

@@ -1,4 +1,4 @@
-import { isRecord } from '../platform/outsideData.ts';
+import { isRecord } from '../../platform/outsideData.ts';
 
 /** A write that waits for the service. */
 export interface OfflineQueueEntry {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { ApiFailure } from '../apiFailure.ts';
-import type { OfflineQueueEntry } from '../offlineQueueEntry.ts';
 import { provesReplayBooked, sendWithTicketPayCheck, ticketPayNumberOf } from './lostTicketPayment.ts';
+import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
 
 const queuedAt = Date.UTC(2026, 0, 5, 12);
 const after = (seconds: number) => new Date(queuedAt + seconds * 1000).toISOString();

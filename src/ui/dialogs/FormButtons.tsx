@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import { Button } from './Button.tsx';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Button } from '../Button.tsx';
 
 interface Props {
   /** Names the next step. */

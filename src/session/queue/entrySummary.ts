@@ -1,5 +1,5 @@
 import { type Fields, fieldsOf, recordsOf, textOrNull } from '../../platform/outsideData.ts';
-import { decodedSegment, type OfflineQueueEntry } from '../offlineQueueEntry.ts';
+import { decodedSegment, type OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { hasPaymentShare } from './replayRules.ts';
 
 /** What a person recognises a queued or refused write by. */

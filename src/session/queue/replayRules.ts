@@ -7,7 +7,7 @@ import {
   isServerUnavailable,
   statusOf,
 } from '../apiFailure.ts';
-import type { OfflineQueueEntry, ReplayFailure } from '../offlineQueueEntry.ts';
+import type { OfflineQueueEntry, ReplayFailure } from './offlineQueueEntry.ts';
 
 /** What becomes of a write whose replay failed: it stays queued, waits for the user, or is given up. */
 export type ReplayVerdict = 'retry' | 'park' | 'drop';

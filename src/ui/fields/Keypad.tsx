@@ -1,8 +1,8 @@
 import clsx from 'clsx';
 import { Delete } from 'lucide-react';
 import { type MouseEvent, type PointerEvent, useEffect, useRef } from 'react';
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import { after, type Stop } from '../platform/clock.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { after, type Stop } from '../../platform/clock.ts';
 import style from './Keypad.module.css';
 import { typeOnKeypad } from './keypadText.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getTranslation } from '../i18n/texts.ts';
+import { getTranslation } from '../../i18n/texts.ts';
 import { tellApart } from './alertButtons.ts';
 
 test.each([

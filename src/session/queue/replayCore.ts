@@ -1,7 +1,7 @@
 import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { type ApiAnswer, ApiFailure, isNetworkFailure } from '../apiFailure.ts';
-import type { FailedEntry, OfflineQueueEntry, ReplayFailure } from '../offlineQueueEntry.ts';
+import type { FailedEntry, OfflineQueueEntry, ReplayFailure } from './offlineQueueEntry.ts';
 import { classifyReplayError, countedAttempts, failureInfoFrom, isTransientFailure } from './replayRules.ts';
 
 /** Who may send an entry now. */
