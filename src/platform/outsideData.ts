@@ -23,6 +23,14 @@ export const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {
 /** The fields of each record in a list. */
 export const recordsOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.map(fieldsOf) : []);
 
+/** The list that an answer is, or that it holds under one of these names. */
+export const listIn = (answer: unknown, ...names: string[]): unknown[] | undefined =>
+  [answer, ...names.map((name) => fieldsOf(answer)[name])].find(Array.isArray);
+
+/** The records of a list that have an id; nobody could do anything with the others. */
+export const withIds = <Item extends { id: string }>(list: unknown): Item[] =>
+  Array.isArray(list) ? list.filter((item) => typeof item?.id === 'string') : [];
+
 /** The value as text; nothing counts as empty. */
 export const textOf = (value: unknown): string => String(value ?? '').trim();
 

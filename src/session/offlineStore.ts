@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { parsedJson } from '../platform/outsideData.ts';
+import { parsedJson, withIds } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from './api.ts';
 import { getDeviceId } from './deviceIdentity.ts';
@@ -44,8 +44,7 @@ export const useOfflineStore = create<OfflineState>((set, get) => {
 
     initOfflineStore: async () => {
       // One that is unreadable stays on the device as it is.
-      const orders = parsedJson(await storage.getSurely(ORDERS_KEY));
-      if (Array.isArray(orders)) set({ pendingOrders: orders.filter((order) => typeof order?.id === 'string') });
+      set({ pendingOrders: withIds(parsedJson(await storage.getSurely(ORDERS_KEY))) });
     },
 
     setOnline: (isOnline) => {

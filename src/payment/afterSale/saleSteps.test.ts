@@ -60,6 +60,13 @@ test.for<[remembered: boolean, wanted: boolean, prints: number, pulses: number[]
   },
 );
 
+test('a printer that is off says so', async ({ service: { shop, printer } }) => {
+  await sell(shop, printer.address);
+  await printer.setTrouble('unplugged', true);
+  await handleReceiptPrint();
+  expect([toasts(), now().receiptPrinted]).toEqual([['Drucken fehlgeschlagen'], false]);
+});
+
 test('stamp, pager and receipt come one after the other', async ({ service: { shop, printer } }) => {
   useAfterSaleStore.setState({ loyaltyActive: true, pagerEnabled: true, pagerApplies: true });
   await sell(shop, printer.address);
