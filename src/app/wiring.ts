@@ -127,6 +127,13 @@ export function fillHooks(): void {
   useAuthStore.subscribe((now, before) => {
     if (isCovered(now) !== isCovered(before)) holdAlerts(isCovered(now));
   });
+  // A shift and its breaks belong to one person: whoever takes over may sell.
+  useAuthStore.subscribe(({ user }, before) => {
+    if (!user || !before.user || user.id === before.user.id) return;
+    const { reset, loadCurrent } = useShiftStore.getState();
+    reset();
+    void loadCurrent();
+  });
   // What a sale is by default also depends on the business, which is known only now.
   useFeaturesStore.subscribe(({ ok }, before) => {
     if (ok && !before.ok) void useCartStore.getState().loadDefaultFulfillment();

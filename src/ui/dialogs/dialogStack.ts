@@ -19,12 +19,14 @@ export function openLayer(layer: Layer): () => void {
     dialog.close();
     show(dialog);
   }
+  awaitBack();
   lift();
   return () => {
     layers.splice(layers.indexOf(layer), 1);
     if (!layers.length) document.removeEventListener('keydown', pressEscape);
     lift();
     layer.dialog.close();
+    awaitBack();
   };
 }
 
@@ -58,4 +60,21 @@ function pressEscape(event: KeyboardEvent): void {
   if (CSS.supports('selector(:open)') && document.querySelector('select:open')) return; // closes its list
   event.preventDefault();
   layers.at(-1)?.escape();
+}
+
+let back: CloseWatcher | undefined;
+
+/**
+ * A tablet's back key does what Escape does, instead of leaving the register. The browser asks only what was made last, so
+ * this has to come after each dialog.
+ */
+function awaitBack(): void {
+  back?.destroy();
+  back = undefined;
+  if (!layers.length || !('CloseWatcher' in window)) return;
+  back = new CloseWatcher();
+  back.onclose = () => {
+    layers.at(-1)?.escape();
+    awaitBack();
+  };
 }
