@@ -66,6 +66,7 @@ test('a guest pays in three parts with a tip: a double tap takes no part twice, 
   await expect(dialog.getByText('CHF 92.50')).toBeVisible();
   await dialog.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
   await expect(dialog).toBeHidden();
+  await expect(page.getByRole('dialog', { name: 'Stempel geben?' }).getByText('CHF 92.50')).toBeVisible();
   const payments = shop.service.shop.orders
     .at(-1)
     ?.payments.map(({ amountCents, tipCents }) => [amountCents, tipCents]);

@@ -34,6 +34,10 @@ test('a morning at the register: an order comes in and rings, somebody takes ove
   await page.getByRole('button', { name: 'Sandra Keller' }).click();
   await typePin(page, '1111');
 
+  await page.getByRole('button', { name: 'PAUSE' }).click();
+  await page.getByRole('button', { name: /^Kurze Pause/ }).click();
+  const onBreak = page.getByRole('region', { name: 'Pause aktiv' });
+  await expect(onBreak).toBeVisible();
   await page.getByRole('button', { name: 'Benutzer wechseln' }).click();
   const lock = page.getByRole('dialog', { name: 'Kasse ist gesperrt' });
   await lock.getByRole('button', { name: 'Aylin Demir' }).click();
@@ -42,6 +46,7 @@ test('a morning at the register: an order comes in and rings, somebody takes ove
   await typePin(page, '3333');
   await expect(lock).toBeHidden();
   await expect(page.getByText('Aylin Demir')).toBeVisible();
+  await expect(onBreak).toBeHidden();
 
   await page.evaluate(() => {
     const { start } = OscillatorNode.prototype;

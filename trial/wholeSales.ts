@@ -4,7 +4,7 @@ import type { Order } from '../demo/sales/orderRecord.ts';
 import { saveTicket } from '../demo/sales/tickets.ts';
 import { sampleSale } from '../demo/sampleSale.ts';
 import type { Shop } from '../demo/shop.ts';
-import { OPEN_SPLIT_LEGS_KEY } from '../src/payment/openSplitLegs.ts';
+import { OPEN_SPLIT_LEGS_KEY } from '../src/payment/collected/openSplitLegs.ts';
 import {
   addToCart,
   dropChangedTicket,

@@ -1,8 +1,8 @@
 import { wholeCents } from '../cart/money.ts';
 import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
 import { textOf } from '../platform/outsideData.ts';
-import type { OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
-import { isQueuedAnswer } from '../session/queueableWrites.ts';
+import type { OfflineQueueEntry } from '../session/queue/offlineQueueEntry.ts';
+import { isQueuedAnswer } from '../session/queue/queueableWrites.ts';
 import { ticketSignature } from './ticketSignature.ts';
 import { savedTicketIdOf, waitingTicketSave, withWaitingSave } from './waitingTicketSave.ts';
 

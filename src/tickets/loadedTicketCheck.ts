@@ -4,11 +4,11 @@ import { messageOf } from '../platform/errorMessage.ts';
 import { isRecord, textOf } from '../platform/outsideData.ts';
 import type { api } from '../session/api.ts';
 import { type ApiAnswer, statusOf } from '../session/apiFailure.ts';
-import { isQueuedAnswer } from '../session/queueableWrites.ts';
+import { isQueuedAnswer } from '../session/queue/queueableWrites.ts';
 import { lineGrossCents } from './lineGross.ts';
 import { isAsLeftHere, loadedTicketBaseOf, rememberLoadedTicketBase } from './loadedTicketBase.ts';
-import { readSplitProbe, SPLIT_CONTRACT } from './splitProbe.ts';
-import { buildSplitUpdateBody } from './splitUpdateBody.ts';
+import { readSplitProbe, SPLIT_CONTRACT } from './split/splitProbe.ts';
+import { buildSplitUpdateBody } from './split/splitUpdateBody.ts';
 
 /*
  * Several registers work on the same tickets. Before one is charged or parked again, the service is asked whether it

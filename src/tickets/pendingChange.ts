@@ -1,8 +1,8 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { showAlert } from '../platform/notices.ts';
-import { decodedSegment, type OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../session/offlineQueueStore.ts';
+import { decodedSegment, type OfflineQueueEntry } from '../session/queue/offlineQueueEntry.ts';
 import { isPark } from './pendingParks.ts';
 import { savedTicketIdOf } from './waitingTicketSave.ts';
 

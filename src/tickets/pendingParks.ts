@@ -1,7 +1,7 @@
 import { amountOf } from '../cart/money.ts';
 import { fieldsOf, recordsOf, textOrNull } from '../platform/outsideData.ts';
-import type { OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
-import { countedAttempts } from '../session/replay/replayRules.ts';
+import type { OfflineQueueEntry } from '../session/queue/offlineQueueEntry.ts';
+import { countedAttempts } from '../session/queue/replayRules.ts';
 
 export const SAVE_TICKET_PATH = '/pos/orders/save-ticket';
 

@@ -1,8 +1,8 @@
 import { wholeCents } from '../cart/money.ts';
 import type { OrderRecord } from '../orders/orderRecord.ts';
 import { fieldsOf, textOrNull } from '../platform/outsideData.ts';
-import type { OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../session/offlineQueueStore.ts';
+import type { OfflineQueueEntry } from '../session/queue/offlineQueueEntry.ts';
 import { isPark } from './pendingParks.ts';
 
 /** The ticket that an entry saves; none for a new ticket and for any other write. */

@@ -1,4 +1,5 @@
 import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { filledText } from '../../platform/outsideData.ts';
 import { buildLoadedSettle } from '../../tickets/loadedSettle.ts';
 import { rememberLoadedTicketBase, withOwnSaves } from '../../tickets/loadedTicketBase.ts';
 import {
@@ -37,8 +38,6 @@ function reportVoucherNotRestored(cents: number): void {
   if (cents > 0) showCartNotice('voucher', 'ticket_discount_voucher_not_restored', { amount: formatFrancs(cents) });
 }
 
-const textOrNull = (value: unknown): string | null => (typeof value === 'string' && value ? value : null);
-
 function phoneCustomerOf(order: OrderRecord): CartState['phoneCustomer'] {
   const { fulfillmentType, customerName, customerPhone, deliveryAddress } = order;
   if (fulfillmentType !== 'DELIVERY' || !(customerName || customerPhone)) return null;
@@ -73,7 +72,7 @@ export function ticketActions({ getState, setState, forgetPromotions }: PricedCa
       loadedTicketItems: order.items ?? [],
       loadedTotalCents: !ticketNumber && typeof totalCents === 'number' ? totalCents : null,
       loadedSettle: id && !ticketNumber ? buildLoadedSettle(order) : null,
-      loadedReservationId: textOrNull(order.reservationId),
+      loadedReservationId: filledText(order.reservationId),
       splitOriginalTicketId: null,
       splitSelectedItems: null,
       phoneCustomer: phoneCustomerOf(order),
@@ -116,7 +115,7 @@ export function ticketActions({ getState, setState, forgetPromotions }: PricedCa
         loadedTicketItems: [...(cart.loadedTicketItems ?? []), ...(order.items ?? [])],
         vPointsRedeem: null,
         loadedTotalCents: null,
-        loadedReservationId: textOrNull(order.reservationId) ?? cart.loadedReservationId,
+        loadedReservationId: filledText(order.reservationId) ?? cart.loadedReservationId,
         ...(cents > 0 && { discount: ticketDiscountOf(cents), voucherCode: null, businessDiscountHeld: false }),
       });
       rememberLoadedTicketBase(loaded);
@@ -140,8 +139,8 @@ export function ticketActions({ getState, setState, forgetPromotions }: PricedCa
     },
 
     tagAppointmentLine: (appointment, productId) => {
-      const id = textOrNull(appointment.id)?.trim();
-      const number = textOrNull(appointment.number)?.trim();
+      const id = filledText(appointment.id)?.trim();
+      const number = filledText(appointment.number)?.trim();
       const cart = getState();
       if (!id || !number || isLoadedOrderLocked(cart)) return false;
       const tagged = cart.items.find(

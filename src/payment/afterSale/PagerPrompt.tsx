@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { NumericPad } from '../../ui/Keypad.tsx';
+import { NumericPad } from '../../ui/fields/Keypad.tsx';
 import style from './PagerPrompt.module.css';
 import { SalePrompt } from './SalePrompt.tsx';
 import { closePagerPrompt, handlePagerConfirm } from './saleSteps.ts';

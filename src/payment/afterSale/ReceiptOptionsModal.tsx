@@ -13,7 +13,7 @@ interface Props {
   /** To hand back to the guest. */
   changeCents?: number | undefined;
   onClose: () => void;
-  onPrint: () => void;
+  onPrint: () => Promise<void>;
   /** Without it no gift receipt is offered. */
   onGiftPrint?: () => void;
 }
@@ -37,6 +37,12 @@ function Panel({ open, children }: { open: boolean; children: ReactNode }) {
 export function ReceiptOptionsModal({ orderId, changeCents, onClose, onPrint, onGiftPrint }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [panel, setPanel] = useState<PanelName>();
+  const [printing, setPrinting] = useState(false);
+  const print = async () => {
+    setPrinting(true);
+    await onPrint();
+    setPrinting(false);
+  };
   const opens = (name: PanelName) => ({
     on: panel === name,
     onPress: () => setPanel(panel === name ? undefined : name),
@@ -49,7 +55,9 @@ export function ReceiptOptionsModal({ orderId, changeCents, onClose, onPrint, on
         <div className={style.options}>
           <Button {...opens('qr')}>📱 {t('receipt_qr')}</Button>
           <Button {...opens('email')}>✉️ {t('receipt_email')}</Button>
-          <Button onPress={onPrint}>🖨️ {t('receipt_print')}</Button>
+          <Button busy={printing} onPress={print}>
+            🖨️ {t('receipt_print')}
+          </Button>
           {onGiftPrint && <Button onPress={onGiftPrint}>🎁 {t('gift_receipt_button')}</Button>}
           <OrderDisplayButton orderId={orderId} />
         </div>

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Button } from '../../ui/Button.tsx';
-import { useAfterSaleStore } from '../afterSaleStore.ts';
+import { useAfterSaleStore } from './afterSaleStore.ts';
 import { SaleOutcome } from './SaleOutcome.tsx';
 import style from './SalePrompt.module.css';
 import { SaleStep } from './SaleStep.tsx';

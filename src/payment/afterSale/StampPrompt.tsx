@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { Field } from '../../ui/Field.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { SalePrompt } from './SalePrompt.tsx';
 import { finishStampPrompt, handleGiveStamp } from './saleSteps.ts';
 

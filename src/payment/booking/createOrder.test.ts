@@ -13,7 +13,7 @@ import { setApiSession } from '../../session/api.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
 import { useOfflineQueueStore } from '../../session/offlineQueueStore.ts';
 import { drainQueue } from '../../session/offlineSync.ts';
-import { OPEN_SPLIT_LEGS_KEY, watchOpenSplitLegs } from '../openSplitLegs.ts';
+import { OPEN_SPLIT_LEGS_KEY, watchOpenSplitLegs } from '../collected/openSplitLegs.ts';
 import { bookSale } from '../paying/bookSale.ts';
 import { setPaidSplitLegs, usePaymentStore } from '../paying/paymentStore.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';

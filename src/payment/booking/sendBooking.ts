@@ -6,12 +6,12 @@ import type { OrderRecord } from '../../orders/orderRecord.ts';
 import { briefly } from '../../platform/surely.ts';
 import { type ApiOptions, api } from '../../session/api.ts';
 import { type ApiAnswer, ApiFailure } from '../../session/apiFailure.ts';
-import { isQueuedAnswer } from '../../session/queueableWrites.ts';
+import { isQueuedAnswer } from '../../session/queue/queueableWrites.ts';
 import { loadedTicketBaseFields, noteOwnTicketSave } from '../../tickets/loadedTicketBase.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
 import { SAVE_TICKET_PATH } from '../../tickets/pendingParks.ts';
 import { waitingTicketSave } from '../../tickets/waitingTicketSave.ts';
-import { forgetOpenSplitLegs, openLegsInBooking } from '../openSplitLegs.ts';
+import { forgetOpenSplitLegs, openLegsInBooking } from '../collected/openSplitLegs.ts';
 import { dropBookingKey, heldBookingKey, keepKeyWhileUnclear } from './bookingKey.ts';
 import type { PreparedSale } from './prepareSale.ts';
 

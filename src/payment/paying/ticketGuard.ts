@@ -50,7 +50,6 @@ export async function loadedTicketChangedBlocked(action: 'pay'): Promise<boolean
     console.log('[Payment] Abgleich: Dialog während des Abrufs geschlossen — nichts gestartet');
     return true;
   }
-  const alert = (title: string, text: string) => showAlert(title, text);
-  if (reportTicketVoucherNeedsConnection(checked, cart, knownOffline, { t, alert })) return true;
-  return reportLoadedTicketCheck(checked, action, { t, alert, toast: (text) => showToast(text, true) });
+  if (reportTicketVoucherNeedsConnection(checked, cart, knownOffline, { t, alert: showAlert })) return true;
+  return reportLoadedTicketCheck(checked, action, { t, alert: showAlert, toast: (text) => showToast(text, true) });
 }

@@ -1,12 +1,12 @@
 import { Search } from 'lucide-react';
 import { useState } from 'react';
-import { AmountField } from '../AmountField.tsx';
-import { Field } from '../Field.tsx';
-import { NumericPad } from '../Keypad.tsx';
-import { PinDots } from '../PinDots.tsx';
-import { Select } from '../Select.tsx';
-import { Switch } from '../Switch.tsx';
-import { TextInput } from '../TextInput.tsx';
+import { AmountField } from '../fields/AmountField.tsx';
+import { Field } from '../fields/Field.tsx';
+import { NumericPad } from '../fields/Keypad.tsx';
+import { PinDots } from '../fields/PinDots.tsx';
+import { Select } from '../fields/Select.tsx';
+import { Switch } from '../fields/Switch.tsx';
+import { TextInput } from '../fields/TextInput.tsx';
 import style from './Gallery.module.css';
 import { Sample } from './Sample.tsx';
 
