@@ -16,7 +16,8 @@ export function Notices() {
   const alert = useNoticeStore(shownAlert);
   const [region] = useState(createRegion);
   useLayoutEffect(() => keepLifted(region), [region]);
-  const draw = (toast: OpenToast) => <PassingToast key={toast.id} toast={toast} />;
+  // One long toast at a time: two would cover the products. One that others wait for goes sooner.
+  const [long, ...waiting] = toasts.filter((toast) => toast.long);
   return (
     <>
       {alert && (
@@ -31,8 +32,12 @@ export function Notices() {
       )}
       {createPortal(
         <>
-          <div className={style.top}>{toasts.filter(({ long }) => long).map(draw)}</div>
-          <div className={style.bottom}>{toasts.filter(({ long }) => !long).map(draw)}</div>
+          <div className={style.top}>
+            {long && <PassingToast key={long.id} toast={long} ms={waiting.length ? SHORT_MS : LONG_MS} />}
+          </div>
+          <div className={style.bottom}>
+            {toasts.map((toast) => !toast.long && <PassingToast key={toast.id} toast={toast} ms={SHORT_MS} />)}
+          </div>
         </>,
         region,
       )}
@@ -48,7 +53,7 @@ function createRegion(): HTMLElement {
   return region;
 }
 
-function PassingToast({ toast: { id, text, long } }: { toast: OpenToast }) {
-  useEffect(() => after(long ? LONG_MS : SHORT_MS, () => removeToast(id)), [id, long]);
+function PassingToast({ toast: { id, text, long }, ms }: { toast: OpenToast; ms: number }) {
+  useEffect(() => after(ms, () => removeToast(id)), [id, ms]);
   return <Toast text={text} long={long} onPress={() => removeToast(id)} />;
 }
