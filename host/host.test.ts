@@ -173,6 +173,7 @@ test('only the newest page holds the register, also after a restart of the host'
   const first = await open('first');
   const again = await open('first');
   expect([first.answer, again.answer]).toEqual(['welcome', 'welcome']);
+  again.socket.send('no message');
   const second = await open('second');
   expect([second.answer, await again.closed]).toEqual(['welcome', 4001]);
   expect((await open('first')).answer).toBe(4001);

@@ -63,6 +63,11 @@ export async function startHost({ port, dataDir, pageDir, serviceWeb, ...setting
         serialize,
         deserialize,
         eventNames: ['networkChanged', 'tcpData', 'tcpClosed', 'tcpAccepted', 'updateProgress'],
+        // What cannot be read or packed is lost, and the host goes on.
+        onGeneralError: (error) => {
+          console.error('[Host] message lost:', error.message);
+          return true;
+        },
       });
       page = { id, socket, events };
       socket.on('close', () => {

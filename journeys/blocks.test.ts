@@ -28,6 +28,21 @@ test('Escape closes the topmost dialog only, and no question that needs an answe
   await expect(dialog(2)).toBeVisible();
 });
 
+test('the back key of a tablet closes the topmost dialog', async ({ page }) => {
+  await page.goto('/gallery.html?dialog=Dialogs over dialogs');
+  const dialogs = page.getByRole('dialog');
+  for (const count of [2, 3]) {
+    await page.getByRole('button', { name: 'Noch ein Dialog', exact: true }).last().click();
+    await expect(dialogs).toHaveCount(count);
+  }
+  // An Escape that the page does not see reaches it in the same way as that key.
+  await page.evaluate(() => window.addEventListener('keydown', (event) => event.stopImmediatePropagation(), true));
+  for (const count of [2, 1, 0]) {
+    await page.keyboard.press('Escape');
+    await expect(dialogs).toHaveCount(count);
+  }
+});
+
 test('a toast can be tapped above every dialog, and the dialog below it goes on working', async ({ page }) => {
   await page.goto('/gallery.html?dialog=Dialogs over dialogs');
   const toast = page.getByRole('button', { name: 'Tippen Sie auf mich' });

@@ -1,4 +1,6 @@
 import { expect, type Page } from '@playwright/test';
+import { saveTicket } from '../demo/sales/tickets.ts';
+import { sampleSale } from '../demo/sampleSale.ts';
 import { test, typePin } from './shop.ts';
 
 const dialogOf = (page: Page) => page.getByRole('dialog', { name: 'Kassieren' });
@@ -64,6 +66,7 @@ test('a guest pays in three parts with a tip: a double tap takes no part twice, 
   await expect(dialog.getByText('CHF 92.50')).toBeVisible();
   await dialog.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
   await expect(dialog).toBeHidden();
+  await expect(page.getByRole('dialog', { name: 'Stempel geben?' }).getByText('CHF 92.50')).toBeVisible();
   const payments = shop.service.shop.orders
     .at(-1)
     ?.payments.map(({ amountCents, tipCents }) => [amountCents, tipCents]);
@@ -92,4 +95,35 @@ test('without the service the sale goes on, and reaches the books later', async 
   books.failures = [];
   await page.clock.runFor(60_000);
   await expect.poll(() => books.orders.length).toBe(length + 1);
+});
+
+test('a ticket that another device changed meanwhile is not paid before it is loaded again', async ({ page, shop }) => {
+  const { shop: books } = shop.service;
+  const press = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' }).click();
+  const loadTable = async () => {
+    await press('Tisch auswählen');
+    await press(/^3 /);
+    await press('Bestehenden Bon laden');
+  };
+  await page.goto('/');
+  await press('Sandra Keller');
+  await typePin(page, '1111');
+  await loadTable();
+  await expect(payKey(page)).toHaveText('Kassieren CHF 27.00');
+
+  const ticket = books.orders.find(({ tableNumber }) => tableNumber === '3');
+  const [staff] = books.staff;
+  if (!ticket || !staff) throw new Error('Nobody sits at table 3.');
+  const { items } = sampleSale(books, { schale: 2, buttergipfel: 2, orangensaft: 2, espresso: 1 });
+  saveTicket(books, { staff, device: 'other', replay: true }, { orderId: ticket.id, tableNumber: '3', items });
+
+  await payKey(page).click();
+  await expect(page.getByRole('alertdialog', { name: 'Bon auf anderem Gerät geändert' })).toBeVisible();
+  await press('OK');
+  await press('Aktionen');
+  await press('LÖSCHEN');
+  await press('Bestätigen');
+  await loadTable();
+  await payKey(page).click();
+  await expect(dialogOf(page).getByRole('status', { name: 'Zu bezahlen' })).toHaveText('CHF 31.50');
 });

@@ -15,7 +15,9 @@ async function checkout(page: Page) {
 }
 
 async function printReceipt(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Ohne Stempel weiter' }).click();
+  const stamp = page.getByRole('dialog', { name: 'Stempel geben?' });
+  await expect(stamp.getByText('CHF 35.50')).toBeVisible();
+  await stamp.getByRole('button', { name: 'Ohne Stempel weiter' }).click();
   const options = page.getByRole('dialog', { name: 'Kassenbon' });
   await expect(options.getByText('CHF 35.50')).toBeVisible();
   await options.getByRole('button', { name: 'Drucken' }).click();

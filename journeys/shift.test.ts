@@ -22,7 +22,7 @@ test.use({
   },
 });
 
-test('a morning at the register: an order comes in, somebody takes over, a refused booking is sent again, the line drops', {
+test('a morning at the register: an order comes in and rings, somebody takes over, a refused booking is sent again, the line drops', {
   tag: '@sizes',
 }, async ({
   page,
@@ -34,6 +34,10 @@ test('a morning at the register: an order comes in, somebody takes over, a refus
   await page.getByRole('button', { name: 'Sandra Keller' }).click();
   await typePin(page, '1111');
 
+  await page.getByRole('button', { name: 'PAUSE' }).click();
+  await page.getByRole('button', { name: /^Kurze Pause/ }).click();
+  const onBreak = page.getByRole('region', { name: 'Pause aktiv' });
+  await expect(onBreak).toBeVisible();
   await page.getByRole('button', { name: 'Benutzer wechseln' }).click();
   const lock = page.getByRole('dialog', { name: 'Kasse ist gesperrt' });
   await lock.getByRole('button', { name: 'Aylin Demir' }).click();
@@ -42,10 +46,19 @@ test('a morning at the register: an order comes in, somebody takes over, a refus
   await typePin(page, '3333');
   await expect(lock).toBeHidden();
   await expect(page.getByText('Aylin Demir')).toBeVisible();
+  await expect(onBreak).toBeHidden();
 
+  await page.evaluate(() => {
+    const { start } = OscillatorNode.prototype;
+    OscillatorNode.prototype.start = function (when) {
+      document.documentElement.dataset.rings = 'yes';
+      start.call(this, when);
+    };
+  });
   const { orderNumber } = orderArrives(shop);
   const order = page.getByRole('alertdialog', { name: 'Neue Bestellung' });
   await expect(order).toContainText(orderNumber);
+  await expect(page.locator('html')).toHaveAttribute('data-rings');
   await order.getByRole('button', { name: 'Schliessen' }).click();
 
   const strip = page.getByRole('button', { name: '1 Buchung(en) nicht gesendet' });

@@ -44,6 +44,18 @@ export async function sendRefusedAgain({ register }: Till): Promise<void> {
   for (const entry of register.useOfflineQueueStore.getState().failed) await register.resendFailed(entry);
 }
 
+/** The register says that somebody else has changed the ticket: nothing is paid before it is loaded again. */
+const isChangedElsewhere = ({ register }: Till): boolean =>
+  register.useNoticeStore.getState().alerts.some(({ title }) => title === 'Bon auf anderem Gerät geändert');
+
+/** Takes the cart off the register when its ticket is out of date; false when it is not. */
+export function dropChangedTicket(till: Till): boolean {
+  if (!isChangedElsewhere(till)) return false;
+  till.register.useNoticeStore.setState({ alerts: [] });
+  till.register.useCartStore.getState().clearCart();
+  return true;
+}
+
 /**
  * Takes the guest's money, from where the register still knows of it, and completes the sale. The service may refuse it,
  * or the cashier be signed out meanwhile: then `onSuccess` is never called.
@@ -71,7 +83,7 @@ export async function takeMoney(
   if (payment().paymentTypes.length) {
     if (!parts.length) enter('pay-cash', '200');
     else if (!payment().isSplitMode) toggleSplitMode();
-    while (parts.length && currentAmounts().openCents > 0) {
+    while (parts.length && currentAmounts().openCents > 0 && !isChangedElsewhere(till)) {
       const { way, cents = 0 } = parts[payment().paidSplitLegs.length] ?? { way: 'pay-cash' };
       enter(way, cents ? (cents / 100).toFixed(2) : '');
       await addLeg();

@@ -1,10 +1,10 @@
 /* What the stories use of the register, and with it all that this stands on. */
 export { useCartStore } from '../src/cart/cartStore.ts';
 export { isCartBeingBooked } from '../src/cart/store/bookingHold.ts';
+export { useAfterSaleStore } from '../src/payment/afterSale/afterSaleStore.ts';
 export { handleReceiptPrint } from '../src/payment/afterSale/saleReceipt.ts';
 export { handlePaymentSuccess, handleReceiptDone } from '../src/payment/afterSale/saleSteps.ts';
-export { useAfterSaleStore } from '../src/payment/afterSaleStore.ts';
-export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/payment/interruptedLegs.ts';
+export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/payment/collected/interruptedLegs.ts';
 export { handlePay } from '../src/payment/paying/handlePay.ts';
 export { openPayment } from '../src/payment/paying/openPayment.ts';
 export { currentAmounts, usePaymentStore } from '../src/payment/paying/paymentStore.ts';

@@ -1,7 +1,15 @@
 import { orderArrives } from '../demo/arrivals.ts';
 import { cashInDrawer } from '../demo/sales/cash.ts';
-import { OPEN_SPLIT_LEGS_KEY } from '../src/payment/openSplitLegs.ts';
-import { addToCart, loadTicket, moneyOf, printReceipt, sendRefusedAgain, takeMoney } from './cashier.ts';
+import { OPEN_SPLIT_LEGS_KEY } from '../src/payment/collected/openSplitLegs.ts';
+import {
+  addToCart,
+  dropChangedTicket,
+  loadTicket,
+  moneyOf,
+  printReceipt,
+  sendRefusedAgain,
+  takeMoney,
+} from './cashier.ts';
 import { bringBeer, lockFromOutside, saveElsewhere } from './elsewhere.ts';
 import { BEER, bookedAs, checkBooked, piecesIn, piecesOf, planSale, type Sale, several, sumOf } from './sale.ts';
 import type { Story, Till } from './trial.ts';
@@ -40,6 +48,7 @@ async function sell(sale: Sale, till: Till): Promise<void> {
       register.handlePaymentSuccess(orderId, info);
     },
   );
+  if (dropChangedTicket(till) && !sale.beers) throw new Error('Nobody else has changed the ticket.');
   if (sale.doneAt) await printReceipt(till);
   else await pause(2000, 40000);
 }

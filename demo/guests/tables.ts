@@ -50,14 +50,14 @@ export const tables: Table[] = [
   table('14', 4, 76, 78, 'circle', 'Terrasse'),
 ];
 
-const soon = 2 * 3_600_000;
+const SOON_MS = 2 * 3_600_000;
 
 export function serveTables(app: FastifyInstance, shop: Shop): void {
   app.get('/pos/tables', ({ staff }: FastifyRequest) =>
     shop.tables.map((table) => {
       const ticket = openTicketAt(shop, table.number);
       const booked = shop.reservations.find((each) => each.tableNumber === table.number && isUpcoming(shop, each));
-      const within2h = booked !== undefined && booked.at - shop.now() < soon;
+      const within2h = booked !== undefined && booked.at - shop.now() < SOON_MS;
       const reservation = booked && reservationRecord(booked);
       const served = ticket && orderFor(shop, staff, ticket);
       return {

@@ -12,7 +12,7 @@ declare module 'fastify' {
   }
 }
 
-const loginSessionSeconds = 300;
+const LOGIN_SESSION_SECONDS = 300;
 
 /** Requests that carry no session token: signing in, and what a browser opens by itself. */
 const open =
@@ -96,8 +96,8 @@ export function serveSignIn(app: FastifyInstance, shop: Shop): void {
   app.post<{ Body: { locationId?: string } }>('/pos/login-session', (request) => {
     if (request.body?.locationId !== location.id) throw new Refusal(404, 'Dieser Standort ist unbekannt.');
     const token = shop.id();
-    shop.loginSessions[token] = shop.now() + loginSessionSeconds * 1000;
-    return { token, url: `${shop.url}/login/${token}`, expiresIn: loginSessionSeconds };
+    shop.loginSessions[token] = shop.now() + LOGIN_SESSION_SECONDS * 1000;
+    return { token, url: `${shop.url}/login/${token}`, expiresIn: LOGIN_SESSION_SECONDS };
   });
   // What the service's phone app does: somebody who is signed in there lets the register in.
   app.get<{ Params: { token: string } }>('/login/:token', ({ params }, reply) => {

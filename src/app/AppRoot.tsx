@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { LoginScreen } from '../session/LoginScreen.tsx';
-import { Notices } from '../ui/Notices.tsx';
+import { Notices } from '../ui/dialogs/Notices.tsx';
 import { Spinner } from '../ui/Spinner.tsx';
 import style from './AppRoot.module.css';
 import { ErrorBoundary } from './ErrorBoundary.tsx';

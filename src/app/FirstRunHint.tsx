@@ -3,9 +3,9 @@ import { useEffect, useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { storage } from '../platform/storage.ts';
 import { Button } from '../ui/Button.tsx';
-import { Dialog } from '../ui/Dialog.tsx';
+import { Dialog } from '../ui/dialogs/Dialog.tsx';
 import style from './FirstRunHint.module.css';
-import { useWhatsNewStore } from './whatsNewStore.ts';
+import { useWhatsNewStore } from './update/whatsNewStore.ts';
 
 const SEEN_KEY = 'pos3_first_run_hint_seen';
 

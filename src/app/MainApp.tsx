@@ -13,7 +13,7 @@ import { ActiveScreen } from './shellScreens.tsx';
 import { useShellStart } from './shellStart.ts';
 import { Sidebar } from './sidebar/Sidebar.tsx';
 import { UpdateChecker } from './update/UpdateChecker.tsx';
-import { WhatsNewModal } from './WhatsNewModal.tsx';
+import { WhatsNewModal } from './update/WhatsNewModal.tsx';
 
 /** The register once somebody is signed in: the sidebar, the banners, the active screen, and what lies over them. */
 export function MainApp() {

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { POSScreen } from '../selling/POSScreen.tsx';
-import { EmptyState } from '../ui/EmptyState.tsx';
+import { EmptyState } from '../ui/lists/EmptyState.tsx';
 import { NAV_ITEMS } from './sidebar/navItems.ts';
 
 interface ScreenProps {

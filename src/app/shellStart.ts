@@ -5,7 +5,7 @@ import { startSipMonitorFromStorage } from '../contacts/sipMonitor.ts';
 import { startUsbModemMonitorFromStorage } from '../contacts/usbModemMonitor.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { startPendingGiftCardWatch } from '../loyalty/pendingGiftCards.ts';
-import { offerInterruptedLegs } from '../payment/interruptedLegs.ts';
+import { offerInterruptedLegs } from '../payment/collected/interruptedLegs.ts';
 import type { Stop } from '../platform/clock.ts';
 import { onForeground } from '../platform/foreground.ts';
 import { showAlert } from '../platform/notices.ts';
@@ -21,7 +21,7 @@ import { startSumUp } from '../terminals/sumup/startSumUp.ts';
 import { flushTimTxEventBacklog } from '../terminals/terminalEvents.ts';
 import { scheduleTimLogUploads } from '../terminals/worldline/scheduledLogUploads.ts';
 import { startWorldline } from '../terminals/worldline/startWorldline.ts';
-import { flushPendingSplitSettlesAtStart } from '../tickets/splitSettle.ts';
+import { flushPendingSplitSettlesAtStart } from '../tickets/split/splitSettle.ts';
 
 /**
  * What the register wakes when the main shell opens, in this order and again at each sign-in. No step waits for another,

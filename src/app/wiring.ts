@@ -2,23 +2,23 @@ import { followPromotions, useCartStore } from '../cart/cartStore.ts';
 import { usePromotionsStore } from '../cart/promotionsStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { onSocketConnectedCatchUp } from '../orders/coursePrint.ts';
-import { useOrdersStore } from '../orders/ordersStore.ts';
-import { openLegsOfEarlierRun } from '../payment/interruptedLegs.ts';
-import { createBrowserSound } from '../platform/browserSound.ts';
-import { watchNetwork } from '../platform/network.ts';
-import { holdAlerts } from '../platform/notices.ts';
-import { soundModule } from '../platform/sound.ts';
-import { useMenuStore } from '../selling/products/menuStore.ts';
-import { keepScansOffButtons } from '../selling/scanner/scannedEnter.ts';
-import { setApiSession } from '../session/api.ts';
-import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
-import { useFeaturesStore } from '../session/featuresStore.ts';
 import {
   receiveNewOrder,
   receiveOrderCancellation,
   receiveOrderReminder,
   receiveOrderUpdate,
-} from '../session/incomingOrders.ts';
+} from '../orders/incomingOrders.ts';
+import { useOrdersStore } from '../orders/ordersStore.ts';
+import { openLegsOfEarlierRun } from '../payment/collected/interruptedLegs.ts';
+import { createBrowserSound } from '../platform/modules/browserSound.ts';
+import { soundModule } from '../platform/modules/sound.ts';
+import { watchNetwork } from '../platform/network.ts';
+import { holdAlerts } from '../platform/notices.ts';
+import { useMenuStore } from '../selling/products/menuStore.ts';
+import { keepScansOffButtons } from '../selling/scanner/scannedEnter.ts';
+import { setApiSession } from '../session/api.ts';
+import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
+import { useFeaturesStore } from '../session/featuresStore.ts';
 import {
   initNotificationService,
   receiveKitchenChange,
@@ -51,7 +51,6 @@ import { useShiftStore } from '../shifts/shiftStore.ts';
 import { refreshReservationsNew } from '../tables/reservationsNew.ts';
 import { noteReplayedTicketSave } from '../tickets/loadedTicketBase.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
-import { registerShellModules } from './shellModules.ts';
 import { useNavConfigStore } from './sidebar/navConfigStore.ts';
 import { loadCollapsed } from './sidebar/useCollapsed.ts';
 
@@ -63,7 +62,6 @@ import { loadCollapsed } from './sidebar/useCollapsed.ts';
 /** The page opens. Nothing waits for anything here: without a connection the register opens just as fast. */
 export function startRegister(): void {
   soundModule.register(createBrowserSound());
-  registerShellModules();
   keepScansOffButtons();
   ignoreStrayTaps();
   fillHooks();
@@ -128,6 +126,13 @@ export function fillHooks(): void {
   });
   useAuthStore.subscribe((now, before) => {
     if (isCovered(now) !== isCovered(before)) holdAlerts(isCovered(now));
+  });
+  // A shift and its breaks belong to one person: whoever takes over may sell.
+  useAuthStore.subscribe(({ user }, before) => {
+    if (!user || !before.user || user.id === before.user.id) return;
+    const { reset, loadCurrent } = useShiftStore.getState();
+    reset();
+    void loadCurrent();
   });
   // What a sale is by default also depends on the business, which is known only now.
   useFeaturesStore.subscribe(({ ok }, before) => {

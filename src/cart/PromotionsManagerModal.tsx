@@ -2,17 +2,17 @@ import { BadgePercent, Plus, Trash2 } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { showAlert } from '../platform/notices.ts';
-import { fieldsOf } from '../platform/outsideData.ts';
+import { fieldsOf, filledText } from '../platform/outsideData.ts';
 import { api } from '../session/api.ts';
 import { ApiFailure, errorCodeOf, statusOf } from '../session/apiFailure.ts';
 import { Button } from '../ui/Button.tsx';
-import { Dialog } from '../ui/Dialog.tsx';
-import { EmptyState } from '../ui/EmptyState.tsx';
+import { Dialog } from '../ui/dialogs/Dialog.tsx';
+import { Switch } from '../ui/fields/Switch.tsx';
 import { IconButton } from '../ui/IconButton.tsx';
-import { List, Row } from '../ui/List.tsx';
+import { EmptyState } from '../ui/lists/EmptyState.tsx';
+import { List, Row } from '../ui/lists/List.tsx';
 import { Notice } from '../ui/Notice.tsx';
 import { Spinner } from '../ui/Spinner.tsx';
-import { Switch } from '../ui/Switch.tsx';
 import type { MenuCategory } from './catalogue.ts';
 import style from './PromotionsManagerModal.module.css';
 import { type ListedPromotion, listedPromotionSummary, readListedPromotions } from './promotions/listedPromotion.ts';
@@ -221,7 +221,6 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
 }
 
 /** The service's sentence about a failure. */
-function sentenceOf(failure: unknown): string | undefined {
-  const { message } = fieldsOf(failure instanceof ApiFailure ? failure.response?.data : undefined);
-  return typeof message === 'string' && message ? message : undefined;
+function sentenceOf(failure: unknown): string | null {
+  return filledText(fieldsOf(failure instanceof ApiFailure ? failure.response?.data : undefined).message);
 }

@@ -1,11 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { CartLine } from './cartLine.ts';
 import type { MenuProduct } from './catalogue.ts';
 import { type CustomerPriceList, normalizeCustomerPriceList, serializeCustomerPriceList } from './customerPrices.ts';
 import { calculateItemPrice } from './linePrices.ts';
 import { applyCustomerPriceToLine } from './lines/customerPricedLines.ts';
 
-vi.spyOn(console, 'warn').mockImplementation(() => {});
 const read = (prices: unknown, fields: object = {}) =>
   normalizeCustomerPriceList({ prices, ...fields }, 'c', 'server', 1000);
 

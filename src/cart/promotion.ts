@@ -1,5 +1,6 @@
 import { messageOf } from '../platform/errorMessage.ts';
-import { type Fields, fieldsOf, isRecord } from '../platform/outsideData.ts';
+import { type Fields, fieldsOf, isRecord, listIn } from '../platform/outsideData.ts';
+
 export const PROMO_TYPES = ['PERCENTAGE', 'FIXED_AMOUNT', 'SPECIAL_PRICE', 'BUNDLE_X_FOR_Y', 'FREE_ITEM'] as const;
 export type PromotionType = (typeof PROMO_TYPES)[number];
 
@@ -163,6 +164,6 @@ export function sanitizePromotion(record: unknown): Promotion | null {
 
 /** Reads `[…]` or `{promotions: […]}`; null when the body is neither. */
 export function sanitizePromotionList(body: unknown): Promotion[] | null {
-  const list = Array.isArray(body) ? body : fieldsOf(body).promotions;
-  return Array.isArray(list) ? list.map(sanitizePromotion).filter((promotion) => promotion !== null) : null;
+  const list = listIn(body, 'promotions');
+  return list ? list.map(sanitizePromotion).filter((promotion) => promotion !== null) : null;
 }

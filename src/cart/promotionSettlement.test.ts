@@ -1,9 +1,8 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { sleep } from '../platform/clock.ts';
 import { type PromotionSettlement, preparePromotionsForPayment } from './promotionSettlement.ts';
 
-vi.spyOn(console, 'warn').mockImplementation(() => {});
 const checking = 'Aktionen werden geprüft …';
 const failed =
   'Die Aktionen konnten nicht frisch geprüft werden — es gilt der zuletzt geladene Stand. Bitte den Betrag prüfen.';

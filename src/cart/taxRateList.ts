@@ -15,12 +15,8 @@ let startedAt = 0;
 
 /** The rates that the service gave last; null when there are none. */
 export async function readCachedTaxRates(): Promise<TaxRate[] | null> {
-  try {
-    const rates = normalizeTaxRates(JSON.parse((await storage.get(TAX_RATES_CACHE_KEY)) ?? 'null'));
-    return rates.length ? rates : null;
-  } catch {
-    return null;
-  }
+  const rates = normalizeTaxRates(await storage.getJson(TAX_RATES_CACHE_KEY));
+  return rates.length ? rates : null;
 }
 
 async function fetchTaxRates(): Promise<TaxRate[] | null> {

@@ -1,6 +1,6 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { stopAlertSound } from '../session/alertSound.ts';
-import { Alert } from '../ui/Alert.tsx';
+import { Alert } from '../ui/dialogs/Alert.tsx';
 import { useOrdersStore } from './ordersStore.ts';
 
 /** Tells of an order that waits, until somebody closes it. Orders cannot be accepted here yet. */

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { Dialog } from '../ui/Dialog.tsx';
-import { Switch } from '../ui/Switch.tsx';
+import { Dialog } from '../ui/dialogs/Dialog.tsx';
+import { Switch } from '../ui/fields/Switch.tsx';
 import { CashEntry } from './dialog/CashEntry.tsx';
 import { DepositBox } from './dialog/DepositBox.tsx';
 import { DueBox } from './dialog/DueBox.tsx';

@@ -4,10 +4,10 @@ import { useCartStore } from '../cart/cartStore.ts';
 import { formatFrancs, typedAmountCents } from '../cart/money.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { Button } from '../ui/Button.tsx';
-import { Dialog } from '../ui/Dialog.tsx';
-import { Field } from '../ui/Field.tsx';
+import { Dialog } from '../ui/dialogs/Dialog.tsx';
+import { Field } from '../ui/fields/Field.tsx';
+import { TextInput } from '../ui/fields/TextInput.tsx';
 import { IconButton } from '../ui/IconButton.tsx';
-import { TextInput } from '../ui/TextInput.tsx';
 import style from './TipModal.module.css';
 import { tipShareCents } from './tipAmount.ts';
 

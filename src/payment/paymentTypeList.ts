@@ -5,13 +5,8 @@ import { type PaymentType, readPaymentTypes } from './paymentType.ts';
 const STORED_KEY = 'pos_payment_types_cache';
 
 /** The types that the service gave last. */
-export async function readStoredPaymentTypes(): Promise<PaymentType[]> {
-  try {
-    return readPaymentTypes(JSON.parse((await storage.get(STORED_KEY)) ?? '[]'));
-  } catch {
-    return [];
-  }
-}
+export const readStoredPaymentTypes = async (): Promise<PaymentType[]> =>
+  readPaymentTypes(await storage.getJson(STORED_KEY));
 
 /** The active types of the location, which the device keeps for the time without a connection. */
 export async function fetchPaymentTypes(): Promise<PaymentType[]> {

@@ -3,6 +3,15 @@
  * known of it until it was looked at.
  */
 
+/** What a text holds as JSON; null when it is absent or no JSON. */
+export function parsedJson(text: string | null): unknown {
+  try {
+    return JSON.parse(text ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
 export type Fields = Readonly<Record<string, unknown>>;
 
 export const isRecord = (value: unknown): value is Fields =>
@@ -14,8 +23,19 @@ export const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {
 /** The fields of each record in a list. */
 export const recordsOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.map(fieldsOf) : []);
 
+/** The list that an answer is, or that it holds under one of these names. */
+export const listIn = (answer: unknown, ...names: string[]): unknown[] | undefined =>
+  [answer, ...names.map((name) => fieldsOf(answer)[name])].find(Array.isArray);
+
+/** The records of a list that have an id; nobody could do anything with the others. */
+export const withIds = <Item extends { id: string }>(list: unknown): Item[] =>
+  Array.isArray(list) ? list.filter((item) => typeof item?.id === 'string') : [];
+
 /** The value as text; nothing counts as empty. */
 export const textOf = (value: unknown): string => String(value ?? '').trim();
 
 /** The value as it stands, as text; null without any. */
 export const textOrNull = (value: unknown): string | null => String(value ?? '') || null;
+
+/** A text that is not empty; null for anything else. */
+export const filledText = (value: unknown): string | null => (typeof value === 'string' && value ? value : null);

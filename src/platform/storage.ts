@@ -1,4 +1,5 @@
 import { host } from './host.ts';
+import { parsedJson } from './outsideData.ts';
 import { surely } from './surely.ts';
 
 /**
@@ -7,6 +8,8 @@ import { surely } from './surely.ts';
  */
 export const storage = {
   get: async (key: string): Promise<string | null> => host().read(key),
+  /** What is stored as JSON; null when there is none or it cannot be read. */
+  getJson: (key: string): Promise<unknown> => storage.get(key).then(parsedJson, () => null),
   /** Repeats a failed read until it succeeds. */
   getSurely: (key: string): Promise<string | null> => surely(() => storage.get(key)),
   /** All keys with this beginning and their values. */

@@ -24,3 +24,8 @@ export async function insist<Result>(write: () => Promise<Result>): Promise<Resu
     }
   }
 }
+
+const BRIEFLY_MS = 1000;
+
+/** Waits for the disk, but no guest waits longer than this for one that does not answer. */
+export const briefly = (write: Promise<unknown>): Promise<unknown> => Promise.race([write, sleep(BRIEFLY_MS)]);

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { test } from '../../demo/testShop.ts';
-import type { IminPrinterModule } from '../platform/iminPrinter.ts';
+import type { IminPrinterModule } from '../platform/modules/iminPrinter.ts';
 import { storage } from '../platform/storage.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import {

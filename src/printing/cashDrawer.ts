@@ -1,11 +1,11 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { now } from '../platform/clock.ts';
 import { messageOf } from '../platform/errorMessage.ts';
-import { type IminPrinterModule, iminPrinter } from '../platform/iminPrinter.ts';
+import { type IminPrinterModule, iminPrinter } from '../platform/modules/iminPrinter.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../session/api.ts';
 import { statusOf } from '../session/apiFailure.ts';
-import { isQueuedAnswer } from '../session/queueableWrites.ts';
+import { isQueuedAnswer } from '../session/queue/queueableWrites.ts';
 import { uuid } from '../session/uuid.ts';
 import { ESCPOSBuilder } from './escposBuilder.ts';
 import { type PrinterConfig, usePrinterStore } from './printerStore.ts';

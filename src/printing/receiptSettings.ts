@@ -1,3 +1,4 @@
+import { isRecord } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../session/api.ts';
 import { useOfflineQueueStore } from '../session/offlineQueueStore.ts';
@@ -32,7 +33,7 @@ export interface ReceiptSettings {
 export async function fetchReceiptSettings(timeout?: number): Promise<ReceiptSettings | null> {
   try {
     const { data } = await api.get<ReceiptSettings | null>('/pos/receipt-settings', { ...(timeout && { timeout }) });
-    if (!data || typeof data !== 'object') return null;
+    if (!isRecord(data)) return null;
     storage.set(KEPT_KEY, JSON.stringify(data)).catch(() => {});
     return data;
   } catch {
@@ -44,9 +45,6 @@ export async function fetchReceiptSettings(timeout?: number): Promise<ReceiptSet
 export async function lastReceiptSettings(): Promise<ReceiptSettings | null> {
   const fetched = useOfflineQueueStore.getState().isOnline ? await fetchReceiptSettings(PRINT_TIMEOUT_MS) : null;
   if (fetched) return fetched;
-  try {
-    return JSON.parse((await storage.get(KEPT_KEY)) ?? 'null');
-  } catch {
-    return null;
-  }
+  const kept = await storage.getJson(KEPT_KEY);
+  return isRecord(kept) ? kept : null;
 }

@@ -1,8 +1,6 @@
 import clsx from 'clsx';
 import { useEffect, useRef } from 'react';
 import { FirstRunHint } from '../app/FirstRunHint.tsx';
-import { LockScreensaver } from '../app/screensaver/LockScreensaver.tsx';
-import { useScreensaver } from '../app/screensaver/useScreensaver.ts';
 import { useCartStore } from '../cart/cartStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { voucherRedeemBlockReason, withTicketVoucher } from '../loyalty/voucherRules.ts';
@@ -11,6 +9,8 @@ import { showAlert } from '../platform/notices.ts';
 import { handlePrintOrderSlip } from '../printing/cartSlips.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { useFeaturesStore } from '../session/featuresStore.ts';
+import { LockScreensaver } from '../session/screensaver/LockScreensaver.tsx';
+import { useScreensaver } from '../session/screensaver/useScreensaver.ts';
 import { DayClosedView } from '../shifts/DayClosedView.tsx';
 import { isDayCloseLock, useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';

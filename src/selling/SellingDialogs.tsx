@@ -2,7 +2,7 @@ import { CreatePunchCardModal } from '../loyalty/CreatePunchCardModal.tsx';
 import { CreateVoucherModal } from '../loyalty/CreateVoucherModal.tsx';
 import { PunchCardRedeemModal } from '../loyalty/PunchCardRedeemModal.tsx';
 import { VoucherModal } from '../loyalty/VoucherModal.tsx';
-import { AfterSaleDialogs } from '../payment/AfterSaleDialogs.tsx';
+import { AfterSaleDialogs } from '../payment/afterSale/AfterSaleDialogs.tsx';
 import { handlePaymentSuccess } from '../payment/afterSale/saleSteps.ts';
 import { PaymentModal } from '../payment/PaymentModal.tsx';
 import type { SaleSuccessInfo } from '../payment/saleSuccess.ts';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import { test } from '../../demo/testShop.ts';
 import { alerts, cart, offer, product, promotion, startCart, toasts } from '../cart/store/testCart.ts';
-import { useAfterSaleStore } from '../payment/afterSaleStore.ts';
+import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
 import { setClock } from '../platform/clock.ts';
 import { storage } from '../platform/storage.ts';
 import { useAuthStore } from '../session/authStore.ts';

@@ -6,25 +6,21 @@ import { preparePromotionsForPayment } from '../cart/promotionSettlement.ts';
 import { usePromotionsStore } from '../cart/promotionsStore.ts';
 import { checkoutTotalBlocked } from '../cart/store/cartTotals.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { useAfterSaleStore } from '../payment/afterSaleStore.ts';
+import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
 import { showAlert, showToast } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../session/api.ts';
 import { useFeaturesStore } from '../session/featuresStore.ts';
 import { useOfflineQueueStore } from '../session/offlineQueueStore.ts';
 import { alertServedByOther, findLoadedTicketServeBlock } from '../tables/serveRules.ts';
-import {
-  checkLoadedTicketFresh,
-  LOADED_TICKET_CHECK_TIMEOUT_MS,
-  reportLoadedTicketCheck,
-} from '../tickets/loadedTicketCheck.ts';
+import { checkLoadedTicketFresh, LOADED_TICKET_CHECK_TIMEOUT_MS } from '../tickets/loadedTicketCheck.ts';
+import { reportLoadedTicketCheck } from '../tickets/loadedTicketReport.ts';
 import { isResting } from './sellingRest.ts';
 import { useSellingStore } from './sellingStore.ts';
 
 const SLOW_HINT_MS = 700;
 
 const longToast = (text: string): void => showToast(text, true);
-const alert = (title: string, text: string): void => showAlert(title, text);
 const isKnownOffline = (): boolean => !useOfflineQueueStore.getState().isOnline;
 
 /** True, and said, for an amount that cannot be paid. */
@@ -67,7 +63,8 @@ async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
     return false;
   }
   const checkedTicket = await ticketCheck;
-  if (!stillOpen() || reportLoadedTicketCheck(checkedTicket, 'pay', { t, alert, toast: longToast })) return false;
+  if (!stillOpen() || reportLoadedTicketCheck(checkedTicket, 'pay', { t, alert: showAlert, toast: longToast }))
+    return false;
 
   const customerPricesStatus = await customerPrices;
   if (!stillOpen()) return false;
@@ -86,7 +83,7 @@ async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
     slowHintMs: SLOW_HINT_MS,
     t,
     toast: longToast,
-    alert,
+    alert: showAlert,
   });
   return status !== 'abandoned' && stillOpen();
 }

@@ -1,4 +1,4 @@
-import { useAfterSaleStore } from '../payment/afterSaleStore.ts';
+import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
 import type { Stop } from '../platform/clock.ts';
 import { useOpenDialogsStore } from '../session/openDialogsStore.ts';
 import { useSellingStore } from './sellingStore.ts';

@@ -3,7 +3,9 @@ import { isDayCloseLock, useRegisterStatusStore } from '../shifts/registerStatus
 import { useShiftStore } from '../shifts/shiftStore.ts';
 
 /** Whether nobody sells: the register is locked, a break runs, or the day is closed. */
-export const isResting = (): boolean =>
-  useAuthStore.getState().isLocked ||
-  useShiftStore.getState().activeBreak !== null ||
-  isDayCloseLock(useRegisterStatusStore.getState());
+export function isResting(): boolean {
+  // While the service is asked for the lock, the screen is covered already.
+  const { isLocked, isLocking } = useAuthStore.getState();
+  const onBreak = useShiftStore.getState().activeBreak !== null;
+  return isLocked || isLocking || onBreak || isDayCloseLock(useRegisterStatusStore.getState());
+}

@@ -1,23 +1,23 @@
 import { LogOut } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { LockScreensaver } from '../app/screensaver/LockScreensaver.tsx';
-import { useScreensaver } from '../app/screensaver/useScreensaver.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { EndShiftModal } from '../shifts/EndShiftModal.tsx';
 import { isDayCloseLock, useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
 import { dayClosedReopenMessage, reopenAllowedAtPending } from '../shifts/reopenMessage.ts';
 import { Button } from '../ui/Button.tsx';
-import { Modal } from '../ui/Modal.tsx';
+import { Modal } from '../ui/dialogs/Modal.tsx';
 import { Notice } from '../ui/Notice.tsx';
 import { Spinner } from '../ui/Spinner.tsx';
 import { useAuthStore } from './authStore.ts';
-import { keepAskingForStaff } from './keepAskingForStaff.ts';
 import style from './LockOverlay.module.css';
 import { lockTiles } from './lock/lockTiles.ts';
 import { PinSetupView } from './lock/PinSetupView.tsx';
 import { UnlockView } from './lock/UnlockView.tsx';
-import { StaffTiles } from './StaffTiles.tsx';
+import { keepAskingForStaff } from './login/keepAskingForStaff.ts';
+import { StaffTiles } from './login/StaffTiles.tsx';
+import { LockScreensaver } from './screensaver/LockScreensaver.tsx';
+import { useScreensaver } from './screensaver/useScreensaver.ts';
 
 /** Covers the shell while the register is locked. What runs beneath goes on; only a sign-in takes it away. */
 export function RegisterLockOverlay() {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { keepAskingForStaff } from './keepAskingForStaff.ts';
 import { CodeView } from './login/CodeView.tsx';
 import { EmailView } from './login/EmailView.tsx';
+import { keepAskingForStaff } from './login/keepAskingForStaff.ts';
 import { PinView } from './login/PinView.tsx';
 import { QrView } from './login/QrView.tsx';
 import { StaffView } from './login/StaffView.tsx';

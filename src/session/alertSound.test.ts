@@ -3,7 +3,7 @@ import { test } from '../../demo/testShop.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { setClock } from '../platform/clock.ts';
 import { type HeldTimer, holdTimers } from '../platform/heldTimers.ts';
-import { soundModule } from '../platform/sound.ts';
+import { soundModule } from '../platform/modules/sound.ts';
 import { storage } from '../platform/storage.ts';
 import { playReservationAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
 

@@ -1,6 +1,7 @@
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { every, type Stop } from '../platform/clock.ts';
-import { soundModule } from '../platform/sound.ts';
+import { soundModule } from '../platform/modules/sound.ts';
+import { isRecord } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { stopVibration, vibrate } from '../platform/vibration.ts';
 
@@ -21,15 +22,11 @@ const volumeFactors: Readonly<Record<string, number>> = { low: 0.3, medium: 0.6,
 const alarmStart = [1000, 500, 1000];
 const alarmRepeat = [800, 400, 800];
 const shortAlert = [500, 200, 500];
-const repeatMs = 3000;
+const REPEAT_MS = 3000;
 
 async function readSettings(): Promise<SoundSettings> {
-  try {
-    const settings: unknown = JSON.parse((await storage.get('pos_sound_settings')) ?? '');
-    return typeof settings === 'object' && settings ? settings : defaults;
-  } catch {
-    return defaults;
-  }
+  const settings = await storage.getJson('pos_sound_settings');
+  return isRecord(settings) ? settings : defaults;
 }
 
 function play({ sound, customRingtoneUri }: SoundSettings, volume: number): void {
@@ -54,7 +51,7 @@ export async function startAlertSound(): Promise<void> {
   const settings = await readSettings();
   if (alarm !== mine || !(settings.enabled || settings.vibration)) return;
   ring(settings, alarmStart);
-  mine.repeat = every(repeatMs, async () => {
+  mine.repeat = every(REPEAT_MS, async () => {
     if (!useOrdersStore.getState().pendingOverlay) return stopAlertSound();
     const now = await readSettings();
     if (alarm === mine) ring(now, alarmRepeat);

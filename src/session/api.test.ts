@@ -1,4 +1,5 @@
 import { beforeEach, expect, vi } from 'vitest';
+import { sampleSale } from '../../demo/sampleSale.ts';
 import { test } from '../../demo/testShop.ts';
 import { setClock } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
@@ -94,6 +95,8 @@ test('a write is on the disk until its caller learns the answer', async ({ servi
   const call = api.post('/pos/orders', { clientId: 'c1' }).catch(statusOf);
   await vi.waitFor(async () => expect(await copies()).toMatchObject([{ id: 'c1', url: '/pos/orders' }]));
   expect(await call).toBe(400);
+  expect(await copies()).toEqual([]);
+  expect((await api.post('/pos/orders', sampleSale(shop))).status).toBe(200);
   expect(await copies()).toEqual([]);
 });
 

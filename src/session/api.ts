@@ -1,15 +1,22 @@
 import axios, { isAxiosError } from 'axios';
 import { after, now } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
+import { filledText } from '../platform/outsideData.ts';
 import { serviceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
+import { briefly } from '../platform/surely.ts';
 import { type ApiAnswer, ApiFailure, isExpiredSession, isNetworkFailure, isServerUnavailable } from './apiFailure.ts';
 import { getDeviceId } from './deviceIdentity.ts';
-import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { isWaiting, offlineQueueStorage, useOfflineQueueStore } from './offlineQueueStore.ts';
-import { idempotencyKeyOf, isQueueable, type QueuedAnswer, stripInteractiveOnlyFields } from './queueableWrites.ts';
-import { sendWithTicketPayCheck } from './replay/lostTicketPayment.ts';
-import { isTransientFailure } from './replay/replayRules.ts';
+import { sendWithTicketPayCheck } from './queue/lostTicketPayment.ts';
+import type { OfflineQueueEntry } from './queue/offlineQueueEntry.ts';
+import {
+  idempotencyKeyOf,
+  isQueueable,
+  type QueuedAnswer,
+  stripInteractiveOnlyFields,
+} from './queue/queueableWrites.ts';
+import { isTransientFailure } from './queue/replayRules.ts';
 import { uuid } from './uuid.ts';
 
 export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
@@ -60,13 +67,10 @@ export function setApiSession(read: () => ApiSession): void {
   session = read;
 }
 
-const textOrNone = (value: unknown): string | undefined =>
-  typeof value === 'string' && value !== '' ? value : undefined;
-
 /** Who is signed in now. */
 export function currentUserId(): string | undefined {
   try {
-    return textOrNone(session().user?.id);
+    return filledText(session().user?.id) ?? undefined;
   } catch (error) {
     console.warn('[offline] Benutzer beim Einreihen nicht lesbar:', error);
     return undefined;
@@ -77,7 +81,7 @@ export function currentUserId(): string | undefined {
 export function currentLocationId(): string | undefined {
   try {
     const { user, posLocationId } = session();
-    return textOrNone(user?.locationId) ?? textOrNone(posLocationId);
+    return filledText(user?.locationId) ?? filledText(posLocationId) ?? undefined;
   } catch (error) {
     console.warn('[offline] Standort beim Einreihen nicht lesbar:', error);
     return undefined;
@@ -198,7 +202,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     if (copy) await offlineQueueStorage.removeCopy(copy);
     throw failure;
   }
-  if (copy) whenSettled(options, () => offlineQueueStorage.removeCopy(copy));
+  if (copy) await briefly(settle(options, () => offlineQueueStorage.removeCopy(copy)));
   return answer;
 }
 
@@ -208,10 +212,9 @@ const readAfterRefusal = (path: string): Promise<ApiAnswer> =>
     throw isTransientFailure(error) ? noAnswer() : error;
   });
 
-/** Nobody waits for this: should the register die before, the write is sent again under its key. */
-function whenSettled({ onTaken = async () => {} }: ApiOptions, removeCopy: () => void): void {
+/** Clears the disk after a write was taken. Should the register die before, the write is sent again under its key. */
+const settle = ({ onTaken = async () => {} }: ApiOptions, removeCopy: () => unknown): Promise<unknown> =>
   onTaken().then(removeCopy, (error) => console.warn('[api] Nach der Annahme fehlgeschlagen:', error));
-}
 
 /** The queue takes a write without answer, unless it can be kept nowhere: then the caller has to know. */
 async function queueWrite(
@@ -225,7 +228,7 @@ async function queueWrite(
   if (!copy) throw failure;
   const { enqueue, setOnline } = useOfflineQueueStore.getState();
   const id = enqueue(entry);
-  whenSettled(options, () => offlineQueueStorage.removeCopyWithQueue(copy));
+  void settle(options, () => offlineQueueStorage.removeCopyWithQueue(copy));
   setOnline(false);
   const data: QueuedAnswer = { queued: true, id, _offline: true };
   return { status: 202, statusText: '', headers: {}, data };

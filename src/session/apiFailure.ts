@@ -1,4 +1,5 @@
-import { fieldsOf } from '../platform/outsideData.ts';
+import { fieldsOf, filledText } from '../platform/outsideData.ts';
+
 export interface ApiAnswer<Body = unknown> {
   status: number;
   statusText: string;
@@ -29,8 +30,7 @@ export const statusOf = (error: unknown): number | undefined =>
 
 /** The service's own word for what went wrong, such as "token_expired". */
 export function errorCodeOf(error: unknown): string | undefined {
-  const { error: code } = fieldsOf(error instanceof ApiFailure ? error.response?.data : undefined);
-  return typeof code === 'string' && code !== '' ? code : undefined;
+  return filledText(fieldsOf(error instanceof ApiFailure ? error.response?.data : undefined).error) ?? undefined;
 }
 
 /** No answer came: the network failed, or the time was up. Nobody knows whether the request was carried out. */

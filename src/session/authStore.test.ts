@@ -2,7 +2,7 @@ import { afterEach, expect, vi } from 'vitest';
 import { test } from '../../demo/testShop.ts';
 import { fillHooks } from '../app/wiring.ts';
 import { credentials } from '../platform/credentials.ts';
-import { soundModule } from '../platform/sound.ts';
+import { soundModule } from '../platform/modules/sound.ts';
 import { storage } from '../platform/storage.ts';
 import { useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
 import { useAuthStore } from './authStore.ts';

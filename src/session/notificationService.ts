@@ -3,6 +3,7 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { maybeAutoPrintRemoteTicketDelta } from '../orders/autoPrint.ts';
 import { maybePrintFiredCourse } from '../orders/coursePrint.ts';
 import { useCustomerCancelStore } from '../orders/customerCancelStore.ts';
+import { fetchAndCheckOrders, forgetIncomingOrders } from '../orders/incomingOrders.ts';
 import { useKitchenReadyStore } from '../orders/kitchenReadyStore.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { every, type Stop } from '../platform/clock.ts';
@@ -14,11 +15,10 @@ import {
 } from '../tables/reservationsNew.ts';
 import { playReservationAlert, stopAlertSound } from './alertSound.ts';
 import { api } from './api.ts';
-import { fetchAndCheckOrders, forgetIncomingOrders } from './incomingOrders.ts';
 import type { KdsEvent, KitchenReadyEvent, NotificationEvent } from './realtime.ts';
 
-const ordersPollMs = 3000;
-const chatPollMs = 15000;
+const ORDERS_POLL_MS = 3000;
+const CHAT_POLL_MS = 15000;
 
 /** The polls that run while somebody is signed in, and the unread messages that were last announced. */
 let running: { stops: Stop[]; unread: number } | undefined;
@@ -29,8 +29,8 @@ export function initNotificationService(): void {
   running = {
     unread: 0,
     stops: [
-      every(chatPollMs, () => void refreshChatUnread(true)),
-      every(ordersPollMs, () => void fetchAndCheckOrders()),
+      every(CHAT_POLL_MS, () => void refreshChatUnread(true)),
+      every(ORDERS_POLL_MS, () => void fetchAndCheckOrders()),
     ],
   };
   void refreshChatUnread(true);

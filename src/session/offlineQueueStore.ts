@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { after, now } from '../platform/clock.ts';
-import type { FailedEntry, OfflineQueueEntry, ReplayFailure } from './offlineQueueEntry.ts';
-import { createOfflineQueueStorage, type OfflineLists } from './offlineQueueStorage.ts';
+import type { FailedEntry, OfflineQueueEntry, ReplayFailure } from './queue/offlineQueueEntry.ts';
+import { createOfflineQueueStorage, type OfflineLists } from './queue/offlineQueueStorage.ts';
 import { uuid } from './uuid.ts';
 
 /** Nothing hangs on a write of the lists: a new write is on disk under its own key, and a resend does no harm. */

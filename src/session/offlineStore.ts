@@ -1,8 +1,9 @@
 import { create } from 'zustand';
+import { parsedJson, withIds } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from './api.ts';
 import { getDeviceId } from './deviceIdentity.ts';
-import { idempotencyKeyOf } from './queueableWrites.ts';
+import { idempotencyKeyOf } from './queue/queueableWrites.ts';
 
 const ORDERS_KEY = 'pending_orders';
 
@@ -42,12 +43,8 @@ export const useOfflineStore = create<OfflineState>((set, get) => {
     pendingOrders: [],
 
     initOfflineStore: async () => {
-      try {
-        const orders = JSON.parse((await storage.getSurely(ORDERS_KEY)) ?? '[]');
-        if (Array.isArray(orders)) set({ pendingOrders: orders.filter((order) => typeof order?.id === 'string') });
-      } catch {
-        // Unreadable: it stays on the device as it is.
-      }
+      // One that is unreadable stays on the device as it is.
+      set({ pendingOrders: withIds(parsedJson(await storage.getSurely(ORDERS_KEY))) });
     },
 
     setOnline: (isOnline) => {

@@ -3,11 +3,11 @@ import { onForeground } from '../platform/foreground.ts';
 import { watchNetwork } from '../platform/network.ts';
 import { api, currentLocationId, currentUserId } from './api.ts';
 import type { ApiAnswer } from './apiFailure.ts';
-import type { FailedEntry, OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { isWaiting, useOfflineQueueStore } from './offlineQueueStore.ts';
-import { stripInteractiveOnlyFields } from './queueableWrites.ts';
-import { createDrainScheduler, type DrainScheduler, type RunSummary } from './replay/drainScheduler.ts';
-import { sendWithTicketPayCheck, ticketPayNumberOf } from './replay/lostTicketPayment.ts';
+import { createDrainScheduler, type DrainScheduler, type RunSummary } from './queue/drainScheduler.ts';
+import { sendWithTicketPayCheck, ticketPayNumberOf } from './queue/lostTicketPayment.ts';
+import type { FailedEntry, OfflineQueueEntry } from './queue/offlineQueueEntry.ts';
+import { stripInteractiveOnlyFields } from './queue/queueableWrites.ts';
 import {
   createFailedResender,
   drainOneCore,
@@ -15,9 +15,9 @@ import {
   type ReplayOperations,
   type ResendResult,
   type SingleSendResult,
-} from './replay/replayCore.ts';
-import { announceHeld, announceParked } from './replay/replayNotices.ts';
-import { autoRetryableCount, isHeldForLocation } from './replay/replayRules.ts';
+} from './queue/replayCore.ts';
+import { announceHeld, announceParked } from './queue/replayNotices.ts';
+import { autoRetryableCount, isHeldForLocation } from './queue/replayRules.ts';
 
 /** After so many refused tries an entry waits for the user. */
 export const OFFLINE_MAX_ATTEMPTS = 8;

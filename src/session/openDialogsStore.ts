@@ -1,5 +1,4 @@
 import { create } from 'zustand';
-import { isCardPaymentActive } from './terminalLock.ts';
 
 interface OpenDialogsState {
   /** Keys of the sale dialogs that are open. Every change puts a new map in its place. */
@@ -16,7 +15,3 @@ export const useOpenDialogsStore = create<OpenDialogsState>((set, get) => ({
     set({ openDialogs: open ? { ...others, [key]: true } : others });
   },
 }));
-
-/** A sale dialog is open or a payment step runs: work in the background waits. */
-export const isSaleBusy = (): boolean =>
-  isCardPaymentActive() || Object.keys(useOpenDialogsStore.getState().openDialogs).length > 0;

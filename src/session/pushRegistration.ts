@@ -1,4 +1,4 @@
-import { pushMessaging } from '../platform/pushMessaging.ts';
+import { pushMessaging } from '../platform/modules/pushMessaging.ts';
 import { api } from './api.ts';
 
 /** Tells the service how to reach this device by push message. Never fails: the register does without. */

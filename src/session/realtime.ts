@@ -114,7 +114,7 @@ export const onTablesChanged = (listener: Listener<KdsEvent>): (() => void) =>
     if (TABLES_CHANGED_REASONS.includes(change.reason)) listener(change);
   });
 
-const longestDelayMs = 5000;
+const LONGEST_DELAY_MS = 5000;
 
 let current: Socket | undefined;
 let currentToken = '';
@@ -128,7 +128,7 @@ export function connectSocket(token: string): Socket {
   current?.close();
   const socket = openEventChannel('/', {
     reconnectionDelay: 1000,
-    reconnectionDelayMax: longestDelayMs,
+    reconnectionDelayMax: LONGEST_DELAY_MS,
     // Asked at every attempt: whoever has taken the register over meanwhile connects with the valid token.
     auth: (send) => void getDeviceId().then((deviceId) => send({ token: currentToken, deviceId })),
   });
@@ -147,7 +147,7 @@ function attach(socket: Socket): void {
   // After a refusal by the service the client would not try again.
   const keepTrying = () => {
     if (socket.active || socket !== current) return;
-    after(longestDelayMs, () => {
+    after(LONGEST_DELAY_MS, () => {
       if (socket === current) socket.connect();
     });
   };

@@ -1,6 +1,6 @@
 import { LockKeyhole } from 'lucide-react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { EmptyState } from '../ui/EmptyState.tsx';
+import { EmptyState } from '../ui/lists/EmptyState.tsx';
 import { useRegisterStatusStore } from './registerStatusStore.ts';
 import { dayClosedReopenMessage, reopenAllowedAtPending } from './reopenMessage.ts';
 

@@ -1,6 +1,6 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useAuthStore } from '../session/authStore.ts';
-import { Alert } from '../ui/Alert.tsx';
+import { Alert } from '../ui/dialogs/Alert.tsx';
 
 interface Props {
   visible: boolean;

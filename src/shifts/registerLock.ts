@@ -6,7 +6,7 @@ import {
   useRegisterStatusStore,
 } from './registerStatusStore.ts';
 
-const statusTimeoutMs = 3000;
+const STATUS_TIMEOUT_MS = 3000;
 
 /** After a sign-in: the service unlocks the register, or says that it must first be opened. Never fails. */
 export async function unlockOnService(): Promise<void> {
@@ -22,14 +22,14 @@ export async function unlockOnService(): Promise<void> {
 /** When the register locks: the service locks it too, unless the day close has done so already. Never fails. */
 export async function lockOnService(): Promise<void> {
   const { refresh, applyAuthoritative } = useRegisterStatusStore.getState();
-  await refresh(statusTimeoutMs).catch(() => {});
+  await refresh(STATUS_TIMEOUT_MS).catch(() => {});
   const status = useRegisterStatusStore.getState();
   if (status.known && isDayCloseLock(status)) return;
   try {
     const { data } = await api.post('/pos/register/lock');
     const { locked, lockReason } = parseRegisterStatus(data);
     if (lockReason) applyAuthoritative({ locked, lockReason });
-    else await refresh(statusTimeoutMs);
+    else await refresh(STATUS_TIMEOUT_MS);
   } catch {
     // The register locks all the same.
   }

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import { now } from '../platform/clock.ts';
-import { fieldsOf } from '../platform/outsideData.ts';
+import { fieldsOf, filledText } from '../platform/outsideData.ts';
 import { api } from '../session/api.ts';
 
 export interface RegisterLock {
@@ -37,10 +37,8 @@ interface RegisterStatusState extends RegisterLock {
 const unlocked: RegisterLock = { locked: false, lockReason: null, reopenAllowedAt: null };
 const unknown = { ...unlocked, known: false, openInFlight: false, openScreens: {}, authoritativeAt: 0 };
 
-const wordOf = (value: unknown): string | null => (typeof value === 'string' && value ? value : null);
-
 export function normalizeReopenAllowedAt(value: unknown): string | null {
-  const time = Date.parse(wordOf(value) ?? '');
+  const time = Date.parse(filledText(value) ?? '');
   return Number.isNaN(time) ? null : new Date(time).toISOString();
 }
 
@@ -50,7 +48,7 @@ export const isDayCloseLock = ({ locked, lockReason }: Pick<RegisterLock, 'locke
 export function parseRegisterStatus(body: unknown): RegisterLock {
   const status = fieldsOf(body);
   const locked = (status.registerLocked ?? status.locked) === true;
-  const lockReason = locked ? wordOf(status.lockReason) : null;
+  const lockReason = locked ? filledText(status.lockReason) : null;
   return {
     locked,
     lockReason,
@@ -69,7 +67,7 @@ export function readUnlockResponse(body: unknown): {
   const requiresOpen = answer.requiresOpen === true;
   if (!requiresOpen && answer.locked !== true)
     return { known: answer.locked === false, locked: false, lockReason: null, requiresOpen: false };
-  const lockReason = wordOf(answer.lockReason) ?? (requiresOpen ? 'DAY_CLOSE' : null);
+  const lockReason = filledText(answer.lockReason) ?? (requiresOpen ? 'DAY_CLOSE' : null);
   return { known: true, locked: true, lockReason, requiresOpen: requiresOpen || lockReason === 'DAY_CLOSE' };
 }
 

@@ -1,5 +1,5 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { Alert } from '../ui/Alert.tsx';
+import { Alert } from '../ui/dialogs/Alert.tsx';
 import { useSupportCallStore } from './supportCallStore.ts';
 
 interface Props {

@@ -1,6 +1,7 @@
 import { wholeCents } from '../cart/money.ts';
 import type { PaymentType } from '../payment/paymentType.ts';
 import { now } from '../platform/clock.ts';
+import { listIn, withIds } from '../platform/outsideData.ts';
 import { api } from '../session/api.ts';
 import { statusOf } from '../session/apiFailure.ts';
 
@@ -18,9 +19,8 @@ export interface Reservation {
 /** A service without the register's list answers with the owner's. */
 async function fetchReservations(query: { date: string }): Promise<Reservation[]> {
   const get = async (path: string): Promise<Reservation[]> => {
-    const { data } = await api.get<{ reservations?: unknown; items?: unknown } | null>(path, { params: query });
-    const list = [data, data?.reservations, data?.items].find(Array.isArray) ?? [];
-    return list.filter((reservation) => typeof reservation?.id === 'string');
+    const { data } = await api.get(path, { params: query });
+    return withIds(listIn(data, 'reservations', 'items'));
   };
   try {
     return await get('/pos/reservations');

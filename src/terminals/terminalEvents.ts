@@ -1,4 +1,5 @@
 import { now } from '../platform/clock.ts';
+import { parsedJson } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { insist } from '../platform/surely.ts';
 import { api } from '../session/api.ts';
@@ -25,13 +26,8 @@ const post = (event: StampedEvent) => api.post('/pos/wordline/tx-event', event);
 
 /** Rejects when the storage cannot be read: writing after that would wipe out what waits there. */
 async function readBacklog(): Promise<StampedEvent[]> {
-  const text = await insist(() => storage.get(BACKLOG_KEY));
-  try {
-    const stored = JSON.parse(text ?? '[]');
-    return Array.isArray(stored) ? stored : [];
-  } catch {
-    return [];
-  }
+  const stored = parsedJson(await insist(() => storage.get(BACKLOG_KEY)));
+  return Array.isArray(stored) ? stored : [];
 }
 
 let changing = Promise.resolve();

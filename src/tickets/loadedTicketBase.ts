@@ -1,13 +1,14 @@
 import { wholeCents } from '../cart/money.ts';
 import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
-import { fieldsOf, textOf, textOrNull } from '../platform/outsideData.ts';
-import type { OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
-import { useOfflineQueueStore } from '../session/offlineQueueStore.ts';
-import { isQueuedAnswer } from '../session/queueableWrites.ts';
+import { textOf } from '../platform/outsideData.ts';
+import type { OfflineQueueEntry } from '../session/queue/offlineQueueEntry.ts';
+import { isQueuedAnswer } from '../session/queue/queueableWrites.ts';
+import { ticketSignature } from './ticketSignature.ts';
+import { savedTicketIdOf, waitingTicketSave, withWaitingSave } from './waitingTicketSave.ts';
 
 /*
- * The state in which this register loaded or last saved a ticket. It goes along with the next save, so that the service
- * can tell what this register changed from what others did meanwhile.
+ * The state in which this register loaded or last saved a ticket. What the service has is compared with it before a
+ * payment, and it goes along with the next save: so others' changes can be told from this register's own.
  */
 
 export interface TicketBaseLine {
@@ -16,18 +17,18 @@ export interface TicketBaseLine {
   quantity: number;
 }
 
-interface TicketBase {
-  savedAt: string | null;
-  items: TicketBaseLine[];
+/** Each ticket as the service had it when this register last loaded or saved it. */
+const bases = new Map<string, OrderRecord>();
+
+function savedAtOf({ ticketSavedAt }: OrderRecord): string | null {
+  const time = new Date(textOf(ticketSavedAt) || Number.NaN);
+  return Number.isNaN(time.getTime()) ? null : time.toISOString();
 }
 
-export const SAVE_TICKET_PATH = '/pos/orders/save-ticket';
-
-const bases = new Map<string, TicketBase>();
-
-function isoTime(value: unknown): string | null {
-  const time = new Date(textOf(value) || Number.NaN);
-  return Number.isNaN(time.getTime()) ? null : time.toISOString();
+/** What this register knows of a ticket, when that is newer: an answer that comes late knows less than was saved since. */
+function newerBase(ticket: OrderRecord): OrderRecord | undefined {
+  const base = bases.get(ticket.id);
+  return base && (savedAtOf(base) ?? '') > (savedAtOf(ticket) ?? '~') ? base : undefined;
 }
 
 const baseLines = (items: OrderLine[] | null | undefined): TicketBaseLine[] =>
@@ -40,14 +41,9 @@ const baseLines = (items: OrderLine[] | null | undefined): TicketBaseLine[] =>
     .filter(({ quantity }) => quantity > 0);
 
 /** Remembers a ticket that was loaded. */
-export function rememberLoadedTicketBase({ id, items, ticketSavedAt }: OrderRecord): void {
-  if (typeof id !== 'string' || !id) return;
-  const lines = baseLines(items);
-  const savedAt = isoTime(ticketSavedAt);
-  // An answer that comes late knows less than what was saved since.
-  if ((bases.get(id)?.savedAt ?? '') > (savedAt ?? '~')) return;
-  if (lines.length) bases.set(id, { savedAt, items: lines });
-  else bases.delete(id);
+export function rememberLoadedTicketBase(ticket: OrderRecord): void {
+  const { id } = ticket;
+  if (typeof id === 'string' && id && !newerBase(ticket)) bases.set(id, structuredClone(ticket));
 }
 
 /** Remembers what this register's own save made of a ticket; a save that was only queued made nothing of it yet. */
@@ -58,16 +54,28 @@ export function noteOwnTicketSave(ticketId: string | null | undefined, answer: u
 }
 
 /** The same for a save that was sent later. */
-export function noteReplayedTicketSave({ url, data }: Pick<OfflineQueueEntry, 'url' | 'data'>, answer: unknown): void {
-  if (url === SAVE_TICKET_PATH) noteOwnTicketSave(textOrNull(fieldsOf(data).orderId), answer);
+export const noteReplayedTicketSave = (entry: OfflineQueueEntry, answer: unknown): void =>
+  noteOwnTicketSave(savedTicketIdOf(entry), answer);
+
+/**
+ * A ticket with all that this register saved on it, also when the service did not have that yet as it sent the ticket.
+ * Loaded without it, the ticket would lose those lines with the next save.
+ */
+export const withOwnSaves = (ticket: OrderRecord): OrderRecord => withWaitingSave(newerBase(ticket) ?? ticket);
+
+/** The signature of a ticket as it was loaded or last saved here. */
+export function loadedTicketBaseOf(ticketId: string): string | null {
+  const base = bases.get(ticketId);
+  return base ? ticketSignature(base) : null;
 }
 
-/** This register's last save of a ticket, while it waits to be sent. */
-export function waitingTicketSave(ticketId: string): { id: string; items: OrderLine[] } | undefined {
-  const waiting = useOfflineQueueStore
-    .getState()
-    .queue.findLast(({ url, data }) => url === SAVE_TICKET_PATH && fieldsOf(data).orderId === ticketId);
-  return waiting && { id: waiting.id, items: (waiting.data as { items?: OrderLine[] }).items ?? [] };
+/** Whether nobody else has changed a ticket since it was loaded or last saved here. */
+export function isAsLeftHere(ticket: OrderRecord): boolean {
+  const base = bases.get(ticket.id);
+  if (!base) return false;
+  if (newerBase(ticket)) return true;
+  // A save that waits may have arrived just now.
+  return [base, withWaitingSave(base)].map(ticketSignature).includes(ticketSignature(ticket));
 }
 
 /**
@@ -78,7 +86,8 @@ export function loadedTicketBaseFields(ticketId: string): {
   baseTicketSavedAt?: string | null;
   baseItems?: TicketBaseLine[];
 } {
-  const waiting = waitingTicketSave(ticketId);
-  const base = waiting ? { savedAt: null, items: baseLines(waiting.items) } : bases.get(ticketId);
-  return base ? { baseTicketSavedAt: base.savedAt, baseItems: structuredClone(base.items) } : {};
+  const waiting = waitingTicketSave(ticketId)?.ticket;
+  const base = bases.get(ticketId);
+  const baseItems = baseLines((waiting ?? base)?.items);
+  return baseItems.length ? { baseTicketSavedAt: base && !waiting ? savedAtOf(base) : null, baseItems } : {};
 }

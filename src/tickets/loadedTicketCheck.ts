@@ -1,14 +1,34 @@
-import type { CartStore } from '../cart/store/cartActions.ts';
 import type { CartState } from '../cart/store/cartState.ts';
-import type { Translate } from '../i18n/languageStore.ts';
+import type { OrderRecord } from '../orders/orderRecord.ts';
+import { messageOf } from '../platform/errorMessage.ts';
+import { isRecord, textOf } from '../platform/outsideData.ts';
 import type { api } from '../session/api.ts';
+import { type ApiAnswer, statusOf } from '../session/apiFailure.ts';
+import { isQueuedAnswer } from '../session/queue/queueableWrites.ts';
+import { lineGrossCents } from './lineGross.ts';
+import { isAsLeftHere, loadedTicketBaseOf, rememberLoadedTicketBase } from './loadedTicketBase.ts';
+import { readSplitProbe, SPLIT_CONTRACT } from './split/splitProbe.ts';
+import { buildSplitUpdateBody } from './split/splitUpdateBody.ts';
+
+/*
+ * Several registers work on the same tickets. Before one is charged or parked again, the service is asked whether it
+ * still is as it was loaded.
+ */
 
 export const LOADED_TICKET_CHECK_TIMEOUT_MS = 2500;
 
-export interface LoadedTicketCheck {
-  /** "skip": there is nothing to compare; "unknown": the service could not say. */
-  kind: 'skip' | 'same' | 'changed' | 'unknown';
-}
+type CheckMode = 'ticket' | 'split';
+
+type NoAnswer = 'no_answer' | 'server_error' | 'queued' | 'bad_answer';
+
+export type LoadedTicketCheck =
+  /** There is nothing to compare, or the money is already taken. */
+  | { kind: 'skip'; why: 'nothing_loaded' | 'charged' | 'money_collected' }
+  | { kind: 'same'; mode: CheckMode }
+  | { kind: 'changed'; mode: 'ticket'; why: 'gone' | 'closed' | 'items'; splitReason: null }
+  | { kind: 'changed'; mode: 'split'; why: 'gone' | 'split_refused'; splitReason: string | null }
+  /** The service could not say. */
+  | { kind: 'unknown'; mode: CheckMode; why: NoAnswer | 'no_base' | 'old_server' | 'offline' | 'error' };
 
 type LoadedCart = Pick<
   CartState,
@@ -16,10 +36,19 @@ type LoadedCart = Pick<
 >;
 
 /** What a cart has to be compared with: the ticket that it was split from, or the one that was loaded. */
-export function freshCheckModeOf(cart: LoadedCart): 'split' | 'ticket' | null {
+export function freshCheckModeOf(cart: LoadedCart): CheckMode | null {
   if (cart.splitOriginalTicketId) return cart.splitSelectedItems?.length ? 'split' : null;
   return cart.loadedTicketId && cart.loadedTicketNumber ? 'ticket' : null;
 }
+
+const CLOSED = ['COMPLETED', 'CANCELLED', 'CANCELED', 'REFUNDED', 'PARTIALLY_REFUNDED'];
+
+export const isOpenParkTicket = ({ status, ticketStatus }: OrderRecord): boolean =>
+  !CLOSED.includes(textOf(status).toUpperCase()) && (typeof ticketStatus !== 'string' || ticketStatus === 'SAVED');
+
+/** What the part of a split bill came to when it was loaded; null without its lines. */
+export const splitPartCentsOfCart = ({ loadedTicketItems }: Pick<CartState, 'loadedTicketItems'>): number | null =>
+  loadedTicketItems?.length ? loadedTicketItems.reduce((sum, line) => sum + lineGrossCents(line), 0) : null;
 
 interface CheckInput {
   cart: CartState;
@@ -32,30 +61,72 @@ interface CheckInput {
   timeoutMs: number;
 }
 
-/** Whether the loaded ticket is still as the service has it. Nothing is compared yet, so nobody knows. */
-export async function checkLoadedTicketFresh({ cart }: CheckInput): Promise<LoadedTicketCheck> {
-  return { kind: freshCheckModeOf(cart) ? 'unknown' : 'skip' };
+/** The record that the service answers with, or why there is none. */
+async function recordOf(request: Promise<ApiAnswer>): Promise<OrderRecord | NoAnswer | 'gone'> {
+  try {
+    const { data } = await request;
+    if (isQueuedAnswer(data)) return 'queued';
+    return isRecord(data) ? (data as unknown as OrderRecord) : 'bad_answer';
+  } catch (error) {
+    const status = statusOf(error);
+    if (status === 404) return 'gone';
+    return status === undefined ? 'no_answer' : 'server_error';
+  }
 }
 
-/** Tells the cashier what the check found; true when the payment or the parking has to stop. */
-export function reportLoadedTicketCheck(
-  { kind }: LoadedTicketCheck,
-  _action: 'pay' | 'park',
-  { t, toast }: { t: Translate; alert: (title: string, text: string) => void; toast: (text: string) => void },
-): boolean {
-  if (kind === 'unknown') toast(t('loaded_ticket_unverified'));
-  return false;
+const orderPath = (id: string): string => `/pos/orders/${encodeURIComponent(id)}`;
+
+async function checkTicket({ cart, knownOffline, get, timeoutMs }: CheckInput): Promise<LoadedTicketCheck> {
+  const mode = 'ticket';
+  const id = String(cart.loadedTicketId);
+  const changed = (why: 'gone' | 'closed' | 'items') => ({ kind: 'changed', mode, why, splitReason: null }) as const;
+
+  if (loadedTicketBaseOf(id) === null) return { kind: 'unknown', mode, why: 'no_base' };
+  if (knownOffline) return { kind: 'unknown', mode, why: 'offline' };
+
+  const ticket = await recordOf(get(orderPath(id), { timeout: timeoutMs }));
+  if (ticket === 'gone') return changed('gone');
+  if (typeof ticket === 'string') return { kind: 'unknown', mode, why: ticket };
+  if (ticket.id !== id) return { kind: 'unknown', mode, why: 'bad_answer' };
+  if (!isOpenParkTicket(ticket)) return changed('closed');
+  if (!isAsLeftHere(ticket)) return changed('items');
+  rememberLoadedTicketBase(ticket);
+  return { kind: 'same', mode };
 }
 
-/** True, and said, when a voucher on a loaded ticket cannot be honoured, since only the service can tell its worth. */
-export function reportTicketVoucherNeedsConnection(
-  { kind }: LoadedTicketCheck,
-  cart: LoadedCart & Pick<CartStore, 'voucherCode' | 'getDiscountCents'>,
-  offline: boolean,
-  { t, alert }: { t: Translate; alert: (title: string, text: string) => void },
-): boolean {
-  const redeemsVoucher = freshCheckModeOf(cart) === 'ticket' && !!cart.voucherCode && cart.getDiscountCents() > 0;
-  if (kind !== 'unknown' || !offline || !redeemsVoucher) return false;
-  alert(t('voucher'), t('voucher_ticket_needs_connection'));
-  return true;
+async function checkSplit(input: CheckInput): Promise<LoadedTicketCheck> {
+  const { cart, knownOffline, put, splitContract, timeoutMs } = input;
+  const mode = 'split';
+  const refused = (splitReason: string | null) =>
+    ({ kind: 'changed', mode, why: 'split_refused', splitReason }) as const;
+  if (splitContract < SPLIT_CONTRACT) return { kind: 'unknown', mode, why: 'old_server' };
+  if (knownOffline) return { kind: 'unknown', mode, why: 'offline' };
+
+  const path = `${orderPath(String(cart.splitOriginalTicketId))}/split-update`;
+  const body = buildSplitUpdateBody(cart.splitSelectedItems ?? [], { dryRun: true });
+  const answer = await recordOf(put(path, body, { timeout: timeoutMs, offlineReplay: true }));
+  if (answer === 'gone') return { kind: 'changed', mode, why: 'gone', splitReason: 'order_closed' };
+  if (typeof answer === 'string') return { kind: 'unknown', mode, why: answer };
+
+  const { supported, ok, reason, partGrossCents } = readSplitProbe(answer);
+  if (!supported) return { kind: 'unknown', mode, why: 'old_server' };
+  if (!ok) return refused(reason);
+  return (splitPartCentsOfCart(cart) ?? partGrossCents) === partGrossCents
+    ? { kind: 'same', mode }
+    : refused('line_changed');
+}
+
+/** Whether the service still has the loaded ticket, or the ticket of a split part, as the cart has it. Never fails. */
+export async function checkLoadedTicketFresh(input: CheckInput): Promise<LoadedTicketCheck> {
+  const { cart, moneyCollected } = input;
+  const mode = freshCheckModeOf(cart);
+  if (!mode) return { kind: 'skip', why: 'nothing_loaded' };
+  if (cart.chargedCard) return { kind: 'skip', why: 'charged' };
+  if (moneyCollected) return { kind: 'skip', why: 'money_collected' };
+  try {
+    return await (mode === 'ticket' ? checkTicket(input) : checkSplit(input));
+  } catch (error) {
+    console.warn('[loadedTicketSync] Abgleich gescheitert:', messageOf(error));
+    return { kind: 'unknown', mode, why: 'error' };
+  }
 }

@@ -1,10 +1,10 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useOrdersStore } from '../orders/ordersStore.ts';
 import { showAlert } from '../platform/notices.ts';
-import { fieldsOf, textOrNull } from '../platform/outsideData.ts';
-import { decodedSegment, type OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../session/offlineQueueStore.ts';
+import { decodedSegment, type OfflineQueueEntry } from '../session/queue/offlineQueueEntry.ts';
 import { isPark } from './pendingParks.ts';
+import { savedTicketIdOf } from './waitingTicketSave.ts';
 
 /** A ticket, an order, or only the id of one. */
 interface SomeTicket {
@@ -23,9 +23,7 @@ export interface PendingChange {
 }
 
 function kindFor(entry: OfflineQueueEntry, orderId: string, ticketNumber: string): PendingChange['kind'] | undefined {
-  if (isPark(entry)) {
-    return orderId && textOrNull(fieldsOf(entry.data).orderId) === orderId ? 'repark' : undefined;
-  }
+  if (isPark(entry)) return orderId && savedTicketIdOf(entry) === orderId ? 'repark' : undefined;
   const path = entry.url.split('?')[0] ?? '';
   const [, room, id = '', action = ''] = /^\/pos\/(orders|tickets)\/([^/]+)\/([^/]+)/.exec(path) ?? [];
   const wanted = room === 'orders' ? orderId : ticketNumber;

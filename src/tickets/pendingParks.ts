@@ -1,8 +1,9 @@
 import { amountOf } from '../cart/money.ts';
 import { fieldsOf, recordsOf, textOrNull } from '../platform/outsideData.ts';
-import type { OfflineQueueEntry } from '../session/offlineQueueEntry.ts';
-import { countedAttempts } from '../session/replay/replayRules.ts';
-import { SAVE_TICKET_PATH } from './loadedTicketBase.ts';
+import type { OfflineQueueEntry } from '../session/queue/offlineQueueEntry.ts';
+import { countedAttempts } from '../session/queue/replayRules.ts';
+
+export const SAVE_TICKET_PATH = '/pos/orders/save-ticket';
 
 /** Stands before the total of a parked ticket. */
 export const PARK_CURRENCY = 'CHF';

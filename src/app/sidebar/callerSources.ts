@@ -2,6 +2,7 @@ import { FRITZ_ENABLED_KEY } from '../../contacts/fritzMonitor.ts';
 import { SIPMON_ENABLED_KEY } from '../../contacts/sipMonitor.ts';
 import { USBMODEM_ENABLED_KEY } from '../../contacts/usbModemMonitor.ts';
 import { every, type Stop } from '../../platform/clock.ts';
+import { listIn } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 import { api } from '../../session/api.ts';
 
@@ -13,9 +14,8 @@ async function hasCallerSource(): Promise<boolean> {
     [FRITZ_ENABLED_KEY, SIPMON_ENABLED_KEY, USBMODEM_ENABLED_KEY].map((key) => storage.get(key)),
   );
   if (switches.some((value) => value === '1' || value === 'true')) return true;
-  const { data } = await api.get<unknown[] | { devices?: unknown[] } | null>('/pos/caller/devices');
-  const devices = Array.isArray(data) ? data : data?.devices;
-  return Boolean(devices?.length);
+  const { data } = await api.get('/pos/caller/devices');
+  return Boolean(listIn(data, 'devices')?.length);
 }
 
 /** Reports it now and every minute, until the answer is called. */

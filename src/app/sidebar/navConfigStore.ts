@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { parsedJson } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 
 const ORDER_KEY = 'pos_nav_order_v1';
@@ -23,12 +24,8 @@ interface NavConfigState {
 }
 
 function readKeys(stored: string | null): string[] {
-  try {
-    const keys: unknown = JSON.parse(stored ?? '[]');
-    return Array.isArray(keys) ? keys.filter((key) => typeof key === 'string') : [];
-  } catch {
-    return [];
-  }
+  const keys = parsedJson(stored);
+  return Array.isArray(keys) ? keys.filter((key) => typeof key === 'string') : [];
 }
 
 const hideable = (keys: readonly string[]): string[] => keys.filter((key) => key !== 'Settings');

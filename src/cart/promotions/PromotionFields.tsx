@@ -1,11 +1,11 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { Chips } from '../../ui/Chips.tsx';
-import { Choice } from '../../ui/Choice.tsx';
-import { Field } from '../../ui/Field.tsx';
-import { Segments } from '../../ui/Segments.tsx';
+import { Chips } from '../../ui/fields/Chips.tsx';
+import { Choice } from '../../ui/fields/Choice.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { Segments } from '../../ui/fields/Segments.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
+import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
-import { VirtualGrid } from '../../ui/VirtualGrid.tsx';
 import type { MenuCategory } from '../catalogue.ts';
 import style from '../PromotionsManagerModal.module.css';
 import type { PromotionForm } from './promotionForm.ts';

@@ -1,5 +1,5 @@
 import type { Translate } from '../../i18n/languageStore.ts';
-import { fieldsOf } from '../../platform/outsideData.ts';
+import { listIn, withIds } from '../../platform/outsideData.ts';
 import { formatChf } from '../money.ts';
 import { freeItemPromoSummary, type ProductNameLookup } from './freeItemTexts.ts';
 import { amountText } from './promotionTexts.ts';
@@ -24,10 +24,7 @@ export interface ListedPromotion {
 }
 
 /** Reads `[…]` or `{promotions: […]}`. */
-export function readListedPromotions(body: unknown): ListedPromotion[] {
-  const list = Array.isArray(body) ? body : fieldsOf(body).promotions;
-  return Array.isArray(list) ? list.filter((promotion) => promotion?.id) : [];
-}
+export const readListedPromotions = (body: unknown): ListedPromotion[] => withIds(listIn(body, 'promotions'));
 
 function valueText({ discountType, discountValue, specialPriceCents, bundleBuy, bundlePay }: ListedPromotion): string {
   if (discountType === 'PERCENTAGE') return `-${discountValue}%`;

@@ -2,7 +2,7 @@ import type { BusinessCustomer } from '../../contacts/businessCustomer.ts';
 import type { OrderLine } from '../../orders/orderRecord.ts';
 import type { ChargedCard, PaymentLeg } from '../../payment/paymentLegs.ts';
 import type { LoadedSettle } from '../../tickets/loadedSettle.ts';
-import type { SplitSelectionEntry } from '../../tickets/splitSelection.ts';
+import type { SplitSelectionEntry } from '../../tickets/split/splitSelection.ts';
 import type { CartDiscount, CartLine } from '../cartLine.ts';
 import { isVoucherSaleLine } from '../catalogue.ts';
 import type { CustomerPriceList } from '../customerPrices.ts';
@@ -74,6 +74,18 @@ export interface CartState {
   voucherCode: string | null;
 }
 
+/** Of a cart that is no loaded ticket, no split part and no reservation's. */
+export const NOTHING_LOADED = {
+  loadedTicketId: null,
+  loadedTicketNumber: null,
+  loadedTicketItems: null,
+  loadedTotalCents: null,
+  loadedSettle: null,
+  loadedReservationId: null,
+  splitOriginalTicketId: null,
+  splitSelectedItems: null,
+} satisfies Partial<CartState>;
+
 export const freshCart: Readonly<CartState> = {
   items: [],
   fulfillmentType: 'DINE_IN',
@@ -87,14 +99,7 @@ export const freshCart: Readonly<CartState> = {
   note: '',
   stampEmail: '',
   tipCents: 0,
-  loadedTicketId: null,
-  loadedTicketNumber: null,
-  loadedTicketItems: null,
-  loadedTotalCents: null,
-  loadedSettle: null,
-  loadedReservationId: null,
-  splitOriginalTicketId: null,
-  splitSelectedItems: null,
+  ...NOTHING_LOADED,
   chargedCard: null,
   paidSplitLegs: null,
   ageConfirmed: 0,

@@ -13,9 +13,6 @@ import { useCartStore } from '../cartStore.ts';
 import { holdCartForBooking } from './bookingHold.ts';
 import { add, alerts, cart, lines, offer, product, promotion, startCart, toasts } from './testCart.ts';
 
-vi.spyOn(console, 'warn').mockImplementation(() => {});
-vi.spyOn(console, 'info').mockImplementation(() => {});
-
 const hotel: BusinessCustomer = { id: 'firma-hotel', companyName: 'Hotel Krone Garni', customerDiscountPct: 5 };
 const joinery: BusinessCustomer = { id: 'firma-schreinerei', companyName: 'Wyss', customerDiscountPct: 10 };
 const club: BusinessCustomer = { id: 'firma-verein', companyName: 'Verein', customerDiscountPct: 0 };

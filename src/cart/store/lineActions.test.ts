@@ -1,10 +1,9 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { CartLine } from '../cartLine.ts';
 import { useCartStore } from '../cartStore.ts';
 import type { MenuProduct } from '../catalogue.ts';
 import { add, alerts, cart, lines, offer, product, promotion, startCart } from './testCart.ts';
 
-vi.spyOn(console, 'warn').mockImplementation(() => {});
 beforeEach(startCart);
 
 const coffee = product('coffee', 450);

@@ -19,7 +19,7 @@ import {
   showRefusal,
 } from './cartNotices.ts';
 import { newQuantityJoinsPlainLine } from './cartPromotions.ts';
-import { type CartState, itemDiscountAllowed } from './cartState.ts';
+import { type CartState, itemDiscountAllowed, NOTHING_LOADED } from './cartState.ts';
 import { discountCents } from './cartTotals.ts';
 import { activeCustomerPriceList } from './discountBase.ts';
 
@@ -51,18 +51,7 @@ function withQuantity(line: CartLine, quantity: number): CartLine {
 function withoutLine(cart: CartState, index: number): Partial<CartState> {
   const items = cart.items.filter((_, position) => position !== index);
   if (items.length) return { items };
-  return {
-    items,
-    loadedTicketId: null,
-    loadedTicketNumber: null,
-    loadedTicketItems: null,
-    loadedTotalCents: null,
-    loadedSettle: null,
-    loadedReservationId: null,
-    splitOriginalTicketId: null,
-    splitSelectedItems: null,
-    vPointsRedeem: null,
-  };
+  return { items, ...NOTHING_LOADED, vPointsRedeem: null };
 }
 
 export function lineActions({ getState, setState }: CartAccess): LineActions {

@@ -10,8 +10,6 @@ import { usePromotionsStore } from '../promotionsStore.ts';
 import type { TaxRate } from '../taxRates.ts';
 import { add, alerts, cart, lines, offer, product, promotion, startCart, toasts } from './testCart.ts';
 
-vi.spyOn(console, 'info').mockImplementation(() => {});
-vi.spyOn(console, 'warn').mockImplementation(() => {});
 const systemNow = promotionClock.now;
 beforeEach(startCart);
 afterEach(() => {

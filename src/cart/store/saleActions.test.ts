@@ -1,4 +1,4 @@
-import { beforeEach, expect, vi } from 'vitest';
+import { beforeEach, expect } from 'vitest';
 import { test } from '../../../demo/testShop.ts';
 import { sleep } from '../../platform/clock.ts';
 import { storage } from '../../platform/storage.ts';
@@ -6,7 +6,6 @@ import { useFeaturesStore } from '../../session/featuresStore.ts';
 import { useCartStore } from '../cartStore.ts';
 import { add, cart, product, startCart } from './testCart.ts';
 
-vi.spyOn(console, 'warn').mockImplementation(() => {});
 const isBusiness = (businessMode: string) =>
   useFeaturesStore.setState(({ features }) => ({ ok: true, features: { ...features, businessMode } }));
 /** Once all that was asked of the device before has been read and taken in. */

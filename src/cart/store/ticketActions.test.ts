@@ -1,10 +1,9 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { OrderLine, OrderRecord } from '../../orders/orderRecord.ts';
 import { resetVoucherMarks } from '../../tickets/ticketDiscount.ts';
 import { useCartStore } from '../cartStore.ts';
 import { add, alerts, cart, lines, offer, product, promotion, startCart } from './testCart.ts';
 
-vi.spyOn(console, 'warn').mockImplementation(() => {});
 beforeEach(() => {
   startCart();
   resetVoucherMarks();

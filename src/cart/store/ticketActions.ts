@@ -1,6 +1,7 @@
 import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { filledText } from '../../platform/outsideData.ts';
 import { buildLoadedSettle } from '../../tickets/loadedSettle.ts';
-import { rememberLoadedTicketBase } from '../../tickets/loadedTicketBase.ts';
+import { rememberLoadedTicketBase, withOwnSaves } from '../../tickets/loadedTicketBase.ts';
 import {
   noteVoucherCartLeft,
   storedTicketDiscountCents,
@@ -37,8 +38,6 @@ function reportVoucherNotRestored(cents: number): void {
   if (cents > 0) showCartNotice('voucher', 'ticket_discount_voucher_not_restored', { amount: formatFrancs(cents) });
 }
 
-const textOrNull = (value: unknown): string | null => (typeof value === 'string' && value ? value : null);
-
 function phoneCustomerOf(order: OrderRecord): CartState['phoneCustomer'] {
   const { fulfillmentType, customerName, customerPhone, deliveryAddress } = order;
   if (fulfillmentType !== 'DELIVERY' || !(customerName || customerPhone)) return null;
@@ -50,8 +49,9 @@ function phoneCustomerOf(order: OrderRecord): CartState['phoneCustomer'] {
 }
 
 export function ticketActions({ getState, setState, forgetPromotions }: PricedCart): TicketActions {
-  const loadFromTicket = (order: OrderRecord): void => {
+  const loadFromTicket = (loaded: OrderRecord): void => {
     const cart = getState();
+    const order = withOwnSaves(loaded);
     const { id, ticketNumber, totalCents } = order;
     forgetPromotions();
     noteVoucherCartLeft(cart, discountCents(cart));
@@ -72,26 +72,27 @@ export function ticketActions({ getState, setState, forgetPromotions }: PricedCa
       loadedTicketItems: order.items ?? [],
       loadedTotalCents: !ticketNumber && typeof totalCents === 'number' ? totalCents : null,
       loadedSettle: id && !ticketNumber ? buildLoadedSettle(order) : null,
-      loadedReservationId: textOrNull(order.reservationId),
+      loadedReservationId: filledText(order.reservationId),
       splitOriginalTicketId: null,
       splitSelectedItems: null,
       phoneCustomer: phoneCustomerOf(order),
     });
-    rememberLoadedTicketBase(order);
+    rememberLoadedTicketBase(loaded);
     reportVoucherNotRestored(voucherSuspectedCents);
   };
 
   return {
     loadFromTicket,
 
-    mergeFromTicket: (order) => {
+    mergeFromTicket: (loaded) => {
       const cart = getState();
-      const { ticketNumber } = order;
+      const { ticketNumber } = loaded;
       if (!ticketNumber) {
         if (cart.items.length) showRefusal('loaded_order_title', 'loaded_order_no_merge');
-        else loadFromTicket(order);
+        else loadFromTicket(loaded);
         return undefined;
       }
+      const order = withOwnSaves(loaded);
       if (refusesLockedOrder(cart)) return undefined;
       if (reportTicketMergeBlocked(cart)) return 'blocked';
       const storedCents = storedTicketDiscountCents(order);
@@ -114,10 +115,10 @@ export function ticketActions({ getState, setState, forgetPromotions }: PricedCa
         loadedTicketItems: [...(cart.loadedTicketItems ?? []), ...(order.items ?? [])],
         vPointsRedeem: null,
         loadedTotalCents: null,
-        loadedReservationId: textOrNull(order.reservationId) ?? cart.loadedReservationId,
+        loadedReservationId: filledText(order.reservationId) ?? cart.loadedReservationId,
         ...(cents > 0 && { discount: ticketDiscountOf(cents), voucherCode: null, businessDiscountHeld: false }),
       });
-      rememberLoadedTicketBase(order);
+      rememberLoadedTicketBase(loaded);
       reportVoucherNotRestored(voucherSuspectedCents);
       return 'merged';
     },
@@ -138,8 +139,8 @@ export function ticketActions({ getState, setState, forgetPromotions }: PricedCa
     },
 
     tagAppointmentLine: (appointment, productId) => {
-      const id = textOrNull(appointment.id)?.trim();
-      const number = textOrNull(appointment.number)?.trim();
+      const id = filledText(appointment.id)?.trim();
+      const number = filledText(appointment.number)?.trim();
       const cart = getState();
       if (!id || !number || isLoadedOrderLocked(cart)) return false;
       const tagged = cart.items.find(

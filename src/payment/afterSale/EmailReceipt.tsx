@@ -5,8 +5,8 @@ import { api } from '../../session/api.ts';
 import { errorCodeOf } from '../../session/apiFailure.ts';
 import { Button } from '../../ui/Button.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
-import { Switch } from '../../ui/Switch.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Switch } from '../../ui/fields/Switch.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 import style from './EmailReceipt.module.css';
 
 const TRANSLATED_CODES = ['email_not_configured', 'email_send_failed'];

@@ -4,7 +4,7 @@ import { api } from '../../session/api.ts';
 import { errorCodeOf } from '../../session/apiFailure.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { Button } from '../../ui/Button.tsx';
-import { useAfterSaleStore } from '../afterSaleStore.ts';
+import { useAfterSaleStore } from './afterSaleStore.ts';
 import style from './OrderDisplayButton.module.css';
 
 interface Sent {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { NumericPad } from '../../ui/Keypad.tsx';
+import { NumericPad } from '../../ui/fields/Keypad.tsx';
 import style from './PagerPrompt.module.css';
 import { SalePrompt } from './SalePrompt.tsx';
 import { closePagerPrompt, handlePagerConfirm } from './saleSteps.ts';
@@ -14,16 +14,19 @@ export function PagerPrompt() {
   return (
     <SalePrompt
       title={`🔔 ${t('pager_prompt_title')}`}
-      hint={t('pager_prompt_hint')}
       skipLabel={t('pager_prompt_skip')}
       confirmLabel={t('pager_prompt_confirm')}
       ready={Number(digits) > 0}
+      tall
       onSkip={() => closePagerPrompt()}
       onConfirm={() => handlePagerConfirm(digits)}
     >
       {() => (
         <>
-          <output className={style.number}>{digits ? `P${digits.padStart(2, '0')}` : '–'}</output>
+          <div className={style.head}>
+            <p>{t('pager_prompt_hint')}</p>
+            <output>{digits ? `P${digits.padStart(2, '0')}` : '–'}</output>
+          </div>
           <NumericPad integerOnly value={digits} onChange={(text) => setDigits(text.slice(0, MOST_DIGITS))} />
         </>
       )}

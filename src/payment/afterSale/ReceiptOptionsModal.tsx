@@ -1,22 +1,19 @@
-import clsx from 'clsx';
-import { CircleCheck } from 'lucide-react';
 import { Activity, type ReactNode, useState } from 'react';
-import { formatChf } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { EmptyState } from '../../ui/EmptyState.tsx';
 import { EmailReceipt } from './EmailReceipt.tsx';
 import { OrderDisplayButton } from './OrderDisplayButton.tsx';
 import { QrReceipt } from './QrReceipt.tsx';
 import style from './ReceiptOptionsModal.module.css';
+import { SaleOutcome } from './SaleOutcome.tsx';
+import { SaleStep } from './SaleStep.tsx';
 
 interface Props {
   orderId: string;
   /** To hand back to the guest. */
   changeCents?: number | undefined;
   onClose: () => void;
-  onPrint: () => void;
+  onPrint: () => Promise<void>;
   /** Without it no gift receipt is offered. */
   onGiftPrint?: () => void;
 }
@@ -37,41 +34,47 @@ function Panel({ open, children }: { open: boolean; children: ReactNode }) {
 }
 
 /** Ends every sale: what to hand back, and the receipt in the form that the guest wants. */
-export function ReceiptOptionsModal({ orderId, changeCents = 0, onClose, onPrint, onGiftPrint }: Props) {
+export function ReceiptOptionsModal({ orderId, changeCents, onClose, onPrint, onGiftPrint }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [panel, setPanel] = useState<PanelName>();
+  const [printing, setPrinting] = useState(false);
+  const print = async () => {
+    setPrinting(true);
+    await onPrint();
+    setPrinting(false);
+  };
   const opens = (name: PanelName) => ({
     on: panel === name,
     onPress: () => setPanel(panel === name ? undefined : name),
   });
   return (
-    <Dialog title={t('receipt_options_title')} onClose={onClose}>
-      <div className={style.all}>
+    <SaleStep
+      title={t('receipt_options_title')}
+      onClose={onClose}
+      top={
         <div className={style.options}>
           <Button {...opens('qr')}>📱 {t('receipt_qr')}</Button>
           <Button {...opens('email')}>✉️ {t('receipt_email')}</Button>
-          <Button onPress={onPrint}>🖨️ {t('receipt_print')}</Button>
+          <Button busy={printing} onPress={print}>
+            🖨️ {t('receipt_print')}
+          </Button>
           {onGiftPrint && <Button onPress={onGiftPrint}>🎁 {t('gift_receipt_button')}</Button>}
           <OrderDisplayButton orderId={orderId} />
         </div>
-        <div className={style.middle}>
-          <Panel open={panel === 'qr'}>
-            <QrReceipt orderId={orderId} />
-          </Panel>
-          <Panel open={panel === 'email'}>
-            <EmailReceipt orderId={orderId} />
-          </Panel>
-          {changeCents > 0 && (
-            <p className={clsx(style.change, !panel && style.alone)}>
-              {t('change')} <b>{formatChf(changeCents)}</b>
-            </p>
-          )}
-          {!panel && changeCents <= 0 && <EmptyState icon={CircleCheck} title={t('receipt_thank_you')} />}
-        </div>
+      }
+      next={
         <Button kind="primary" main wide onPress={onClose}>
           {t('receipt_done')}
         </Button>
-      </div>
-    </Dialog>
+      }
+    >
+      <Panel open={panel === 'qr'}>
+        <QrReceipt orderId={orderId} />
+      </Panel>
+      <Panel open={panel === 'email'}>
+        <EmailReceipt orderId={orderId} />
+      </Panel>
+      <SaleOutcome changeCents={changeCents} small={!!panel} />
+    </SaleStep>
   );
 }

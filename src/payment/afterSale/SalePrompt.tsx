@@ -1,22 +1,27 @@
 import { type ReactNode, useState } from 'react';
 import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
+import { useAfterSaleStore } from './afterSaleStore.ts';
+import { SaleOutcome } from './SaleOutcome.tsx';
 import style from './SalePrompt.module.css';
+import { SaleStep } from './SaleStep.tsx';
 
 interface Props {
   title: string;
-  hint: string;
   skipLabel: string;
   confirmLabel: string;
   /** Something usable was typed; until then, skipping is the next step. */
   ready: boolean;
+  /** It needs the room in which the change would stand alone. */
+  tall?: boolean;
   onSkip: () => void;
   onConfirm: () => Promise<void>;
   children: (confirm: () => void) => ReactNode;
 }
 
 /** Asks for something that belongs to the sale, and lets the cashier go on without it at any time. */
-export function SalePrompt({ title, hint, skipLabel, confirmLabel, ready, onSkip, onConfirm, children }: Props) {
+export function SalePrompt(props: Props) {
+  const { title, skipLabel, confirmLabel, ready, tall = false, onSkip, onConfirm, children } = props;
+  const changeCents = useAfterSaleStore(({ sale }) => sale?.changeCents);
   const [busy, setBusy] = useState(false);
   const confirm = async () => {
     if (busy || !ready) return;
@@ -25,11 +30,11 @@ export function SalePrompt({ title, hint, skipLabel, confirmLabel, ready, onSkip
     setBusy(false);
   };
   return (
-    <Dialog
+    <SaleStep
       title={title}
-      subtitle={hint}
       onClose={onSkip}
-      footer={
+      top={children(confirm)}
+      next={
         <div className={style.keys}>
           <Button kind={ready ? 'secondary' : 'primary'} main onPress={onSkip}>
             {skipLabel}
@@ -40,7 +45,7 @@ export function SalePrompt({ title, hint, skipLabel, confirmLabel, ready, onSkip
         </div>
       }
     >
-      {children(confirm)}
-    </Dialog>
+      <SaleOutcome changeCents={changeCents} small={tall} />
+    </SaleStep>
   );
 }

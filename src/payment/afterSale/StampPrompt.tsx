@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { SalePrompt } from './SalePrompt.tsx';
 import { finishStampPrompt, handleGiveStamp } from './saleSteps.ts';
 
@@ -11,7 +12,6 @@ export function StampPrompt() {
   return (
     <SalePrompt
       title={t('stamp_prompt_title')}
-      hint={t('stamp_prompt_hint')}
       skipLabel={t('stamp_prompt_skip')}
       confirmLabel={t('stamp_prompt_give')}
       ready={customer.trim() !== ''}
@@ -19,15 +19,16 @@ export function StampPrompt() {
       onConfirm={() => handleGiveStamp(customer)}
     >
       {(confirm) => (
-        <TextInput
-          label={t('stamp_prompt_placeholder')}
-          placeholder={t('stamp_prompt_placeholder')}
-          keyboard="email"
-          autoFocus
-          value={customer}
-          onChange={setCustomer}
-          onEnter={confirm}
-        />
+        <Field label={t('stamp_prompt_hint')}>
+          <TextInput
+            placeholder={t('stamp_prompt_placeholder')}
+            keyboard="email"
+            autoFocus
+            value={customer}
+            onChange={setCustomer}
+            onEnter={confirm}
+          />
+        </Field>
       )}
     </SalePrompt>
   );

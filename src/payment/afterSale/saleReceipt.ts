@@ -2,14 +2,15 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../orders/orderRecord.ts';
 import { ORDER_FRESH_TIMEOUT_MS } from '../../orders/ordersStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
+import { showToast } from '../../platform/notices.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
 import { api } from '../../session/api.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { isWaiting } from '../../session/offlineQueueStore.ts';
-import { useAfterSaleStore } from '../afterSaleStore.ts';
 import type { SoldOrder } from '../saleSuccess.ts';
+import { useAfterSaleStore } from './afterSaleStore.ts';
 import { waitForDrawer } from './saleDrawer.ts';
 
 /** The order as the service has it; while it cannot be asked, as this register knows it. */
@@ -59,5 +60,6 @@ export async function handleReceiptPrint(): Promise<void> {
     if (useAfterSaleStore.getState().sale === sale) useAfterSaleStore.setState({ receiptPrinted: true });
   } catch (error) {
     console.warn('Receipt print failed:', messageOf(error));
+    showToast(useLanguageStore.getState().t('print_failed'), true);
   }
 }

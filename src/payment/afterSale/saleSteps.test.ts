@@ -7,9 +7,9 @@ import { rememberDrawerSetting } from '../../printing/cashDrawer.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { useOfflineQueueStore } from '../../session/offlineQueueStore.ts';
-import { useAfterSaleStore } from '../afterSaleStore.ts';
 import { bookSale } from '../paying/bookSale.ts';
 import { beginSale } from '../testSale.ts';
+import { useAfterSaleStore } from './afterSaleStore.ts';
 import { handleReceiptPrint } from './saleReceipt.ts';
 import {
   finishStampPrompt,
@@ -59,6 +59,13 @@ test.for<[remembered: boolean, wanted: boolean, prints: number, pulses: number[]
     expect([printer.sheets.length, now().receiptOrderId]).toEqual([prints, null]);
   },
 );
+
+test('a printer that is off says so', async ({ service: { shop, printer } }) => {
+  await sell(shop, printer.address);
+  await printer.setTrouble('unplugged', true);
+  await handleReceiptPrint();
+  expect([toasts(), now().receiptPrinted]).toEqual([['Drucken fehlgeschlagen'], false]);
+});
 
 test('stamp, pager and receipt come one after the other', async ({ service: { shop, printer } }) => {
   useAfterSaleStore.setState({ loyaltyActive: true, pagerEnabled: true, pagerApplies: true });

@@ -1,13 +1,13 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { fetchLoyaltyCustomer, isCustomerNumber } from '../../loyalty/loyaltyCustomer.ts';
+import { emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
 import { triggerKitchenPrint } from '../../orders/saleKitchenPrint.ts';
 import { showToast } from '../../platform/notices.ts';
 import { CustomerDisplay } from '../../selling/customerDisplay/customerDisplay.ts';
 import { api } from '../../session/api.ts';
 import { getBusinessMode } from '../../session/businessMode.ts';
 import { useCashStatusStore } from '../../shifts/cashStatusStore.ts';
-import { useAfterSaleStore } from '../afterSaleStore.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
+import { useAfterSaleStore } from './afterSaleStore.ts';
 import { openDrawerInPlaceOfReceipt, openSaleDrawer, refreshDrawerSetting } from './saleDrawer.ts';
 
 /*
@@ -48,21 +48,15 @@ export function finishStampPrompt(prompt = current().stampPrompt): void {
   askForPager(prompt.orderId);
 }
 
-/** The address of a loyal customer: typed, or known by the customer's number. */
-async function emailOf(customer: string): Promise<string> {
-  if (!isCustomerNumber(customer)) return customer.toLowerCase();
-  const email = (await fetchLoyaltyCustomer(customer))?.email;
-  if (!email) throw new Error('the customer has no address');
-  return email.toLowerCase();
-}
-
 /** Gives the stamps of the sale to a customer, named by number or address. */
 export async function handleGiveStamp(customer: string): Promise<void> {
   const prompt = current().stampPrompt;
   const name = customer.trim();
   if (!prompt || !name) return;
   try {
-    await api.post('/pos/loyalty/stamp', { email: await emailOf(name), items: prompt.items });
+    const email = await emailOfCustomer(name);
+    if (!email) throw new Error('the customer has no address');
+    await api.post('/pos/loyalty/stamp', { email: email.toLowerCase(), items: prompt.items });
     toast('stamp_given');
     finishStampPrompt(prompt);
   } catch {

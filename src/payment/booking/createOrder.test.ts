@@ -13,7 +13,7 @@ import { setApiSession } from '../../session/api.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
 import { useOfflineQueueStore } from '../../session/offlineQueueStore.ts';
 import { drainQueue } from '../../session/offlineSync.ts';
-import { OPEN_SPLIT_LEGS_KEY, watchOpenSplitLegs } from '../openSplitLegs.ts';
+import { OPEN_SPLIT_LEGS_KEY, watchOpenSplitLegs } from '../collected/openSplitLegs.ts';
 import { bookSale } from '../paying/bookSale.ts';
 import { setPaidSplitLegs, usePaymentStore } from '../paying/paymentStore.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
@@ -215,11 +215,9 @@ test('a save that waited is no change of somebody else', async ({ service: { sho
   await bookSale();
   useOfflineQueueStore.setState({ queue: queue().slice(0, 1) });
 
-  // The cashier has the ticket as it was, and adds once more what is missing on it.
+  // The cashier takes the ticket as the service had it before.
   await sell(shop, []);
   cart().loadFromTicket(loaded as OrderRecord);
-  const weggli = shop.menu.flatMap(({ products }) => products).find((product) => product.id === 'weggli');
-  if (weggli) cart().addItem(weggli, null, [], [], 1, null, null, null, null, true);
   await bookSale();
   setServiceAddress(url);
   shop.failures = [];

@@ -13,7 +13,8 @@ import { api } from '../../session/api.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
 import { settleAppointmentLinks } from '../../tables/appointmentLinks.ts';
 import { useReservationsStore } from '../../tables/reservationsStore.ts';
-import { settleSplitAfterPayment } from '../../tickets/splitSettle.ts';
+import { settleSplitAfterPayment } from '../../tickets/split/splitSettle.ts';
+import { changeOfLastLeg } from '../paying/paymentAmounts.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { bookingNoticesOf } from './bookingNotices.ts';
@@ -75,11 +76,16 @@ interface SoldAnswer {
   vPointsRedeemed?: { points?: unknown; amountCents?: unknown; newBalance?: unknown } | null;
 }
 
+function changeOf({ selectedType, isSplitMode, paidSplitLegs, amounts, card, recycler, extSplitFinal }: PaidSale) {
+  if (card || recycler || extSplitFinal) return 0;
+  if (isSplitMode) return changeOfLastLeg(paidSplitLegs);
+  return selectedType?.isCash ? amounts.changeCents : 0;
+}
+
 function successInfo({ cart, paid, sold }: PreparedSale, { order, queuedAs }: Booked): SaleSuccessInfo {
   const { voucherRedemption, invoice, vPointsRedeemed: points } = order as SoldAnswer;
   const cardLines = receiptCardLines(order);
-  const { changeCents } = paid.amounts;
-  const givesChange = paid.selectedType?.isCash && !paid.isSplitMode && !paid.recycler && !paid.card;
+  const changeCents = changeOf(paid);
   return {
     stampGiven: !!cart.stampEmail,
     stampItems: cart.items.map(({ product, quantity }) => ({ categoryId: product.categoryId ?? null, quantity })),
@@ -95,7 +101,7 @@ function successInfo({ cart, paid, sold }: PreparedSale, { order, queuedAs }: Bo
         newBalance: amountOf(points.newBalance),
       },
     }),
-    ...(givesChange && changeCents > 0 && { changeCents }),
+    ...(changeCents > 0 && { changeCents }),
     sold: queuedAs ? { order: sold, queuedAs } : { order: { ...sold, ...order } },
   };
 }

@@ -3,23 +3,17 @@ import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/ticketVoucher.ts';
 import type { OrderRecord } from '../../orders/orderRecord.ts';
-import { sleep } from '../../platform/clock.ts';
+import { briefly } from '../../platform/surely.ts';
 import { type ApiOptions, api } from '../../session/api.ts';
 import { type ApiAnswer, ApiFailure } from '../../session/apiFailure.ts';
-import { isQueuedAnswer } from '../../session/queueableWrites.ts';
-import {
-  loadedTicketBaseFields,
-  noteOwnTicketSave,
-  SAVE_TICKET_PATH,
-  waitingTicketSave,
-} from '../../tickets/loadedTicketBase.ts';
+import { isQueuedAnswer } from '../../session/queue/queueableWrites.ts';
+import { loadedTicketBaseFields, noteOwnTicketSave } from '../../tickets/loadedTicketBase.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
-import { forgetOpenSplitLegs, openLegsInBooking } from '../openSplitLegs.ts';
+import { SAVE_TICKET_PATH } from '../../tickets/pendingParks.ts';
+import { waitingTicketSave } from '../../tickets/waitingTicketSave.ts';
+import { forgetOpenSplitLegs, openLegsInBooking } from '../collected/openSplitLegs.ts';
 import { dropBookingKey, heldBookingKey, keepKeyUntilBooked } from './bookingKey.ts';
 import type { PreparedSale } from './prepareSale.ts';
-
-/** No guest waits longer for a disk that does not answer. */
-const FORGET_WAIT_MS = 1000;
 
 export interface Booked {
   /** The service's answer; of a booking that waits in the queue only the id under which it can be asked for. */
@@ -121,7 +115,7 @@ async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Pr
     const answer = await keepKeyUntilBooked(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
     dropBookingKey(key);
     // Nothing but this tells a restart that the collected money is booked.
-    if (cart.paidSplitLegs || cart.chargedCard) await Promise.race([forgetOpenSplitLegs(), sleep(FORGET_WAIT_MS)]);
+    if (cart.paidSplitLegs || cart.chargedCard) await briefly(forgetOpenSplitLegs());
     return bookedBy(answer, orderId);
   } catch (error) {
     if (error instanceof ApiFailure && error.response) dropBookingKey(key);

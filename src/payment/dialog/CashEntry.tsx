@@ -1,8 +1,8 @@
 import { formatFrancs } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { AmountField } from '../../ui/AmountField.tsx';
-import { NumericPad } from '../../ui/Keypad.tsx';
-import { Segments } from '../../ui/Segments.tsx';
+import { AmountField } from '../../ui/fields/AmountField.tsx';
+import { NumericPad } from '../../ui/fields/Keypad.tsx';
+import { Segments } from '../../ui/fields/Segments.tsx';
 import { typeAmount } from '../paying/paymentEntry.ts';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
 import style from './CashEntry.module.css';

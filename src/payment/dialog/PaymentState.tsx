@@ -1,8 +1,8 @@
 import { CircleCheck, CreditCard, IdCard, TriangleAlert } from 'lucide-react';
 import { formatChf, formatFrancs } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { EmptyState } from '../../ui/EmptyState.tsx';
-import { changeFor } from '../paying/paymentAmounts.ts';
+import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { changeOfLastLeg } from '../paying/paymentAmounts.ts';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
 import { overpaidCents } from '../paymentLegs.ts';
 import { isCustomerCardPaymentType, isExternalTerminalType } from '../paymentType.ts';
@@ -12,10 +12,9 @@ import style from './PaymentState.module.css';
 /** All is paid. What the guest gets back of the last leg stays in sight until the sale is completed. */
 function Paid() {
   const t = useLanguageStore((state) => state.t);
-  const last = usePaymentStore((state) => state.paidSplitLegs).at(-1);
+  const changeCents = usePaymentStore((state) => changeOfLastLeg(state.paidSplitLegs));
   const { grandTotalCents, openCents, pointsCoverAll } = usePaymentAmounts();
   const excessCents = pointsCoverAll ? 0 : overpaidCents(openCents);
-  const changeCents = last?.givenCents ? changeFor(last.givenCents, last.amountCents) : 0;
   return (
     <div className={style.state}>
       {excessCents > 0 ? (

@@ -6,7 +6,7 @@ import { PaymentVoucherButton } from '../../loyalty/PaymentVoucherButton.tsx';
 import { useBusinessMode } from '../../session/businessMode.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
 import { useOfflineStore } from '../../session/offlineStore.ts';
-import { Choice } from '../../ui/Choice.tsx';
+import { Choice } from '../../ui/fields/Choice.tsx';
 import { handleInvoicePay, invoiceRecipient } from '../paying/invoice.ts';
 import { choosePaymentType } from '../paying/paymentEntry.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';

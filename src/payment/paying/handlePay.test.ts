@@ -1,6 +1,8 @@
 import { beforeEach, expect, vi } from 'vitest';
 import { test } from '../../../demo/testShop.ts';
 import { cart } from '../../cart/store/testCart.ts';
+import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { api } from '../../session/api.ts';
 import { useOfflineStore } from '../../session/offlineStore.ts';
 import { handleExternalTerminalConfirm } from './externalTerminal.ts';
 import { handlePay } from './handlePay.ts';
@@ -8,7 +10,18 @@ import { watchPayment } from './openPayment.ts';
 import { typeAmount } from './paymentEntry.ts';
 import { setPaidSplitLegs } from './paymentStore.ts';
 import { addLeg, toggleSplitMode } from './splitLegs.ts';
-import { alert, checkout, choose, lastPayments, onSuccess, payment, press, startPayments } from './testCheckout.ts';
+import {
+  alert,
+  checkout,
+  choose,
+  lastPayments,
+  onSuccess,
+  openDialog,
+  payment,
+  press,
+  signIn,
+  startPayments,
+} from './testCheckout.ts';
 
 beforeEach(startPayments);
 
@@ -72,4 +85,16 @@ test('a network that goes away turns no running payment into cash', async ({ ser
   expect(lastPayments(shop)?.[0]).toContain('EXT_TERMINAL');
   expect(payment().selectedType?.name).toBe('Bargeld');
   stopWatching();
+});
+
+test('what others order on a ticket while it is being paid is not forgotten', async ({ service: { shop } }) => {
+  await signIn(shop);
+  const ticket = shop.orders.find(({ tableNumber }) => tableNumber === '5');
+  cart().loadFromTicket((await api.get<OrderRecord>(`/pos/orders/${ticket?.id}`)).data);
+  await openDialog();
+  typeAmount('100');
+  ticket?.items.push(...ticket.items.slice(0, 1));
+  await handlePay();
+  expect(alert()?.title).toBe('Bon auf anderem Gerät geändert');
+  expect([ticket?.payments, payment().statusText, cart().items.length]).toEqual([[], '', 3]);
 });

@@ -55,6 +55,12 @@ export interface PaymentAmounts {
 export const changeFor = (givenCents: number, dueCents: number): number =>
   Math.max(0, roundChf5(givenCents - dueCents));
 
+/** What the guest who pays last gets back. The others have theirs already. */
+export function changeOfLastLeg(legs: PaymentLeg[]): number {
+  const { givenCents = 0, amountCents = 0 } = legs.at(-1) ?? {};
+  return changeFor(givenCents, amountCents);
+}
+
 /** All amounts of a payment, from the cart and what was typed. Nothing of it is ever kept. */
 export function paymentAmounts(
   cart: PayableCart,

@@ -10,9 +10,8 @@ import {
   checkLoadedTicketFresh,
   freshCheckModeOf,
   LOADED_TICKET_CHECK_TIMEOUT_MS,
-  reportLoadedTicketCheck,
-  reportTicketVoucherNeedsConnection,
 } from '../../tickets/loadedTicketCheck.ts';
+import { reportLoadedTicketCheck, reportTicketVoucherNeedsConnection } from '../../tickets/loadedTicketReport.ts';
 import { pendingChangeForTicket, showPendingChange } from '../../tickets/pendingChange.ts';
 import { isPark } from '../../tickets/pendingParks.ts';
 import { awaitSameOpening, usePaymentStore } from './paymentStore.ts';
@@ -51,7 +50,6 @@ export async function loadedTicketChangedBlocked(action: 'pay'): Promise<boolean
     console.log('[Payment] Abgleich: Dialog während des Abrufs geschlossen — nichts gestartet');
     return true;
   }
-  const alert = (title: string, text: string) => showAlert(title, text);
-  if (reportTicketVoucherNeedsConnection(checked, cart, knownOffline, { t, alert })) return true;
-  return reportLoadedTicketCheck(checked, action, { t, alert, toast: (text) => showToast(text, true) });
+  if (reportTicketVoucherNeedsConnection(checked, cart, knownOffline, { t, alert: showAlert })) return true;
+  return reportLoadedTicketCheck(checked, action, { t, alert: showAlert, toast: (text) => showToast(text, true) });
 }

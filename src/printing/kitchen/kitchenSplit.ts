@@ -1,4 +1,5 @@
 import type { OrderLine } from '../../orders/orderRecord.ts';
+import { fieldsOf } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 
 /** One bon an order, one a line, or one a piece. */
@@ -22,14 +23,8 @@ export const getKitchenSplitMode = (printerId: string | null | undefined): Kitch
 /** Reads the stored modes, once; what was set meanwhile stays. */
 export function loadKitchenSplitModes(): Promise<void> {
   loading ??= (async () => {
-    try {
-      const stored: unknown = JSON.parse((await storage.get(KEY)) ?? 'null');
-      if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return;
-      const read = Object.entries(stored).map(([id, mode]) => [id, normalizeKitchenSplitMode(mode)]);
-      modes = { ...Object.fromEntries(read), ...modes };
-    } catch {
-      // The modes in memory stay.
-    }
+    const stored = Object.entries(fieldsOf(await storage.getJson(KEY)));
+    modes = { ...Object.fromEntries(stored.map(([id, mode]) => [id, normalizeKitchenSplitMode(mode)])), ...modes };
   })();
   return loading;
 }

@@ -70,22 +70,15 @@ function readDeclaration(record: unknown): ProductDeclaration | null {
   return declaresSomething ? declaration : null;
 }
 
-const readStored = (key: string): Promise<string | null> => storage.get(key).catch(() => null);
-
 /** Reads the stored mode and declarations, once. What the menu or the settings said meanwhile stays. */
 export async function loadDeclarationState(): Promise<void> {
   if (loaded) return;
   loaded = true;
-  const storedMode = await readStored(MODE_KEY);
+  const storedMode = await storage.get(MODE_KEY).catch(() => null);
   mode ??= KITCHEN_ALLERGENS_MODES.find((each) => each === storedMode);
-  const stored = await readStored(CACHE_KEY);
-  try {
-    for (const [productId, record] of Object.entries(JSON.parse(stored ?? '{}') ?? {})) {
-      const declaration = readDeclaration(record);
-      if (declaration && !declarations.has(productId)) declarations.set(productId, declaration);
-    }
-  } catch {
-    // An unreadable copy counts as none.
+  for (const [productId, record] of Object.entries(fieldsOf(await storage.getJson(CACHE_KEY)))) {
+    const declaration = readDeclaration(record);
+    if (declaration && !declarations.has(productId)) declarations.set(productId, declaration);
   }
 }
 

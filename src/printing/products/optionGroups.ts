@@ -1,6 +1,7 @@
 import type { CartLine } from '../../cart/cartLine.ts';
 import { type MenuCategory, optionGroupsOf } from '../../cart/catalogue.ts';
 import type { OrderLine } from '../../orders/orderRecord.ts';
+import { fieldsOf } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 import { getOptionGroupNamesEnabled } from './optionGroupNames.ts';
 
@@ -63,12 +64,9 @@ export async function loadOptionGroupsCache(): Promise<void> {
   await getOptionGroupNamesEnabled('receipt');
   await getOptionGroupNamesEnabled('kitchen');
   filled ??= (async () => {
-    try {
-      const stored: unknown = JSON.parse((await storage.get(KEY)) ?? 'null');
-      if (typeof stored === 'object') catalogue = { ...(stored as typeof catalogue), ...catalogue };
-    } catch {
-      // Choices print as they were booked.
-    }
+    // Without a stored copy choices print as they were booked.
+    const stored = fieldsOf(await storage.getJson(KEY)) as typeof catalogue;
+    catalogue = { ...stored, ...catalogue };
   })();
   await filled;
 }

@@ -1,5 +1,9 @@
-import { type BluetoothCentral, type BluetoothService, bluetoothCentral } from '../../platform/bluetoothCentral.ts';
 import { after } from '../../platform/clock.ts';
+import {
+  type BluetoothCentral,
+  type BluetoothService,
+  bluetoothCentral,
+} from '../../platform/modules/bluetoothCentral.ts';
 import { isCardPaymentActive } from '../../session/terminalLock.ts';
 import type { FoundPrinter } from '../printerStore.ts';
 import { printFailureText } from '../printText.ts';

@@ -1,6 +1,6 @@
 import { toBase64 } from '../../platform/bytes.ts';
-import { type IminPrinterModule, iminPrinter } from '../../platform/iminPrinter.ts';
-import { type SunmiPrinterModule, sunmiPrinter } from '../../platform/sunmiPrinter.ts';
+import { type IminPrinterModule, iminPrinter } from '../../platform/modules/iminPrinter.ts';
+import { type SunmiPrinterModule, sunmiPrinter } from '../../platform/modules/sunmiPrinter.ts';
 import { injectBuiltinCharsetInit } from '../builtinCharset.ts';
 import { printFailureText } from '../printText.ts';
 

@@ -1,6 +1,6 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { toBase64 } from '../../platform/bytes.ts';
-import { type USBPrinterModule, usbPrinter } from '../../platform/usbPrinter.ts';
+import { type USBPrinterModule, usbPrinter } from '../../platform/modules/usbPrinter.ts';
 import type { FoundPrinter } from '../printerStore.ts';
 import { cleanPrinterName } from '../printerTexts.ts';
 import { printFailureText } from '../printText.ts';

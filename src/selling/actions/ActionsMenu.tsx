@@ -2,7 +2,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { isOwner } from '../../session/signedInUser.ts';
 import { Button } from '../../ui/Button.tsx';
-import { Sheet } from '../../ui/Sheet.tsx';
+import { Sheet } from '../../ui/dialogs/Sheet.tsx';
 import type { CartActionsProps } from './CartActions.tsx';
 import { handleClearCart, handleOpenDrawer, handleSplitBill } from './cartOperations.ts';
 

@@ -3,16 +3,16 @@ import { useEffect, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { BusinessCustomer } from '../../contacts/businessCustomer.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { withIds } from '../../platform/outsideData.ts';
 import { api } from '../../session/api.ts';
 import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { EmptyState } from '../../ui/EmptyState.tsx';
-import { List, Row } from '../../ui/List.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { List, Row } from '../../ui/lists/List.tsx';
 
 async function fetchBusinessCustomers(): Promise<BusinessCustomer[]> {
   try {
-    const { data } = await api.get('/pos/business-customers');
-    return Array.isArray(data) ? data : [];
+    return withIds((await api.get('/pos/business-customers')).data);
   } catch {
     return [];
   }

@@ -4,10 +4,11 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { Field } from '../../ui/Field.tsx';
-import { Segments } from '../../ui/Segments.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { Segments } from '../../ui/fields/Segments.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { cartDiscountText, parseCartDiscount } from './cartDiscountText.ts';
 
 /** The discount on the whole cart. It is typed with a point. */
@@ -44,19 +45,13 @@ export function CartDiscountDialog({ onClose }: { onClose: () => void }) {
       title={t('add_discount')}
       onClose={onClose}
       footer={
-        <>
-          <Button main onPress={onClose}>
-            {t('cancel')}
-          </Button>
+        <FormButtons label={t('apply_discount')} onConfirm={apply} onCancel={onClose}>
           {discount && (
             <Button kind="remove" main onPress={remove}>
               {t('remove_discount')}
             </Button>
           )}
-          <Button kind="primary" main onPress={apply}>
-            {t('apply_discount')}
-          </Button>
-        </>
+        </FormButtons>
       }
     >
       <Segments

@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { fetchLoyaltyCustomer, isCustomerNumber } from '../../loyalty/loyaltyCustomer.ts';
+import { emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { Field } from '../../ui/Field.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 
 /** Names the customer who collects the stamps of this sale. */
 export function CustomerSearchDialog({ onClose }: { onClose: () => void }) {
@@ -26,7 +26,7 @@ export function CustomerSearchDialog({ onClose }: { onClose: () => void }) {
     if (!customer || busy) return;
     setBusy(true);
     try {
-      const email = isCustomerNumber(customer) ? (await fetchLoyaltyCustomer(customer))?.email : customer;
+      const email = await emailOfCustomer(customer);
       if (closed.current) return;
       if (email) useCartStore.getState().setStampEmail(email);
       onClose();
@@ -42,14 +42,13 @@ export function CustomerSearchDialog({ onClose }: { onClose: () => void }) {
       title={t('customer_search')}
       onClose={onClose}
       footer={
-        <>
-          <Button main onPress={onClose}>
-            {t('cancel')}
-          </Button>
-          <Button kind="primary" main busy={busy} disabled={!text.trim()} onPress={search}>
-            {t('customer_search')}
-          </Button>
-        </>
+        <FormButtons
+          label={t('customer_search')}
+          busy={busy}
+          disabled={!text.trim()}
+          onConfirm={search}
+          onCancel={onClose}
+        />
       }
     >
       <Field label={t('email_or_customer_no')}>

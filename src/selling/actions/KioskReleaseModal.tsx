@@ -4,7 +4,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { every, now } from '../../platform/clock.ts';
 import { api } from '../../session/api.ts';
 import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
 import style from './KioskReleaseModal.module.css';

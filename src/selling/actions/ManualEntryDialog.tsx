@@ -4,10 +4,10 @@ import { createCustomItem } from '../../cart/customItem.ts';
 import { typedAmountCents } from '../../cart/money.ts';
 import { pickTaxRate, type TaxRate } from '../../cart/taxRates.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { Field } from '../../ui/Field.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { TaxRateField } from '../entry/TaxRateField.tsx';
 import { fetchOfferedTaxRates, knownTaxRates, type OfferedTaxRates } from './manualTaxRates.ts';
 
@@ -68,14 +68,7 @@ export function ManualEntryDialog({ held, onClose }: Props) {
       title={t('manual_entry')}
       onClose={onClose}
       footer={
-        <>
-          <Button main onPress={onClose}>
-            {t('cancel')}
-          </Button>
-          <Button kind="primary" main disabled={amountCents === 0} onPress={add}>
-            {t('manual_entry_add')}
-          </Button>
-        </>
+        <FormButtons label={t('manual_entry_add')} disabled={amountCents === 0} onConfirm={add} onCancel={onClose} />
       }
     >
       <Field label={t('manual_entry_amount')}>

@@ -1,8 +1,8 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { releaseCardHold, releaseCardLegHolds } from '../../loyalty/cardHolds.ts';
-import { collectedMoneyEvents } from '../../payment/collectedMoney.ts';
-import { confirmCartDiscard } from '../../payment/collectedMoneyDialogs.ts';
+import { collectedMoneyEvents } from '../../payment/collected/collectedMoney.ts';
+import { confirmCartDiscard } from '../../payment/collected/collectedMoneyDialogs.ts';
 import { type CollectedMoney, collectedMoneyOf } from '../../payment/paymentLegs.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';

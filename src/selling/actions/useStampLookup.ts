@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
-import { fetchLoyaltyCustomer, isCustomerNumber } from '../../loyalty/loyaltyCustomer.ts';
+import { emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
 import { fetchStampProgress, type StampProgress } from '../../loyalty/stampProgress.ts';
 
 const SHORTEST_EMAIL = 3;
@@ -8,10 +8,9 @@ const SHORTEST_EMAIL = 3;
 /** The e-mail behind a customer number takes its place in the cart, unless something else stands there by now. */
 async function emailOf(customer: string): Promise<string> {
   const typed = customer.trim();
-  if (!isCustomerNumber(typed)) return typed;
-  const email = (await fetchLoyaltyCustomer(typed))?.email ?? '';
+  const email = await emailOfCustomer(typed);
   const { stampEmail, setStampEmail } = useCartStore.getState();
-  if (email && stampEmail.trim() === typed) setStampEmail(email);
+  if (email && email !== typed && stampEmail.trim() === typed) setStampEmail(email);
   return email;
 }
 

@@ -1,7 +1,7 @@
 import { afterEach, expect } from 'vitest';
 import { test } from '../../../demo/testShop.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { customerDisplayModule } from '../../platform/customerDisplay.ts';
+import { customerDisplayModule } from '../../platform/modules/customerDisplay.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { CustomerDisplayController } from './customerDisplay.ts';
 

@@ -1,6 +1,6 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { buildSettings } from '../../platform/buildSettings.ts';
-import { customerDisplayModule, type DetectedDisplay } from '../../platform/customerDisplay.ts';
+import { customerDisplayModule, type DetectedDisplay } from '../../platform/modules/customerDisplay.ts';
 import { api } from '../../session/api.ts';
 
 const NO_DISPLAY: DetectedDisplay = { available: false, name: '', width: 0, height: 0 };

@@ -6,10 +6,10 @@ import { readCachedTaxRates, refreshTaxRates } from '../../cart/taxRateList.ts';
 import { pickTaxRate, resolveTaxRates, type TaxRate } from '../../cart/taxRates.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
-import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { Field } from '../../ui/Field.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { TaxRateField } from './TaxRateField.tsx';
 
 /** The rates to choose from: at once the ones that Switzerland has, then the location's own. */
@@ -56,16 +56,7 @@ export function CustomItemModal({ onClose }: { onClose: () => void }) {
     <Dialog
       title={t('custom_item_title')}
       onClose={onClose}
-      footer={
-        <>
-          <Button main onPress={onClose}>
-            {t('cancel')}
-          </Button>
-          <Button kind="primary" main disabled={!isComplete} onPress={add}>
-            {t('custom_item_add')}
-          </Button>
-        </>
-      }
+      footer={<FormButtons label={t('custom_item_add')} disabled={!isComplete} onConfirm={add} onCancel={onClose} />}
     >
       <Field label={t('custom_item_name')} required>
         <TextInput

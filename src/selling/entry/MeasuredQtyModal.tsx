@@ -4,10 +4,10 @@ import { measuredUnitPriceCents, unitBaseCents } from '../../cart/linePrices.ts'
 import { formatChf } from '../../cart/money.ts';
 import { parseMeasuredQuantity } from '../../cart/productEntry.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { Field } from '../../ui/Field.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 import style from './EntryDialogs.module.css';
 
 interface Props {
@@ -31,16 +31,7 @@ export function MeasuredQtyModal({ product, variant, onConfirm, onClose }: Props
       title={product.name}
       subtitle={unitPrice}
       onClose={onClose}
-      footer={
-        <>
-          <Button main onPress={onClose}>
-            {t('cancel')}
-          </Button>
-          <Button kind="primary" main disabled={!quantity} onPress={add}>
-            {t('measured_qty_add')}
-          </Button>
-        </>
-      }
+      footer={<FormButtons label={t('measured_qty_add')} disabled={!quantity} onConfirm={add} onCancel={onClose} />}
     >
       <Field label={`${t('measured_qty_title')} (${unit})`} required>
         <TextInput

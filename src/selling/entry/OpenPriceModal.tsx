@@ -10,9 +10,9 @@ import {
 import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
 import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { Field } from '../../ui/Field.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 import style from './EntryDialogs.module.css';
 
 interface Props {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import type { MenuProduct } from '../../cart/catalogue.ts';
 import { alerts, cart, lines, offer, product, promotion, startCart, toasts } from '../../cart/store/testCart.ts';
 import { pressAlertButton, useNoticeStore } from '../../platform/notices.ts';
@@ -10,7 +10,6 @@ import {
   handleProductSelect,
 } from './productSelection.ts';
 
-vi.spyOn(console, 'warn').mockImplementation(() => {});
 beforeEach(() => {
   startCart();
   openSelling();

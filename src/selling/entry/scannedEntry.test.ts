@@ -17,6 +17,7 @@ beforeEach(() => {
 afterEach(() => {
   useMenuStore.getState().reset();
   useRegisterStatusStore.getState().reset();
+  useAuthStore.setState({ isLocking: false });
 });
 
 test('a code is found in the menu, or asked for once', async ({ service: { shop } }) => {
@@ -50,6 +51,7 @@ test('a variant that only the service knows goes into the cart as it is', async 
 test.for<[string, () => void]>([
   ['while the cart is being paid', () => useSellingStore.setState({ checkout: 'paying' })],
   ['on the next sale', () => cart().clearCart()],
+  ['while the register locks', () => useAuthStore.setState({ isLocking: true })],
   ['after the day close', () => useRegisterStatusStore.getState().applyDayClosed(null)],
 ])('an answer that comes %s changes nothing', async ([, moveOn], { service: { shop } }) => {
   await useAuthStore.getState().loginWithPin('sandra', '1111');

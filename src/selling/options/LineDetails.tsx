@@ -4,9 +4,9 @@ import { useState } from 'react';
 import { type ServiceField, serviceFieldsOf } from '../../cart/productEntry.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
-import { Chips } from '../../ui/Chips.tsx';
-import { Field } from '../../ui/Field.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Chips } from '../../ui/fields/Chips.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 import type { DraftProps } from './LineChoices.tsx';
 import style from './ProductOptionsModal.module.css';
 

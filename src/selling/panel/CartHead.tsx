@@ -3,7 +3,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useBusinessMode } from '../../session/businessMode.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import { Button } from '../../ui/Button.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { useStampLookup } from '../actions/useStampLookup.ts';
 import style from './CartHead.module.css';
 

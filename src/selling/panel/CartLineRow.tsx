@@ -13,9 +13,9 @@ import { COURSE_CHOICES } from '../../cart/productEntry.ts';
 import { lineDiscountBadge, promotionHintText } from '../../cart/promotions/promotionTexts.ts';
 import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
 import { Badge } from '../../ui/Badge.tsx';
+import { Stepper } from '../../ui/fields/Stepper.tsx';
+import { SwipeRow } from '../../ui/lists/SwipeRow.tsx';
 import { Money } from '../../ui/Money.tsx';
-import { Stepper } from '../../ui/Stepper.tsx';
-import { SwipeRow } from '../../ui/SwipeRow.tsx';
 import style from './CartLineRow.module.css';
 
 interface Props {

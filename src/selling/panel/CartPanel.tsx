@@ -10,7 +10,7 @@ import { handlePrintOpenReceipt } from '../../printing/cartSlips.ts';
 import { useFeaturesStore } from '../../session/featuresStore.ts';
 import { handleSaveAsTicket } from '../../tickets/parkTicket.ts';
 import { Button } from '../../ui/Button.tsx';
-import { EmptyState } from '../../ui/EmptyState.tsx';
+import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { Money } from '../../ui/Money.tsx';
 import { CartActions, type CartActionsView } from '../actions/CartActions.tsx';
 import { useCustomerCardBooking } from '../actions/useCustomerCardBooking.ts';

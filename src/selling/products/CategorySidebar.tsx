@@ -1,7 +1,7 @@
 import { memo, useMemo } from 'react';
 import type { MenuCategory } from '../../cart/catalogue.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { VirtualGrid } from '../../ui/VirtualGrid.tsx';
+import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
 import style from './CategorySidebar.module.css';
 
 interface Props {

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import type { MenuCategory } from '../../cart/catalogue.ts';
 import { pictureAddress } from '../../cart/pictureAddress.ts';
-import { VirtualGrid } from '../../ui/VirtualGrid.tsx';
+import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
 import style from './CategorySquares.module.css';
 
 interface Props {

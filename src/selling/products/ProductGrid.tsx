@@ -3,9 +3,9 @@ import { memo, useCallback } from 'react';
 import type { MenuProduct } from '../../cart/catalogue.ts';
 import { pictureAddress } from '../../cart/pictureAddress.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { EmptyState } from '../../ui/EmptyState.tsx';
-import { ProductTile } from '../../ui/ProductTile.tsx';
-import { VirtualGrid } from '../../ui/VirtualGrid.tsx';
+import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { ProductTile } from '../../ui/lists/ProductTile.tsx';
+import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
 import style from './ProductGrid.module.css';
 import { hasDeclaration, tilePrice } from './tileTexts.ts';
 

@@ -2,7 +2,7 @@ import { Leaf } from 'lucide-react';
 import type { MenuProduct } from '../../cart/catalogue.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import style from './ProductInfoModal.module.css';
 import { readProductDeclaration } from './productDeclaration.ts';
 

@@ -1,27 +1,14 @@
 import { amountOf, formatChf } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { readUnbookedRecords, type UnbookedCash } from '../../payment/collected/unbookedCash.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { storage } from '../../platform/storage.ts';
 
-interface UnbookedCash {
-  seqNo?: unknown;
-  amountCents?: unknown;
-  cashInCents?: unknown;
-}
-
-const takenCents = ({ amountCents, cashInCents }: UnbookedCash): number => amountOf(amountCents ?? cashInCents);
-
-function readUnbooked(stored: string | null): UnbookedCash[] {
-  const list: unknown = JSON.parse(stored ?? '[]');
-  return Array.isArray(list) ? list.filter((entry) => typeof entry === 'object' && entry !== null) : [];
-}
+const takenCents = ({ amountCents, cashInCents }: Partial<UnbookedCash>): number =>
+  amountOf(amountCents ?? cashInCents);
 
 /** Names the cash that the recycler took in and that no sale was booked for. */
 export async function warnOfUnbookedCash(): Promise<void> {
-  const unbooked = await storage
-    .get('cashrecycler_unbooked')
-    .then(readUnbooked)
-    .catch(() => []);
+  const unbooked = await readUnbookedRecords();
   if (!unbooked.length) return;
   const sumCents = unbooked.reduce((sum, entry) => sum + takenCents(entry), 0);
   const { t } = useLanguageStore.getState();

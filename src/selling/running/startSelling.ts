@@ -2,7 +2,7 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { amountOf } from '../../cart/money.ts';
 import { refreshTaxRates } from '../../cart/taxRateList.ts';
 import { useOrdersStore } from '../../orders/ordersStore.ts';
-import { useAfterSaleStore } from '../../payment/afterSaleStore.ts';
+import { useAfterSaleStore } from '../../payment/afterSale/afterSaleStore.ts';
 import { every, type Stop } from '../../platform/clock.ts';
 import { storage } from '../../platform/storage.ts';
 import { fetchReceiptSettings } from '../../printing/receiptSettings.ts';

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import style from './TableTile.module.css';
 import { TableTile } from './TableTile.tsx';
 import { useTableListStore } from './tableListStore.ts';

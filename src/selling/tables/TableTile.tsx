@@ -1,8 +1,7 @@
 import clsx from 'clsx';
 import { Lock } from 'lucide-react';
 import style from './TableTile.module.css';
-
-export type TableState = 'free' | 'occupied' | 'reserved' | 'reservedSoon';
+import type { TableState } from './tableTexts.ts';
 
 interface Props {
   label: string;

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { every, type Stop } from '../../platform/clock.ts';
+import { fieldsOf, listIn } from '../../platform/outsideData.ts';
 import { api } from '../../session/api.ts';
 import { onTablesChanged } from '../../session/realtime.ts';
 import { noteServeSupport } from '../../tables/serveRules.ts';
@@ -13,12 +14,8 @@ interface TableListState {
   load: () => Promise<void>;
 }
 
-type Answer = TableRecord[] | { tables?: TableRecord[] } | null;
-
-function readTables(data: Answer): TableRecord[] {
-  const list = Array.isArray(data) ? data : data?.tables;
-  return Array.isArray(list) ? list.filter((table) => !!table?.number) : [];
-}
+const readTables = (answer: unknown): TableRecord[] =>
+  (listIn(answer, 'tables') ?? []).filter((table): table is TableRecord => !!fieldsOf(table).number);
 
 /** The tables that the selling screen offers. */
 export const useTableListStore = create<TableListState>((set) => ({
@@ -26,7 +23,7 @@ export const useTableListStore = create<TableListState>((set) => ({
   joining: false,
   load: async () => {
     try {
-      const { data } = await api.get<Answer>('/pos/tables');
+      const { data } = await api.get('/pos/tables');
       const tables = readTables(data);
       noteServeSupport(tables);
       set({ tables });

@@ -2,7 +2,8 @@ import type { Translate } from '../../i18n/languageStore.ts';
 import { formatPrintTime } from '../../shifts/printLocale.ts';
 import { canServe, isServedByMe, servedByLabel } from '../../tables/serveRules.ts';
 import type { TableRecord } from '../../tables/tableRecord.ts';
-import type { TableState } from './TableTile.tsx';
+
+export type TableState = 'free' | 'occupied' | 'reserved' | 'reservedSoon';
 
 export function tableStateOf({ status, reservationWithin2h }: TableRecord): TableState {
   if (status === 'free') return 'free';

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { List, Row } from '../../ui/List.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { List, Row } from '../../ui/lists/List.tsx';
 
 interface Props {
   onBreak: () => void;

@@ -2,14 +2,11 @@ import { useRef, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showToast } from '../../platform/notices.ts';
 import { useAuthStore } from '../../session/authStore.ts';
+import { PIN_LENGTH, pinDigits } from '../../session/login/pin.ts';
 import { Button } from '../../ui/Button.tsx';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { Field } from '../../ui/Field.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
-
-const PIN_LENGTH = 4;
-
-const digitsOf = (text: string): string => text.replace(/\D/g, '').slice(0, PIN_LENGTH);
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 
 /** Offers a PIN before the register locks. The answer, whichever, lets it lock. */
 export function PinOfferDialog({ onAnswered }: { onAnswered: () => void }) {
@@ -22,7 +19,7 @@ export function PinOfferDialog({ onAnswered }: { onAnswered: () => void }) {
   const isComplete = pin.length === PIN_LENGTH && repeated.length === PIN_LENGTH;
 
   const field = (set: (digits: string) => void) => (text: string) => {
-    set(digitsOf(text));
+    set(pinDigits(text));
     setError('');
   };
 

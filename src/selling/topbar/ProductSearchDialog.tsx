@@ -4,10 +4,10 @@ import type { MenuProduct } from '../../cart/catalogue.ts';
 import { formatChf } from '../../cart/money.ts';
 import { isOpenPriceProduct } from '../../cart/productEntry.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { EmptyState } from '../../ui/EmptyState.tsx';
-import { List, Row } from '../../ui/List.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
+import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { List, Row } from '../../ui/lists/List.tsx';
 import style from './ProductSearchDialog.module.css';
 import { findProducts } from './productSearch.ts';
 

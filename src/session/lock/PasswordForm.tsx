@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
-import { Field } from '../../ui/Field.tsx';
-import { TextInput } from '../../ui/TextInput.tsx';
+import { Field } from '../../ui/fields/Field.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
 import style from './PasswordForm.module.css';
 
 interface Props {

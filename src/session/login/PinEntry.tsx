@@ -1,12 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 import { after, type Stop } from '../../platform/clock.ts';
 import { ErrorText } from '../../ui/ErrorText.tsx';
-import { NumericPad } from '../../ui/Keypad.tsx';
-import { PinDots } from '../../ui/PinDots.tsx';
+import { NumericPad } from '../../ui/fields/Keypad.tsx';
+import { PinDots } from '../../ui/fields/PinDots.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
 import style from './PinEntry.module.css';
-
-const LENGTH = 4;
+import { PIN_LENGTH, pinDigits } from './pin.ts';
 
 interface Props {
   hint: string;
@@ -29,10 +28,10 @@ export function PinEntry({ hint, busy, error, takeDelayMs = 100, onPin }: Props)
     setPin((current) => (current === typed ? '' : current));
   };
   const change = (text: string) => {
-    const digits = text.replace(/\D/g, '').slice(0, LENGTH);
+    const digits = pinDigits(text);
     setPin(digits);
     stopWaiting.current?.();
-    if (digits.length === LENGTH) stopWaiting.current = after(takeDelayMs, () => void take(digits));
+    if (digits.length === PIN_LENGTH) stopWaiting.current = after(takeDelayMs, () => void take(digits));
   };
   return (
     <>

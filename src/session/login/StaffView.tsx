@@ -1,8 +1,8 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { useAuthStore } from '../authStore.ts';
-import { StaffTiles } from '../StaffTiles.tsx';
 import { SignInFrame } from './SignInFrame.tsx';
+import { StaffTiles } from './StaffTiles.tsx';
 import style from './StaffView.module.css';
 
 interface Props {

@@ -5,9 +5,9 @@ import { showAlert } from '../../platform/notices.ts';
 import { formatDateAndTime, printLocale } from '../../shifts/printLocale.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import { Button } from '../../ui/Button.tsx';
-import type { FailedEntry, ReplayFailure } from '../offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../offlineQueueStore.ts';
-import { type EntrySummary, summarizeEntry } from '../replay/entrySummary.ts';
+import { type EntrySummary, summarizeEntry } from '../queue/entrySummary.ts';
+import type { FailedEntry, ReplayFailure } from '../queue/offlineQueueEntry.ts';
 import { EntryDetails } from './EntryDetails.tsx';
 import style from './UnsentCard.module.css';
 

@@ -2,11 +2,11 @@ import { CloudCheck, ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
-import { Dialog } from '../../ui/Dialog.tsx';
-import { EmptyState } from '../../ui/EmptyState.tsx';
-import type { FailedEntry } from '../offlineQueueEntry.ts';
+import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { useOfflineQueueStore } from '../offlineQueueStore.ts';
 import { resendFailed } from '../offlineSync.ts';
+import type { FailedEntry } from '../queue/offlineQueueEntry.ts';
 import { FailedEntryCard } from './FailedEntryCard.tsx';
 import style from './UnsentCard.module.css';
 

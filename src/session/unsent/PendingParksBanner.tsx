@@ -4,7 +4,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { pendingParksOf } from '../../tickets/pendingParks.ts';
 import { Banner } from '../../ui/Banner.tsx';
 import { Button } from '../../ui/Button.tsx';
-import { Modal } from '../../ui/Modal.tsx';
+import { Modal } from '../../ui/dialogs/Modal.tsx';
 import { useOfflineQueueStore } from '../offlineQueueStore.ts';
 import { PendingParkList } from './PendingParkList.tsx';
 import style from './PendingParksBanner.module.css';

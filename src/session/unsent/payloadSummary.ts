@@ -1,7 +1,7 @@
 import { formatChf } from '../../cart/money.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
 
-const longestText = 80;
+const LONGEST_TEXT = 80;
 
 /** A few words on what a waiting write is about. Tips are not part of the amount. */
 export function summarizePayload(body: unknown, t: Translate): string {
@@ -14,7 +14,7 @@ export function summarizePayload(body: unknown, t: Translate): string {
         formatChf(payments.reduce((total, payment) => total + (Number(payment.amountCents) || 0), 0)),
       tableNumber && `${t('offline_queue_table_label')} ${tableNumber}`,
     ].filter(Boolean);
-    return parts.join(' · ') || JSON.stringify(body).slice(0, longestText);
+    return parts.join(' · ') || JSON.stringify(body).slice(0, LONGEST_TEXT);
   } catch {
     return '—';
   }

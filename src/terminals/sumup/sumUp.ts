@@ -1,3 +1,4 @@
+import { fieldsOf } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 
 const PENDING_KEY = 'sumup_pending_charge_v1';
@@ -30,12 +31,8 @@ export const ensureSumUpSession = async (_force?: boolean): Promise<SumUpSession
 });
 
 export async function getSumUpPendingCharge(): Promise<SumUpPendingCharge | null> {
-  try {
-    const marker = JSON.parse((await storage.get(PENDING_KEY)) ?? 'null');
-    return typeof marker?.txId === 'string' ? marker : null;
-  } catch {
-    return null;
-  }
+  const marker = await storage.getJson(PENDING_KEY);
+  return typeof fieldsOf(marker).txId === 'string' ? (marker as SumUpPendingCharge) : null;
 }
 
 export const setSumUpPendingCharge = (marker: SumUpPendingCharge | null): Promise<void> =>

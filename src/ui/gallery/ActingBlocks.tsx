@@ -1,12 +1,12 @@
 import { Clock, Printer, Search, X } from 'lucide-react';
 import { Fragment, useState } from 'react';
 import { Button } from '../Button.tsx';
-import { Chips } from '../Chips.tsx';
-import { Choice } from '../Choice.tsx';
+import { Chips } from '../fields/Chips.tsx';
+import { Choice } from '../fields/Choice.tsx';
+import { Segments } from '../fields/Segments.tsx';
+import { Stepper } from '../fields/Stepper.tsx';
+import { Switch } from '../fields/Switch.tsx';
 import { IconButton } from '../IconButton.tsx';
-import { Segments } from '../Segments.tsx';
-import { Stepper } from '../Stepper.tsx';
-import { Switch } from '../Switch.tsx';
 import { Tabs } from '../Tabs.tsx';
 import style from './Gallery.module.css';
 import { Sample } from './Sample.tsx';

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { paintTheme, type ThemeMode } from '../../app/theme.ts';
-import { Notices } from '../Notices.tsx';
+import { Notices } from '../dialogs/Notices.tsx';
 import { ActingBlocks } from './ActingBlocks.tsx';
 import { dialogNames } from './DialogSample.tsx';
 import style from './Gallery.module.css';
@@ -25,6 +25,7 @@ function Side({ mode, dialogs }: { mode: ThemeMode; dialogs: boolean }) {
   }, [mode]);
   return (
     <div ref={ref} className={style.side}>
+      <h1 className={style.head}>{mode === 'dark' ? 'Dunkel' : 'Hell'}</h1>
       <ActingBlocks />
       <TypingBlocks />
       <ShowingBlocks />

@@ -1,11 +1,12 @@
 import { Search } from 'lucide-react';
 import { useState } from 'react';
-import { AmountField } from '../AmountField.tsx';
-import { Field } from '../Field.tsx';
-import { NumericPad } from '../Keypad.tsx';
-import { PinDots } from '../PinDots.tsx';
-import { Select } from '../Select.tsx';
-import { TextInput } from '../TextInput.tsx';
+import { AmountField } from '../fields/AmountField.tsx';
+import { Field } from '../fields/Field.tsx';
+import { NumericPad } from '../fields/Keypad.tsx';
+import { PinDots } from '../fields/PinDots.tsx';
+import { Select } from '../fields/Select.tsx';
+import { Switch } from '../fields/Switch.tsx';
+import { TextInput } from '../fields/TextInput.tsx';
 import style from './Gallery.module.css';
 import { Sample } from './Sample.tsx';
 
@@ -17,6 +18,7 @@ export function TypingBlocks() {
   const [printer, setPrinter] = useState('counter');
   const [amount, setAmount] = useState('50.00');
   const [pin, setPin] = useState('12');
+  const [padsDisabled, setPadsDisabled] = useState(false);
   return (
     <>
       <Sample name="Field, TextInput, Select">
@@ -52,17 +54,19 @@ export function TypingBlocks() {
         </div>
       </Sample>
       <Sample name="AmountField and Keypad; PinDots and Keypad for codes">
-        <div className={style.two}>
-          <div className={style.stack}>
-            <AmountField value={amount} currency="CHF" />
-            <NumericPad value={amount} onChange={setAmount} quickAmounts={[20, 50]} exactCents={3730} />
-          </div>
-          <div className={style.stack}>
-            <PinDots filled={pin.length} />
-            <NumericPad value={pin} onChange={(next) => setPin(next.slice(0, 4))} integerOnly />
-            <NumericPad value="" onChange={setPin} quickAmounts={[10, 20]} currencySymbol="CHF " disabled />
-          </div>
+        <div className={style.pads}>
+          <AmountField value={amount} currency="CHF" />
+          <PinDots filled={pin.length} />
+          <NumericPad
+            value={amount}
+            onChange={setAmount}
+            quickAmounts={[20, 50]}
+            exactCents={3730}
+            disabled={padsDisabled}
+          />
+          <NumericPad value={pin} onChange={(next) => setPin(next.slice(0, 4))} integerOnly disabled={padsDisabled} />
         </div>
+        <Switch label="Tasten gesperrt" checked={padsDisabled} onChange={setPadsDisabled} />
       </Sample>
     </>
   );

@@ -1,0 +1,144 @@
+import { setBadgeCount } from '../platform/badge.ts';
+import { now } from '../platform/clock.ts';
+import { playReservationAlert, startAlertSound, stopAlertSound } from '../session/alertSound.ts';
+import { api } from '../session/api.ts';
+import type { OrderCancelledEvent } from '../session/realtime.ts';
+import { maybeAutoPrintIncomingOrder, maybeAutoPrintPaidReceipt } from './autoPrint.ts';
+import { wireCustomerCancel } from './customerCancel.ts';
+import { acceptsViaOrderPopup } from './orderPopupRules.ts';
+import { isActiveOrder, type OrderRecord } from './orderRecord.ts';
+import { useOrdersStore } from './ordersStore.ts';
+import { isScheduledOrder } from './scheduledOrder.ts';
+
+/** Days back for which the service also lists orders that customers cancelled. */
+export const CUSTOMER_CANCEL_LOOKBACK_DAYS = 3;
+const LONGEST_CHECK = 20;
+const RECENT_MS = 2 * 60 * 60 * 1000;
+
+const cancellations = wireCustomerCancel({
+  stopAlarm: stopAlertSound,
+  startAlarm: () => void startAlertSound(),
+  playTone: () => void playReservationAlert(),
+});
+
+export const retryCustomerCancelPrint = cancellations.retryPrint;
+
+/** What was announced since the sign-in. A check that began before a sign-out finds another record here. */
+let watch = { seen: new Set<string>(), isFirstCheck: true };
+
+export function forgetIncomingOrders(): void {
+  watch = { seen: new Set(), isFirstCheck: true };
+  cancellations.reset();
+}
+
+const isUnpaidCardOrder = ({ paymentMethod, paymentIntentId }: OrderRecord): boolean =>
+  paymentMethod === 'card' && !paymentIntentId;
+
+/** An order of the online shop that somebody has to accept; only a recent one, if asked for. */
+export const isActionableWaitingOrder = (order: OrderRecord, onlyRecent = false): boolean =>
+  acceptsViaOrderPopup(order) && !isUnpaidCardOrder(order) && (!onlyRecent || isRecent(order));
+
+function isRecent(order: OrderRecord): boolean {
+  const time = Date.parse((isScheduledOrder(order) ? order.scheduledFor : order.createdAt) ?? '');
+  return !(time < now() - RECENT_MS);
+}
+
+/** QR and kiosk orders need nobody to accept them: they ring, but open no popup. */
+const isSelfOrder = ({ source }: OrderRecord): boolean => source === 'QR' || source === 'KIOSK';
+
+const isRegisterOrder = ({ source }: OrderRecord): boolean => !!source?.startsWith('POS');
+
+function listOrder(order: OrderRecord): void {
+  const { addQrOrder, addOnlineOrder } = useOrdersStore.getState();
+  if (isSelfOrder(order)) addQrOrder(order);
+  else addOnlineOrder(order);
+}
+
+function announce(order: OrderRecord): void {
+  if (!isSelfOrder(order)) useOrdersStore.getState().showOverlay(order);
+  void startAlertSound();
+}
+
+function printOrder(order: OrderRecord): void {
+  void maybeAutoPrintIncomingOrder(order);
+  void maybeAutoPrintPaidReceipt(order);
+}
+
+function updateBadgeCount(): void {
+  const { onlineOrders, qrOrders } = useOrdersStore.getState();
+  // A kiosk order may be in both lists.
+  setBadgeCount(new Set([...onlineOrders, ...qrOrders].filter(isActiveOrder).map(({ id }) => id)).size);
+}
+
+export function receiveNewOrder(order: OrderRecord): void {
+  watch.seen.add(order.id);
+  cancellations.observe(order, 'socket_order');
+  if (isRegisterOrder(order)) {
+    useOrdersStore.getState().addPosOrder(order);
+    if (order.source === 'POS_TICKET') void maybeAutoPrintIncomingOrder(order);
+    return;
+  }
+  listOrder(order);
+  printOrder(order);
+  announce(order);
+  updateBadgeCount();
+}
+
+/** The service reminds of an order that nobody has accepted yet. */
+export function receiveOrderReminder(order: OrderRecord): void {
+  if (!isActionableWaitingOrder(order)) return;
+  watch.seen.add(order.id);
+  cancellations.observe(order, 'socket_order');
+  listOrder(order);
+  announce(order);
+  updateBadgeCount();
+}
+
+export function receiveOrderUpdate(order: OrderRecord): void {
+  cancellations.observe(order, 'socket_order');
+  useOrdersStore.getState().updateOrder(order);
+  void maybeAutoPrintPaidReceipt(order);
+  updateBadgeCount();
+}
+
+export function receiveOrderCancellation(event: OrderCancelledEvent): void {
+  useOrdersStore.getState().updateOrder(event.order);
+  cancellations.observe(event.order, 'socket_cancelled', event);
+  updateBadgeCount();
+}
+
+/**
+ * Finds the orders that no event has told of. The first check after a sign-in only takes note of what is there, and
+ * shows what still waits.
+ */
+export async function fetchAndCheckOrders(): Promise<void> {
+  const checked = watch;
+  let answer: unknown;
+  try {
+    answer = (await api.get(`/owner/orders?customerCancelledDays=${CUSTOMER_CANCEL_LOOKBACK_DAYS}`)).data;
+  } catch {
+    return;
+  }
+  if (watch !== checked || !Array.isArray(answer)) return;
+  const orders = answer.filter((order): order is OrderRecord => typeof order?.id === 'string');
+  for (const order of orders) cancellations.observe(order, 'poll');
+  const candidates = orders.filter((order) => !isRegisterOrder(order)).slice(0, LONGEST_CHECK);
+  if (watch.isFirstCheck) {
+    watch.isFirstCheck = false;
+    for (const { id } of candidates) watch.seen.add(id);
+    for (const order of candidates.filter((candidate) => isActionableWaitingOrder(candidate, true)).reverse())
+      announce(order);
+    const { fetchOnlineOrders, fetchPosOrders } = useOrdersStore.getState();
+    await Promise.all([fetchOnlineOrders(), fetchPosOrders()]);
+  } else {
+    for (const order of candidates) {
+      // An unpaid card order is looked at again until its payment shows.
+      if (watch.seen.has(order.id) || isUnpaidCardOrder(order)) continue;
+      watch.seen.add(order.id);
+      listOrder(order);
+      if (order.status === 'SUBMITTED') announce(order);
+      printOrder(order);
+    }
+  }
+  updateBadgeCount();
+}

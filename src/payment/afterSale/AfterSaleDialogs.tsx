@@ -1,0 +1,25 @@
+import { useAfterSaleStore } from './afterSaleStore.ts';
+import { PagerPrompt } from './PagerPrompt.tsx';
+import { ReceiptOptionsModal } from './ReceiptOptionsModal.tsx';
+import { StampPrompt } from './StampPrompt.tsx';
+import { handleReceiptPrint } from './saleReceipt.ts';
+import { handleReceiptDone } from './saleSteps.ts';
+
+/** The dialogs that follow a sale, over the selling screen, one at a time. */
+export function AfterSaleDialogs() {
+  const { stampPrompt, pagerPrompt, receiptOrderId, sale } = useAfterSaleStore();
+  return (
+    <>
+      {stampPrompt && <StampPrompt />}
+      {pagerPrompt && <PagerPrompt />}
+      {receiptOrderId && (
+        <ReceiptOptionsModal
+          orderId={receiptOrderId}
+          changeCents={sale?.changeCents}
+          onPrint={handleReceiptPrint}
+          onClose={handleReceiptDone}
+        />
+      )}
+    </>
+  );
+}

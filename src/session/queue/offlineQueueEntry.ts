@@ -1,0 +1,74 @@
+import { isRecord } from '../../platform/outsideData.ts';
+
+/** A write that waits for the service. */
+export interface OfflineQueueEntry {
+  /** The idempotency key of every resend. */
+  id: string;
+  method: string;
+  /** The path below the service's base, with its query. */
+  url: string;
+  data?: unknown;
+  /** Epoch milliseconds. */
+  createdAt: number;
+  /** Failed resends; `transientAttempts` of them do not count toward the limit. */
+  attempts: number;
+  transientAttempts?: number;
+  lastError?: string;
+  /** Who was signed in, and at which location, when the write was made. */
+  queuedBy?: string;
+  queuedLocationId?: string;
+  /** Id of a write that has to reach the service before this one. */
+  waitsFor?: string;
+  /** When a ticket payment was resent, and who was signed in: it may have been booked although no answer came. */
+  resends?: { at: number; by?: string }[];
+}
+
+/** How the service refused a write. */
+export interface ReplayFailure {
+  status?: number;
+  statusText?: string;
+  /** The service's own word for it. */
+  errorCode?: string;
+  lockReason: string | null;
+  message?: string;
+  responseBody?: unknown;
+}
+
+/** A refused write that waits for the user's decision. */
+export interface FailedEntry extends OfflineQueueEntry {
+  failedAt: number;
+  failure: ReplayFailure;
+  /** Failed resends since then. */
+  resendAttempts: number;
+  lastResendAt?: number;
+}
+
+const numberOr = (value: unknown, otherwise: number) => (typeof value === 'number' ? value : otherwise);
+
+/** A stored entry, or undefined when it could not be sent again. */
+export function readEntry(value: unknown): OfflineQueueEntry | undefined {
+  if (!isRecord(value)) return undefined;
+  const { id, method, url } = value;
+  if (typeof id !== 'string' || typeof method !== 'string' || typeof url !== 'string') return undefined;
+  return { ...value, id, method, url, createdAt: numberOr(value.createdAt, 0), attempts: numberOr(value.attempts, 0) };
+}
+
+export function readFailedEntry(value: unknown): FailedEntry | undefined {
+  const entry = readEntry(value);
+  if (!entry || !isRecord(value)) return undefined;
+  return {
+    ...entry,
+    failedAt: numberOr(value.failedAt, 0),
+    failure: { lockReason: null, ...(isRecord(value.failure) ? value.failure : {}) },
+    resendAttempts: numberOr(value.resendAttempts, 0),
+  };
+}
+
+/** A segment of an entry's path as it was before it was encoded; one that cannot be decoded stays. */
+export function decodedSegment(segment: string): string {
+  try {
+    return decodeURIComponent(segment);
+  } catch {
+    return segment;
+  }
+}

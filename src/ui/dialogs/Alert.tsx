@@ -1,0 +1,55 @@
+import clsx from 'clsx';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import type { AlertButton } from '../../platform/notices.ts';
+import { Button } from '../Button.tsx';
+import style from './Alert.module.css';
+import { tellApart } from './alertButtons.ts';
+import { Modal } from './Modal.tsx';
+
+const SHORT_LABEL = 16;
+
+interface Props {
+  title: string;
+  message: string;
+  buttons: AlertButton[];
+  dismissable: boolean;
+  /** The button that was pressed; dismissing answers the cancel button, or the only one. */
+  onAnswer: (button: AlertButton | undefined) => void;
+}
+
+/** Asks before something happens. Shown by `showAlert`. */
+export function Alert({ title, message, buttons: asked, dismissable, onAnswer }: Props) {
+  const back = useLanguageStore((state) => state.t('back'));
+  const buttons = tellApart(asked, back);
+  const cancel = buttons.filter(({ kind }) => kind === 'cancel');
+  const others = buttons.filter(({ kind }) => kind !== 'cancel');
+  const sideBySide = buttons.length === 2 && buttons.every(({ label }) => label.length <= SHORT_LABEL);
+  const steps = others.filter(({ kind }) => kind !== 'destructive').length;
+  const kindOf = ({ kind }: AlertButton) => {
+    if (kind === 'destructive') return 'danger';
+    return kind !== 'cancel' && steps === 1 ? 'primary' : 'secondary';
+  };
+  const dismiss = () => onAnswer(cancel[0] ?? (buttons.length === 1 ? buttons[0] : undefined));
+  return (
+    <Modal
+      label={title || message}
+      className={style.alert}
+      alert
+      onClose={dismissable ? dismiss : undefined}
+      closesBeside
+    >
+      <div className={style.text}>
+        {title && <h2>{title}</h2>}
+        {message && <p>{message}</p>}
+      </div>
+      <div className={clsx(style.buttons, sideBySide && style.sideBySide)}>
+        {(sideBySide ? [...cancel, ...others] : [...others, ...cancel]).map((button, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: an alert's buttons never change
+          <Button key={index} kind={kindOf(button)} main wide onPress={() => onAnswer(button)}>
+            {button.label}
+          </Button>
+        ))}
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,80 @@
+interface Layer {
+  dialog: HTMLDialogElement;
+  /** Alerts lie above all dialogs, also those that open after them. */
+  alert: boolean;
+  escape: () => void;
+}
+
+/** From bottom to top. */
+const layers: Layer[] = [];
+let lifted: HTMLElement | undefined;
+
+/** Shows a dialog above the others; the answer closes it. */
+export function openLayer(layer: Layer): () => void {
+  if (!layers.length) document.addEventListener('keydown', pressEscape);
+  const alerts = layer.alert ? [] : layers.filter(({ alert }) => alert);
+  layers.splice(layers.length - alerts.length, 0, layer);
+  show(layer.dialog);
+  for (const { dialog } of alerts) {
+    dialog.close();
+    show(dialog);
+  }
+  awaitBack();
+  lift();
+  return () => {
+    layers.splice(layers.indexOf(layer), 1);
+    if (!layers.length) document.removeEventListener('keydown', pressEscape);
+    lift();
+    layer.dialog.close();
+    awaitBack();
+  };
+}
+
+/** The focus goes to the dialog itself: a button would be pressed by the Enter at the end of a scanned code. */
+function show(dialog: HTMLDialogElement): void {
+  dialog.tabIndex = -1;
+  dialog.showModal();
+  (dialog.querySelector<HTMLElement>('[data-autofocus]') ?? dialog).focus();
+}
+
+/** Keeps a popover above every dialog and within reach there; the answer takes it away. */
+export function keepLifted(popover: HTMLElement): () => void {
+  lifted = popover;
+  lift();
+  return () => {
+    lifted = undefined;
+    popover.remove();
+  };
+}
+
+/** All outside the topmost dialog is out of reach, so what must be tapped moves into it. */
+function lift(): void {
+  if (!lifted) return;
+  (layers.at(-1)?.dialog ?? document.body).append(lifted);
+  lifted.showPopover();
+}
+
+// One listener for all: the browser's own Escape would close a whole nested stack, or a dialog that must be answered.
+function pressEscape(event: KeyboardEvent): void {
+  if (event.key !== 'Escape' || event.defaultPrevented) return;
+  if (CSS.supports('selector(:open)') && document.querySelector('select:open')) return; // closes its list
+  event.preventDefault();
+  layers.at(-1)?.escape();
+}
+
+let back: CloseWatcher | undefined;
+
+/**
+ * A tablet's back key does what Escape does, instead of leaving the register. The browser asks only what was made last, so
+ * this has to come after each dialog.
+ */
+function awaitBack(): void {
+  back?.destroy();
+  back = undefined;
+  if (!layers.length || !('CloseWatcher' in window)) return;
+  back = new CloseWatcher();
+  back.onclose = () => {
+    layers.at(-1)?.escape();
+    awaitBack();
+  };
+}

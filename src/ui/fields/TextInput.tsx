@@ -1,0 +1,103 @@
+import clsx from 'clsx';
+import { Eye, EyeOff, type LucideIcon } from 'lucide-react';
+import { type KeyboardEvent, type Ref, useState } from 'react';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { IconButton } from '../IconButton.tsx';
+import { useFieldInput } from './Field.tsx';
+import style from './TextInput.module.css';
+
+interface Props {
+  value: string;
+  onChange: (value: string) => void;
+  placeholder?: string;
+  /** The on-screen keyboard. "email" and "url" also keep capitals and corrections away. */
+  keyboard?: 'text' | 'email' | 'url' | 'tel' | 'search' | 'numeric' | 'decimal';
+  /** For codes: the on-screen keyboard writes capitals. */
+  capitals?: boolean;
+  /** Hides what is typed, with a button that shows it. */
+  secret?: boolean;
+  autoFocus?: boolean;
+  /** Name for screen readers where no `Field` is around it, or several inputs share one. */
+  label?: string;
+  icon?: LucideIcon;
+  /** For the one amount of a form. What stands in it is typed over. */
+  large?: boolean;
+  /** More than one: a field for longer texts. */
+  lines?: number;
+  maxLength?: number;
+  disabled?: boolean;
+  onEnter?: () => void;
+  /** What the on-screen keyboard writes on its Enter key. */
+  enterKey?: 'search';
+  onBlur?: () => void;
+  /** Of a field with one line. */
+  ref?: Ref<HTMLInputElement>;
+}
+
+export function TextInput({
+  value,
+  onChange,
+  placeholder,
+  keyboard = 'text',
+  capitals,
+  secret,
+  autoFocus,
+  label,
+  icon: Icon,
+  large,
+  lines = 1,
+  maxLength,
+  disabled,
+  onEnter,
+  enterKey,
+  onBlur,
+  ref,
+}: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const field = useFieldInput(label);
+  const [shown, setShown] = useState(false);
+  const plain = capitals || secret || keyboard === 'email' || keyboard === 'url';
+  const shared = {
+    ...field,
+    value,
+    placeholder,
+    autoFocus,
+    'data-autofocus': autoFocus || undefined,
+    maxLength,
+    disabled,
+    autoComplete: 'off',
+    autoCapitalize: capitals ? 'characters' : plain ? 'none' : undefined,
+    autoCorrect: plain ? 'off' : undefined,
+    spellCheck: false,
+    enterKeyHint: enterKey,
+    onBlur,
+    onChange: (event: { target: { value: string } }) => onChange(event.target.value),
+  };
+  if (lines > 1) return <textarea {...shared} className={clsx(style.input, style.lines)} rows={lines} />;
+  const pressKey = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing || !onEnter) return;
+    event.preventDefault(); // else it goes on to press what has the focus next, such as the button that opened a dialog
+    onEnter();
+  };
+  return (
+    <span className={clsx(style.input, large && style.large)}>
+      {Icon && <Icon />}
+      <input
+        {...shared}
+        ref={ref}
+        type={secret && !shown ? 'password' : 'text'}
+        inputMode={keyboard}
+        onFocus={large ? (event) => event.target.select() : undefined}
+        onKeyDown={pressKey}
+      />
+      {secret && (
+        <IconButton
+          icon={shown ? EyeOff : Eye}
+          label={t(shown ? 'password_hide' : 'password_show')}
+          quiet
+          onPress={() => setShown(!shown)}
+        />
+      )}
+    </span>
+  );
+}
