@@ -1,8 +1,8 @@
 import { useCartStore } from '../src/cart/cartStore.ts';
-import type { MenuProduct } from '../src/cart/catalogue.ts';
-import { type Promotion, sanitizePromotion } from '../src/cart/promotion.ts';
-import { usePromotionsStore } from '../src/cart/promotionsStore.ts';
+import { type Promotion, sanitizePromotion } from '../src/cart/promotions/promotion.ts';
+import { usePromotionsStore } from '../src/cart/promotions/promotionsStore.ts';
 import { now } from '../src/platform/clock.ts';
+import type { MenuProduct } from '../src/shop/products/catalogue.ts';
 import { type Figure, ONE_FRAME } from './figure.ts';
 
 const PRODUCTS = 400;

@@ -1,7 +1,7 @@
 import ReceiptPrinterEncoder from '@point-of-sale/receipt-printer-encoder';
 import { type PrinterCommand, readEscpos } from '../demo/printer/escpos.ts';
-import type { OrderRecord } from '../src/orders/orderRecord.ts';
 import { buildReceipt } from '../src/printing/layouts/receipt.ts';
+import type { OrderRecord } from '../src/service/orders/orderRecord.ts';
 import type { Figure } from './figure.ts';
 
 const LINES = 40;

@@ -7,9 +7,9 @@ import { createHostFunctions } from '../host/functions.ts';
 import { credentials } from '../src/platform/credentials.ts';
 import { hostEvents, useHostFunctions as playHost } from '../src/platform/host.ts';
 import { setServiceAddress } from '../src/platform/serviceAddress.ts';
-import { setApiSession } from '../src/session/api.ts';
-import { useOfflineQueueStore } from '../src/session/offlineQueueStore.ts';
-import { drainQueue } from '../src/session/offlineSync.ts';
+import { setApiSession } from '../src/service/api.ts';
+import { useOfflineQueueStore } from '../src/service/queue/offlineQueueStore.ts';
+import { drainQueue } from '../src/service/queue/offlineSync.ts';
 import type { Figure } from './figure.ts';
 
 const SALES = 1000;

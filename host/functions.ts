@@ -2,21 +2,11 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { createCredentialFile } from './credentials.ts';
 import { type DevicePorts, type DeviceRequest, deviceRequest } from './deviceRequest.ts';
-import { type NetworkState, networkState, watchNetwork } from './network.ts';
+import { networkState, watchNetwork } from './network.ts';
 import { openStorage } from './storage.ts';
 import { createTcp } from './tcp.ts';
 import { createUpdates, type UpdateSettings } from './updates.ts';
-
-/** What the host tells the page by itself. */
-export interface HostEvents {
-  networkChanged(state: NetworkState): void;
-  tcpData(connection: number, bytes: Uint8Array): void;
-  /** `error` is the system's code, such as "ECONNRESET"; absent when the other side closed in order. */
-  tcpClosed(connection: number, error?: string): void;
-  tcpAccepted(listener: number, connection: number, address: string): void;
-  /** Bytes so far and of the whole package; 0 when its size is not known. */
-  updateProgress(received: number, total: number): void;
-}
+import type { HostEvents } from './wire.ts';
 
 export interface HostSettings extends UpdateSettings {
   /** Address of the service. One on this very device is reached without a network. */

@@ -6,12 +6,12 @@ import fastifyWebsocket from '@fastify/websocket';
 import { createBirpc } from 'birpc';
 import fastify from 'fastify';
 import type { WebSocket } from 'ws';
-import { createHostFunctions, type HostEvents, type HostFunctions, type HostSettings } from './functions.ts';
+import { createHostFunctions, type HostFunctions, type HostSettings } from './functions.ts';
 import { admitOwnPageOnly } from './ownPage.ts';
 import { createPageOrder } from './pageOrder.ts';
 import { runningFile } from './running.ts';
 import { passEvents, passRequests } from './service.ts';
-import { deserialize, serialize } from './wire.ts';
+import { deserialize, type HostEvents, serialize } from './wire.ts';
 
 export interface HostOptions extends HostSettings {
   port: number;

@@ -1,5 +1,5 @@
 import { createServer, type Server, Socket } from 'node:net';
-import type { HostEvents } from './functions.ts';
+import type { HostEvents } from './wire.ts';
 
 /** What a call that can fail in the ordinary course answers: nothing, or the system's code. */
 export type Failure = { failed: string };

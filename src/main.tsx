@@ -1,8 +1,8 @@
 import { createRoot } from 'react-dom/client';
 import { App } from './app/App.tsx';
 import { OpenElsewhere } from './app/OpenElsewhere.tsx';
-import { applyThemeMode } from './app/theme.ts';
 import { connectHost, useHostStore } from './platform/host.ts';
+import { applyThemeMode } from './ui/theme.ts';
 import './ui/tokens.css';
 
 // A page that another one replaced starts anew without a register, so that nothing of the old one rings or sends on.

@@ -1,6 +1,6 @@
-import type { OrderRecord } from '../src/orders/orderRecord.ts';
 import type { PaymentOwner } from '../src/payment/paying/paymentStore.ts';
-import type { Till } from './trial.ts';
+import type { OrderRecord } from '../src/service/orders/orderRecord.ts';
+import type { Till } from './till.ts';
 
 export type Way = 'pay-cash' | 'pay-card';
 

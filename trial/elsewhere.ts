@@ -3,7 +3,7 @@ import { saveTicket } from '../demo/sales/tickets.ts';
 import { sampleSale } from '../demo/sampleSale.ts';
 import type { Shop } from '../demo/shop.ts';
 import { BEER, type Sale } from './sale.ts';
-import type { Till } from './trial.ts';
+import type { Till } from './till.ts';
 
 /* What others do to the shop while somebody sells here. */
 

@@ -1,10 +1,11 @@
 /* What the stories use of the register, and with it all that this stands on. */
 export { useCartStore } from '../src/cart/cartStore.ts';
+export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/cart/collected/interruptedLegs.ts';
+export { noteReplayedTicketSave } from '../src/cart/loaded/loadedTicketBase.ts';
 export { isCartBeingBooked } from '../src/cart/store/bookingHold.ts';
 export { useAfterSaleStore } from '../src/payment/afterSale/afterSaleStore.ts';
 export { handleReceiptPrint } from '../src/payment/afterSale/saleReceipt.ts';
 export { handlePaymentSuccess, handleReceiptDone } from '../src/payment/afterSale/saleSteps.ts';
-export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/payment/collected/interruptedLegs.ts';
 export { handlePay } from '../src/payment/paying/handlePay.ts';
 export { openPayment } from '../src/payment/paying/openPayment.ts';
 export { currentAmounts, usePaymentStore } from '../src/payment/paying/paymentStore.ts';
@@ -14,9 +15,13 @@ export { hostEvents, useHostFunctions as playHost } from '../src/platform/host.t
 export { pressAlertButton, useNoticeStore } from '../src/platform/notices.ts';
 export { setServiceAddress } from '../src/platform/serviceAddress.ts';
 export { usePrinterStore } from '../src/printing/printerStore.ts';
-export { api, setApiSession } from '../src/session/api.ts';
+export { api, setApiSession } from '../src/service/api.ts';
+export { isWaiting, useOfflineQueueStore } from '../src/service/queue/offlineQueueStore.ts';
+export {
+  initOfflineSync,
+  resendFailed,
+  setAfterReplay,
+  setBeforeFirstReplay,
+} from '../src/service/queue/offlineSync.ts';
 export { useAuthStore } from '../src/session/authStore.ts';
-export { isWaiting, useOfflineQueueStore } from '../src/session/offlineQueueStore.ts';
-export { initOfflineSync, resendFailed, setAfterReplay, setBeforeFirstReplay } from '../src/session/offlineSync.ts';
-export { noteReplayedTicketSave } from '../src/tickets/loadedTicketBase.ts';
-export { alertIfTicketPendingOffline } from '../src/tickets/pendingChange.ts';
+export { alertIfTicketPendingOffline } from '../src/unsent/pendingChange.ts';

@@ -13,36 +13,15 @@
  */
 import { openShop } from '../demo/firstDay.ts';
 import type { startDemoService } from '../demo/service.ts';
-import { createShop, type Shop } from '../demo/shop.ts';
+import { createShop } from '../demo/shop.ts';
 import { sendRefusedAgain } from './cashier.ts';
 import { createDevice } from './device.ts';
 import type { Register } from './freshRegister.ts';
-import type { Host } from './host.ts';
 import { createLife } from './life.ts';
 import { createNetwork } from './network.ts';
-import type { Printer } from './printer.ts';
 import { startRegister } from './shell.ts';
+import type { Till } from './till.ts';
 import type { World } from './world.ts';
-
-export interface Till {
-  world: World;
-  shop: Shop;
-  /** What the device holds, and the paper at the till. */
-  disk: ReadonlyMap<string, string>;
-  printer: Printer;
-  host: Host;
-  /**
-   * How often something was put on the disk and not refused by the service since. When this has grown, the register
-   * vouches for it.
-   */
-  vouchedFor: (words: string) => number;
-  /** The register in its present life; `registerParts.ts` says what of it. */
-  register: Register;
-  /** Waits until somebody is signed in. */
-  signedIn: () => Promise<void>;
-  /** Lets some time pass, in milliseconds. */
-  pause: (least: number, most: number) => Promise<void>;
-}
 
 export interface Story {
   /** Left in the middle when the register dies, and begun again with the next one. */

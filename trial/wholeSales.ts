@@ -1,6 +1,6 @@
 import { orderArrives } from '../demo/arrivals.ts';
 import { cashInDrawer } from '../demo/sales/cash.ts';
-import { OPEN_SPLIT_LEGS_KEY } from '../src/payment/collected/openSplitLegs.ts';
+import { OPEN_SPLIT_LEGS_KEY } from '../src/cart/collected/openSplitLegs.ts';
 import {
   addToCart,
   dropChangedTicket,
@@ -12,7 +12,8 @@ import {
 } from './cashier.ts';
 import { bringBeer, lockFromOutside, saveElsewhere } from './elsewhere.ts';
 import { BEER, bookedAs, checkBooked, piecesIn, piecesOf, planSale, type Sale, several, sumOf } from './sale.ts';
-import type { Story, Till } from './trial.ts';
+import type { Till } from './till.ts';
+import type { Story } from './trial.ts';
 import type { World } from './world.ts';
 
 /** One try, from the goods to the receipt. */

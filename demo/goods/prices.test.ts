@@ -1,16 +1,16 @@
 import fc from 'fast-check';
-import type { CartLine } from '../../src/cart/cartLine.ts';
+import { test } from '../../fixtures/shop.ts';
+import type { BusinessCustomer } from '../../src/cart/businessCustomer.ts';
 import { useCartStore } from '../../src/cart/cartStore.ts';
-import { calculateItemPrice, unitBaseCents } from '../../src/cart/linePrices.ts';
-import { usePromotionsStore } from '../../src/cart/promotionsStore.ts';
-import type { BusinessCustomer } from '../../src/contacts/businessCustomer.ts';
-import { api } from '../../src/session/api.ts';
+import type { CartLine } from '../../src/cart/lines/cartLine.ts';
+import { calculateItemPrice, unitBaseCents } from '../../src/cart/lines/linePrices.ts';
+import { usePromotionsStore } from '../../src/cart/promotions/promotionsStore.ts';
+import { api } from '../../src/service/api.ts';
 import { useAuthStore } from '../../src/session/authStore.ts';
-import { useFeaturesStore } from '../../src/session/featuresStore.ts';
+import { useFeaturesStore } from '../../src/shop/featuresStore.ts';
 import type { SentLine } from '../sales/orderRecord.ts';
 import { bookSale } from '../sales/sales.ts';
 import type { StaffMember } from '../staff/staff.ts';
-import { test } from '../testShop.ts';
 import { menu } from './menu.ts';
 
 const goods = menu.flatMap(({ products }) => products).filter(({ openPrice }) => !openPrice);

@@ -1,9 +1,9 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { Button } from '../ui/Button.tsx';
 import { Spinner } from '../ui/Spinner.tsx';
+import { loadStoredThemeMode } from '../ui/theme.ts';
 import { StartAnimation } from './start/StartAnimation.tsx';
 import { StartScreen } from './start/StartScreen.tsx';
-import { loadStoredThemeMode } from './theme.ts';
 
 /**
  * Loads the main part of the register, once the stored theme is applied: parts of it copy colours when they load. Its

@@ -1,34 +1,32 @@
 import { followPromotions, useCartStore } from '../cart/cartStore.ts';
-import { usePromotionsStore } from '../cart/promotionsStore.ts';
+import { openLegsOfEarlierRun } from '../cart/collected/interruptedLegs.ts';
+import { noteReplayedTicketSave } from '../cart/loaded/loadedTicketBase.ts';
+import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { onSocketConnectedCatchUp } from '../orders/coursePrint.ts';
 import {
   receiveNewOrder,
   receiveOrderCancellation,
   receiveOrderReminder,
   receiveOrderUpdate,
 } from '../orders/incomingOrders.ts';
-import { useOrdersStore } from '../orders/ordersStore.ts';
-import { openLegsOfEarlierRun } from '../payment/collected/interruptedLegs.ts';
-import { createBrowserSound } from '../platform/modules/browserSound.ts';
-import { soundModule } from '../platform/modules/sound.ts';
-import { watchNetwork } from '../platform/network.ts';
-import { holdAlerts } from '../platform/notices.ts';
-import { useMenuStore } from '../selling/products/menuStore.ts';
-import { keepScansOffButtons } from '../selling/scanner/scannedEnter.ts';
-import { setApiSession } from '../session/api.ts';
-import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
-import { useFeaturesStore } from '../session/featuresStore.ts';
 import {
   initNotificationService,
   receiveKitchenChange,
   receiveKitchenReady,
   receiveNotification,
   stopNotificationService,
-} from '../session/notificationService.ts';
-import { useOfflineStore } from '../session/offlineStore.ts';
-import { setAfterReplay, setBeforeFirstReplay } from '../session/offlineSync.ts';
-import { initFirebasePush } from '../session/pushRegistration.ts';
+} from '../orders/notificationService.ts';
+import { createBrowserSound } from '../platform/modules/browserSound.ts';
+import { soundModule } from '../platform/modules/sound.ts';
+import { watchNetwork } from '../platform/network.ts';
+import { holdAlerts } from '../platform/notices.ts';
+import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
+import { keepScansOffButtons } from '../selling/scanner/scannedEnter.ts';
+import { setApiSession } from '../service/api.ts';
+import { useOfflineStore } from '../service/offlineStore.ts';
+import { useOrdersStore } from '../service/orders/ordersStore.ts';
+import { initFirebasePush } from '../service/pushRegistration.ts';
+import { setAfterReplay, setBeforeFirstReplay } from '../service/queue/offlineSync.ts';
 import {
   connectSocket,
   disconnectSocket,
@@ -43,13 +41,15 @@ import {
   onPromotionsUpdated,
   onReservationChanged,
   onSocketConnected,
-} from '../session/realtime.ts';
-import { lockOnService, unlockOnService } from '../shifts/registerLock.ts';
-import { useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
+} from '../service/realtime.ts';
+import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
+import { lockOnService, unlockOnService } from '../session/registerLock.ts';
+import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { ensureShiftAfterLogin, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';
+import { useFeaturesStore } from '../shop/featuresStore.ts';
+import { useMenuStore } from '../shop/products/menuStore.ts';
 import { refreshReservationsNew } from '../tables/reservationsNew.ts';
-import { noteReplayedTicketSave } from '../tickets/loadedTicketBase.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
 import { useNavConfigStore } from './sidebar/navConfigStore.ts';
 import { loadCollapsed } from './sidebar/useCollapsed.ts';

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import type { CartLine } from './cartLine.ts';
-import type { MenuProduct } from './catalogue.ts';
+import type { MenuProduct } from '../shop/products/catalogue.ts';
 import { type CustomerPriceList, normalizeCustomerPriceList, serializeCustomerPriceList } from './customerPrices.ts';
-import { calculateItemPrice } from './linePrices.ts';
+import type { CartLine } from './lines/cartLine.ts';
 import { applyCustomerPriceToLine } from './lines/customerPricedLines.ts';
+import { calculateItemPrice } from './lines/linePrices.ts';
 
 const read = (prices: unknown, fields: object = {}) =>
   normalizeCustomerPriceList({ prices, ...fields }, 'c', 'server', 1000);

@@ -1,8 +1,8 @@
+import { amountOf } from '../money.ts';
 import { now } from '../platform/clock.ts';
 import { fieldsOf } from '../platform/outsideData.ts';
-import type { CustomerPriceMarker } from './cartLine.ts';
-import type { MenuProduct, ProductVariant } from './catalogue.ts';
-import { amountOf } from './money.ts';
+import type { MenuProduct, ProductVariant } from '../shop/products/catalogue.ts';
+import type { CustomerPriceMarker } from './lines/cartLine.ts';
 import { sameFields } from './sameFields.ts';
 
 /** The highest unit price that a list may hold. */

@@ -1,5 +1,5 @@
-import { wholeCents } from '../cart/money.ts';
-import type { CustomerCardLine } from './customerCardReceiptRows.ts';
+import { wholeCents } from '../money.ts';
+import type { CustomerCardLine } from '../printing/layouts/customerCardReceiptRows.ts';
 
 interface BookedCards {
   customerCardBalances?: (Partial<CustomerCardLine> | null)[] | null;

@@ -1,5 +1,5 @@
-import { api } from '../session/api.ts';
-import { statusOf } from '../session/apiFailure.ts';
+import { api } from '../service/api.ts';
+import { statusOf } from '../service/apiFailure.ts';
 
 /** What a guest runs up on a card, to be paid in the end. */
 export interface CustomerCardTab {

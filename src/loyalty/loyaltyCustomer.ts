@@ -1,4 +1,4 @@
-import { api } from '../session/api.ts';
+import { api } from '../service/api.ts';
 
 export interface LoyaltyCustomer {
   email?: string | null;

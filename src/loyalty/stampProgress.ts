@@ -1,4 +1,4 @@
-import { api } from '../session/api.ts';
+import { api } from '../service/api.ts';
 
 /** How far a customer's stamp card is. */
 export interface StampProgress {

@@ -1,5 +1,5 @@
 import { fieldsOf } from '../platform/outsideData.ts';
-import { ApiFailure } from '../session/apiFailure.ts';
+import { ApiFailure } from '../service/apiFailure.ts';
 
 /** The voucher with which a saved ticket is paid. */
 export function ticketPayVoucherFields(code: string | null, discountCents: number): { couponCode?: string } {

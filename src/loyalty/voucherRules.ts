@@ -1,5 +1,5 @@
 import type { CartState } from '../cart/store/cartState.ts';
-import type { LocationFeatures } from '../session/featuresStore.ts';
+import type { LocationFeatures } from '../shop/featuresStore.ts';
 
 export interface VoucherCart extends CartState {
   /** Whether a saved ticket may be paid with a voucher. */

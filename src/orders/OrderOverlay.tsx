@@ -1,7 +1,7 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { stopAlertSound } from '../session/alertSound.ts';
+import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { Alert } from '../ui/dialogs/Alert.tsx';
-import { useOrdersStore } from './ordersStore.ts';
+import { stopAlertSound } from './alertSound.ts';
 
 /** Tells of an order that waits, until somebody closes it. Orders cannot be accepted here yet. */
 export function OrderOverlay() {

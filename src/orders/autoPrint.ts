@@ -1,4 +1,4 @@
-import type { OrderRecord } from './orderRecord.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
 
 /** Prints the kitchen bons of an incoming order, once. Never fails. Nothing is printed yet. */
 export const maybeAutoPrintIncomingOrder = async (_order: OrderRecord): Promise<void> => {};

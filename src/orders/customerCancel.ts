@@ -1,5 +1,5 @@
-import type { OrderCancelledEvent } from '../session/realtime.ts';
-import type { OrderRecord } from './orderRecord.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
+import type { OrderCancelledEvent } from '../service/realtime.ts';
 
 export interface CustomerCancelEngine {
   /** Looks at an order that the register heard of. Never fails. */

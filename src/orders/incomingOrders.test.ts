@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import { messageArrives, orderArrives, orderCancelled } from '../../demo/arrivals.ts';
-import { test } from '../../demo/testShop.ts';
+import { test } from '../../fixtures/shop.ts';
 import { fillHooks } from '../app/wiring.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { useNoticeStore } from '../platform/notices.ts';
+import { useOrdersStore } from '../service/orders/ordersStore.ts';
+import { getSocket } from '../service/realtime.ts';
 import { useAuthStore } from '../session/authStore.ts';
-import { getSocket } from '../session/realtime.ts';
 import { fetchAndCheckOrders } from './incomingOrders.ts';
-import { useOrdersStore } from './ordersStore.ts';
 
 fillHooks();
 const orders = useOrdersStore.getState;

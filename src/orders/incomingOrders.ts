@@ -1,14 +1,14 @@
 import { setBadgeCount } from '../platform/badge.ts';
 import { now } from '../platform/clock.ts';
-import { playReservationAlert, startAlertSound, stopAlertSound } from '../session/alertSound.ts';
-import { api } from '../session/api.ts';
-import type { OrderCancelledEvent } from '../session/realtime.ts';
+import { api } from '../service/api.ts';
+import { isActiveOrder, type OrderRecord } from '../service/orders/orderRecord.ts';
+import { useOrdersStore } from '../service/orders/ordersStore.ts';
+import { isScheduledOrder } from '../service/orders/scheduledOrder.ts';
+import type { OrderCancelledEvent } from '../service/realtime.ts';
+import { playReservationAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
 import { maybeAutoPrintIncomingOrder, maybeAutoPrintPaidReceipt } from './autoPrint.ts';
 import { wireCustomerCancel } from './customerCancel.ts';
 import { acceptsViaOrderPopup } from './orderPopupRules.ts';
-import { isActiveOrder, type OrderRecord } from './orderRecord.ts';
-import { useOrdersStore } from './ordersStore.ts';
-import { isScheduledOrder } from './scheduledOrder.ts';
 
 /** Days back for which the service also lists orders that customers cancelled. */
 export const CUSTOMER_CANCEL_LOOKBACK_DAYS = 3;

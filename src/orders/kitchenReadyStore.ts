@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import type { KitchenReadyEvent } from '../session/realtime.ts';
+import type { KitchenReadyEvent } from '../service/realtime.ts';
 
 interface KitchenReadyState {
   entries: readonly { id: string; receivedAt: number; payload: KitchenReadyEvent }[];

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ApiFailure } from '../session/apiFailure.ts';
+import { ApiFailure } from '../service/apiFailure.ts';
 import { acceptFailedMessageKey, acceptsViaOrderPopup } from './orderPopupRules.ts';
 
 test('submitted orders of the online shop are accepted in the popup', () => {

@@ -1,5 +1,5 @@
-import { errorCodeOf } from '../session/apiFailure.ts';
-import type { OrderRecord } from './orderRecord.ts';
+import { errorCodeOf } from '../service/apiFailure.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
 
 /** Orders from the online shop. An order without a source is one. */
 export function isPopupOnlineOrder(order: OrderRecord | null | undefined): boolean {

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { isExternalTerminalType } from '../shop/paymentType.ts';
 import { Dialog } from '../ui/dialogs/Dialog.tsx';
 import { Switch } from '../ui/fields/Switch.tsx';
 import { CashEntry } from './dialog/CashEntry.tsx';
@@ -15,7 +16,6 @@ import { openPayment, watchPayment } from './paying/openPayment.ts';
 import { type PaymentOwner, usePaymentAmounts, usePaymentStore } from './paying/paymentStore.ts';
 import { requestClose } from './paying/requestClose.ts';
 import { toggleSplitMode } from './paying/splitLegs.ts';
-import { isExternalTerminalType } from './paymentType.ts';
 
 function PaymentDialog() {
   const t = useLanguageStore((state) => state.t);

@@ -1,8 +1,8 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
 import { useCartStore } from '../cart/cartStore.ts';
-import { formatFrancs, typedAmountCents } from '../cart/money.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { formatFrancs, typedAmountCents } from '../money.ts';
 import { Button } from '../ui/Button.tsx';
 import { Dialog } from '../ui/dialogs/Dialog.tsx';
 import { Field } from '../ui/fields/Field.tsx';

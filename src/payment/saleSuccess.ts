@@ -1,5 +1,5 @@
-import type { CustomerCardLine } from '../loyalty/customerCardReceiptRows.ts';
-import type { OrderRecord } from '../orders/orderRecord.ts';
+import type { CustomerCardLine } from '../printing/layouts/customerCardReceiptRows.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
 
 /** The sale for its receipt, when the service cannot be asked. */
 export interface SoldOrder {

@@ -1,7 +1,7 @@
 import { createBirpc } from 'birpc';
 import { create } from 'zustand';
-import type { HostEvents, HostFunctions } from '../../host/functions.ts';
-import { deserialize, serialize } from '../../host/wire.ts';
+import type { HostFunctions } from '../../host/functions.ts';
+import { deserialize, type HostEvents, serialize } from '../../host/wire.ts';
 import { after } from './clock.ts';
 
 /** "elsewhere": another page holds the register. This one sends nothing more, and takes it back only by loading anew. */

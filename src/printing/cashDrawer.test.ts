@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { test } from '../../demo/testShop.ts';
+import { test } from '../../fixtures/shop.ts';
 import type { IminPrinterModule } from '../platform/modules/iminPrinter.ts';
 import { storage } from '../platform/storage.ts';
 import { useAuthStore } from '../session/authStore.ts';

@@ -1,7 +1,7 @@
-import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
 import { messageOf } from '../platform/errorMessage.ts';
-import { api } from '../session/api.ts';
-import { statusOf } from '../session/apiFailure.ts';
+import { api } from '../service/api.ts';
+import { statusOf } from '../service/apiFailure.ts';
+import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
 import { type PrinterConfig, printerLabel } from './printerStore.ts';
 
 export type PrintKind = 'RECEIPT' | 'KITCHEN' | 'BAR' | 'REPRINT' | 'CUSTOMER_CANCEL';

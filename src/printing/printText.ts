@@ -1,6 +1,6 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import type { TextParameters } from '../i18n/texts.ts';
-import { toPrintable } from '../shifts/reportLines.ts';
+import { toPrintable } from './reportLines.ts';
 
 /** A label in the print language, as every receipt printer can print it. */
 export const printText = (key: string, parameters?: TextParameters): string =>

@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
-import { test } from '../../demo/testShop.ts';
-import type { OrderRecord } from '../orders/orderRecord.ts';
+import { test } from '../../fixtures/shop.ts';
 import { sunmiPrinter } from '../platform/modules/sunmiPrinter.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { PrinterManager } from './printerManager.ts';
 import type { PrinterConfig } from './printerStore.ts';

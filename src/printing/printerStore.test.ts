@@ -1,5 +1,5 @@
 import { beforeEach, expect } from 'vitest';
-import { test } from '../../demo/testShop.ts';
+import { test } from '../../fixtures/shop.ts';
 import { useNoticeStore } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
 import { useAuthStore } from '../session/authStore.ts';

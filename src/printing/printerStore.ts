@@ -5,8 +5,8 @@ import { messageOf } from '../platform/errorMessage.ts';
 import { showAlert } from '../platform/notices.ts';
 import { fieldsOf } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
-import { api } from '../session/api.ts';
-import { type ApiAnswer, errorCodeOf, statusOf } from '../session/apiFailure.ts';
+import { api } from '../service/api.ts';
+import { type ApiAnswer, errorCodeOf, statusOf } from '../service/apiFailure.ts';
 import { printerTextsChanged, withCleanPrinterTexts } from './printerTexts.ts';
 
 export interface PrinterConfig {

@@ -1,4 +1,4 @@
-import { api } from '../session/api.ts';
+import { api } from '../service/api.ts';
 
 /** A copy of a printed document for the service to keep. */
 export interface ReceiptArchiveEntry {

@@ -1,5 +1,5 @@
 import { fromBase64 } from '../platform/bytes.ts';
-import { api } from '../session/api.ts';
+import { api } from '../service/api.ts';
 
 /** One bit a dot, rows filled up to whole bytes. */
 export interface LogoBitmap {

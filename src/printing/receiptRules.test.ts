@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { OrderRecord } from '../orders/orderRecord.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { kitchenPaidStatus } from './kitchen/kitchenPaidStatus.ts';
 import { isReceiptPaid, onlineOrderReadyAt, receiptVPointsCents } from './receiptRules.ts';
 

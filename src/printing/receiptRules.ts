@@ -1,7 +1,7 @@
-import { amountOf, roundChf5, wholeCents } from '../cart/money.ts';
-import type { OrderRecord } from '../orders/orderRecord.ts';
-import { isScheduledOrder } from '../orders/scheduledOrder.ts';
-import { formatPrintTime } from '../shifts/printLocale.ts';
+import { formatPrintTime } from '../i18n/printLocale.ts';
+import { amountOf, roundChf5, wholeCents } from '../money.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
+import { isScheduledOrder } from '../service/orders/scheduledOrder.ts';
 
 /** Only restaurants call out order numbers. */
 export const orderNumberOnCustomerReceipt = (businessMode: string): boolean => businessMode === 'food';

@@ -1,7 +1,7 @@
 import { isRecord } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
-import { api } from '../session/api.ts';
-import { useOfflineQueueStore } from '../session/offlineQueueStore.ts';
+import { api } from '../service/api.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 
 const KEPT_KEY = 'pos_receipt_settings_v1';
 /** No guest waits longer for the letterhead. */

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
-import { test } from '../../demo/testShop.ts';
-import { alerts, cart, offer, product, promotion, startCart, toasts } from '../cart/store/testCart.ts';
+import { alerts, cart, offer, product, promotion, startCart, toasts } from '../../fixtures/cart.ts';
+import { test } from '../../fixtures/shop.ts';
 import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
 import { setClock } from '../platform/clock.ts';
 import { storage } from '../platform/storage.ts';
 import { useAuthStore } from '../session/authStore.ts';
-import { useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
+import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { endCheckout, handleCheckout } from './checkoutGate.ts';
 import { openSelling, useSellingStore } from './sellingStore.ts';
 

@@ -1,6 +1,6 @@
+import { useOpenDialogsStore } from '../cart/openDialogsStore.ts';
 import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
 import type { Stop } from '../platform/clock.ts';
-import { useOpenDialogsStore } from '../session/openDialogsStore.ts';
 import { useSellingStore } from './sellingStore.ts';
 
 /** Whether a dialog of the sale is open. The information about a product is none. */

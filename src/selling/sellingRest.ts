@@ -1,5 +1,5 @@
 import { useAuthStore } from '../session/authStore.ts';
-import { isDayCloseLock, useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
+import { isDayCloseLock, useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';
 
 /** Whether nobody sells: the register is locked, a break runs, or the day is closed. */

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
-import type { CartLine } from '../cart/cartLine.ts';
-import type { MenuProduct, ProductVariant } from '../cart/catalogue.ts';
+import type { CartLine } from '../cart/lines/cartLine.ts';
+import type { MenuProduct, ProductVariant } from '../shop/products/catalogue.ts';
 import { isResting } from './sellingRest.ts';
 
 /** A product on its way into the cart, with the variant that its scanned code named. */

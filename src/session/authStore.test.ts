@@ -1,13 +1,13 @@
 import { afterEach, expect, vi } from 'vitest';
-import { test } from '../../demo/testShop.ts';
+import { test } from '../../fixtures/shop.ts';
 import { fillHooks } from '../app/wiring.ts';
 import { credentials } from '../platform/credentials.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { storage } from '../platform/storage.ts';
-import { useRegisterStatusStore } from '../shifts/registerStatusStore.ts';
+import { getSocket } from '../service/realtime.ts';
+import { useFeaturesStore } from '../shop/featuresStore.ts';
 import { useAuthStore } from './authStore.ts';
-import { useFeaturesStore } from './featuresStore.ts';
-import { getSocket } from './realtime.ts';
+import { useRegisterStatusStore } from './registerStatusStore.ts';
 import { canSeeRevenue } from './signedInUser.ts';
 
 fillHooks();

@@ -3,8 +3,8 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { credentials } from '../platform/credentials.ts';
 import { isRecord, parsedJson, withIds } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
-import { api } from './api.ts';
-import { errorCodeOf, isNetworkFailure } from './apiFailure.ts';
+import { api } from '../service/api.ts';
+import { errorCodeOf, isNetworkFailure } from '../service/apiFailure.ts';
 import { accessRefusal, type SignedInUser, userHasPermission } from './signedInUser.ts';
 
 /** How somebody signed in; also the reason given to the shift start. */

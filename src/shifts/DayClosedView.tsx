@@ -1,8 +1,8 @@
 import { LockKeyhole } from 'lucide-react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
+import { dayClosedReopenMessage, reopenAllowedAtPending } from '../session/reopenMessage.ts';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
-import { useRegisterStatusStore } from './registerStatusStore.ts';
-import { dayClosedReopenMessage, reopenAllowedAtPending } from './reopenMessage.ts';
 
 /** In place of the selling screen after the day close. The register cannot be opened here yet. */
 export function DayClosedView() {

@@ -1,8 +1,8 @@
 import { beforeEach, expect } from 'vitest';
 import type { Shop } from '../../demo/shop.ts';
-import { test } from '../../demo/testShop.ts';
+import { test } from '../../fixtures/shop.ts';
 import { useAuthStore } from '../session/authStore.ts';
-import { useRegisterStatusStore } from './registerStatusStore.ts';
+import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { useShiftStore } from './shiftStore.ts';
 
 const shift = useShiftStore.getState;

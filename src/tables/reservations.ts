@@ -1,9 +1,9 @@
-import { wholeCents } from '../cart/money.ts';
-import type { PaymentType } from '../payment/paymentType.ts';
+import { wholeCents } from '../money.ts';
 import { now } from '../platform/clock.ts';
 import { listIn, withIds } from '../platform/outsideData.ts';
-import { api } from '../session/api.ts';
-import { statusOf } from '../session/apiFailure.ts';
+import { api } from '../service/api.ts';
+import { statusOf } from '../service/apiFailure.ts';
+import type { PaymentType } from '../shop/paymentType.ts';
 
 /** A reservation as the service lists it; so far only what the payment of its ticket needs. */
 export interface Reservation {

@@ -1,4 +1,4 @@
-import type { ServedRecord } from './serveRules.ts';
+import type { ServedRecord } from '../session/serveRules.ts';
 
 /** A table of the location with its open ticket, as the service lists it. */
 export interface TableRecord extends ServedRecord {

@@ -1,9 +1,9 @@
 import { beforeEach, expect } from 'vitest';
 import type { Shop } from '../../demo/shop.ts';
-import { test } from '../../demo/testShop.ts';
+import { test } from '../../fixtures/shop.ts';
 import { credentials } from '../platform/credentials.ts';
 import { storage } from '../platform/storage.ts';
-import { setApiSession } from '../session/api.ts';
+import { setApiSession } from '../service/api.ts';
 import { flushTimTxEventBacklog, reportTimTxEvent, type TerminalTxEvent } from './terminalEvents.ts';
 
 const event = (note: string): TerminalTxEvent => ({

@@ -2,7 +2,7 @@ import { now } from '../platform/clock.ts';
 import { parsedJson } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { insist } from '../platform/surely.ts';
-import { api } from '../session/api.ts';
+import { api } from '../service/api.ts';
 
 /** A money event at a till that the back office has to see. */
 export interface TerminalTxEvent {

@@ -1,15 +1,15 @@
 import { beforeEach, expect, vi } from 'vitest';
 import type { Shop } from '../../demo/shop.ts';
-import { test } from '../../demo/testShop.ts';
+import { cart, lines, startCart } from '../../fixtures/cart.ts';
+import { test } from '../../fixtures/shop.ts';
 import { useCartStore } from '../cart/cartStore.ts';
-import { cart, lines, startCart } from '../cart/store/testCart.ts';
-import type { OrderRecord } from '../orders/orderRecord.ts';
+import { noteReplayedTicketSave } from '../cart/loaded/loadedTicketBase.ts';
 import { credentials } from '../platform/credentials.ts';
-import { api } from '../session/api.ts';
-import { type ApiAnswer, ApiFailure } from '../session/apiFailure.ts';
-import { useOfflineQueueStore } from '../session/offlineQueueStore.ts';
-import { drainQueue, setAfterReplay } from '../session/offlineSync.ts';
-import { noteReplayedTicketSave } from './loadedTicketBase.ts';
+import { api } from '../service/api.ts';
+import { type ApiAnswer, ApiFailure } from '../service/apiFailure.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { drainQueue, setAfterReplay } from '../service/queue/offlineSync.ts';
 import { checkLoadedTicketFresh } from './loadedTicketCheck.ts';
 import { reportLoadedTicketCheck, ticketVoucherNeedsConnection } from './loadedTicketReport.ts';
 

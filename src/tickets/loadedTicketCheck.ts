@@ -1,12 +1,12 @@
+import { isAsLeftHere, loadedTicketBaseOf, rememberLoadedTicketBase } from '../cart/loaded/loadedTicketBase.ts';
 import type { CartState } from '../cart/store/cartState.ts';
-import type { OrderRecord } from '../orders/orderRecord.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { isRecord, textOf } from '../platform/outsideData.ts';
-import type { api } from '../session/api.ts';
-import { type ApiAnswer, statusOf } from '../session/apiFailure.ts';
-import { isQueuedAnswer } from '../session/queue/queueableWrites.ts';
-import { lineGrossCents } from './lineGross.ts';
-import { isAsLeftHere, loadedTicketBaseOf, rememberLoadedTicketBase } from './loadedTicketBase.ts';
+import type { api } from '../service/api.ts';
+import { type ApiAnswer, statusOf } from '../service/apiFailure.ts';
+import { lineGrossCents } from '../service/orders/lineGross.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
+import { isQueuedAnswer } from '../service/queue/queueableWrites.ts';
 import { readSplitProbe, SPLIT_CONTRACT } from './split/splitProbe.ts';
 import { buildSplitUpdateBody } from './split/splitUpdateBody.ts';
 

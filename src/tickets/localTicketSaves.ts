@@ -1,5 +1,5 @@
 import { now } from '../platform/clock.ts';
-import { isQueuedAnswer } from '../session/queue/queueableWrites.ts';
+import { isQueuedAnswer } from '../service/queue/queueableWrites.ts';
 
 /** So long a change of a ticket that comes back from the service counts as this register's own. */
 const OWN_CHANGE_MS = 15000;

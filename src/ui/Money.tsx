@@ -1,5 +1,5 @@
 import clsx from 'clsx';
-import { formatChf } from '../cart/money.ts';
+import { formatChf } from '../money.ts';
 import style from './Money.module.css';
 
 interface Props {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatPrintTime } from '../../i18n/printLocale.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import { formatPrintTime } from '../../shifts/printLocale.ts';
 import style from './ShiftCard.module.css';
 import { type ShownShift, watchShownShift } from './shownShift.ts';
 

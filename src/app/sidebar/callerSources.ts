@@ -4,7 +4,7 @@ import { USBMODEM_ENABLED_KEY } from '../../contacts/usbModemMonitor.ts';
 import { every, type Stop } from '../../platform/clock.ts';
 import { listIn } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
-import { api } from '../../session/api.ts';
+import { api } from '../../service/api.ts';
 
 const PROBE_MS = 60_000;
 

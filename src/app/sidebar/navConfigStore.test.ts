@@ -1,5 +1,5 @@
 import { expect, vi } from 'vitest';
-import { test } from '../../../demo/testShop.ts';
+import { test } from '../../../fixtures/shop.ts';
 import { storage } from '../../platform/storage.ts';
 import { useNavConfigStore } from './navConfigStore.ts';
 import { resolveEffectiveHidden } from './navRules.ts';

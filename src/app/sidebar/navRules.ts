@@ -1,4 +1,4 @@
-import { isJewelryMode } from '../../session/businessMode.ts';
+import { isJewelryMode } from '../../shop/businessMode.ts';
 
 /** What a business mode has no use for. */
 const MODE_UNAVAILABLE: Readonly<Record<string, readonly string[]>> = {

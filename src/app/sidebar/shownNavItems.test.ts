@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { useFeaturesStore } from '../../session/featuresStore.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { NAV_ITEMS } from './navItems.ts';
 import { shownNavItems } from './shownNavItems.ts';
 

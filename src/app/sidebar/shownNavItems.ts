@@ -1,4 +1,4 @@
-import type { LocationFeatures } from '../../session/featuresStore.ts';
+import type { LocationFeatures } from '../../shop/featuresStore.ts';
 import { NAV_ITEMS, type NavItem } from './navItems.ts';
 import { resolveEffectiveHidden, resolveNavOrder } from './navRules.ts';
 

@@ -1,5 +1,5 @@
 import { every, type Stop } from '../../platform/clock.ts';
-import { api } from '../../session/api.ts';
+import { api } from '../../service/api.ts';
 import { useShiftStore } from '../../shifts/shiftStore.ts';
 
 const ASK_MS = 30_000;

@@ -1,12 +1,12 @@
 import { useEffect } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { storage } from '../../platform/storage.ts';
-import { useBusinessMode } from '../../session/businessMode.ts';
+import { useWhatsNewStore } from '../../selling/whatsNewStore.ts';
+import { useBusinessMode } from '../../shop/businessMode.ts';
 import { useSupportCallStore } from '../../support/supportCallStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import style from './WhatsNewModal.module.css';
-import { useWhatsNewStore } from './whatsNewStore.ts';
 
 const SHOWN_KEY = 'pos_whatsnew_shown_330';
 

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { holdTimers } from '../../../fixtures/heldTimers.ts';
 import type { HostFunctions } from '../../../host/functions.ts';
 import { apkUpdater } from '../../platform/apkUpdater.ts';
 import { setClock } from '../../platform/clock.ts';
-import { holdTimers } from '../../platform/heldTimers.ts';
 import { useHostFunctions as playHost } from '../../platform/host.ts';
 import { pressAlertButton, useNoticeStore } from '../../platform/notices.ts';
 import { startUpdate, useUpdateStore, watchForUpdates } from './updateStore.ts';

@@ -1,5 +1,5 @@
-import type { CartLine, CustomerPriceMarker } from '../cartLine.ts';
-import { isCatalogueProductId, type ProductVariant } from '../catalogue.ts';
+import { isCatalogueProductId, type ProductVariant } from '../../shop/products/catalogue.ts';
+import { isOpenPriceProduct } from '../../shop/products/productEntry.ts';
 import {
   type CustomerPriceList,
   customerUnitPriceCents,
@@ -8,8 +8,8 @@ import {
   productPriceSignature,
   sameCustomerPriceMarker,
 } from '../customerPrices.ts';
-import { isMeasuredLine, measuredUnitPriceCents, overrideDiscount } from '../linePrices.ts';
-import { isOpenPriceProduct } from '../productEntry.ts';
+import type { CartLine, CustomerPriceMarker } from './cartLine.ts';
+import { isMeasuredLine, measuredUnitPriceCents, overrideDiscount } from './linePrices.ts';
 import { WITHOUT_PROMOTION } from './promotedLines.ts';
 
 /** Whether a line may be sold at a business customer's price. */

@@ -1,6 +1,6 @@
-import type { CartLine } from '../cartLine.ts';
-import { isMeasuredLine, unitBaseCents } from '../linePrices.ts';
-import { courseJoinsLine, sameOpenPriceNote } from '../productEntry.ts';
+import { courseJoinsLine, sameOpenPriceNote } from '../../shop/products/productEntry.ts';
+import type { CartLine } from './cartLine.ts';
+import { isMeasuredLine, unitBaseCents } from './linePrices.ts';
 import { isPromoCandidate } from './promotedLines.ts';
 
 const sorted = (texts: string[]): string => JSON.stringify(texts.sort());

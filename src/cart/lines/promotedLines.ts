@@ -1,9 +1,7 @@
 import { messageOf } from '../../platform/errorMessage.ts';
-import type { CartLine, FreeItemMarker, TicketPromotionMarker } from '../cartLine.ts';
-import { isCatalogueProductId, isVoucherSaleLine } from '../catalogue.ts';
-import { calculateItemLineBaseCents, isMeasuredLine, itemDiscountOffCents, unitBaseCents } from '../linePrices.ts';
-import type { Promotion } from '../promotion.ts';
-import { evaluateCart, promotionToItemDiscount } from '../promotionEngine.ts';
+import { isCatalogueProductId, isVoucherSaleLine } from '../../shop/products/catalogue.ts';
+import type { Promotion } from '../promotions/promotion.ts';
+import { evaluateCart, promotionToItemDiscount } from '../promotions/promotionEngine.ts';
 import {
   type CartPromotionResult,
   type LinePromotionResult,
@@ -14,6 +12,8 @@ import {
   type PromotionLineInput,
 } from '../promotions/promotionLines.ts';
 import { sameFields } from '../sameFields.ts';
+import type { CartLine, FreeItemMarker, TicketPromotionMarker } from './cartLine.ts';
+import { calculateItemLineBaseCents, isMeasuredLine, itemDiscountOffCents, unitBaseCents } from './linePrices.ts';
 
 /*
  * Which lines take part in promotions, how the engine sees them, and how its answer is written on them. A line keeps

@@ -1,6 +1,7 @@
 import type { Translate } from '../../i18n/languageStore.ts';
-import type { CartLine } from '../cartLine.ts';
-import { type FreeItemPromoInfo, offeredQuantity } from '../freeItems.ts';
+import type { CartLine } from '../lines/cartLine.ts';
+import { offeredQuantity } from './freeItems.ts';
+import type { FreeItemPromoInfo } from './promotionLines.ts';
 import { positiveUnits } from './promotionLines.ts';
 import { amountText, promotionNameOr } from './promotionTexts.ts';
 

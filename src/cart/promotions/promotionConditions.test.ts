@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Promotion, sanitizePromotion } from '../promotion.ts';
+import { type Promotion, sanitizePromotion } from './promotion.ts';
 import {
   promotionBookableAtTill,
   promotionFulfillmentAllows,

@@ -1,4 +1,4 @@
-import { POS_CHANNEL, PROMO_FULFILLMENT_CHANNELS, type Promotion } from '../promotion.ts';
+import { POS_CHANNEL, PROMO_FULFILLMENT_CHANNELS, type Promotion } from './promotion.ts';
 
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;

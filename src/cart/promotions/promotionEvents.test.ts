@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { type Promotion, sanitizePromotion } from '../promotion.ts';
-import { evaluateCart } from '../promotionEngine.ts';
+import { type Promotion, sanitizePromotion } from './promotion.ts';
+import { evaluateCart } from './promotionEngine.ts';
 import { freeItemPromotionEvents, freeItemSnapshotOf, promotionEvents, snapshotOf } from './promotionEvents.ts';
 import type { PromotionContext, PromotionLineInput } from './promotionLines.ts';
 import { promotionEventText } from './promotionTexts.ts';

@@ -1,5 +1,5 @@
-import { describeFreeItemPromotion, freeItemPromotionBlocked, isFreeItemCandidate } from '../freeItems.ts';
-import type { Promotion } from '../promotion.ts';
+import { describeFreeItemPromotion, freeItemPromotionBlocked, isFreeItemCandidate } from './freeItems.ts';
+import type { Promotion } from './promotion.ts';
 import { promotionFulfillmentAllows, promotionMinOrderMet, promotionRuns } from './promotionConditions.ts';
 
 import {

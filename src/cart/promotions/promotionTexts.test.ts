@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import type { CartLine } from '../cartLine.ts';
-import { type Promotion, sanitizePromotion } from '../promotion.ts';
+import type { CartLine } from '../lines/cartLine.ts';
 import {
   freeItemPromoGrantedLabel,
   freeItemPromoHintText,
@@ -9,6 +8,7 @@ import {
   freeItemPromoReceiptText,
   freeItemPromoSummary,
 } from './freeItemTexts.ts';
+import { type Promotion, sanitizePromotion } from './promotion.ts';
 import { lineDiscountBadge } from './promotionTexts.ts';
 
 const { t } = useLanguageStore.getState();

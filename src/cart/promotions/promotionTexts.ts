@@ -1,7 +1,7 @@
 import type { Translate } from '../../i18n/languageStore.ts';
-import type { CartLine } from '../cartLine.ts';
-import { formatChf } from '../money.ts';
-import type { Promotion } from '../promotion.ts';
+import { formatChf } from '../../money.ts';
+import type { CartLine } from '../lines/cartLine.ts';
+import type { Promotion } from './promotion.ts';
 import { promotionFulfillmentTypes } from './promotionConditions.ts';
 import type { PromotionEvent } from './promotionEvents.ts';
 import type { PromotionHint } from './promotionLines.ts';

@@ -1,7 +1,7 @@
 import { every, type Stop } from '../../platform/clock.ts';
 import { useCartStore } from '../cartStore.ts';
-import { PROMOTION_TICK_MS, PROMOTIONS_RELOAD_MS } from '../promotion.ts';
-import { usePromotionsStore } from '../promotionsStore.ts';
+import { PROMOTION_TICK_MS, PROMOTIONS_RELOAD_MS } from './promotion.ts';
+import { usePromotionsStore } from './promotionsStore.ts';
 
 /**
  * Keeps promotions right while the main shell is open: the list is loaded now and again, and the cart follows their

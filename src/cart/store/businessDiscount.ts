@@ -1,6 +1,6 @@
-import type { BusinessCustomer } from '../../contacts/businessCustomer.ts';
-import type { CartDiscount } from '../cartLine.ts';
-import { amountOf } from '../money.ts';
+import { amountOf } from '../../money.ts';
+import type { BusinessCustomer } from '../businessCustomer.ts';
+import type { CartDiscount } from '../lines/cartLine.ts';
 import { showLongToast } from './cartNotices.ts';
 import { type CartState, isLoadedOrderLocked } from './cartState.ts';
 import { subtotalCents } from './cartTotals.ts';

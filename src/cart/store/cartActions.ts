@@ -1,11 +1,11 @@
 import type { StoreApi } from 'zustand';
-import type { BusinessCustomer } from '../../contacts/businessCustomer.ts';
-import type { OrderRecord } from '../../orders/orderRecord.ts';
-import type { ChargedCard, PaymentLeg } from '../../payment/paymentLegs.ts';
-import type { LoadedOrderSummary, SettleBlockReason } from '../../tickets/loadedSettle.ts';
-import type { AppointmentRef, CartDiscount, CartLine, ItemDiscount } from '../cartLine.ts';
-import type { MenuProduct, ProductAddon, ProductVariant, SelectedOption } from '../catalogue.ts';
-import type { Promotion } from '../promotion.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { LoadedOrderSummary, SettleBlockReason } from '../../service/orders/payable.ts';
+import type { MenuProduct, ProductAddon, ProductVariant, SelectedOption } from '../../shop/products/catalogue.ts';
+import type { BusinessCustomer } from '../businessCustomer.ts';
+import type { ChargedCard, PaymentLeg } from '../collected/paymentLegs.ts';
+import type { AppointmentRef, CartDiscount, CartLine, ItemDiscount } from '../lines/cartLine.ts';
+import type { Promotion } from '../promotions/promotion.ts';
 import type { CartState, CustomerPricesStatus, FulfillmentType, PhoneCustomer, VPointsRedeem } from './cartState.ts';
 import type { TaxBreakdownRow } from './cartTotals.ts';
 

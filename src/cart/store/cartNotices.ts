@@ -1,8 +1,8 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { TextParameters } from '../../i18n/texts.ts';
-import { collectedMoneyCents } from '../../payment/paymentLegs.ts';
+import { formatFrancs, wholeCents } from '../../money.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
-import { formatFrancs, wholeCents } from '../money.ts';
+import { collectedMoneyCents } from '../collected/paymentLegs.ts';
 import { type CartState, isLoadedOrderLocked } from './cartState.ts';
 import { subtotalCents } from './cartTotals.ts';
 

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
+import { add, cart, offer, product, promotion, startCart } from '../../../fixtures/cart.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import type { CartLine } from '../cartLine.ts';
 import { useCartStore } from '../cartStore.ts';
+import type { CartLine } from '../lines/cartLine.ts';
 import { freeItemPromoCartHint, freeItemPromoOrderFields } from './cartPromotions.ts';
-import { add, cart, offer, product, promotion, startCart } from './testCart.ts';
 
 const { t } = useLanguageStore.getState();
 beforeEach(startCart);

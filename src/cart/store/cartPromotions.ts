@@ -1,8 +1,8 @@
 import type { Translate } from '../../i18n/languageStore.ts';
+import { wholeCents } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import type { CartLine } from '../cartLine.ts';
-import { isVoucherSaleLine } from '../catalogue.ts';
-import { freeItemPromotionRunning, isFreeItemPromotion } from '../freeItems.ts';
+import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
+import type { CartLine } from '../lines/cartLine.ts';
 import { applyCustomerPriceToLine } from '../lines/customerPricedLines.ts';
 import {
   applyCartPromotions,
@@ -12,18 +12,18 @@ import {
   promoLineInputs,
   WITHOUT_PROMOTION,
 } from '../lines/promotedLines.ts';
-import { wholeCents } from '../money.ts';
-import { PROMOTIONS_STALE_MS, type Promotion } from '../promotion.ts';
-import { promotionClock } from '../promotionClock.ts';
-import { promotionInReachForLine } from '../promotionEngine.ts';
+import { freeItemPromotionRunning, isFreeItemPromotion } from '../promotions/freeItems.ts';
 import {
   freeItemPromoGrantedLabel,
   freeItemPromoHintText,
   freeItemPromoReceiptText,
 } from '../promotions/freeItemTexts.ts';
+import { PROMOTIONS_STALE_MS, type Promotion } from '../promotions/promotion.ts';
+import { promotionClock } from '../promotions/promotionClock.ts';
+import { promotionInReachForLine } from '../promotions/promotionEngine.ts';
 import type { PromotionContext } from '../promotions/promotionLines.ts';
+import { usePromotionsStore } from '../promotions/promotionsStore.ts';
 import { promotionNameOr } from '../promotions/promotionTexts.ts';
-import { usePromotionsStore } from '../promotionsStore.ts';
 import type { CartAccess, PromotionActions } from './cartActions.ts';
 import { type CartState, keepsLoadedPrices } from './cartState.ts';
 import { activeCustomerPriceList } from './discountBase.ts';

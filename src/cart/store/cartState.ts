@@ -1,12 +1,12 @@
-import type { BusinessCustomer } from '../../contacts/businessCustomer.ts';
-import type { OrderLine } from '../../orders/orderRecord.ts';
-import type { ChargedCard, PaymentLeg } from '../../payment/paymentLegs.ts';
-import type { LoadedSettle } from '../../tickets/loadedSettle.ts';
-import type { SplitSelectionEntry } from '../../tickets/split/splitSelection.ts';
-import type { CartDiscount, CartLine } from '../cartLine.ts';
-import { isVoucherSaleLine } from '../catalogue.ts';
+import type { OrderLine } from '../../service/orders/orderRecord.ts';
+import type { LoadedSettle } from '../../service/orders/payable.ts';
+import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
+import type { BusinessCustomer } from '../businessCustomer.ts';
+import type { ChargedCard, PaymentLeg } from '../collected/paymentLegs.ts';
 import type { CustomerPriceList } from '../customerPrices.ts';
-import type { FreeItemPromoInfo } from '../freeItems.ts';
+import type { CartDiscount, CartLine } from '../lines/cartLine.ts';
+import type { SplitSelectionEntry } from '../loaded/splitSelection.ts';
+import type { FreeItemPromoInfo } from '../promotions/promotionLines.ts';
 
 export type FulfillmentType = 'DINE_IN' | 'PICKUP' | 'DELIVERY';
 

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import type { CartDiscount, CartLine } from '../cartLine.ts';
-import type { MenuProduct } from '../catalogue.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
+import type { TaxRate } from '../../shop/taxRates.ts';
 import { normalizeCustomerPriceList } from '../customerPrices.ts';
-import type { TaxRate } from '../taxRates.ts';
+import type { CartDiscount, CartLine } from '../lines/cartLine.ts';
 import { type CartState, freshCart } from './cartState.ts';
 import { checkoutTotalBlocked, discountCents, settleCents, taxBreakdown, totalCents } from './cartTotals.ts';
 

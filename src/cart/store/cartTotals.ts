@@ -1,7 +1,7 @@
-import { settleTotalCents } from '../../tickets/loadedSettle.ts';
-import type { CartLine } from '../cartLine.ts';
-import { calculateItemPrice, cappedDiscountCents, isMeasuredLine } from '../linePrices.ts';
-import { roundChf5, wholeCents } from '../money.ts';
+import { roundChf5, wholeCents } from '../../money.ts';
+import { settleTotalCents } from '../../service/orders/payable.ts';
+import type { CartLine } from '../lines/cartLine.ts';
+import { calculateItemPrice, cappedDiscountCents, isMeasuredLine } from '../lines/linePrices.ts';
 import { type CartState, type FulfillmentType, isLoadedOrderLocked } from './cartState.ts';
 import { discountBaseCents, lineInDiscountBase } from './discountBase.ts';
 

@@ -1,12 +1,13 @@
-import type { BusinessCustomer } from '../../contacts/businessCustomer.ts';
-import { collectedMoneyCents } from '../../payment/paymentLegs.ts';
 import { after } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { storage } from '../../platform/storage.ts';
-import { api } from '../../session/api.ts';
-import { statusOf } from '../../session/apiFailure.ts';
-import { useFeaturesStore } from '../../session/featuresStore.ts';
-import { isCatalogueProductId, isMeasuredProduct } from '../catalogue.ts';
+import { api } from '../../service/api.ts';
+import { statusOf } from '../../service/apiFailure.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { isCatalogueProductId, isMeasuredProduct } from '../../shop/products/catalogue.ts';
+import { isOpenPriceProduct } from '../../shop/products/productEntry.ts';
+import type { BusinessCustomer } from '../businessCustomer.ts';
+import { collectedMoneyCents } from '../collected/paymentLegs.ts';
 import {
   CUSTOMER_PRICES_FETCH_TIMEOUT_MS,
   type CustomerPriceList,
@@ -16,8 +17,7 @@ import {
   priceProductForCustomer,
   serializeCustomerPriceList,
 } from '../customerPrices.ts';
-import { measuredUnitPriceCents } from '../linePrices.ts';
-import { isOpenPriceProduct } from '../productEntry.ts';
+import { measuredUnitPriceCents } from '../lines/linePrices.ts';
 import { businessDiscount, businessDiscountPercent } from './businessDiscount.ts';
 import type { CartAccess, CustomerPriceActions } from './cartActions.ts';
 import { showLongToast, showMoneyCollected, showRefusal } from './cartNotices.ts';

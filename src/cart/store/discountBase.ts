@@ -1,6 +1,6 @@
-import type { CartLine } from '../cartLine.ts';
 import type { CustomerPriceList } from '../customerPrices.ts';
-import { calculateItemPrice, isMeasuredLine, selectionTextSurchargeCents, unitBaseCents } from '../linePrices.ts';
+import type { CartLine } from '../lines/cartLine.ts';
+import { calculateItemPrice, isMeasuredLine, selectionTextSurchargeCents, unitBaseCents } from '../lines/linePrices.ts';
 import type { CartState } from './cartState.ts';
 
 /*

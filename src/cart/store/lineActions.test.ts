@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { CartLine } from '../cartLine.ts';
+import { add, alerts, cart, lines, offer, product, promotion, startCart } from '../../../fixtures/cart.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import { useCartStore } from '../cartStore.ts';
-import type { MenuProduct } from '../catalogue.ts';
-import { add, alerts, cart, lines, offer, product, promotion, startCart } from './testCart.ts';
+import type { CartLine } from '../lines/cartLine.ts';
 
 beforeEach(startCart);
 

@@ -1,15 +1,15 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { amountOf } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { noteVoucherCartLeft } from '../../tickets/ticketDiscount.ts';
-import type { CartLine } from '../cartLine.ts';
-import { isCatalogueProductId, type MenuProduct, type ProductVariant } from '../catalogue.ts';
-import { isMeasuredLine, openPriceUnitCents, overrideDiscount, unitBaseCents } from '../linePrices.ts';
+import { isCatalogueProductId, type MenuProduct, type ProductVariant } from '../../shop/products/catalogue.ts';
+import { isOpenPriceProduct, normalizeCourse } from '../../shop/products/productEntry.ts';
+import type { CartLine } from '../lines/cartLine.ts';
 import { applyCustomerPriceToLine } from '../lines/customerPricedLines.ts';
 import { joiningLineIndex } from '../lines/joiningLine.ts';
+import { isMeasuredLine, openPriceUnitCents, overrideDiscount, unitBaseCents } from '../lines/linePrices.ts';
 import { WITHOUT_PROMOTION } from '../lines/promotedLines.ts';
-import { amountOf } from '../money.ts';
-import { isOpenPriceProduct, normalizeCourse } from '../productEntry.ts';
-import { promotionToItemDiscount } from '../promotionEngine.ts';
+import { noteVoucherCartLeft } from '../loaded/ticketDiscount.ts';
+import { promotionToItemDiscount } from '../promotions/promotionEngine.ts';
 import type { CartAccess, LineActions } from './cartActions.ts';
 import {
   cappedDiscountOf,

@@ -1,4 +1,4 @@
-import { isCardPaymentActive } from '../../session/terminalLock.ts';
+import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { isCartBeingBooked } from './bookingHold.ts';
 import type { CartState } from './cartState.ts';
 

@@ -1,7 +1,7 @@
-import type { BusinessCustomer } from '../../contacts/businessCustomer.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { after } from '../../platform/clock.ts';
 import { showToast } from '../../platform/notices.ts';
+import type { BusinessCustomer } from '../businessCustomer.ts';
 import type { PromotionEvent } from '../promotions/promotionEvents.ts';
 import { promotionEventText } from '../promotions/promotionTexts.ts';
 import { reportBusinessDiscountApplied } from './businessDiscount.ts';

@@ -1,14 +1,14 @@
 import fc from 'fast-check';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { add, alerts, cart, lines, offer, product, promotion, startCart, toasts } from '../../../fixtures/cart.ts';
 import { sleep } from '../../platform/clock.ts';
-import { acquireTerminalLock } from '../../session/terminalLock.ts';
-import type { CartDiscount, CartLine, ItemDiscount } from '../cartLine.ts';
+import type { TaxRate } from '../../shop/taxRates.ts';
+import { acquireTerminalLock } from '../../terminals/terminalLock.ts';
 import { useCartStore } from '../cartStore.ts';
-import { calculateItemPrice } from '../linePrices.ts';
-import { promotionClock } from '../promotionClock.ts';
-import { usePromotionsStore } from '../promotionsStore.ts';
-import type { TaxRate } from '../taxRates.ts';
-import { add, alerts, cart, lines, offer, product, promotion, startCart, toasts } from './testCart.ts';
+import type { CartDiscount, CartLine, ItemDiscount } from '../lines/cartLine.ts';
+import { calculateItemPrice } from '../lines/linePrices.ts';
+import { promotionClock } from '../promotions/promotionClock.ts';
+import { usePromotionsStore } from '../promotions/promotionsStore.ts';
 
 const systemNow = promotionClock.now;
 beforeEach(startCart);

@@ -1,6 +1,5 @@
-import type { BusinessCustomer } from '../../contacts/businessCustomer.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import type { FreeItemPromoInfo } from '../freeItems.ts';
+import type { BusinessCustomer } from '../businessCustomer.ts';
 import { applyCustomerPrices } from '../lines/customerPricedLines.ts';
 import { applyCartPromotions, takesPartInPromotions, withoutFreeItemPromo } from '../lines/promotedLines.ts';
 import {
@@ -11,6 +10,7 @@ import {
   promotionEvents,
   snapshotOf,
 } from '../promotions/promotionEvents.ts';
+import type { FreeItemPromoInfo } from '../promotions/promotionLines.ts';
 import { sameFields } from '../sameFields.ts';
 import { heldBusinessDiscount } from './businessDiscount.ts';
 import { promotionEnvironment } from './cartPromotions.ts';

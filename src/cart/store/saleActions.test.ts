@@ -1,10 +1,10 @@
 import { beforeEach, expect } from 'vitest';
-import { test } from '../../../demo/testShop.ts';
+import { add, cart, product, startCart } from '../../../fixtures/cart.ts';
+import { test } from '../../../fixtures/shop.ts';
 import { sleep } from '../../platform/clock.ts';
 import { storage } from '../../platform/storage.ts';
-import { useFeaturesStore } from '../../session/featuresStore.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { useCartStore } from '../cartStore.ts';
-import { add, cart, product, startCart } from './testCart.ts';
 
 const isBusiness = (businessMode: string) =>
   useFeaturesStore.setState(({ features }) => ({ ok: true, features: { ...features, businessMode } }));

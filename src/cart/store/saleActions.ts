@@ -1,8 +1,8 @@
+import { amountOf } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { storage } from '../../platform/storage.ts';
-import { getBusinessMode } from '../../session/businessMode.ts';
-import { noteVoucherCartLeft } from '../../tickets/ticketDiscount.ts';
-import { amountOf } from '../money.ts';
+import { getBusinessMode } from '../../shop/businessMode.ts';
+import { noteVoucherCartLeft } from '../loaded/ticketDiscount.ts';
 import type { SaleActions } from './cartActions.ts';
 import { refusesCollectedMoney, refusesLockedOrder, showLongToast } from './cartNotices.ts';
 import { type FulfillmentType, freshCart, isLoadedOrderLocked } from './cartState.ts';

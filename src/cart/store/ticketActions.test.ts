@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { OrderLine, OrderRecord } from '../../orders/orderRecord.ts';
-import { resetVoucherMarks } from '../../tickets/ticketDiscount.ts';
+import { add, alerts, cart, lines, offer, product, promotion, startCart } from '../../../fixtures/cart.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useCartStore } from '../cartStore.ts';
-import { add, alerts, cart, lines, offer, product, promotion, startCart } from './testCart.ts';
+import { resetVoucherMarks } from '../loaded/ticketDiscount.ts';
 
 beforeEach(() => {
   startCart();

@@ -1,15 +1,15 @@
-import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { formatFrancs } from '../../money.ts';
 import { filledText } from '../../platform/outsideData.ts';
-import { buildLoadedSettle } from '../../tickets/loadedSettle.ts';
-import { rememberLoadedTicketBase, withOwnSaves } from '../../tickets/loadedTicketBase.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { buildLoadedSettle } from '../../service/orders/payable.ts';
+import { rememberLoadedTicketBase, withOwnSaves } from '../loaded/loadedTicketBase.ts';
 import {
   noteVoucherCartLeft,
   storedTicketDiscountCents,
   ticketDiscountOf,
   ticketDiscountOnLoad,
-} from '../../tickets/ticketDiscount.ts';
-import { loadedLines } from '../lines/ticketLines.ts';
-import { formatFrancs } from '../money.ts';
+} from '../loaded/ticketDiscount.ts';
+import { loadedLines } from '../loaded/ticketLines.ts';
 import type { TicketActions } from './cartActions.ts';
 import { refusesLockedOrder, showCartNotice, showRefusal } from './cartNotices.ts';
 import { type CartState, type FulfillmentType, isLoadedOrderLocked } from './cartState.ts';

@@ -1,8 +1,8 @@
 import { Check } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { api } from '../../session/api.ts';
-import { errorCodeOf } from '../../session/apiFailure.ts';
+import { api } from '../../service/api.ts';
+import { errorCodeOf } from '../../service/apiFailure.ts';
 import { Button } from '../../ui/Button.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
 import { Switch } from '../../ui/fields/Switch.tsx';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { api } from '../../session/api.ts';
-import { errorCodeOf } from '../../session/apiFailure.ts';
+import { api } from '../../service/api.ts';
+import { errorCodeOf } from '../../service/apiFailure.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { useAfterSaleStore } from './afterSaleStore.ts';

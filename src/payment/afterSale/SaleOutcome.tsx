@@ -1,7 +1,7 @@
 import clsx from 'clsx';
 import { CircleCheck } from 'lucide-react';
-import { formatChf } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import style from './SaleOutcome.module.css';
 

@@ -1,14 +1,14 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import type { OrderRecord } from '../../orders/orderRecord.ts';
-import { ORDER_FRESH_TIMEOUT_MS } from '../../orders/ordersStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showToast } from '../../platform/notices.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
-import { api } from '../../session/api.ts';
+import { api } from '../../service/api.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { ORDER_FRESH_TIMEOUT_MS } from '../../service/orders/ordersStore.ts';
+import { isWaiting } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import { isWaiting } from '../../session/offlineQueueStore.ts';
 import type { SoldOrder } from '../saleSuccess.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { waitForDrawer } from './saleDrawer.ts';

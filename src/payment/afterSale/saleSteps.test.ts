@@ -1,14 +1,14 @@
 import { beforeEach, expect, vi } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
-import { test } from '../../../demo/testShop.ts';
-import { cart, startCart, toasts } from '../../cart/store/testCart.ts';
+import { cart, startCart, toasts } from '../../../fixtures/cart.ts';
+import { beginSale } from '../../../fixtures/sale.ts';
+import { test } from '../../../fixtures/shop.ts';
 import { setServiceAddress } from '../../platform/serviceAddress.ts';
 import { rememberDrawerSetting } from '../../printing/cashDrawer.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import { useOfflineQueueStore } from '../../session/offlineQueueStore.ts';
 import { bookSale } from '../paying/bookSale.ts';
-import { beginSale } from '../testSale.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { handleReceiptPrint } from './saleReceipt.ts';
 import {

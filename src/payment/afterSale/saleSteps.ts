@@ -1,11 +1,11 @@
+import { CustomerDisplay } from '../../customerDisplay/customerDisplay.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
-import { triggerKitchenPrint } from '../../orders/saleKitchenPrint.ts';
 import { showToast } from '../../platform/notices.ts';
-import { CustomerDisplay } from '../../selling/customerDisplay/customerDisplay.ts';
-import { api } from '../../session/api.ts';
-import { getBusinessMode } from '../../session/businessMode.ts';
+import { triggerKitchenPrint } from '../../printing/kitchen/saleKitchenPrint.ts';
+import { api } from '../../service/api.ts';
 import { useCashStatusStore } from '../../shifts/cashStatusStore.ts';
+import { getBusinessMode } from '../../shop/businessMode.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { openDrawerInPlaceOfReceipt, openSaleDrawer, refreshDrawerSetting } from './saleDrawer.ts';

@@ -1,7 +1,7 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import { uuid } from '../../session/uuid.ts';
+import { collectedMoneyCents } from '../../cart/collected/paymentLegs.ts';
+import { uuid } from '../../platform/uuid.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
-import { collectedMoneyCents } from '../paymentLegs.ts';
 
 /** A booking that failed. Perhaps it went through all the same, and nothing but this remembers it. */
 let failed: { key: string; sale: unknown[] } | undefined;

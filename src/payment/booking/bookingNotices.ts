@@ -1,6 +1,6 @@
-import { formatFrancs, wholeCents } from '../../cart/money.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
 import type { TextParameters } from '../../i18n/texts.ts';
+import { formatFrancs, wholeCents } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { type Fields, fieldsOf, isRecord, textOf } from '../../platform/outsideData.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { ChargedCard, PaymentLeg } from '../../cart/collected/paymentLegs.ts';
 import { paymentAmounts } from '../paying/paymentAmounts.ts';
-import type { ChargedCard, PaymentLeg } from '../paymentLegs.ts';
 import { type BookingPayment, bookingPaymentsOf } from './bookingPayments.ts';
 import type { PaidSale } from './paidSale.ts';
 

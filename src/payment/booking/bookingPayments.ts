@@ -1,5 +1,5 @@
-import { wholeCents } from '../../cart/money.ts';
-import { cardDataOf, type PaymentLeg, pickTipLegIdx, splitLegTipCents } from '../paymentLegs.ts';
+import { cardDataOf, type PaymentLeg, pickTipLegIdx, splitLegTipCents } from '../../cart/collected/paymentLegs.ts';
+import { wholeCents } from '../../money.ts';
 import type { PaidSale } from './paidSale.ts';
 
 /** One payment of a sale as the service books it. The tip is no part of the amount. */

@@ -1,7 +1,7 @@
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import type { FulfillmentType } from '../../cart/store/cartState.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
-import type { OrderLine } from '../../orders/orderRecord.ts';
+import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { type BookingPayment, bookedLegs, bookingPaymentsOf } from './bookingPayments.ts';
 import { orderLinesOf } from './orderLines.ts';
 import type { PaidSale } from './paidSale.ts';

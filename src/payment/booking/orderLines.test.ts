@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import type { CartLine } from '../../cart/cartLine.ts';
-import type { MenuProduct } from '../../cart/catalogue.ts';
+import type { CartLine } from '../../cart/lines/cartLine.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import type { OrderLine } from '../../orders/orderRecord.ts';
+import type { OrderLine } from '../../service/orders/orderRecord.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import { orderLinesOf } from './orderLines.ts';
 
 const small = { id: 'v1', name: 'klein', priceCents: 400 };

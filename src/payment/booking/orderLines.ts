@@ -1,15 +1,15 @@
-import type { CartLine } from '../../cart/cartLine.ts';
+import type { CartLine } from '../../cart/lines/cartLine.ts';
 import {
   calculateItemLineBaseCents,
   calculateItemPrice,
   itemDiscountOffCents,
   unitPriceCents,
-} from '../../cart/linePrices.ts';
-import { amountOf, formatChf, formatFrancs } from '../../cart/money.ts';
+} from '../../cart/lines/linePrices.ts';
 import { freeItemPromoOrderFields } from '../../cart/store/cartPromotions.ts';
-import { freeItemTaxFields } from '../../cart/taxRates.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
-import type { OrderLine } from '../../orders/orderRecord.ts';
+import { amountOf, formatChf, formatFrancs } from '../../money.ts';
+import type { OrderLine } from '../../service/orders/orderRecord.ts';
+import { freeItemTaxFields } from '../../shop/taxRates.ts';
 
 const surcharge = (cents: number): string => ` (+${formatChf(cents)})`;
 

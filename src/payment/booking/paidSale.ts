@@ -1,6 +1,6 @@
+import type { ChargedCard, PaymentLeg } from '../../cart/collected/paymentLegs.ts';
+import type { PaymentType } from '../../shop/paymentType.ts';
 import type { PaymentAmounts } from '../paying/paymentAmounts.ts';
-import type { ChargedCard, PaymentLeg } from '../paymentLegs.ts';
-import type { PaymentType } from '../paymentType.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 
 /** How a sale was paid, fixed before the first request: what changes on the screen afterwards no longer counts. */

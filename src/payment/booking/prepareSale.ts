@@ -1,11 +1,11 @@
-import type { AppointmentRef } from '../../cart/cartLine.ts';
+import { appointmentIdsForBooking, appointmentRefsOfCart } from '../../cart/appointmentLinks.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
-import { isVoucherSaleLine } from '../../cart/catalogue.ts';
+import type { AppointmentRef } from '../../cart/lines/cartLine.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { isTopupProductId } from '../../loyalty/bookedCardBalances.ts';
-import type { OrderRecord } from '../../orders/orderRecord.ts';
-import { appointmentIdsForBooking, appointmentRefsOfCart } from '../../tables/appointmentLinks.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
 import { type NewOrderBody, newOrderBody } from './newOrderBody.ts';
 import type { PaidSale } from './paidSale.ts';

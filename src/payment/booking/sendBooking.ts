@@ -1,17 +1,17 @@
 import { useCartStore } from '../../cart/cartStore.ts';
+import { forgetOpenSplitLegs, openLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
+import { loadedTicketBaseFields, noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/ticketVoucher.ts';
-import type { OrderRecord } from '../../orders/orderRecord.ts';
 import { briefly } from '../../platform/surely.ts';
-import { type ApiOptions, api } from '../../session/api.ts';
-import { type ApiAnswer, ApiFailure } from '../../session/apiFailure.ts';
-import { isQueuedAnswer } from '../../session/queue/queueableWrites.ts';
-import { loadedTicketBaseFields, noteOwnTicketSave } from '../../tickets/loadedTicketBase.ts';
+import { type ApiOptions, api } from '../../service/api.ts';
+import { type ApiAnswer, ApiFailure } from '../../service/apiFailure.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
-import { SAVE_TICKET_PATH } from '../../tickets/pendingParks.ts';
-import { waitingTicketSave } from '../../tickets/waitingTicketSave.ts';
-import { forgetOpenSplitLegs, openLegsInBooking } from '../collected/openSplitLegs.ts';
+import { SAVE_TICKET_PATH } from '../../unsent/pendingParks.ts';
+import { waitingTicketSave } from '../../unsent/waitingTicketSave.ts';
 import { dropBookingKey, heldBookingKey, keepKeyUntilBooked } from './bookingKey.ts';
 import type { PreparedSale } from './prepareSale.ts';
 

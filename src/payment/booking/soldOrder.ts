@@ -1,8 +1,8 @@
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { lineTaxes } from '../../cart/store/cartTotals.ts';
-import type { OrderLine, OrderRecord } from '../../orders/orderRecord.ts';
 import { now } from '../../platform/clock.ts';
-import { useFeaturesStore } from '../../session/featuresStore.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import type { BookingPayment } from './bookingPayments.ts';
 
 interface SoldFor {

@@ -1,5 +1,5 @@
-import { formatFrancs } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatFrancs } from '../../money.ts';
 import { AmountField } from '../../ui/fields/AmountField.tsx';
 import { NumericPad } from '../../ui/fields/Keypad.tsx';
 import { Segments } from '../../ui/fields/Segments.tsx';

@@ -1,5 +1,5 @@
-import { formatChf } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
 import style from './Change.module.css';
 
 /** What the guest gets back, to be read from across the counter. */

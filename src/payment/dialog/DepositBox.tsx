@@ -1,6 +1,6 @@
 import clsx from 'clsx';
-import { formatFrancs } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatFrancs } from '../../money.ts';
 import { Button } from '../../ui/Button.tsx';
 import { applyDeposit, removeDeposit } from '../paying/deposit.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';

@@ -1,6 +1,6 @@
 import clsx from 'clsx';
-import { formatChf, formatFrancs } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf, formatFrancs } from '../../money.ts';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
 import style from './DueBox.module.css';
 

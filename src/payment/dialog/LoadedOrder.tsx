@@ -1,9 +1,9 @@
 import clsx from 'clsx';
 import { useCartStore } from '../../cart/cartStore.ts';
-import { formatChf } from '../../cart/money.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { settleBlockMessageKey } from '../../tickets/loadedSettle.ts';
+import { formatChf } from '../../money.ts';
+import { settleBlockMessageKey } from '../../service/orders/payable.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
 import style from './LoadedOrder.module.css';
 

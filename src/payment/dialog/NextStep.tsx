@@ -1,5 +1,6 @@
-import { formatChf } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
+import { isCustomerCardPaymentType, isExternalTerminalType } from '../../shop/paymentType.ts';
 import { Button } from '../../ui/Button.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
 import { openCustomerCardPay } from '../customerCardPayment.ts';
@@ -7,7 +8,6 @@ import { handleExternalTerminalConfirm, rejectExternalTerminal } from '../paying
 import { handlePay } from '../paying/handlePay.ts';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
 import { addLeg } from '../paying/splitLegs.ts';
-import { isCustomerCardPaymentType, isExternalTerminalType } from '../paymentType.ts';
 import style from './NextStep.module.css';
 
 /** Somebody charges on a terminal beside the register and says here whether it went through. */

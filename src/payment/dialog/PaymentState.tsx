@@ -1,11 +1,11 @@
 import { CircleCheck, CreditCard, IdCard, TriangleAlert } from 'lucide-react';
-import { formatChf, formatFrancs } from '../../cart/money.ts';
+import { overpaidCents } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf, formatFrancs } from '../../money.ts';
+import { isCustomerCardPaymentType, isExternalTerminalType } from '../../shop/paymentType.ts';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { changeOfLastLeg } from '../paying/paymentAmounts.ts';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
-import { overpaidCents } from '../paymentLegs.ts';
-import { isCustomerCardPaymentType, isExternalTerminalType } from '../paymentType.ts';
 import { Change } from './Change.tsx';
 import style from './PaymentState.module.css';
 

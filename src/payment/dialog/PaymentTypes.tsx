@@ -3,14 +3,14 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { isNewSale } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { PaymentVoucherButton } from '../../loyalty/PaymentVoucherButton.tsx';
-import { useBusinessMode } from '../../session/businessMode.ts';
-import { useFeaturesStore } from '../../session/featuresStore.ts';
-import { useOfflineStore } from '../../session/offlineStore.ts';
+import { useOfflineStore } from '../../service/offlineStore.ts';
+import { useBusinessMode } from '../../shop/businessMode.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { isCustomerCardPaymentType, isProviderType } from '../../shop/paymentType.ts';
 import { Choice } from '../../ui/fields/Choice.tsx';
 import { handleInvoicePay, invoiceRecipient } from '../paying/invoice.ts';
 import { choosePaymentType } from '../paying/paymentEntry.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
-import { isCustomerCardPaymentType, isProviderType } from '../paymentType.ts';
 import { openPointsPayment, takesPoints } from '../pointsPayment.ts';
 import style from './PaymentTypes.module.css';
 

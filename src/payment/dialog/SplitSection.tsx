@@ -1,8 +1,8 @@
-import { formatChf, formatFrancs } from '../../cart/money.ts';
+import { overpaidCents, type PaymentLeg, splitLegLabel } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf, formatFrancs } from '../../money.ts';
 import { Money } from '../../ui/Money.tsx';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
-import { overpaidCents, type PaymentLeg, splitLegLabel } from '../paymentLegs.ts';
 import style from './SplitSection.module.css';
 
 function Leg({ leg }: { leg: PaymentLeg }) {

@@ -1,6 +1,6 @@
 import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
 import { cardBalanceErrorKey } from '../../loyalty/cardBalanceErrors.ts';
-import { errorCodeOf } from '../../session/apiFailure.ts';
+import { errorCodeOf } from '../../service/apiFailure.ts';
 
 const KEYS: Readonly<Record<string, string>> = {
   voucher_invalid: 'voucher_err_invalid_at_booking',

@@ -1,6 +1,8 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import { formatFrancs } from '../../cart/money.ts';
+import type { PaymentLeg } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatFrancs } from '../../money.ts';
+import { fetchPaymentTypes } from '../../shop/paymentTypeList.ts';
 import {
   depositOpenCents,
   findOnlineDepositPaymentType,
@@ -8,8 +10,6 @@ import {
   paymentTypesCarryCode,
 } from '../../tables/reservations.ts';
 import { type ReservationDeposit, useReservationsStore } from '../../tables/reservationsStore.ts';
-import type { PaymentLeg } from '../paymentLegs.ts';
-import { fetchPaymentTypes } from '../paymentTypeList.ts';
 import { awaitSameOpening, currentAmounts, setPaidSplitLegs, usePaymentStore } from './paymentStore.ts';
 
 /*

@@ -1,6 +1,6 @@
+import { isPartialSplitLeg } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { isPartialSplitLeg } from '../paymentLegs.ts';
-import { firstCashType } from '../paymentType.ts';
+import { firstCashType } from '../../shop/paymentType.ts';
 import { bookOrTell } from './bookSale.ts';
 import { currentAmounts, setError, usePaymentStore } from './paymentStore.ts';
 import { payOnce } from './payOnce.ts';

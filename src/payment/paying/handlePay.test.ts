@@ -1,15 +1,5 @@
 import { beforeEach, expect, vi } from 'vitest';
-import { test } from '../../../demo/testShop.ts';
-import { cart } from '../../cart/store/testCart.ts';
-import type { OrderRecord } from '../../orders/orderRecord.ts';
-import { api } from '../../session/api.ts';
-import { useOfflineStore } from '../../session/offlineStore.ts';
-import { handleExternalTerminalConfirm } from './externalTerminal.ts';
-import { handlePay } from './handlePay.ts';
-import { watchPayment } from './openPayment.ts';
-import { typeAmount } from './paymentEntry.ts';
-import { setPaidSplitLegs } from './paymentStore.ts';
-import { addLeg, toggleSplitMode } from './splitLegs.ts';
+import { cart } from '../../../fixtures/cart.ts';
 import {
   alert,
   checkout,
@@ -21,7 +11,17 @@ import {
   press,
   signIn,
   startPayments,
-} from './testCheckout.ts';
+} from '../../../fixtures/checkout.ts';
+import { test } from '../../../fixtures/shop.ts';
+import { api } from '../../service/api.ts';
+import { useOfflineStore } from '../../service/offlineStore.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { handleExternalTerminalConfirm } from './externalTerminal.ts';
+import { handlePay } from './handlePay.ts';
+import { watchPayment } from './openPayment.ts';
+import { typeAmount } from './paymentEntry.ts';
+import { setPaidSplitLegs } from './paymentStore.ts';
+import { addLeg, toggleSplitMode } from './splitLegs.ts';
 
 beforeEach(startPayments);
 

@@ -1,7 +1,7 @@
-import { formatFrancs } from '../../cart/money.ts';
+import { overpaidCents } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatFrancs } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { overpaidCents } from '../paymentLegs.ts';
 import { bookOrTell } from './bookSale.ts';
 import type { PaymentAmounts } from './paymentAmounts.ts';
 import { currentAmounts, usePaymentStore } from './paymentStore.ts';

@@ -1,8 +1,8 @@
 import { beforeEach, expect, vi } from 'vitest';
-import { test } from '../../../demo/testShop.ts';
-import { cart } from '../../cart/store/testCart.ts';
+import { cart } from '../../../fixtures/cart.ts';
+import { alert, checkout, onSuccess, payment, press, startPayments } from '../../../fixtures/checkout.ts';
+import { test } from '../../../fixtures/shop.ts';
 import { handleInvoicePay } from './invoice.ts';
-import { alert, checkout, onSuccess, payment, press, startPayments } from './testCheckout.ts';
 
 beforeEach(startPayments);
 

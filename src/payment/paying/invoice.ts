@@ -1,11 +1,11 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import { formatChf } from '../../cart/money.ts';
 import type { CartState } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { errorCodeOf } from '../../session/apiFailure.ts';
-import { isJewelryMode } from '../../session/businessMode.ts';
-import { isCardPaymentActive } from '../../session/terminalLock.ts';
+import { errorCodeOf } from '../../service/apiFailure.ts';
+import { isJewelryMode } from '../../shop/businessMode.ts';
+import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { bookingErrorText } from './bookingErrors.ts';
 import { bookOrTell } from './bookSale.ts';
 import { currentAmounts } from './paymentStore.ts';

@@ -1,8 +1,8 @@
-import { amountOf, roundChf5, wholeCents } from '../../cart/money.ts';
+import { type PaymentLeg, splitLegChargeCents } from '../../cart/collected/paymentLegs.ts';
 import { type CartState, isNewSale } from '../../cart/store/cartState.ts';
-import type { LocationFeatures } from '../../session/featuresStore.ts';
-import { type PaymentLeg, splitLegChargeCents } from '../paymentLegs.ts';
-import type { PaymentType } from '../paymentType.ts';
+import { amountOf, roundChf5, wholeCents } from '../../money.ts';
+import type { LocationFeatures } from '../../shop/featuresStore.ts';
+import type { PaymentType } from '../../shop/paymentType.ts';
 
 /** What the cashier has chosen and typed. */
 export interface PaymentEntry {

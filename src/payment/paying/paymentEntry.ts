@@ -1,6 +1,6 @@
+import { isCustomerCardPaymentType, isExternalTerminalType, type PaymentType } from '../../shop/paymentType.ts';
 import { onPressKarte } from '../cardPayment.ts';
 import { openCustomerCardPay } from '../customerCardPayment.ts';
-import { isCustomerCardPaymentType, isExternalTerminalType, type PaymentType } from '../paymentType.ts';
 import { currentAmounts, usePaymentStore } from './paymentStore.ts';
 
 /** A tap on a payment type. A card is asked for at once; of a split payment the amount may have to be typed first. */

@@ -1,8 +1,8 @@
-import { formatFrancs } from '../../cart/money.ts';
+import { collectedCents } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatFrancs } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { isCardPaymentActive } from '../../session/terminalLock.ts';
-import { collectedCents } from '../paymentLegs.ts';
+import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { usePaymentStore } from './paymentStore.ts';
 
 /** Closes the dialog, after a question when money is on its way or collected. That stays with the cart. */

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
+import { add, product, startCart } from '../../../fixtures/cart.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
+import type { ChargedCard } from '../../cart/collected/paymentLegs.ts';
 import type { CartState } from '../../cart/store/cartState.ts';
-import { add, product, startCart } from '../../cart/store/testCart.ts';
-import type { ChargedCard } from '../paymentLegs.ts';
 import { saleRefusal } from './saleGuard.ts';
 
 const vPointsRedeem = { userId: 'u', userNumber: '1', amountCents: 100 };

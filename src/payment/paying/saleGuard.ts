@@ -1,11 +1,11 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import { isVoucherSaleLine } from '../../cart/catalogue.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { isNewSale } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { isCardPaymentActive } from '../../session/terminalLock.ts';
-import { settleBlockMessageKey } from '../../tickets/loadedSettle.ts';
+import { settleBlockMessageKey } from '../../service/orders/payable.ts';
+import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
+import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { setError, usePaymentStore } from './paymentStore.ts';
 
 export const sellsVouchers = ({ items }: Pick<CartStore, 'items'>): boolean =>

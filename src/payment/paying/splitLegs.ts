@@ -1,7 +1,7 @@
-import { formatFrancs } from '../../cart/money.ts';
+import { collectedCents, type PaymentLeg } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatFrancs } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { collectedCents, type PaymentLeg } from '../paymentLegs.ts';
 import { currentAmounts, setPaidSplitLegs, usePaymentStore } from './paymentStore.ts';
 import { payOnce } from './payOnce.ts';
 import { giftCardSaleBlocked } from './saleGuard.ts';

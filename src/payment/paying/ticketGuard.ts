@@ -2,18 +2,18 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import type { CartState } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
-import { api } from '../../session/api.ts';
-import { useFeaturesStore } from '../../session/featuresStore.ts';
-import { useOfflineQueueStore } from '../../session/offlineQueueStore.ts';
-import { useOfflineStore } from '../../session/offlineStore.ts';
+import { api } from '../../service/api.ts';
+import { useOfflineStore } from '../../service/offlineStore.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import {
   checkLoadedTicketFresh,
   freshCheckModeOf,
   LOADED_TICKET_CHECK_TIMEOUT_MS,
 } from '../../tickets/loadedTicketCheck.ts';
 import { reportLoadedTicketCheck, reportTicketVoucherNeedsConnection } from '../../tickets/loadedTicketReport.ts';
-import { pendingChangeForTicket, showPendingChange } from '../../tickets/pendingChange.ts';
-import { isPark } from '../../tickets/pendingParks.ts';
+import { pendingChangeForTicket, showPendingChange } from '../../unsent/pendingChange.ts';
+import { isPark } from '../../unsent/pendingParks.ts';
 import { awaitSameOpening, usePaymentStore } from './paymentStore.ts';
 
 /** True, and said, when the service has refused what this register did to the ticket before, or has not heard of it. */

@@ -1,6 +1,6 @@
-import { roundChf5, wholeCents } from '../../cart/money.ts';
-import { isRealPayment, type OrderRecord } from '../../orders/orderRecord.ts';
-import { readPayable } from '../../tickets/loadedSettle.ts';
+import { roundChf5, wholeCents } from '../../money.ts';
+import { isRealPayment, type OrderRecord } from '../../service/orders/orderRecord.ts';
+import { readPayable } from '../../service/orders/payable.ts';
 
 /** What a kitchen bon says about the money. */
 export interface KitchenPaidStatus {

@@ -1,6 +1,6 @@
-import type { OrderLine } from '../../orders/orderRecord.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
+import type { OrderLine } from '../../service/orders/orderRecord.ts';
 
 /** One bon an order, one a line, or one a piece. */
 export type KitchenSplitMode = 'none' | 'position' | 'piece';

@@ -1,6 +1,6 @@
-import { formatFrancs } from '../../cart/money.ts';
-import { optionGroupNamesEnabledSync } from '../products/optionGroupNames.ts';
-import { type LineWithOptions, optionGroupsForPrint } from '../products/optionGroups.ts';
+import { formatFrancs } from '../../money.ts';
+import { optionGroupNamesEnabledSync } from '../../shop/products/optionGroupNames.ts';
+import { type LineWithOptions, optionGroupsForPrint } from '../../shop/products/optionGroups.ts';
 import type { PrintoutBuilder } from './printoutBuilder.ts';
 
 /** Prints what was chosen for a line, at the size that is set; `extrasLabel` names the add-ons. */

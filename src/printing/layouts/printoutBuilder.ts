@@ -1,6 +1,6 @@
-import { breakText } from '../../shifts/reportLines.ts';
 import { ESCPOSBuilder, PRINT_COLUMNS } from '../escposBuilder.ts';
 import { printText } from '../printText.ts';
+import { breakText } from '../reportLines.ts';
 
 const withoutCommands = (text: string): string =>
   text.replace(/\p{Cc}/gu, (character) => (character === '\n' || character > '\x7f' ? character : ' '));

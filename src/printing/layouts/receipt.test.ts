@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { getTranslation, type LanguageCode } from '../../i18n/texts.ts';
-import type { OrderLine, OrderRecord } from '../../orders/orderRecord.ts';
-import { useFeaturesStore } from '../../session/featuresStore.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { CODE_PAGE_437 } from '../codePage437.ts';
 import { buildReceipt } from './receipt.ts';
 import type { ReceiptContent } from './receiptContent.ts';

@@ -1,12 +1,12 @@
 import type { Translate } from '../../i18n/languageStore.ts';
-import type { OrderRecord } from '../../orders/orderRecord.ts';
 import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { loadOptionGroupsCache } from '../../shop/products/optionGroups.ts';
 import { openCashDrawer } from '../cashDrawer.ts';
 import type { PrinterConfig } from '../printerStore.ts';
 import { logPrint } from '../printLog.ts';
 import { printText } from '../printText.ts';
-import { loadOptionGroupsCache } from '../products/optionGroups.ts';
 import { fetchLogoBitmap } from '../receiptLogo.ts';
 import type { ReceiptSettings } from '../receiptSettings.ts';
 import { printRaw } from '../transports/printRaw.ts';

@@ -1,8 +1,8 @@
-import { CURRENCY, formatFrancs } from '../../cart/money.ts';
-import type { CustomerCardLine } from '../../loyalty/customerCardReceiptRows.ts';
-import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { CURRENCY, formatFrancs } from '../../money.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { LogoBitmap } from '../receiptLogo.ts';
 import type { ReceiptSettings } from '../receiptSettings.ts';
+import type { CustomerCardLine } from './customerCardReceiptRows.ts';
 
 /** What a sale or its caller adds to a customer receipt. */
 export interface ReceiptPrintOptions {

@@ -1,7 +1,7 @@
-import { type OrderRecord, orderDisplayNumber } from '../../orders/orderRecord.ts';
-import { isScheduledOrder } from '../../orders/scheduledOrder.ts';
-import { getBusinessMode } from '../../session/businessMode.ts';
-import { formatPrintDate, formatPrintTime } from '../../shifts/printLocale.ts';
+import { formatPrintDate, formatPrintTime } from '../../i18n/printLocale.ts';
+import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
+import { isScheduledOrder } from '../../service/orders/scheduledOrder.ts';
+import { getBusinessMode } from '../../shop/businessMode.ts';
 import { PRINT_COLUMNS } from '../escposBuilder.ts';
 import { printText } from '../printText.ts';
 import { formatReadyTime, isReceiptPaid, onlineOrderReadyAt, orderNumberOnCustomerReceipt } from '../receiptRules.ts';

@@ -1,6 +1,6 @@
-import type { OrderLine } from '../../orders/orderRecord.ts';
+import type { OrderLine } from '../../service/orders/orderRecord.ts';
+import { allergenLineFor, warrantyLineFor } from '../../shop/products/declarations.ts';
 import { printText } from '../printText.ts';
-import { allergenLineFor, warrantyLineFor } from '../products/declarations.ts';
 import { printOptionLines } from './optionLines.ts';
 import type { PrintoutBuilder } from './printoutBuilder.ts';
 import { type ReceiptContent, receiptMoney } from './receiptContent.ts';

@@ -1,9 +1,9 @@
-import { amountOf, roundChf5 } from '../../cart/money.ts';
-import { customerCardReceiptRows } from '../../loyalty/customerCardReceiptRows.ts';
-import type { OrderPayment, OrderRecord } from '../../orders/orderRecord.ts';
-import { useFeaturesStore } from '../../session/featuresStore.ts';
+import { amountOf, roundChf5 } from '../../money.ts';
+import type { OrderPayment, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { printText } from '../printText.ts';
 import { receiptDeliveryFeeCents, receiptVPointsCents } from '../receiptRules.ts';
+import { customerCardReceiptRows } from './customerCardReceiptRows.ts';
 import type { PrintoutBuilder } from './printoutBuilder.ts';
 import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
 import { lineCents } from './receiptItems.ts';

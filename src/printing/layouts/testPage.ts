@@ -1,8 +1,8 @@
 import { now } from '../../platform/clock.ts';
-import { toPrintable } from '../../shifts/reportLines.ts';
 import { ESCPOSBuilder } from '../escposBuilder.ts';
 import { type PrinterConfig, printerLabel } from '../printerStore.ts';
 import { printText } from '../printText.ts';
+import { toPrintable } from '../reportLines.ts';
 import { printRaw } from '../transports/printRaw.ts';
 
 /** Prints what the register knows of the printer, so that staff see which one it is and that it works. */

@@ -4,7 +4,7 @@ import {
   type BluetoothService,
   bluetoothCentral,
 } from '../../platform/modules/bluetoothCentral.ts';
-import { isCardPaymentActive } from '../../session/terminalLock.ts';
+import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import type { FoundPrinter } from '../printerStore.ts';
 import { printFailureText } from '../printText.ts';
 

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { quickClock } from '../../../fixtures/quickClock.ts';
 import { fromBase64 } from '../../platform/bytes.ts';
 import { setClock } from '../../platform/clock.ts';
 import { type BluetoothService, bluetoothCentral } from '../../platform/modules/bluetoothCentral.ts';
 import { iminPrinter } from '../../platform/modules/iminPrinter.ts';
 import { sunmiPrinter } from '../../platform/modules/sunmiPrinter.ts';
 import { usbPrinter } from '../../platform/modules/usbPrinter.ts';
-import { quickClock } from '../../platform/quickClock.ts';
 import { PrinterManager } from '../printerManager.ts';
 import type { PrinterConfig } from '../printerStore.ts';
 import { resetBuiltinPrinter } from './builtinPrinter.ts';

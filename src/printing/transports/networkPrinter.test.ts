@@ -1,9 +1,9 @@
 import { createServer as createHttpServer } from 'node:http';
 import { type AddressInfo, createServer, type Server, type Socket } from 'node:net';
 import { afterEach, beforeEach, expect } from 'vitest';
-import { test } from '../../../demo/testShop.ts';
+import { quickClock } from '../../../fixtures/quickClock.ts';
+import { test } from '../../../fixtures/shop.ts';
 import { setClock } from '../../platform/clock.ts';
-import { quickClock } from '../../platform/quickClock.ts';
 import { ESCPOSBuilder } from '../escposBuilder.ts';
 import { answersOnNetwork, printNetwork, printTcpRaw } from './networkPrinter.ts';
 

@@ -3,8 +3,22 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { isOwner } from '../../session/signedInUser.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Sheet } from '../../ui/dialogs/Sheet.tsx';
-import type { CartActionsProps } from './CartActions.tsx';
 import { handleClearCart, handleOpenDrawer, handleSplitBill } from './cartOperations.ts';
+
+/** The dialogs of the cart panel: the actions menu and those that it or the panel opens. */
+export type CartActionsView =
+  'menu' | 'manualEntry' | 'discount' | 'tables' | 'businessCustomers' | 'customerSearch' | 'kioskRelease';
+
+export interface CartActionsProps {
+  onTip: () => void;
+  onVoucher: () => void;
+  onCreateVoucher: () => void;
+  onPunchCardSell: () => void;
+  onPunchCardRedeem: () => void;
+  /** What the panel asks to open; null while nothing is open. */
+  view: CartActionsView | null;
+  onView: (view: CartActionsView | null) => void;
+}
 
 /** What can be done to the cart. The menu closes before anything else opens. */
 export function ActionsMenu({ onView, ...props }: Omit<CartActionsProps, 'view'>) {

@@ -1,24 +1,12 @@
 import { useRef } from 'react';
-import type { CartPanelProps } from '../panel/CartPanel.tsx';
 import { CartTablePicker } from '../tables/CartTablePicker.tsx';
-import { ActionsMenu } from './ActionsMenu.tsx';
+import { ActionsMenu, type CartActionsProps } from './ActionsMenu.tsx';
 import { BusinessCustomerPicker } from './BusinessCustomerPicker.tsx';
 import { CartDiscountDialog } from './CartDiscountDialog.tsx';
 import { CustomerSearchDialog } from './CustomerSearchDialog.tsx';
 import { KioskReleaseModal } from './KioskReleaseModal.tsx';
 import { ManualEntryDialog } from './ManualEntryDialog.tsx';
 import type { OfferedTaxRates } from './manualTaxRates.ts';
-
-/** The dialogs of the cart panel: the actions menu and those that it or the panel opens. */
-export type CartActionsView =
-  'menu' | 'manualEntry' | 'discount' | 'tables' | 'businessCustomers' | 'customerSearch' | 'kioskRelease';
-
-export interface CartActionsProps
-  extends Pick<CartPanelProps, 'onTip' | 'onVoucher' | 'onCreateVoucher' | 'onPunchCardSell' | 'onPunchCardRedeem'> {
-  /** What the panel asks to open; null while nothing is open. */
-  view: CartActionsView | null;
-  onView: (view: CartActionsView | null) => void;
-}
 
 /** What can be done to the cart beyond its lines. */
 export function CartActions(props: CartActionsProps) {

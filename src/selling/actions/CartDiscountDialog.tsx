@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import type { CartDiscount } from '../../cart/cartLine.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
+import type { CartDiscount } from '../../cart/lines/cartLine.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { Button } from '../../ui/Button.tsx';

@@ -2,7 +2,7 @@ import clsx from 'clsx';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { every, now } from '../../platform/clock.ts';
-import { api } from '../../session/api.ts';
+import { api } from '../../service/api.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';

@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
-import { createCustomItem } from '../../cart/customItem.ts';
-import { typedAmountCents } from '../../cart/money.ts';
-import { pickTaxRate, type TaxRate } from '../../cart/taxRates.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { typedAmountCents } from '../../money.ts';
+import { createCustomItem } from '../../shop/products/customItem.ts';
+import { pickTaxRate, type TaxRate } from '../../shop/taxRates.ts';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
 import { Field } from '../../ui/fields/Field.tsx';

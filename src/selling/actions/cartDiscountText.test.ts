@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CartDiscount } from '../../cart/cartLine.ts';
+import type { CartDiscount } from '../../cart/lines/cartLine.ts';
 import { cartDiscountText, parseCartDiscount } from './cartDiscountText.ts';
 
 test.each<[CartDiscount['type'], string, number | null]>([

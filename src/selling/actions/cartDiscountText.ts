@@ -1,4 +1,4 @@
-import type { CartDiscount } from '../../cart/cartLine.ts';
+import type { CartDiscount } from '../../cart/lines/cartLine.ts';
 
 /** A discount as it is typed: percent, or francs. */
 export const cartDiscountText = ({ type, value, amountCents }: CartDiscount): string =>

@@ -1,9 +1,9 @@
 import { useCartStore } from '../../cart/cartStore.ts';
+import { releaseCardHold, releaseCardLegHolds } from '../../cart/collected/cardHolds.ts';
+import { collectedMoneyEvents } from '../../cart/collected/collectedMoney.ts';
+import { confirmCartDiscard } from '../../cart/collected/collectedMoneyDialogs.ts';
+import { type CollectedMoney, collectedMoneyOf } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { releaseCardHold, releaseCardLegHolds } from '../../loyalty/cardHolds.ts';
-import { collectedMoneyEvents } from '../../payment/collected/collectedMoney.ts';
-import { confirmCartDiscard } from '../../payment/collected/collectedMoneyDialogs.ts';
-import { type CollectedMoney, collectedMoneyOf } from '../../payment/paymentLegs.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { openCashDrawer, reportDrawerOpened } from '../../printing/cashDrawer.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ApiFailure } from '../../session/apiFailure.ts';
+import { ApiFailure } from '../../service/apiFailure.ts';
 import { formatRemaining, requestKioskReleaseCode } from './kioskRelease.ts';
 
 beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}));

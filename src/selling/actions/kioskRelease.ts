@@ -1,8 +1,8 @@
 import { now as clockNow } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
-import type { ApiAnswer } from '../../session/apiFailure.ts';
-import { statusOf } from '../../session/apiFailure.ts';
+import type { ApiAnswer } from '../../service/apiFailure.ts';
+import { statusOf } from '../../service/apiFailure.ts';
 
 /** A code with which a buyer gets past the age check of the kiosk, or why there is none. */
 export type KioskReleaseResult =

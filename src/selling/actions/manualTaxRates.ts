@@ -1,7 +1,7 @@
-import { readCachedTaxRates } from '../../cart/taxRateList.ts';
-import { pickTaxRate, resolveTaxRates, type TaxRate } from '../../cart/taxRates.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { api } from '../../session/api.ts';
+import { api } from '../../service/api.ts';
+import { readCachedTaxRates } from '../../shop/taxRateList.ts';
+import { pickTaxRate, resolveTaxRates, type TaxRate } from '../../shop/taxRates.ts';
 
 /** The rates of a manual entry: as the service lists them, inactive ones too. */
 export interface OfferedTaxRates {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
-import { test } from '../../../demo/testShop.ts';
-import { add, alerts, product, startCart } from '../../cart/store/testCart.ts';
+import { add, alerts, product, startCart } from '../../../fixtures/cart.ts';
+import { test } from '../../../fixtures/shop.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
 import { bookToCard } from './useCustomerCardBooking.ts';

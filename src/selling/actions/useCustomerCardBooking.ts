@@ -5,7 +5,7 @@ import { CardReadFailure, readCardUid } from '../../loyalty/cardReader.ts';
 import { findTabByCardUid } from '../../loyalty/customerCardTabs.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { errorCodeOf } from '../../session/apiFailure.ts';
+import { errorCodeOf } from '../../service/apiFailure.ts';
 import { handleSaveAsTicket } from '../../tickets/parkTicket.ts';
 import { awaitEntry } from '../lateEntry.ts';
 

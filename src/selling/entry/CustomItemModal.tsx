@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
-import { createCustomItem } from '../../cart/customItem.ts';
-import { typedAmountCents } from '../../cart/money.ts';
-import { readCachedTaxRates, refreshTaxRates } from '../../cart/taxRateList.ts';
-import { pickTaxRate, resolveTaxRates, type TaxRate } from '../../cart/taxRates.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { useFeaturesStore } from '../../session/featuresStore.ts';
+import { typedAmountCents } from '../../money.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { createCustomItem } from '../../shop/products/customItem.ts';
+import { readCachedTaxRates, refreshTaxRates } from '../../shop/taxRateList.ts';
+import { pickTaxRate, resolveTaxRates, type TaxRate } from '../../shop/taxRates.ts';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
 import { Field } from '../../ui/fields/Field.tsx';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import type { MenuProduct, ProductVariant } from '../../cart/catalogue.ts';
-import { measuredUnitPriceCents, unitBaseCents } from '../../cart/linePrices.ts';
-import { formatChf } from '../../cart/money.ts';
-import { parseMeasuredQuantity } from '../../cart/productEntry.ts';
+import { measuredUnitPriceCents, unitBaseCents } from '../../cart/lines/linePrices.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
+import type { MenuProduct, ProductVariant } from '../../shop/products/catalogue.ts';
+import { parseMeasuredQuantity } from '../../shop/products/productEntry.ts';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
 import { Field } from '../../ui/fields/Field.tsx';

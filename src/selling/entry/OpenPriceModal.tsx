@@ -1,14 +1,14 @@
 import { useRef, useState } from 'react';
-import type { MenuProduct } from '../../cart/catalogue.ts';
-import { CURRENCY, formatChf } from '../../cart/money.ts';
+import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
+import { CURRENCY, formatChf } from '../../money.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import {
   OPEN_PRICE_ERROR_KEYS,
   OPEN_PRICE_NOTE_MAX,
   parseOpenPriceAmount,
   validateOpenPriceInput,
-} from '../../cart/productEntry.ts';
-import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
-import { useFeaturesStore } from '../../session/featuresStore.ts';
+} from '../../shop/products/productEntry.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { Field } from '../../ui/fields/Field.tsx';

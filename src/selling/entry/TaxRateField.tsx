@@ -1,5 +1,5 @@
-import { type TaxRate, taxRateKey } from '../../cart/taxRates.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { type TaxRate, taxRateKey } from '../../shop/taxRates.ts';
 import { Choice } from '../../ui/fields/Choice.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
 import style from './EntryDialogs.module.css';

@@ -1,8 +1,8 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import type { MenuProduct } from '../../cart/catalogue.ts';
-import { ageToConfirm } from '../../cart/productEntry.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { type AlertButton, showAlert, useNoticeStore } from '../../platform/notices.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
+import { ageToConfirm } from '../../shop/products/productEntry.ts';
 
 type Entry = [product: MenuProduct, goOn: () => void];
 

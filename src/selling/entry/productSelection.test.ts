@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { MenuProduct } from '../../cart/catalogue.ts';
-import { alerts, cart, lines, offer, product, promotion, startCart, toasts } from '../../cart/store/testCart.ts';
+import { alerts, cart, lines, offer, product, promotion, startCart, toasts } from '../../../fixtures/cart.ts';
 import { pressAlertButton, useNoticeStore } from '../../platform/notices.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
 import {
   handleAddFromOptions,

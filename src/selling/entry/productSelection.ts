@@ -1,15 +1,20 @@
-import type { ItemDiscount } from '../../cart/cartLine.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
+import type { ItemDiscount } from '../../cart/lines/cartLine.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import {
   isMeasuredProduct,
   type MenuProduct,
   type ProductAddon,
   type ProductVariant,
   type SelectedOption,
-} from '../../cart/catalogue.ts';
-import { applyOpenPrice, hasServiceFields, isOpenPriceProduct, normalizeCourse } from '../../cart/productEntry.ts';
-import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert, showToast } from '../../platform/notices.ts';
+} from '../../shop/products/catalogue.ts';
+import {
+  applyOpenPrice,
+  hasServiceFields,
+  isOpenPriceProduct,
+  normalizeCourse,
+} from '../../shop/products/productEntry.ts';
 import { type EditTarget, openDialogs, useSellingStore } from '../sellingStore.ts';
 import { withAgeCheck } from './ageCheck.ts';
 

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
-import { test } from '../../../demo/testShop.ts';
-import { cart, lines, product, startCart, toasts } from '../../cart/store/testCart.ts';
+import { cart, lines, product, startCart, toasts } from '../../../fixtures/cart.ts';
+import { test } from '../../../fixtures/shop.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import { useRegisterStatusStore } from '../../shifts/registerStatusStore.ts';
-import { useMenuStore } from '../products/menuStore.ts';
+import { useRegisterStatusStore } from '../../session/registerStatusStore.ts';
+import { useMenuStore } from '../../shop/products/menuStore.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
 import { handleCustomerScan, handleScan } from './scannedEntry.ts';
 

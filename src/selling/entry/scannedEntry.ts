@@ -1,12 +1,12 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import type { MenuProduct, ProductVariant } from '../../cart/catalogue.ts';
-import { findProductByScannedCode } from '../../cart/scannedCodes.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { fetchLoyaltyCustomer } from '../../loyalty/loyaltyCustomer.ts';
 import { showToast } from '../../platform/notices.ts';
-import { api } from '../../session/api.ts';
+import { api } from '../../service/api.ts';
+import type { MenuProduct, ProductVariant } from '../../shop/products/catalogue.ts';
+import { useMenuStore } from '../../shop/products/menuStore.ts';
+import { findProductByScannedCode } from '../../shop/products/scannedCodes.ts';
 import { awaitEntry } from '../lateEntry.ts';
-import { useMenuStore } from '../products/menuStore.ts';
 import { handleProductSelect } from './productSelection.ts';
 
 type Answer = (Partial<MenuProduct> & { product?: MenuProduct | null; matchedVariantId?: string | null }) | null;

@@ -1,7 +1,7 @@
 import { Info } from 'lucide-react';
 import { useState } from 'react';
-import type { MenuProduct } from '../../cart/catalogue.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import { readProductDeclaration } from '../products/productDeclaration.ts';
 import style from './ProductOptionsModal.module.css';
 

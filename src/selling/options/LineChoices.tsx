@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { type OptionGroup, optionGroupsOf, type ProductAddon } from '../../cart/catalogue.ts';
-import { formatChf } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
+import { type OptionGroup, optionGroupsOf, type ProductAddon } from '../../shop/products/catalogue.ts';
 import { Choice } from '../../ui/fields/Choice.tsx';
 import {
   choicePriceText,

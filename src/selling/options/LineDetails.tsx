@@ -1,8 +1,8 @@
 import clsx from 'clsx';
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
-import { type ServiceField, serviceFieldsOf } from '../../cart/productEntry.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { type ServiceField, serviceFieldsOf } from '../../shop/products/productEntry.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Chips } from '../../ui/fields/Chips.tsx';
 import { Field } from '../../ui/fields/Field.tsx';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import type { ItemDiscount } from '../../cart/cartLine.ts';
-import { formatFrancs } from '../../cart/money.ts';
+import type { ItemDiscount } from '../../cart/lines/cartLine.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatFrancs } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Segments } from '../../ui/fields/Segments.tsx';

@@ -1,23 +1,23 @@
 import { useState } from 'react';
-import type { CartLine } from '../../cart/cartLine.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
-import { type MenuProduct, optionGroupsOf, type ProductVariant } from '../../cart/catalogue.ts';
-import { itemDiscountOffCents } from '../../cart/linePrices.ts';
-import { formatChf } from '../../cart/money.ts';
+import type { CartLine } from '../../cart/lines/cartLine.ts';
+import { itemDiscountOffCents } from '../../cart/lines/linePrices.ts';
+import { itemDiscountAllowed } from '../../cart/store/cartState.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { userHasPermission } from '../../session/signedInUser.ts';
+import { useBusinessMode } from '../../shop/businessMode.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { type MenuProduct, optionGroupsOf, type ProductVariant } from '../../shop/products/catalogue.ts';
 import {
   COURSE_CHOICES,
   missingRequiredServiceField,
   savesCourseOnly,
   serviceFieldsOf,
   toggleCourse,
-} from '../../cart/productEntry.ts';
-import { itemDiscountAllowed } from '../../cart/store/cartState.ts';
-import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert } from '../../platform/notices.ts';
-import { useAuthStore } from '../../session/authStore.ts';
-import { useBusinessMode } from '../../session/businessMode.ts';
-import { useFeaturesStore } from '../../session/featuresStore.ts';
-import { userHasPermission } from '../../session/signedInUser.ts';
+} from '../../shop/products/productEntry.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { Segments } from '../../ui/fields/Segments.tsx';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { OptionGroup } from '../../cart/catalogue.ts';
+import type { OptionGroup } from '../../shop/products/catalogue.ts';
 import {
   type ChosenGroup,
   choicePriceText,

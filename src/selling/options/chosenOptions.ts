@@ -1,5 +1,5 @@
-import type { OptionGroup, SelectedOption } from '../../cart/catalogue.ts';
-import { amountOf, formatChf } from '../../cart/money.ts';
+import { amountOf, formatChf } from '../../money.ts';
+import type { OptionGroup, SelectedOption } from '../../shop/products/catalogue.ts';
 
 /*
  * The choices made in a product's option groups. While they are being made each keeps its full surcharge; which of them

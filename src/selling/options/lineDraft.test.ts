@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { CartLine, ItemDiscount } from '../../cart/cartLine.ts';
-import type { MenuProduct } from '../../cart/catalogue.ts';
-import { itemDiscountOffCents } from '../../cart/linePrices.ts';
+import type { CartLine, ItemDiscount } from '../../cart/lines/cartLine.ts';
+import { itemDiscountOffCents } from '../../cart/lines/linePrices.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import {
   allowPrice,
   basePriceOf,

@@ -1,13 +1,13 @@
-import type { CartLine, ItemDiscount } from '../../cart/cartLine.ts';
+import type { CartLine, ItemDiscount } from '../../cart/lines/cartLine.ts';
+import { calculateItemLineBaseCents, overrideDiscount, unitPriceCents } from '../../cart/lines/linePrices.ts';
+import { amountOf, formatFrancs } from '../../money.ts';
 import {
   type MenuProduct,
   optionGroupsOf,
   type ProductAddon,
   type ProductVariant,
   type SelectedOption,
-} from '../../cart/catalogue.ts';
-import { calculateItemLineBaseCents, overrideDiscount, unitPriceCents } from '../../cart/linePrices.ts';
-import { amountOf, formatFrancs } from '../../cart/money.ts';
+} from '../../shop/products/catalogue.ts';
 import {
   NOTE_SEPARATOR,
   normalizeCourse,
@@ -15,7 +15,7 @@ import {
   selectionSignature,
   serviceFieldsNote,
   serviceFieldsOf,
-} from '../../cart/productEntry.ts';
+} from '../../shop/products/productEntry.ts';
 import { type ChosenGroup, chosenOptionsOf, pricedOptions } from './chosenOptions.ts';
 
 /** A line while it is being composed. */

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
-import { isMeasuredLine } from '../../cart/linePrices.ts';
+import { isMeasuredLine } from '../../cart/lines/linePrices.ts';
 import type { CartState } from '../../cart/store/cartState.ts';
 import { activeCustomerPriceList, isLoadedCustomerPriceLine } from '../../cart/store/discountBase.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';

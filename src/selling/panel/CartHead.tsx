@@ -1,6 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { useBusinessMode } from '../../session/businessMode.ts';
+import { useBusinessMode } from '../../shop/businessMode.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import { Button } from '../../ui/Button.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';

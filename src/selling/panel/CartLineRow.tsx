@@ -1,17 +1,17 @@
 import { Trash2 } from 'lucide-react';
 import { memo } from 'react';
-import type { CartLine } from '../../cart/cartLine.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
+import type { CartLine } from '../../cart/lines/cartLine.ts';
 import {
   calculateItemLineBaseCents,
   calculateItemPrice,
   isMeasuredLine,
   measuredUnitPriceCents,
-} from '../../cart/linePrices.ts';
-import { formatChf } from '../../cart/money.ts';
-import { COURSE_CHOICES } from '../../cart/productEntry.ts';
+} from '../../cart/lines/linePrices.ts';
 import { lineDiscountBadge, promotionHintText } from '../../cart/promotions/promotionTexts.ts';
 import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
+import { COURSE_CHOICES } from '../../shop/products/productEntry.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import { Stepper } from '../../ui/fields/Stepper.tsx';
 import { SwipeRow } from '../../ui/lists/SwipeRow.tsx';

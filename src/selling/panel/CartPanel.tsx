@@ -1,18 +1,19 @@
 import { Plus, ShoppingCart } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import type { CartLine } from '../../cart/cartLine.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
-import { formatChf } from '../../cart/money.ts';
+import type { CartLine } from '../../cart/lines/cartLine.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
 import { after } from '../../platform/clock.ts';
 import { handlePrintOpenReceipt } from '../../printing/cartSlips.ts';
-import { useFeaturesStore } from '../../session/featuresStore.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { handleSaveAsTicket } from '../../tickets/parkTicket.ts';
 import { Button } from '../../ui/Button.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { Money } from '../../ui/Money.tsx';
-import { CartActions, type CartActionsView } from '../actions/CartActions.tsx';
+import type { CartActionsProps, CartActionsView } from '../actions/ActionsMenu.tsx';
+import { CartActions } from '../actions/CartActions.tsx';
 import { useCustomerCardBooking } from '../actions/useCustomerCardBooking.ts';
 import { useSellingStore } from '../sellingStore.ts';
 import { CartCustomers } from './CartCustomers.tsx';
@@ -24,16 +25,11 @@ import { CartSums } from './CartSums.tsx';
 /** Long enough for the new line to be drawn. */
 const SCROLL_DELAY_MS = 80;
 
-export interface CartPanelProps {
+interface CartPanelProps extends Omit<CartActionsProps, 'view' | 'onView'> {
   onCheckout: () => void;
-  onTip: () => void;
-  onVoucher: () => void;
   /** Prints what was ordered so far. */
   onBestellticket: () => void;
   onEditItem: (index: number) => void;
-  onCreateVoucher: () => void;
-  onPunchCardSell: () => void;
-  onPunchCardRedeem: () => void;
 }
 
 /** The cart: its lines, how the total comes about, and what happens with it next. */

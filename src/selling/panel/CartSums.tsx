@@ -2,14 +2,14 @@ import clsx from 'clsx';
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
-import { formatChf, formatFrancs } from '../../cart/money.ts';
+import { ticketPromoTotalCents } from '../../cart/loaded/ticketPromotionGuards.ts';
 import { freeItemPromoCartHint } from '../../cart/store/cartPromotions.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { discountExcludesCustomerPriceLines } from '../../cart/store/discountBase.ts';
-import { ticketPromoTotalCents } from '../../cart/ticketPromotionGuards.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf, formatFrancs } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { settleBlockMessageKey } from '../../tickets/loadedSettle.ts';
+import { settleBlockMessageKey } from '../../service/orders/payable.ts';
 import { Money } from '../../ui/Money.tsx';
 import style from './CartSums.module.css';
 

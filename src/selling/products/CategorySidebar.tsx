@@ -1,6 +1,6 @@
 import { memo, useMemo } from 'react';
-import type { MenuCategory } from '../../cart/catalogue.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import type { MenuCategory } from '../../shop/products/catalogue.ts';
 import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
 import style from './CategorySidebar.module.css';
 

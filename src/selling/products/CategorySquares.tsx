@@ -1,6 +1,6 @@
 import { memo } from 'react';
-import type { MenuCategory } from '../../cart/catalogue.ts';
-import { pictureAddress } from '../../cart/pictureAddress.ts';
+import type { MenuCategory } from '../../shop/products/catalogue.ts';
+import { pictureAddress } from '../../shop/products/pictureAddress.ts';
 import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
 import style from './CategorySquares.module.css';
 

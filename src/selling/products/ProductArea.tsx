@@ -1,17 +1,17 @@
 import { ChevronLeft } from 'lucide-react';
 import { useCallback, useMemo, useState } from 'react';
-import type { MenuCategory, MenuProduct } from '../../cart/catalogue.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { PendingGiftCardBanner } from '../../loyalty/PendingGiftCardBanner.tsx';
 import { showToast } from '../../platform/notices.ts';
 import { CashSkimBanner } from '../../shifts/CashSkimBanner.tsx';
+import type { MenuCategory, MenuProduct } from '../../shop/products/catalogue.ts';
+import { useMenuStore } from '../../shop/products/menuStore.ts';
 import { handleProductSelect } from '../entry/productSelection.ts';
 import { openDialogs, useSellingStore } from '../sellingStore.ts';
 import { PosTopBar } from '../topbar/PosTopBar.tsx';
 import { useBestsellers } from './bestsellers.ts';
 import { CategorySidebar } from './CategorySidebar.tsx';
 import { CategorySquares } from './CategorySquares.tsx';
-import { useMenuStore } from './menuStore.ts';
 import style from './ProductArea.module.css';
 import { ProductGrid } from './ProductGrid.tsx';
 

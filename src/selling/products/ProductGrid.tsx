@@ -1,8 +1,8 @@
 import { Package } from 'lucide-react';
 import { memo, useCallback } from 'react';
-import type { MenuProduct } from '../../cart/catalogue.ts';
-import { pictureAddress } from '../../cart/pictureAddress.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
+import { pictureAddress } from '../../shop/products/pictureAddress.ts';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { ProductTile } from '../../ui/lists/ProductTile.tsx';
 import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';

@@ -1,6 +1,6 @@
 import { Leaf } from 'lucide-react';
-import type { MenuProduct } from '../../cart/catalogue.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import style from './ProductInfoModal.module.css';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { MenuCategory, MenuProduct } from '../../cart/catalogue.ts';
-import type { OrderRecord } from '../../orders/orderRecord.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { MenuCategory, MenuProduct } from '../../shop/products/catalogue.ts';
 import { findBestsellers } from './bestsellers.ts';
 
 const product = (id: string, fields: Partial<MenuProduct> = {}): MenuProduct => ({

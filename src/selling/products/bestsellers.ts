@@ -1,10 +1,10 @@
 import { useEffect, useMemo, useState } from 'react';
-import { BESTSELLERS_CATEGORY_ID, type MenuCategory, type MenuProduct } from '../../cart/catalogue.ts';
-import { amountOf } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import type { OrderRecord } from '../../orders/orderRecord.ts';
-import { useOrdersStore } from '../../orders/ordersStore.ts';
-import { api } from '../../session/api.ts';
+import { amountOf } from '../../money.ts';
+import { api } from '../../service/api.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { BESTSELLERS_CATEGORY_ID, type MenuCategory, type MenuProduct } from '../../shop/products/catalogue.ts';
 
 const MOST_OF_MONTH = 10;
 /** With fewer, the register's own orders say more. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { MenuProduct } from '../../cart/catalogue.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { rememberProductDeclarations } from '../../printing/products/declarations.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
+import { rememberProductDeclarations } from '../../shop/products/declarations.ts';
 import { readProductDeclaration } from './productDeclaration.ts';
 
 const { t } = useLanguageStore.getState();

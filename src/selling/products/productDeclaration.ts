@@ -1,6 +1,6 @@
-import type { MenuProduct } from '../../cart/catalogue.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
-import { allergenLabels, declarationFor, dietaryLabels } from '../../printing/products/declarations.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
+import { allergenLabels, declarationFor, dietaryLabels } from '../../shop/products/declarations.ts';
 
 const NUTRITION_ROWS = [
   ['kcal', 'decl_kcal', 'kcal'],

@@ -1,8 +1,8 @@
-import type { MenuProduct } from '../../cart/catalogue.ts';
-import { amountOf, formatChf } from '../../cart/money.ts';
-import { isOpenPriceProduct } from '../../cart/productEntry.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
-import { declarationFor } from '../../printing/products/declarations.ts';
+import { amountOf, formatChf } from '../../money.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
+import { declarationFor } from '../../shop/products/declarations.ts';
+import { isOpenPriceProduct } from '../../shop/products/productEntry.ts';
 
 /** The catalogue's price, whoever buys and whatever promotion runs. */
 export function tilePrice(product: MenuProduct, t: Translate): string {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { useOrdersStore } from '../../orders/ordersStore.ts';
+import { type HeldTimer, holdTimers } from '../../../fixtures/heldTimers.ts';
 import { setClock } from '../../platform/clock.ts';
-import { type HeldTimer, holdTimers } from '../../platform/heldTimers.ts';
+import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
 import { createInactivityLock } from './inactivityLock.ts';

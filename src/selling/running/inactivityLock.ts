@@ -1,5 +1,5 @@
-import { useOrdersStore } from '../../orders/ordersStore.ts';
 import { after, type Stop } from '../../platform/clock.ts';
+import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { isSaleDialogOpen } from '../saleDialogs.ts';
 

@@ -1,5 +1,5 @@
 import { afterEach, expect } from 'vitest';
-import { test } from '../../../demo/testShop.ts';
+import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { storage } from '../../platform/storage.ts';
 import { warnOfUnbookedCash } from './recyclerAlert.ts';

@@ -1,6 +1,6 @@
-import { amountOf, formatChf } from '../../cart/money.ts';
+import { readUnbookedRecords, type UnbookedCash } from '../../cart/collected/unbookedCash.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { readUnbookedRecords, type UnbookedCash } from '../../payment/collected/unbookedCash.ts';
+import { amountOf, formatChf } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
 
 const takenCents = ({ amountCents, cashInCents }: Partial<UnbookedCash>): number =>

@@ -1,7 +1,7 @@
 import { Armchair } from 'lucide-react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { canServe } from '../../tables/serveRules.ts';
+import { canServe } from '../../session/serveRules.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';

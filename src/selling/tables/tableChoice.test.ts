@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
-import { test } from '../../../demo/testShop.ts';
-import { add, cart, product, startCart } from '../../cart/store/testCart.ts';
+import { add, cart, product, startCart } from '../../../fixtures/cart.ts';
+import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import { useOfflineQueueStore } from '../../session/offlineQueueStore.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
 import { loadTableTicket, selectTable } from './tableChoice.ts';
 import { useTableListStore } from './tableListStore.ts';

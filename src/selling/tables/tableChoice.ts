@@ -1,14 +1,14 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import { isVoucherSaleLine } from '../../cart/catalogue.ts';
-import { formatChf } from '../../cart/money.ts';
 import { reportTicketMergeBlocked } from '../../cart/store/ticketActions.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import type { OrderRecord } from '../../orders/orderRecord.ts';
+import { formatChf } from '../../money.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
-import { api } from '../../session/api.ts';
-import { ensureCanServe, noteServeSupport } from '../../tables/serveRules.ts';
+import { api } from '../../service/api.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { ensureCanServe, noteServeSupport } from '../../session/serveRules.ts';
+import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import type { TableRecord } from '../../tables/tableRecord.ts';
-import { alertIfTicketPendingOffline } from '../../tickets/pendingChange.ts';
+import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
 import { awaitEntry } from '../lateEntry.ts';
 import { useTableListStore } from './tableListStore.ts';
 

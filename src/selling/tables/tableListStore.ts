@@ -1,9 +1,9 @@
 import { create } from 'zustand';
 import { every, type Stop } from '../../platform/clock.ts';
 import { fieldsOf, listIn } from '../../platform/outsideData.ts';
-import { api } from '../../session/api.ts';
-import { onTablesChanged } from '../../session/realtime.ts';
-import { noteServeSupport } from '../../tables/serveRules.ts';
+import { api } from '../../service/api.ts';
+import { onTablesChanged } from '../../service/realtime.ts';
+import { noteServeSupport } from '../../session/serveRules.ts';
 import type { TableRecord } from '../../tables/tableRecord.ts';
 
 interface TableListState {

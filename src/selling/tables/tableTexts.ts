@@ -1,6 +1,6 @@
 import type { Translate } from '../../i18n/languageStore.ts';
-import { formatPrintTime } from '../../shifts/printLocale.ts';
-import { canServe, isServedByMe, servedByLabel } from '../../tables/serveRules.ts';
+import { formatPrintTime } from '../../i18n/printLocale.ts';
+import { canServe, isServedByMe, servedByLabel } from '../../session/serveRules.ts';
 import type { TableRecord } from '../../tables/tableRecord.ts';
 
 export type TableState = 'free' | 'occupied' | 'reserved' | 'reservedSoon';

@@ -1,7 +1,7 @@
 import { Bike, ShoppingBag, Utensils } from 'lucide-react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { useBusinessMode } from '../../session/businessMode.ts';
+import { useBusinessMode } from '../../shop/businessMode.ts';
 import style from './PosTopBar.module.css';
 import { StackButton } from './StackButton.tsx';
 

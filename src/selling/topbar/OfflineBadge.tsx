@@ -1,5 +1,5 @@
 import { CloudOff } from 'lucide-react';
-import { useOfflineQueueStore } from '../../session/offlineQueueStore.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import style from './PosTopBar.module.css';
 
 /** The service is out of reach, or something still waits for it. */

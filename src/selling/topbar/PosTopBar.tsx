@@ -1,15 +1,15 @@
 import { Clock, Coffee, Play, RefreshCw, Search, SquarePlus } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import type { MenuProduct } from '../../cart/catalogue.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import { useBusinessMode } from '../../session/businessMode.ts';
-import { OfflineQueueModal } from '../../session/unsent/OfflineQueueModal.tsx';
 import { useShiftStore } from '../../shifts/shiftStore.ts';
 import { TimeclockModal } from '../../shifts/TimeclockModal.tsx';
+import { useBusinessMode } from '../../shop/businessMode.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import { Button } from '../../ui/Button.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
+import { OfflineQueueModal } from '../../unsent/OfflineQueueModal.tsx';
 import { useSellingStore } from '../sellingStore.ts';
 import { TablePicker } from '../tables/TablePicker.tsx';
 import { keepTablesCurrent } from '../tables/tableListStore.ts';

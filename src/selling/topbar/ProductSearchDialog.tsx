@@ -1,9 +1,9 @@
 import { Package, Search } from 'lucide-react';
 import { useState } from 'react';
-import type { MenuProduct } from '../../cart/catalogue.ts';
-import { formatChf } from '../../cart/money.ts';
-import { isOpenPriceProduct } from '../../cart/productEntry.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
+import { isOpenPriceProduct } from '../../shop/products/productEntry.ts';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';

@@ -1,7 +1,7 @@
 import { afterEach, expect, vi } from 'vitest';
-import { test } from '../../../demo/testShop.ts';
+import { holdTimers } from '../../../fixtures/heldTimers.ts';
+import { test } from '../../../fixtures/shop.ts';
 import { setClock } from '../../platform/clock.ts';
-import { holdTimers } from '../../platform/heldTimers.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { markPinOfferSeen, shouldOfferPin } from './pinOffer.ts';
 

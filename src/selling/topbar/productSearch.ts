@@ -1,4 +1,4 @@
-import type { MenuProduct } from '../../cart/catalogue.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
 
 const MOST_HITS = 40;
 

@@ -2,10 +2,10 @@ import type { Socket } from 'socket.io-client';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { every, type Stop } from '../../platform/clock.ts';
 import { storage } from '../../platform/storage.ts';
-import { api } from '../api.ts';
-import { errorCodeOf } from '../apiFailure.ts';
+import { api } from '../../service/api.ts';
+import { errorCodeOf } from '../../service/apiFailure.ts';
+import { openEventChannel } from '../../service/eventChannel.ts';
 import { useAuthStore } from '../authStore.ts';
-import { openEventChannel } from '../eventChannel.ts';
 import type { SignedInUser } from '../signedInUser.ts';
 
 export interface QrSignIn {

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import logo from '../../assets/pos-logo.svg';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatPrintTime } from '../../i18n/printLocale.ts';
 import { every, now, random } from '../../platform/clock.ts';
-import { formatPrintTime } from '../../shifts/printLocale.ts';
 import { Modal } from '../../ui/dialogs/Modal.tsx';
 import style from './LockScreensaver.module.css';
 

@@ -1,7 +1,7 @@
 import { afterEach, expect } from 'vitest';
-import { test } from '../../../demo/testShop.ts';
+import { holdTimers } from '../../../fixtures/heldTimers.ts';
+import { test } from '../../../fixtures/shop.ts';
 import { setClock } from '../../platform/clock.ts';
-import { holdTimers } from '../../platform/heldTimers.ts';
 import { storage } from '../../platform/storage.ts';
 import { watchIdle } from './idleWatch.ts';
 import { getScreensaverConfig } from './screensaverConfig.ts';

@@ -1,5 +1,5 @@
 import { expect, vi } from 'vitest';
-import { test } from '../../../demo/testShop.ts';
+import { test } from '../../../fixtures/shop.ts';
 import { pressAlertButton, useNoticeStore } from '../../platform/notices.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { tellInterruptedCharge } from './startSumUp.ts';

@@ -1,5 +1,5 @@
-import { formatChf, wholeCents } from '../../cart/money.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf, wholeCents } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { reportTimTxEvent } from '../terminalEvents.ts';
 import { ensureSumUpSession, getSumUpPendingCharge, isSumUpAvailable, setSumUpPendingCharge } from './sumUp.ts';

@@ -1,9 +1,9 @@
 import { afterEach, expect, vi } from 'vitest';
-import { test } from '../../../demo/testShop.ts';
+import { holdTimers } from '../../../fixtures/heldTimers.ts';
+import { test } from '../../../fixtures/shop.ts';
 import { setClock } from '../../platform/clock.ts';
-import { holdTimers } from '../../platform/heldTimers.ts';
 import { storage } from '../../platform/storage.ts';
-import { acquireTerminalLock } from '../../session/terminalLock.ts';
+import { acquireTerminalLock } from '../terminalLock.ts';
 import { scheduleTimLogUploads } from './scheduledLogUploads.ts';
 
 const nothing = { uploaded: [], failed: [], waiting: [], postponed: [], remaining: 0, stopped: false };

@@ -1,6 +1,6 @@
 import { after, every, type Stop } from '../../platform/clock.ts';
 import { storage } from '../../platform/storage.ts';
-import { isCardPaymentActive } from '../../session/terminalLock.ts';
+import { isCardPaymentActive } from '../terminalLock.ts';
 import { oncePerDay } from './oncePerDay.ts';
 import { timLogDeviceId, uploadArchivedTimLogs, uploadChangedTimLogs } from './timLogs.ts';
 import { isTimAvailable } from './timTerminal.ts';

@@ -1,4 +1,4 @@
-import { wholeCents } from '../../cart/money.ts';
+import { wholeCents } from '../../money.ts';
 import { fieldsOf, filledText } from '../../platform/outsideData.ts';
 
 /** From this version on the service says beforehand whether it will take a part off a ticket. */

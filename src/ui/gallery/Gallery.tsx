@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
-import { paintTheme, type ThemeMode } from '../../app/theme.ts';
 import { Notices } from '../dialogs/Notices.tsx';
+import { paintTheme, type ThemeMode } from '../theme.ts';
 import { ActingBlocks } from './ActingBlocks.tsx';
 import { dialogNames } from './DialogSample.tsx';
 import style from './Gallery.module.css';

@@ -1,5 +1,5 @@
 import { createRoot } from 'react-dom/client';
-import { applyThemeMode } from '../../app/theme.ts';
+import { applyThemeMode } from '../theme.ts';
 import '../tokens.css';
 import { DialogSample } from './DialogSample.tsx';
 import { Gallery } from './Gallery.tsx';

@@ -1,0 +1,23 @@
+import { api } from '../../service/api.ts';
+import { statusOf } from '../../service/apiFailure.ts';
+import type { PaymentLeg } from './paymentLegs.ts';
+
+/** Gives the amount held on a customer card back to it. */
+export const releaseCardHold = (holdId: string, note: string) =>
+  api.post(`/pos/customer-card-holds/${encodeURIComponent(holdId)}/release`, { note });
+
+/** Releases the holds of these legs, one after the other. The answer names those that still stand. */
+export async function releaseCardLegHolds(
+  legs: readonly PaymentLeg[],
+  release: (holdId: string) => Promise<unknown>,
+): Promise<string[]> {
+  const standing: string[] = [];
+  for (const { customerCard } of legs) {
+    if (!customerCard?.holdId) continue;
+    await release(customerCard.holdId).catch((error) => {
+      // Gone already, or used up by a sale.
+      if (![404, 409].includes(statusOf(error) ?? 0)) standing.push(customerCard.holdId);
+    });
+  }
+  return standing;
+}

@@ -1,0 +1,109 @@
+import type { Translate } from '../../i18n/languageStore.ts';
+import { formatFrancs } from '../../money.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import type { showAlert } from '../../platform/notices.ts';
+import { isCartBeingBooked, showCartBeingBooked } from '../store/bookingHold.ts';
+import type { CartState } from '../store/cartState.ts';
+import { cartReplaceRisk, collectedMoneyLines, orphanCollectedLegs } from './collectedMoney.ts';
+import { type CollectedMoney, collectedMoneyOf } from './paymentLegs.ts';
+
+interface Speech {
+  t: Translate;
+  alert: typeof showAlert;
+}
+
+/** The answer of a test, or what a failed one counts as. */
+function tried<Result>(test: () => Result, onFailure: (error: unknown) => Result): Result {
+  try {
+    return test();
+  } catch (error) {
+    return onFailure(error);
+  }
+}
+
+/** True, and said, while the cart is booked: it cannot go then, and its money is no longer to be given back. */
+function isBeingBooked(): boolean {
+  if (isCartBeingBooked()) showCartBeingBooked();
+  return isCartBeingBooked();
+}
+
+/**
+ * Asks before the cart is thrown away with money that was taken in for it; without any it agrees at once. In the mode
+ * "park" such a cart stays, and the cashier is told why. `onDiscard` hears of the money that is given up.
+ */
+export function confirmCartDiscard(
+  cart: CartState,
+  mode: 'clear' | 'park',
+  { t, alert }: Speech,
+  onDiscard?: (collected: CollectedMoney) => void,
+): Promise<boolean> {
+  if (isBeingBooked()) return Promise.resolve(false);
+  const collected = tried(
+    () => collectedMoneyOf(cart),
+    (error) => {
+      console.warn('[cartDiscardGuard] Prüfung gescheitert:', messageOf(error));
+      return null;
+    },
+  );
+  if (!collected) return Promise.resolve(true);
+
+  const amount = formatFrancs(collected.cents);
+  const textOf = (key: string) =>
+    `${t(key, { amount })}\n\n${collectedMoneyLines(collected, t('cart_discard_charged_card'))}`;
+  if (mode === 'park') {
+    alert(t('cart_discard_title'), textOf('cart_discard_park_msg'));
+    return Promise.resolve(false);
+  }
+  return new Promise((resolve) => {
+    const discard = () => {
+      if (isBeingBooked()) return resolve(false);
+      tried(
+        () => onDiscard?.(collected),
+        (error) => console.warn('[cartDiscardGuard] Meldung gescheitert:', messageOf(error)),
+      );
+      resolve(true);
+    };
+    const buttons = [
+      { label: t('cancel'), kind: 'cancel' as const, onPress: () => resolve(false) },
+      { label: t('cart_discard_clear_anyway'), kind: 'destructive' as const, onPress: discard },
+    ];
+    alert(t('cart_discard_title'), textOf('cart_discard_clear_msg'), buttons, false);
+  });
+}
+
+/** Asks before another ticket replaces the cart; while money is collected for the cart it stays. */
+export function confirmCartReplace(cart: CartState, { t, alert }: Speech): Promise<boolean> {
+  if (isBeingBooked()) return Promise.resolve(false);
+  const ask = (text: string, yes: { label: string; kind?: 'destructive' }): Promise<boolean> =>
+    new Promise((resolve) =>
+      alert(
+        t('cart_replace_title'),
+        text,
+        [
+          { label: t('cancel'), kind: 'cancel', onPress: () => resolve(false) },
+          { ...yes, onPress: () => resolve(true) },
+        ],
+        false,
+      ),
+    );
+
+  const orphans = tried(
+    () => orphanCollectedLegs(cart),
+    () => null,
+  );
+  if (orphans) {
+    const legs = collectedMoneyLines({ legs: orphans, charged: null }, '');
+    return ask(`${t('cart_replace_orphan_msg')}\n\n${legs}`, { label: t('cart_replace_orphan_take') });
+  }
+  const risk = tried(
+    () => cartReplaceRisk(cart),
+    (error) => {
+      console.warn('[cartReplaceGuard] Prüfung gescheitert, es wird nachgefragt:', messageOf(error));
+      return 'unsent' as const;
+    },
+  );
+  if (risk === 'unsent')
+    return ask(t('cart_replace_unsent_msg'), { label: t('cart_replace_confirm'), kind: 'destructive' });
+  if (risk) alert(t('cart_replace_title'), t(`cart_replace_${risk}_msg`));
+  return Promise.resolve(!risk);
+}

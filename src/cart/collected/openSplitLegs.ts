@@ -1,0 +1,157 @@
+import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatFrancs, wholeCents } from '../../money.ts';
+import { now, sleep } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { storage } from '../../platform/storage.ts';
+import type { CartState } from '../store/cartState.ts';
+import { chargedCardAsLeg, collectedCents, collectedLegs, type PaymentLeg, splitLegsListText } from './paymentLegs.ts';
+
+/*
+ * Money that was taken in for a sale lives in the cart, in memory. This is its copy on the device, from the first leg
+ * until the sale is booked: should the register end in between, the next start asks what became of it.
+ */
+
+export const OPEN_SPLIT_LEGS_KEY = 'pos_open_split_legs_v1';
+
+export interface OpenSplitLegsRecord {
+  legs: PaymentLeg[];
+  savedAt: string;
+  totalCents: number | null;
+  ticketNumber: string | null;
+  tableNumber: string | null;
+  /** "2× Espresso", the first five lines. */
+  items: string[];
+  /** The booking that was sent with these legs. While that waits in the queue, they are no open money. */
+  bookingKey?: string;
+}
+
+type CollectingCart = Pick<
+  CartState,
+  'items' | 'paidSplitLegs' | 'chargedCard' | 'tipCents' | 'loadedTicketNumber' | 'tableNumber'
+> & { getSettleTotalCents?: () => number };
+
+const SHOWN_ITEMS = 5;
+const WRITE_AGAIN_MS = 500;
+
+function totalOf(cart: CollectingCart): number | null {
+  try {
+    return cart.getSettleTotalCents ? cart.getSettleTotalCents() + cart.tipCents : null;
+  } catch {
+    return null;
+  }
+}
+
+/** A charged card is one more leg: a restart must not forget it. */
+function chargedLeg({ chargedCard }: CollectingCart): PaymentLeg[] {
+  if (!chargedCard) return [];
+  const type = { id: chargedCard.chargedPaymentTypeId, name: useLanguageStore.getState().t('pay_card') };
+  const leg = chargedCardAsLeg(chargedCard, wholeCents(chargedCard.chargedAmountCents), type);
+  const { terminalTipSurplusCents } = chargedCard;
+  return [{ ...leg, ...(terminalTipSurplusCents && { terminalTipCents: terminalTipSurplusCents }) }];
+}
+
+/** What to keep of the cart's collected money; null when there is none. */
+export function buildOpenSplitLegsRecord(
+  cart: CollectingCart | null | undefined,
+  moment: Date = new Date(now()),
+): OpenSplitLegsRecord | null {
+  const legs = cart ? collectedLegs([...(cart.paidSplitLegs ?? []), ...chargedLeg(cart)]) : [];
+  if (!cart || !legs.length) return null;
+  return {
+    legs: structuredClone(legs),
+    savedAt: moment.toISOString(),
+    totalCents: totalOf(cart),
+    ticketNumber: cart.loadedTicketNumber,
+    tableNumber: cart.tableNumber || null,
+    items: cart.items
+      .slice(0, SHOWN_ITEMS)
+      .map(({ quantity, product }) => `${Math.max(1, wholeCents(quantity))}× ${product.name || '?'}`),
+  };
+}
+
+/** What is on its way to the disk, the text of a record or null for none, and the work that brings it there. */
+let wanted: string | null | undefined;
+let writing: Promise<void> | undefined;
+
+/** Writes or removes the record; completes when the disk holds what was wanted last. */
+function write(record: OpenSplitLegsRecord | null): Promise<void> {
+  wanted = record && JSON.stringify(record);
+  writing ??= bringToDisk();
+  return writing;
+}
+
+async function bringToDisk(): Promise<void> {
+  while (wanted !== undefined) {
+    const text = wanted;
+    try {
+      await (text === null ? storage.remove(OPEN_SPLIT_LEGS_KEY) : storage.set(OPEN_SPLIT_LEGS_KEY, text));
+      if (wanted === text) wanted = undefined;
+    } catch (error) {
+      console.warn('[Teilzahlung] dauerhaft speichern fehlgeschlagen:', messageOf(error));
+      await sleep(WRITE_AGAIN_MS);
+    }
+  }
+  writing = undefined;
+}
+
+/** Keeps the record in step with the cart, until the answer is called. */
+export const watchOpenSplitLegs = (
+  subscribe: (listener: (cart: CollectingCart, before?: CollectingCart) => void) => () => void,
+): (() => void) =>
+  subscribe((cart, before) => {
+    if (before && cart.paidSplitLegs === before.paidSplitLegs && cart.chargedCard === before.chargedCard) return;
+    void write(buildOpenSplitLegsRecord(cart));
+  });
+
+/**
+ * What a booking that carries the cart's collected money has to keep together with itself on the disk: that this money is
+ * no longer open. Null when there is none.
+ */
+export function openLegsInBooking(cart: CollectingCart, bookingKey: string): Record<string, string> | null {
+  const record = buildOpenSplitLegsRecord(cart);
+  if (!record) return null;
+  const text = JSON.stringify({ ...record, bookingKey });
+  // An earlier state that is still on its way must not come after this one.
+  if (writing) wanted = text;
+  return { [OPEN_SPLIT_LEGS_KEY]: text };
+}
+
+/** The sale with this money is booked, or the stored queue will see to it. */
+export const forgetOpenSplitLegs = (): Promise<void> => write(null);
+
+export async function readOpenSplitLegs(): Promise<OpenSplitLegsRecord | null> {
+  try {
+    const record = JSON.parse((await storage.getSurely(OPEN_SPLIT_LEGS_KEY)) ?? 'null');
+    const legs = collectedLegs(record?.legs);
+    return legs.length ? { ...record, legs } : null;
+  } catch {
+    return null;
+  }
+}
+
+/** "17.3. 09:05"; nothing for a text that is no time. */
+function shortTime(iso: unknown): string | null {
+  const time = new Date(String(iso));
+  if (Number.isNaN(time.getTime())) return null;
+  const twoDigits = (value: number) => String(value).padStart(2, '0');
+  return `${time.getDate()}.${time.getMonth() + 1}. ${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`;
+}
+
+/** Tells the cashier after a restart what was collected and for which sale. */
+export function interruptedLegsMessage(record: OpenSplitLegsRecord, t: Translate): string {
+  const { legs, totalCents, ticketNumber, tableNumber, items, savedAt } = record;
+  const place = [ticketNumber && `Bon ${ticketNumber}`, tableNumber && `${t('table')} ${tableNumber}`];
+  const time = shortTime(savedAt);
+  return [
+    t('split_interrupted_msg'),
+    '',
+    splitLegsListText(legs),
+    t('split_interrupted_sum', { amount: formatFrancs(collectedCents(legs)) }),
+    ...(typeof totalCents === 'number' && totalCents > 0
+      ? [t('split_interrupted_total', { amount: formatFrancs(totalCents) })]
+      : []),
+    ...(place.some(Boolean) ? [place.filter(Boolean).join(' · ')] : []),
+    ...(Array.isArray(items) && items.length ? [items.join(', ')] : []),
+    ...(time ? [t('split_interrupted_at', { time })] : []),
+  ].join('\n');
+}

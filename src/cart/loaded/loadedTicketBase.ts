@@ -1,0 +1,93 @@
+import { wholeCents } from '../../money.ts';
+import { textOf } from '../../platform/outsideData.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
+import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
+import { savedTicketIdOf, waitingTicketSave, withWaitingSave } from '../../unsent/waitingTicketSave.ts';
+import { ticketSignature } from './ticketSignature.ts';
+
+/*
+ * The state in which this register loaded or last saved a ticket. What the service has is compared with it before a
+ * payment, and it goes along with the next save: so others' changes can be told from this register's own.
+ */
+
+export interface TicketBaseLine {
+  productId: string | null;
+  productName: string;
+  quantity: number;
+}
+
+/** Each ticket as the service had it when this register last loaded or saved it. */
+const bases = new Map<string, OrderRecord>();
+
+function savedAtOf({ ticketSavedAt }: OrderRecord): string | null {
+  const time = new Date(textOf(ticketSavedAt) || Number.NaN);
+  return Number.isNaN(time.getTime()) ? null : time.toISOString();
+}
+
+/** What this register knows of a ticket, when that is newer: an answer that comes late knows less than was saved since. */
+function newerBase(ticket: OrderRecord): OrderRecord | undefined {
+  const base = bases.get(ticket.id);
+  return base && (savedAtOf(base) ?? '') > (savedAtOf(ticket) ?? '~') ? base : undefined;
+}
+
+const baseLines = (items: OrderLine[] | null | undefined): TicketBaseLine[] =>
+  (items ?? [])
+    .map(({ productId, productName, quantity }) => ({
+      productId: textOf(productId) || null,
+      productName: textOf(productName),
+      quantity: wholeCents(quantity),
+    }))
+    .filter(({ quantity }) => quantity > 0);
+
+/** Remembers a ticket that was loaded. */
+export function rememberLoadedTicketBase(ticket: OrderRecord): void {
+  const { id } = ticket;
+  if (typeof id === 'string' && id && !newerBase(ticket)) bases.set(id, structuredClone(ticket));
+}
+
+/** Remembers what this register's own save made of a ticket; a save that was only queued made nothing of it yet. */
+export function noteOwnTicketSave(ticketId: string | null | undefined, answer: unknown): void {
+  const saved = answer as OrderRecord | null | undefined;
+  if (ticketId && saved?.id === ticketId && !isQueuedAnswer(saved) && Array.isArray(saved.items))
+    rememberLoadedTicketBase(saved);
+}
+
+/** The same for a save that was sent later. */
+export const noteReplayedTicketSave = (entry: OfflineQueueEntry, answer: unknown): void =>
+  noteOwnTicketSave(savedTicketIdOf(entry), answer);
+
+/**
+ * A ticket with all that this register saved on it, also when the service did not have that yet as it sent the ticket.
+ * Loaded without it, the ticket would lose those lines with the next save.
+ */
+export const withOwnSaves = (ticket: OrderRecord): OrderRecord => withWaitingSave(newerBase(ticket) ?? ticket);
+
+/** The signature of a ticket as it was loaded or last saved here. */
+export function loadedTicketBaseOf(ticketId: string): string | null {
+  const base = bases.get(ticketId);
+  return base ? ticketSignature(base) : null;
+}
+
+/** Whether nobody else has changed a ticket since it was loaded or last saved here. */
+export function isAsLeftHere(ticket: OrderRecord): boolean {
+  const base = bases.get(ticket.id);
+  if (!base) return false;
+  if (newerBase(ticket)) return true;
+  // A save that waits may have arrived just now.
+  return [base, withWaitingSave(base)].map(ticketSignature).includes(ticketSignature(ticket));
+}
+
+/**
+ * What a save of the ticket sends of its earlier state. It comes after a save that still waits, whose lines would else
+ * look like somebody else's.
+ */
+export function loadedTicketBaseFields(ticketId: string): {
+  baseTicketSavedAt?: string | null;
+  baseItems?: TicketBaseLine[];
+} {
+  const waiting = waitingTicketSave(ticketId)?.ticket;
+  const base = bases.get(ticketId);
+  const baseItems = baseLines((waiting ?? base)?.items);
+  return baseItems.length ? { baseTicketSavedAt: base && !waiting ? savedAtOf(base) : null, baseItems } : {};
+}

@@ -1,0 +1,61 @@
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { readPayable, storedLineGrossCents } from '../../service/orders/payable.ts';
+import type { CartDiscount } from '../lines/cartLine.ts';
+
+/*
+ * The cart discount that a parked ticket keeps. A voucher on a ticket is stored as such a discount before the payment;
+ * when the payment then falls through, the voucher is not booked and the discount must not come back for nothing.
+ */
+
+const MOST_VOUCHER_MARKS = 50;
+
+/** The discount that each ticket had when it left the cart with a voucher, by ticket id, newest last. */
+const voucherMarks = new Map<string, number>();
+
+const isWhole = (value: unknown): value is number => Number.isSafeInteger(value);
+
+/** The discount stored with a ticket, when the ticket's amounts prove it to the Rappen; else 0. */
+export function storedTicketDiscountCents(ticket: OrderRecord | null | undefined): number {
+  if (!ticket?.id || !ticket.ticketNumber || (ticket.ticketStatus ?? 'SAVED') !== 'SAVED') return 0;
+  const { discountCents, totalCents, items } = ticket;
+  const roundingCents = ticket.roundingCents ?? 0;
+  if (!isWhole(discountCents) || discountCents <= 0 || !isWhole(totalCents) || !isWhole(roundingCents)) return 0;
+  if (!items?.length || readPayable(ticket)?.unitPriceProjected) return 0;
+  let linesCents = 0;
+  for (const line of items) {
+    const grossCents = storedLineGrossCents(line);
+    if (grossCents === null) return 0;
+    linesCents += grossCents;
+  }
+  return discountCents <= linesCents && totalCents - roundingCents + discountCents === linesCents ? discountCents : 0;
+}
+
+/** The cart discount that restores a ticket's. */
+export const ticketDiscountOf = (cents: number): CartDiscount | null =>
+  cents > 0 ? { type: 'FIXED', value: 0, amountCents: cents, fromTicket: true } : null;
+
+/** What to restore when a ticket is loaded, and what is held back as a voucher. Uses up the ticket's voucher mark. */
+export function ticketDiscountOnLoad(ticket: OrderRecord): { cents: number; voucherSuspectedCents: number } {
+  const cents = storedTicketDiscountCents(ticket);
+  const id = String(ticket.id ?? '');
+  const isVoucher = cents > 0 && voucherMarks.get(id) === cents;
+  voucherMarks.delete(id);
+  return isVoucher ? { cents: 0, voucherSuspectedCents: cents } : { cents, voucherSuspectedCents: 0 };
+}
+
+/** Remembers the discount of a numbered ticket that leaves the cart with a voucher. */
+export function noteVoucherCartLeft(
+  cart: { voucherCode: string | null; loadedTicketId: string | null; loadedTicketNumber: string | null },
+  discountCents: number,
+): void {
+  const { voucherCode, loadedTicketId, loadedTicketNumber } = cart;
+  if (!voucherCode || !loadedTicketId || !loadedTicketNumber || !(discountCents > 0)) return;
+  voucherMarks.delete(loadedTicketId);
+  voucherMarks.set(loadedTicketId, discountCents);
+  for (const id of voucherMarks.keys()) {
+    if (voucherMarks.size <= MOST_VOUCHER_MARKS) break;
+    voucherMarks.delete(id);
+  }
+}
+
+export const resetVoucherMarks = (): void => voucherMarks.clear();

@@ -1,0 +1,154 @@
+import { beforeEach, expect, vi } from 'vitest';
+import { sampleSale } from '../../demo/sampleSale.ts';
+import { quickClock } from '../../fixtures/quickClock.ts';
+import { test } from '../../fixtures/shop.ts';
+import { setClock } from '../platform/clock.ts';
+import { credentials } from '../platform/credentials.ts';
+import { host, useHostFunctions as playHost } from '../platform/host.ts';
+import { setServiceAddress } from '../platform/serviceAddress.ts';
+import { storage } from '../platform/storage.ts';
+import { type ApiOptions, api, setApiSession } from './api.ts';
+import { statusOf } from './apiFailure.ts';
+import { useOfflineQueueStore } from './queue/offlineQueueStore.ts';
+
+const queue = () => useOfflineQueueStore.getState().queue;
+const copies = async () => Object.values(await storage.getAll('pos_write_under_way:')).map((text) => JSON.parse(text));
+const pullThePlug = () => setServiceAddress('http://127.0.0.1:9');
+
+const logout = vi.fn(async () => {});
+beforeEach(() => {
+  logout.mockClear();
+  setApiSession(() => ({ user: { id: 'anna' }, posLocationId: 'sonnegg', isLoggedIn: true, logout }));
+  useOfflineQueueStore.setState({ queue: [], isOnline: true });
+});
+
+test('a write without answer is queued under the key that the service knows it by', async ({ service: _ }) => {
+  pullThePlug();
+  const body = { clientId: ' c1 ', enforceTableAccess: true };
+  const answer = await api.post('/pos/orders', body, { headers: { 'idempotency-key': ' k1 ' } });
+  expect(answer).toMatchObject({ status: 202, data: { queued: true, id: 'k1', _offline: true } });
+  await api.post('/pos/orders', { other: 1 }, { headers: { 'Idempotency-Key': 'k1' } });
+  await api.post('/pos/orders', body);
+  await api.put('/pos/printers/3?now=1');
+  expect(queue()).toMatchObject([
+    { id: 'k1', method: 'POST', url: '/pos/orders', data: { clientId: ' c1 ' }, queuedBy: 'anna' },
+    { id: 'c1', queuedLocationId: 'sonnegg' },
+    { id: expect.stringMatching(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/), method: 'PUT' },
+  ]);
+  expect(queue()[0]?.data).not.toHaveProperty('enforceTableAccess');
+  expect(useOfflineQueueStore.getState().isOnline).toBe(false);
+});
+
+test.for<[method: string, path: string, options?: ApiOptions]>([
+  ['GET', '/pos/orders'],
+  ['POST', '/pos/orders?x=1'],
+  ['POST', '/pos/orders/9/pay?x=1'],
+  ['POST', '/pos/orders/9/refund/more'],
+  ['POST', '/pos/tickets/expire'],
+  ['PUT', '/pos/tables/5/transfer'],
+  ['POST', '/pos/tables/5/open?x=1'],
+  ['POST', '/pos/orders', { offlineReplay: true }],
+])('without network %s %s fails', async ([method, path, options], { service: _ }) => {
+  pullThePlug();
+  const call = api.request(method, path, {}, options);
+  await expect(call).rejects.toMatchObject({ code: 'ERR_NETWORK', message: 'Network Error', response: undefined });
+  expect(queue()).toEqual([]);
+});
+
+test.for(['/pos/orders/9/payments', '/pos/orders/9/items/pay', '/pos/tickets/T-1/pay', '/pos/tables/5/open'])(
+  'without network a write to %s is queued',
+  async (path, { service: _ }) => {
+    pullThePlug();
+    expect((await api.post(path, {})).status).toBe(202);
+  },
+);
+
+test('a service that is too slow, out of the host’s reach or behind somebody’s page gives no answer', async ({
+  service: { shop },
+}) => {
+  shop.failures = [{ kind: 'slow', ms: 1000, path: '/auth/login', times: 1 }];
+  await expect(api.post('/auth/login', {}, { timeout: 20 })).rejects.toMatchObject({ code: 'ECONNABORTED' });
+  const outOfReach = new Response('', { status: 502, headers: { 'x-no-answer': '1' } });
+  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(outOfReach);
+  await expect(api.get('/pos/menu')).rejects.toMatchObject({ code: 'ERR_NETWORK', response: undefined });
+  const page = new Response('<h1>Back soon</h1>', { headers: { 'content-type': 'text/html' } });
+  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(page);
+  expect((await api.post('/pos/orders', {})).status).toBe(202);
+  const signal = AbortSignal.abort();
+  await expect(api.get('/pos/menu', { signal })).rejects.toMatchObject({ code: 'ERR_CANCELED' });
+});
+
+test('an unclear refusal reaches the caller, unless the call says that it is no answer', async ({ service }) => {
+  const { failures } = service.shop;
+  failures.push({ kind: 'refuse', status: 504, error: 'timeout' });
+  const refused = await api.post('/pos/orders', {}).catch(statusOf);
+  expect([refused, queue()]).toEqual([504, []]);
+  expect((await api.post('/pos/orders', {}, { unclearIsNoAnswer: true })).status).toBe(202);
+  const payment = api.post('/pos/orders/9/pay', {}, { unclearIsNoAnswer: true });
+  await expect(payment).rejects.toMatchObject({ code: 'ERR_NETWORK' });
+});
+
+test('a write is on the disk until its caller learns the answer', async ({ service: { shop } }) => {
+  shop.sessions.t1 = 'sandra';
+  await credentials.set('auth_token', 't1');
+  shop.failures = [{ kind: 'slow', ms: 50, path: '/pos/orders', times: 1 }];
+  const call = api.post('/pos/orders', { clientId: 'c1' }).catch(statusOf);
+  await vi.waitFor(async () => expect(await copies()).toMatchObject([{ id: 'c1', url: '/pos/orders' }]));
+  expect(await call).toBe(400);
+  expect(await copies()).toEqual([]);
+  expect((await api.post('/pos/orders', sampleSale(shop))).status).toBe(200);
+  expect(await copies()).toEqual([]);
+});
+
+test('what a write settles leaves the disk before the write does', async ({ service: _ }) => {
+  pullThePlug();
+  let settle = () => {};
+  const onTaken = () =>
+    new Promise<void>((resolve) => {
+      settle = resolve;
+    });
+  await api.post('/pos/orders', { clientId: 'c1' }, { onTaken });
+  await useOfflineQueueStore.getState().persist();
+  expect([await copies(), queue()]).toMatchObject([[{ id: 'c1' }], [{ id: 'c1' }]]);
+  settle();
+  await vi.waitFor(async () => expect(await copies()).toEqual([]));
+});
+
+test('a write that can be kept nowhere fails', async ({ service: _ }) => {
+  pullThePlug();
+  playHost({
+    ...host(),
+    write: async () => {
+      throw new Error('disk full');
+    },
+  });
+  setClock(quickClock(20));
+  await expect(api.post('/pos/orders', {})).rejects.toMatchObject({ code: 'ERR_NETWORK' });
+  setClock();
+  expect(queue()).toEqual([]);
+});
+
+test.for<[string, path: string, error: string | undefined, signedOut: boolean]>([
+  ['an expired token', '/pos/menu', 'token_expired', true],
+  ['a 401 without a word', '/pos/menu', undefined, true],
+  ['a wrong PIN', '/pos/pin/login', 'invalid_token', false],
+  ['another refusal', '/pos/menu', 'pin_required', false],
+])('%s signs out: %s', async ([_name, path, error, signedOut], { service: { shop } }) => {
+  await credentials.set('auth_token', 't1');
+  await storage.set('auth_user', '{}');
+  shop.failures = [{ kind: 'refuse', status: 401, error: error ?? '' }];
+  expect(await api.post(path, {}).catch(statusOf)).toBe(401);
+  expect(logout).toHaveBeenCalledTimes(signedOut ? 1 : 0);
+  expect(await credentials.get('auth_token')).toBe(signedOut ? null : 't1');
+  expect(await storage.get('auth_user')).toBe(signedOut ? null : '{}');
+});
+
+test('a late refusal of an old token leaves the new session alone', async ({ service: _ }) => {
+  await credentials.set('auth_token', 'old');
+  vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async () => {
+    await credentials.set('auth_token', 'new');
+    return new Response('{}', { status: 401 });
+  });
+  await expect(api.get('/pos/menu')).rejects.toMatchObject({ response: { status: 401 } });
+  expect([await credentials.get('auth_token'), logout.mock.calls]).toEqual(['new', []]);
+});

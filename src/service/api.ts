@@ -1,0 +1,257 @@
+import axios, { isAxiosError } from 'axios';
+import { after, now } from '../platform/clock.ts';
+import { credentials } from '../platform/credentials.ts';
+import { filledText } from '../platform/outsideData.ts';
+import { serviceAddress } from '../platform/serviceAddress.ts';
+import { storage } from '../platform/storage.ts';
+import { briefly } from '../platform/surely.ts';
+import { uuid } from '../platform/uuid.ts';
+import { type ApiAnswer, ApiFailure, isExpiredSession, isNetworkFailure, isServerUnavailable } from './apiFailure.ts';
+import { getDeviceId } from './deviceIdentity.ts';
+import { sendWithTicketPayCheck } from './queue/lostTicketPayment.ts';
+import type { OfflineQueueEntry } from './queue/offlineQueueEntry.ts';
+import { isWaiting, offlineQueueStorage, useOfflineQueueStore } from './queue/offlineQueueStore.ts';
+import {
+  idempotencyKeyOf,
+  isQueueable,
+  type QueuedAnswer,
+  stripInteractiveOnlyFields,
+} from './queue/queueableWrites.ts';
+import { isTransientFailure } from './queue/replayRules.ts';
+
+export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
+export const POS_CAPS_HEADER = 'x-velnora-pos-caps';
+/** What this register understands in the service's answers. */
+export const POS_CAPS = 'payable1,freeitem1,cardbalance1';
+
+const DEFAULT_TIMEOUT_MS = 15000;
+
+export interface ApiOptions {
+  /** Notably "Idempotency-Key". */
+  headers?: Record<string, string>;
+  /** Sent as the query. */
+  params?: Record<string, unknown>;
+  /** Milliseconds; 15000 when not given. */
+  timeout?: number;
+  signal?: AbortSignal;
+  /** Never put this write into the offline queue: a missing answer reaches the caller as a failure. */
+  offlineReplay?: boolean;
+  /** For this call 408, 429, 502, 503 and 504 count as no answer, since the write may have been carried out. */
+  unclearIsNoAnswer?: boolean;
+  /**
+   * Id of a queued write that has to reach the service first. While it waits, this write is not sent but queued behind
+   * it; the replay keeps that order.
+   */
+  waitsFor?: string;
+  /** What goes to the disk in one step with the write's copy, by its key: what is true only with that copy. */
+  keepTogether?: Record<string, string> | undefined;
+  /**
+   * Runs once the service or the offline queue has taken the write: the place to remove from the disk what the write has
+   * settled. The write's copy stays there until this has completed.
+   */
+  onTaken?: () => Promise<void>;
+}
+
+/** What the client needs to know of the session. The session store fits; the wiring hands it over. */
+export interface ApiSession {
+  user: { id?: unknown; locationId?: unknown } | null;
+  posLocationId: string | null;
+  isLoggedIn: boolean;
+  logout(): Promise<void>;
+}
+
+let session = (): ApiSession => ({ user: null, posLocationId: null, isLoggedIn: false, logout: async () => {} });
+
+/** Lets the client read the session at the moment of each call. */
+export function setApiSession(read: () => ApiSession): void {
+  session = read;
+}
+
+/** Who is signed in now. */
+export function currentUserId(): string | undefined {
+  try {
+    return filledText(session().user?.id) ?? undefined;
+  } catch (error) {
+    console.warn('[offline] Benutzer beim Einreihen nicht lesbar:', error);
+    return undefined;
+  }
+}
+
+/** The location that the register works for now: the signed-in user's, else the session's. */
+export function currentLocationId(): string | undefined {
+  try {
+    const { user, posLocationId } = session();
+    return filledText(user?.locationId) ?? filledText(posLocationId) ?? undefined;
+  } catch (error) {
+    console.warn('[offline] Standort beim Einreihen nicht lesbar:', error);
+    return undefined;
+  }
+}
+
+const http = axios.create({ adapter: 'fetch', validateStatus: () => true });
+
+interface Exchange extends ApiOptions {
+  method: string;
+  path: string;
+  body?: unknown;
+  token: string | null;
+}
+
+/** One request and its answer, whatever its status. All failures without an answer get their code here. */
+async function exchange({ method, path, body, token, ...options }: Exchange): Promise<ApiAnswer> {
+  const tooLate = new AbortController();
+  const timeout = options.timeout ?? DEFAULT_TIMEOUT_MS;
+  const stopTimer = after(timeout, () => tooLate.abort());
+  try {
+    const { status, statusText, data, headers } = await http.request({
+      method,
+      url: path,
+      data: body,
+      baseURL: serviceAddress(),
+      params: options.params,
+      signal: options.signal ? AbortSignal.any([options.signal, tooLate.signal]) : tooLate.signal,
+      headers: {
+        'Content-Type': 'application/json',
+        ...options.headers,
+        [OPEN_PRICE_HEADER]: '1',
+        [POS_CAPS_HEADER]: POS_CAPS,
+        ...(token && { Authorization: `Bearer ${token}` }),
+        'x-device-id': await getDeviceId(),
+      },
+    });
+    // The host says so when the service is out of its reach.
+    if (headers['x-no-answer']) throw noAnswer();
+    return { status, statusText, data, headers: { ...headers } as Record<string, string> };
+  } catch (error) {
+    if (options.signal?.aborted) throw new ApiFailure('canceled', { code: 'ERR_CANCELED' });
+    if (tooLate.signal.aborted) throw new ApiFailure(`timeout of ${timeout}ms exceeded`, { code: 'ECONNABORTED' });
+    throw isAxiosError(error) ? noAnswer() : error;
+  } finally {
+    stopTimer();
+  }
+}
+
+const noAnswer = () => new ApiFailure('Network Error', { code: 'ERR_NETWORK' });
+
+async function send(method: string, path: string, body: unknown, options: ApiOptions): Promise<ApiAnswer> {
+  // Without its token a request would look like one of a signed-out register; the host that keeps it also sends it.
+  const token = await credentials.get('auth_token').catch(() => {
+    throw noAnswer();
+  });
+  const answer = await exchange({ ...options, method, path, body, token });
+  if (answer.status >= 200 && answer.status < 300) {
+    // The service speaks JSON. A page comes from something in between, which has passed nothing on.
+    if (answer.headers['content-type']?.includes('text/html')) throw noAnswer();
+    return answer;
+  }
+  const failure = new ApiFailure(`Request failed with status code ${answer.status}`, { response: answer });
+  if (isExpiredSession(failure) && !path.includes('/auth/') && !path.includes('/login')) await signOut(token);
+  throw options.unclearIsNoAnswer && isServerUnavailable(failure) ? noAnswer() : failure;
+}
+
+/** A late refusal of an earlier session's token must not end the one that has begun since. */
+async function signOut(refusedToken: string | null): Promise<void> {
+  try {
+    if ((await credentials.get('auth_token')) !== refusedToken) return;
+    await credentials.remove('auth_token');
+    await storage.remove('auth_user');
+  } catch (error) {
+    console.warn('[api] Abgelaufene Anmeldung nicht entfernt:', error);
+    return;
+  }
+  const { isLoggedIn, logout } = session();
+  if (isLoggedIn) void logout().catch((error) => console.warn('[api] Abmelden fehlgeschlagen:', error));
+}
+
+/**
+ * Sends a write that must reach the service once, whatever happens to the network and to the register: it is on disk
+ * before its first send and stays there until it has an answer or the stored queue holds it.
+ */
+async function sendOrQueue(method: string, path: string, body: unknown, options: ApiOptions): Promise<ApiAnswer> {
+  const entry: OfflineQueueEntry = {
+    id: idempotencyKeyOf(options.headers, body) ?? uuid(),
+    method,
+    url: path,
+    data: stripInteractiveOnlyFields(body),
+    createdAt: now(),
+    attempts: 0,
+    queuedBy: currentUserId(),
+    queuedLocationId: currentLocationId(),
+    waitsFor: options.waitsFor,
+  };
+  const headers = { ...options.headers, 'Idempotency-Key': entry.id };
+  if (options.offlineReplay) return send(method, path, body, { ...options, headers });
+
+  let copy: string | undefined;
+  try {
+    copy = await offlineQueueStorage.keepCopy(entry, options.keepTogether);
+  } catch {
+    // Should the host come back just now, the service would learn of a write that the disk knows nothing of.
+    return queueWrite(entry, undefined, noAnswer(), options);
+  }
+  if (options.waitsFor && isWaiting(options.waitsFor)) return queueWrite(entry, copy, noAnswer(), options);
+  let answer: ApiAnswer;
+  try {
+    answer = await sendWithTicketPayCheck(entry, {
+      send: () => send(method, path, body, { ...options, headers }),
+      get: readAfterRefusal,
+      log: (message, detail) => console.warn('[offline]', message, detail),
+    });
+  } catch (failure) {
+    if (isNetworkFailure(failure)) return queueWrite(entry, copy, failure, options);
+    if (copy) await offlineQueueStorage.removeCopy(copy);
+    throw failure;
+  }
+  if (copy) await briefly(settle(options, () => offlineQueueStorage.removeCopy(copy)));
+  return answer;
+}
+
+/** What tells whether a refused write was booked all the same; while nobody can say, it counts as one without answer. */
+const readAfterRefusal = (path: string): Promise<ApiAnswer> =>
+  send('GET', path, undefined, {}).catch((error) => {
+    throw isTransientFailure(error) ? noAnswer() : error;
+  });
+
+/** Clears the disk after a write was taken. Should the register die before, the write is sent again under its key. */
+const settle = ({ onTaken = async () => {} }: ApiOptions, removeCopy: () => unknown): Promise<unknown> =>
+  onTaken().then(removeCopy, (error) => console.warn('[api] Nach der Annahme fehlgeschlagen:', error));
+
+/** The queue takes a write without answer, unless it can be kept nowhere: then the caller has to know. */
+async function queueWrite(
+  entry: OfflineQueueEntry,
+  firstCopy: string | undefined,
+  failure: unknown,
+  options: ApiOptions,
+): Promise<ApiAnswer> {
+  const keep = () => offlineQueueStorage.keepCopy(entry, options.keepTogether).catch(() => undefined);
+  const copy = firstCopy ?? (await keep());
+  if (!copy) throw failure;
+  const { enqueue, setOnline } = useOfflineQueueStore.getState();
+  const id = enqueue(entry);
+  void settle(options, () => offlineQueueStorage.removeCopyWithQueue(copy));
+  setOnline(false);
+  const data: QueuedAnswer = { queued: true, id, _offline: true };
+  return { status: 202, statusText: '', headers: {}, data };
+}
+
+async function request<Body>(method: string, path: string, body?: unknown, options: ApiOptions = {}) {
+  const way = isQueueable(method, path) ? sendOrQueue : send;
+  return (await way(method, path, body, options)) as ApiAnswer<Body>;
+}
+
+/**
+ * The one way to the service. Paths are relative to its base ("/pos/orders"). A call resolves for a 2xx status and else
+ * fails with an `ApiFailure`. A write of the till that got no answer is queued and resolves with status 202 and
+ * `{ queued: true, id, _offline: true }`; it is sent later, once.
+ */
+export const api = {
+  get: <Body = unknown>(path: string, options?: ApiOptions) => request<Body>('GET', path, undefined, options),
+  post: <Body = unknown>(path: string, body?: unknown, options?: ApiOptions) =>
+    request<Body>('POST', path, body, options),
+  put: <Body = unknown>(path: string, body?: unknown, options?: ApiOptions) =>
+    request<Body>('PUT', path, body, options),
+  patch: <Body = unknown>(path: string, body?: unknown, options?: ApiOptions) =>
+    request<Body>('PATCH', path, body, options),
+  delete: <Body = unknown>(path: string, options?: ApiOptions) => request<Body>('DELETE', path, undefined, options),
+  request,
+};

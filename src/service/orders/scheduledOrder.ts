@@ -1,0 +1,38 @@
+import type { Translate } from '../../i18n/languageStore.ts';
+import { now } from '../../platform/clock.ts';
+import type { OrderRecord } from './orderRecord.ts';
+
+const timeOf = (value: string | null | undefined): number => (value ? Date.parse(value) : Number.NaN);
+
+/** A pre-order: the customer chose its time. */
+export const isScheduledOrder = (order: OrderRecord | null | undefined): boolean =>
+  !!order && !Number.isNaN(timeOf(order.scheduledFor)) && order.isScheduled !== false;
+
+/** "heute", "morgen", or weekday and date. */
+export function formatScheduledDay(time: string | null | undefined, t: Translate): string {
+  const date = new Date(timeOf(time));
+  if (Number.isNaN(date.getTime())) return '';
+  const today = new Date(now());
+  const tomorrow = new Date(today);
+  tomorrow.setDate(today.getDate() + 1);
+  if (date.toDateString() === today.toDateString()) return t('today');
+  if (date.toDateString() === tomorrow.toDateString()) return t('tomorrow');
+  return date.toLocaleDateString('de-CH', { weekday: 'short', day: '2-digit', month: '2-digit' });
+}
+
+/** The day and the time of day. */
+export function formatScheduledFor(time: string | null | undefined, t: Translate): string {
+  const day = formatScheduledDay(time, t);
+  if (!day) return '';
+  const clock = new Date(timeOf(time)).toLocaleTimeString('de-CH', { hour: '2-digit', minute: '2-digit' });
+  return `${day} ${clock}`;
+}
+
+export const formatScheduledWhen = (time: string | null | undefined, t: Translate, withTime: boolean): string =>
+  withTime ? formatScheduledFor(time, t) : formatScheduledDay(time, t);
+
+export function scheduledLabelKey(fulfillmentType: string | null | undefined): string {
+  if (fulfillmentType === 'DELIVERY') return 'preorder_delivery_at';
+  if (fulfillmentType === 'DINE_IN') return 'preorder_dine_in_at';
+  return 'preorder_pickup_at';
+}

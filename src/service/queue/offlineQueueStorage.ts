@@ -1,0 +1,153 @@
+import { after, sleep } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { isHostLost } from '../../platform/host.ts';
+import { storage } from '../../platform/storage.ts';
+import { insist } from '../../platform/surely.ts';
+import { uuid } from '../../platform/uuid.ts';
+import { type FailedEntry, type OfflineQueueEntry, readEntry, readFailedEntry } from './offlineQueueEntry.ts';
+
+const QUEUE_KEY = 'pos_offline_queue_v1';
+const FAILED_KEY = 'pos_offline_failed_v1';
+/** Writes under way, each under a key of its own: on disk before their first send, whatever becomes of the queue. */
+const COPY_PREFIX = 'pos_write_under_way:';
+const RETRY_MS = 2000;
+
+export interface OfflineLists {
+  queue: OfflineQueueEntry[];
+  failed: FailedEntry[];
+}
+
+/** Keeps both lists of the store, and the writes under way, on the disk. */
+export function createOfflineQueueStorage(current: () => OfflineLists) {
+  /** What the disk holds; nothing is written before it is known. */
+  let stored: OfflineLists | undefined;
+  /** Copies that this run wrote before the load: what else that finds, an earlier run left there. */
+  const ownCopies = new Set<string>();
+  /** Copies that leave the disk in the same step in which the queue, now with their writes, is stored. */
+  const queuedCopies = new Set<string>();
+  /** Copies that should be gone already: left there, a refused sale would come back and be booked beside its next try. */
+  const deadCopies = new Set<string>();
+
+  let writing: Promise<unknown> = Promise.resolve();
+  let next: Promise<boolean> | undefined;
+  let stopRetry = () => {};
+
+  /**
+   * Writes what has changed, one write at a time. Answers whether it is on disk; after a failure it goes on trying by
+   * itself.
+   */
+  function save(): Promise<boolean> {
+    next ??= writing.then(() => {
+      const write = writeChanges();
+      writing = write;
+      next = undefined;
+      return write;
+    });
+    return next;
+  }
+
+  async function writeChanges(): Promise<boolean> {
+    if (!stored) return false;
+    const { queue, failed } = current();
+    const copies = [...queuedCopies, ...deadCopies];
+    const changes = removalOf(copies);
+    if (queue !== stored.queue) changes[QUEUE_KEY] = JSON.stringify(queue);
+    if (failed !== stored.failed) changes[FAILED_KEY] = JSON.stringify(failed);
+    stopRetry();
+    try {
+      // One step: an entry that moves between the lists, or from its copy to the queue, is never in neither.
+      if (Object.keys(changes).length > 0) await insist(() => storage.change(changes));
+    } catch {
+      stopRetry = after(RETRY_MS, () => void save());
+      return false;
+    }
+    stored = { queue, failed };
+    for (const key of copies) {
+      queuedCopies.delete(key);
+      deadCopies.delete(key);
+    }
+    return true;
+  }
+
+  return {
+    save,
+
+    /**
+     * Hands over the lists, and the writes that an earlier run left under way. A failed read is repeated until it
+     * succeeds.
+     */
+    async load(take: (found: OfflineLists & { left: OfflineQueueEntry[] }) => void): Promise<void> {
+      for (;;) {
+        try {
+          const queue = await readList(QUEUE_KEY, readEntry);
+          const failed = await readList(FAILED_KEY, readFailedEntry);
+          const copies = Object.entries(await storage.getAll(COPY_PREFIX)).filter(([key]) => !ownCopies.has(key));
+          const left = copies.flatMap(([, text]) => readEntry(parse(text)) ?? []);
+          for (const [key] of copies) queuedCopies.add(key);
+          // In one step: a write of the lists in between would lose what was found.
+          stored = { queue, failed };
+          take({ queue, failed, left: left.sort((a, b) => a.createdAt - b.createdAt) });
+          return;
+        } catch (error) {
+          console.warn('[offline] Warteschlange laden fehlgeschlagen:', messageOf(error));
+          await sleep(RETRY_MS);
+        }
+      }
+    },
+
+    /**
+     * Puts a write on disk before its first send, in one step with what is said about it elsewhere. Answers the copy's
+     * key, or none when the disk does not take it; fails when there is no host.
+     */
+    async keepCopy(entry: OfflineQueueEntry, together?: Record<string, string>): Promise<string | undefined> {
+      const key = `${COPY_PREFIX}${uuid()}`;
+      if (!stored) ownCopies.add(key);
+      const dead = [...deadCopies];
+      try {
+        await insist(() => storage.change({ ...removalOf(dead), ...together, [key]: JSON.stringify(entry) }));
+        for (const each of dead) deadCopies.delete(each);
+        return key;
+      } catch (error) {
+        // It may be there all the same, when only the host's answer was lost.
+        deadCopies.add(key);
+        void save();
+        if (isHostLost(error)) throw error;
+        return undefined;
+      }
+    },
+
+    async removeCopy(key: string): Promise<void> {
+      try {
+        await storage.remove(key);
+      } catch {
+        deadCopies.add(key);
+        void save();
+      }
+    },
+
+    removeCopyWithQueue(key: string): void {
+      queuedCopies.add(key);
+      void save();
+    },
+  };
+}
+
+const removalOf = (keys: string[]): Record<string, string | null> => Object.fromEntries(keys.map((key) => [key, null]));
+
+async function readList<Entry>(key: string, read: (value: unknown) => Entry | undefined): Promise<Entry[]> {
+  const text = await storage.get(key);
+  if (text === null) return [];
+  const values = parse(text);
+  const entries = Array.isArray(values) ? values.flatMap((value) => read(value) ?? []) : [];
+  // What cannot be read is kept for a person to look at: the next write replaces the list.
+  if (!Array.isArray(values) || entries.length < values.length) await storage.set(`${key}_unreadable`, text);
+  return entries;
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

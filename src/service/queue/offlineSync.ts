@@ -1,0 +1,200 @@
+import { messageOf } from '../../platform/errorMessage.ts';
+import { onForeground } from '../../platform/foreground.ts';
+import { watchNetwork } from '../../platform/network.ts';
+import { api, currentLocationId, currentUserId } from '../api.ts';
+import type { ApiAnswer } from '../apiFailure.ts';
+import { createDrainScheduler, type DrainScheduler, type RunSummary } from './drainScheduler.ts';
+import { sendWithTicketPayCheck, ticketPayNumberOf } from './lostTicketPayment.ts';
+import type { FailedEntry, OfflineQueueEntry } from './offlineQueueEntry.ts';
+import { isWaiting, useOfflineQueueStore } from './offlineQueueStore.ts';
+import { stripInteractiveOnlyFields } from './queueableWrites.ts';
+import {
+  createFailedResender,
+  drainOneCore,
+  drainQueueCore,
+  type ReplayOperations,
+  type ResendResult,
+  type SingleSendResult,
+} from './replayCore.ts';
+import { announceHeld, announceParked } from './replayNotices.ts';
+import { autoRetryableCount, isHeldForLocation } from './replayRules.ts';
+
+/** After so many refused tries an entry waits for the user. */
+export const OFFLINE_MAX_ATTEMPTS = 8;
+
+const store = useOfflineQueueStore.getState;
+const pendingCount = () => autoRetryableCount(store().queue, OFFLINE_MAX_ATTEMPTS);
+const warn = (message: string, detail: unknown = '') => console.warn('[offline]', message, detail);
+
+// Whoever claims an entry sends it; nobody else does until it is released.
+const claims = new Set<string>();
+const tryClaim = (id: string) => !claims.has(id) && Boolean(claims.add(id));
+const release = (id: string) => void claims.delete(id);
+const heldFor = (entry: OfflineQueueEntry) => isHeldForLocation(entry, currentLocationId());
+
+let settleEarlierRun = async () => {};
+
+/**
+ * Sets what has to happen at start between two moments: when the writes of the earlier run are known (`isWaiting`
+ * answers for them), and when the first of them is sent.
+ */
+export function setBeforeFirstReplay(settle: () => Promise<void>): void {
+  settleEarlierRun = settle;
+}
+
+let noteSent = (_entry: OfflineQueueEntry, _answer: unknown): void => {};
+
+/** Sets who hears what the service made of a write that was sent later. */
+export function setAfterReplay(note: typeof noteSent): void {
+  noteSent = note;
+}
+
+let prepared: Promise<void> | undefined;
+
+function prepare(): Promise<void> {
+  prepared ??= store()
+    .load()
+    .then(() => settleEarlierRun())
+    .catch((error) => warn('Vorbereitung des Nachsendens fehlgeschlagen:', messageOf(error)));
+  return prepared;
+}
+
+const sendRaw = ({ id, method, url, data }: OfflineQueueEntry): Promise<ApiAnswer> =>
+  api.request(method, url, stripInteractiveOnlyFields(data), {
+    headers: { 'Idempotency-Key': id, 'x-velnora-offline-replay': '1' },
+    offlineReplay: true,
+  });
+
+async function sendEntry(entry: OfflineQueueEntry): Promise<ApiAnswer> {
+  const answer = await (ticketPayNumberOf(entry) === null ? sendRaw(entry) : sendTicketPayment(entry));
+  noteSent(entry, answer.data);
+  return answer;
+}
+
+async function sendTicketPayment(entry: OfflineQueueEntry): Promise<ApiAnswer> {
+  // On disk before the send: should its answer be lost, the time proves later that the payment was booked.
+  store().noteResend(entry.id, currentUserId());
+  await store().persist();
+  const { queue, failed } = store();
+  const noted = [...queue, ...failed].find(({ id }) => id === entry.id) ?? entry;
+  return sendWithTicketPayCheck(noted, {
+    send: sendRaw,
+    get: (path) => api.get(path, { offlineReplay: true }),
+    log: warn,
+  });
+}
+
+const replayDeps: ReplayOperations = {
+  send: sendEntry,
+  getQueue: () => store().queue,
+  waitsForOther: ({ waitsFor }) => waitsFor !== undefined && isWaiting(waitsFor),
+  removeFromQueue: (id) => store().removeById(id),
+  markAttempt: (id, error, transient) => store().markAttempt(id, error, transient),
+  moveToFailed: (entry, failure) => store().moveToFailed(entry, failure),
+  tryClaim,
+  release,
+  heldFor,
+};
+
+const resend = createFailedResender({
+  send: sendEntry,
+  removeFailed: (id) => store().removeFailed(id),
+  updateFailed: (id, changes) => store().updateFailed(id, changes),
+  tryClaim,
+  release,
+  heldFor,
+});
+
+let sharedRun: Promise<RunSummary> | undefined;
+
+/** One run through the queue; whoever asks while it is under way gets the same one. */
+function drainOnceShared(): Promise<RunSummary> {
+  sharedRun ??= drainOnce().finally(() => {
+    sharedRun = undefined;
+  });
+  return sharedRun;
+}
+
+async function drainOnce(): Promise<RunSummary> {
+  await prepare();
+  if (pendingCount() === 0) return { remaining: 0, progressed: false, unreachable: false };
+  store().setDraining(true);
+  try {
+    const report = await drainQueueCore(replayDeps, OFFLINE_MAX_ATTEMPTS);
+    if (report.stoppedOnNetwork) store().setOnline(false);
+    else if (report.reachedServer) store().setOnline(true);
+    announceParked(report.parked.length);
+    announceHeld(report.held, store().queue.filter(heldFor).length);
+    return {
+      remaining: pendingCount(),
+      progressed: report.sent.length + report.parked.length + report.dropped.length > 0,
+      unreachable: report.stoppedOnNetwork || report.stoppedOnUnavailable || report.stoppedOnHeld,
+      busy: report.stoppedOnBusy,
+    };
+  } catch (error) {
+    warn('Nachsenden abgebrochen:', messageOf(error));
+    return { remaining: pendingCount(), progressed: false, unreachable: true };
+  } finally {
+    store().setDraining(false);
+  }
+}
+
+let scheduler: DrainScheduler | undefined;
+
+/** Starts to send the queue by itself, until the answer is called. One sync at a time: close the old shell first. */
+export function initOfflineSync(): () => void {
+  if (scheduler) return () => {};
+  const mine = createDrainScheduler({ run: drainOnceShared, pending: pendingCount, log: warn });
+  scheduler = mine;
+
+  void prepare().then(() => mine.trigger('start'));
+  const stopNetwork = watchNetwork(({ connected, internetReachable }) => {
+    const reachable = connected && internetReachable !== false;
+    const wasOnline = store().isOnline;
+    store().setOnline(reachable);
+    if (reachable && !wasOnline) mine.trigger('online');
+  });
+  const stopForeground = onForeground(() => mine.trigger('foreground'));
+  const stopQueue = useOfflineQueueStore.subscribe(({ queue }, { queue: before }) => {
+    if (queue.length > before.length) mine.trigger('enqueue');
+  });
+
+  return () => {
+    if (scheduler !== mine) return;
+    scheduler = undefined;
+    mine.stop();
+    stopNetwork();
+    stopForeground();
+    stopQueue();
+  };
+}
+
+/** Sends the queue now; completes when the run is over. */
+export async function drainQueue(): Promise<void> {
+  await (scheduler ? scheduler.runNow() : drainOnceShared());
+}
+
+/** Sends one entry of the queue now, however often it was tried. */
+export async function drainOne(entry: OfflineQueueEntry): Promise<SingleSendResult> {
+  await prepare();
+  const result = await drainOneCore(replayDeps, entry);
+  if (result.movedToFailed) announceParked(1);
+  if (result.status !== undefined) store().setOnline(true);
+  else if (result.errorCode === 'ERR_NETWORK' || result.errorCode === 'ECONNABORTED') store().setOnline(false);
+  return result;
+}
+
+/** Sends one entry of the failed list again. */
+export async function resendFailed(entry: FailedEntry): Promise<ResendResult> {
+  await prepare();
+  return resend(entry);
+}
+
+/** Gives up an entry of the queue on the user's wish. False while it is being sent: then it stays. */
+export function removeQueued(id: string): boolean {
+  if (claims.has(id)) return false;
+  store().removeById(id);
+  // At once: should the register die now, the write must not come back and be sent after all.
+  void store().persist();
+  return true;
+}

@@ -1,0 +1,80 @@
+import { afterEach, expect } from 'vitest';
+import { test } from '../../fixtures/shop.ts';
+import { setClock } from '../platform/clock.ts';
+import { useAuthStore } from './authStore.ts';
+import { parseRegisterStatus, readUnlockResponse, useRegisterStatusStore } from './registerStatusStore.ts';
+
+const store = useRegisterStatusStore;
+const actions = store.getState();
+const dayClosed = { locked: true, lockReason: 'DAY_CLOSE' };
+
+afterEach(() => {
+  setClock();
+  actions.reset();
+});
+
+test('an answer asked for before the register was opened does not lock it again', async ({ service: { shop } }) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  let time = 1000;
+  setClock({ now: () => time, random: Math.random, after: () => () => {} });
+  Object.assign(shop.lock, dayClosed);
+  const poll = actions.refresh();
+  time = 1001;
+  actions.beginOpen();
+  actions.finishOpen(true);
+  expect(await poll).toEqual({ locked: false, lockReason: null, reopenAllowedAt: null });
+  expect(store.getState()).toMatchObject({ known: true, locked: false, openInFlight: false });
+
+  expect(await actions.refresh()).toMatchObject(dayClosed);
+  expect(store.getState()).toMatchObject(dayClosed);
+});
+
+test('only a day close has a time from when the register may be opened', () => {
+  const reopenAllowedAt = '2026-03-02T06:00:00+01:00';
+  actions.applyStatus({ ...dayClosed, reopenAllowedAt });
+  expect(store.getState().reopenAllowedAt).toBe('2026-03-02T05:00:00.000Z');
+  actions.applyAuthoritative(dayClosed);
+  expect(store.getState().reopenAllowedAt).toBe('2026-03-02T05:00:00.000Z');
+  actions.applyDayClosed(undefined);
+  expect(store.getState().reopenAllowedAt).toBeNull();
+  actions.applyAuthoritative({ locked: true, lockReason: 'PAUSE', reopenAllowedAt });
+  expect(store.getState().reopenAllowedAt).toBeNull();
+});
+
+test('subscribers hear of changes only', () => {
+  let changes = 0;
+  const stop = store.subscribe(() => changes++);
+  actions.applyStatus(dayClosed);
+  actions.applyStatus(dayClosed);
+  actions.setOpenScreenVisible('pos-screen', true);
+  actions.setOpenScreenVisible('pos-screen', true);
+  stop();
+  expect(changes).toBe(2);
+});
+
+test('only true locks, and registerLocked decides where it is given', () => {
+  const cases = [
+    [{ registerLocked: false, locked: true }, false],
+    [{ registerLocked: null, locked: true }, true],
+    [{ registerLocked: 'true' }, false],
+    [undefined, false],
+  ] as const;
+  expect(cases.map(([body]) => [body, parseRegisterStatus(body).locked])).toEqual(cases);
+});
+
+test('the answer to unlocking', () => {
+  const unlocked = { locked: false, lockReason: null, requiresOpen: false };
+  const cases = [
+    [{ locked: false }, { ...unlocked, known: true }],
+    [{}, { ...unlocked, known: false }],
+    ['', { ...unlocked, known: false }],
+    [{ requiresOpen: true }, { ...dayClosed, known: true, requiresOpen: true }],
+    [
+      { locked: false, requiresOpen: true },
+      { ...dayClosed, known: true, requiresOpen: true },
+    ],
+    [{ locked: true }, { known: true, locked: true, lockReason: null, requiresOpen: false }],
+    [dayClosed, { ...dayClosed, known: true, requiresOpen: true }],
+  ] as const;
+  expect(cases.map(([body]) => [body, readUnlockResponse(body)])).toEqual(cases);
+});

@@ -1,0 +1,126 @@
+import { create } from 'zustand';
+import { now } from '../platform/clock.ts';
+import { fieldsOf, filledText } from '../platform/outsideData.ts';
+import { api } from '../service/api.ts';
+
+export interface RegisterLock {
+  locked: boolean;
+  /** "DAY_CLOSE" after a day close, or what else the service says; null while unlocked. */
+  lockReason: string | null;
+  /** From when a day-close lock may be opened again, in UTC with milliseconds, so that two compare as texts. */
+  reopenAllowedAt: string | null;
+}
+
+interface RegisterStatusState extends RegisterLock {
+  /** While false nothing was learned yet, whatever `locked` says. */
+  known: boolean;
+  /** A request that opens the register is running on this device. */
+  openInFlight: boolean;
+  /** The screens that show the open-register form: "pos-screen", "day-close". */
+  openScreens: Readonly<Record<string, true>>;
+  /** When the register itself last changed the lock. What was asked before that is old. */
+  authoritativeAt: number;
+
+  /** Takes a status answer, unless it was asked for (`requestedAt`) before the register itself changed the lock. */
+  applyStatus: (body: unknown, requestedAt?: number) => boolean;
+  /** Takes what the service answered to a change of the lock. */
+  applyAuthoritative: (lock: { locked: boolean; lockReason?: string | null; reopenAllowedAt?: unknown }) => void;
+  applyDayClosed: (reopenAllowedAt: unknown) => void;
+  /** Asks the service; rejects when the request fails. */
+  refresh: (timeoutMs?: number) => Promise<RegisterLock>;
+  setOpenScreenVisible: (screen: string, visible: boolean) => void;
+  beginOpen: () => void;
+  finishOpen: (success: boolean) => void;
+  reset: () => void;
+}
+
+const unlocked: RegisterLock = { locked: false, lockReason: null, reopenAllowedAt: null };
+const unknown = { ...unlocked, known: false, openInFlight: false, openScreens: {}, authoritativeAt: 0 };
+
+export function normalizeReopenAllowedAt(value: unknown): string | null {
+  const time = Date.parse(filledText(value) ?? '');
+  return Number.isNaN(time) ? null : new Date(time).toISOString();
+}
+
+export const isDayCloseLock = ({ locked, lockReason }: Pick<RegisterLock, 'locked' | 'lockReason'>): boolean =>
+  locked && lockReason === 'DAY_CLOSE';
+
+export function parseRegisterStatus(body: unknown): RegisterLock {
+  const status = fieldsOf(body);
+  const locked = (status.registerLocked ?? status.locked) === true;
+  const lockReason = locked ? filledText(status.lockReason) : null;
+  return {
+    locked,
+    lockReason,
+    reopenAllowedAt: lockReason === 'DAY_CLOSE' ? normalizeReopenAllowedAt(status.reopenAllowedAt) : null,
+  };
+}
+
+/** Reads the answer of the unlock request; `known` is false when it does not say how the register stands. */
+export function readUnlockResponse(body: unknown): {
+  known: boolean;
+  locked: boolean;
+  lockReason: string | null;
+  requiresOpen: boolean;
+} {
+  const answer = fieldsOf(body);
+  const requiresOpen = answer.requiresOpen === true;
+  if (!requiresOpen && answer.locked !== true)
+    return { known: answer.locked === false, locked: false, lockReason: null, requiresOpen: false };
+  const lockReason = filledText(answer.lockReason) ?? (requiresOpen ? 'DAY_CLOSE' : null);
+  return { known: true, locked: true, lockReason, requiresOpen: requiresOpen || lockReason === 'DAY_CLOSE' };
+}
+
+/** How the service's lock of this register stands. Lasts through sign-ins and locks; a restart forgets it. */
+export const useRegisterStatusStore = create<RegisterStatusState>((set, get) => ({
+  ...unknown,
+  applyStatus: (body, requestedAt) => {
+    const held = get();
+    if (requestedAt !== undefined && requestedAt < held.authoritativeAt) return false;
+    const status = parseRegisterStatus(body);
+    const same =
+      held.known &&
+      held.locked === status.locked &&
+      held.lockReason === status.lockReason &&
+      held.reopenAllowedAt === status.reopenAllowedAt;
+    if (!same) set({ known: true, ...status });
+    return true;
+  },
+  applyAuthoritative: ({ locked, lockReason, ...given }) =>
+    set((held) => {
+      const lock = { locked, lockReason: (locked && lockReason) || null };
+      const reopenAllowedAt =
+        'reopenAllowedAt' in given ? normalizeReopenAllowedAt(given.reopenAllowedAt) : held.reopenAllowedAt;
+      return {
+        known: true,
+        ...lock,
+        reopenAllowedAt: isDayCloseLock(lock) ? reopenAllowedAt : null,
+        authoritativeAt: now(),
+      };
+    }),
+  applyDayClosed: (reopenAllowedAt) =>
+    get().applyAuthoritative({ locked: true, lockReason: 'DAY_CLOSE', reopenAllowedAt }),
+  refresh: async (timeoutMs = 0) => {
+    const requestedAt = now();
+    const { data } = await api.get('/pos/register/status', timeoutMs > 0 ? { timeout: timeoutMs } : {});
+    if (get().applyStatus(data, requestedAt)) return parseRegisterStatus(data);
+    const { locked, lockReason, reopenAllowedAt } = get();
+    return { locked, lockReason, reopenAllowedAt };
+  },
+  setOpenScreenVisible: (screen, visible) => {
+    const { openScreens } = get();
+    if (visible === Object.hasOwn(openScreens, screen)) return;
+    const { [screen]: _hidden, ...others } = openScreens;
+    set({ openScreens: visible ? { ...others, [screen]: true } : others });
+  },
+  beginOpen: () => {
+    if (!get().openInFlight) set({ openInFlight: true });
+  },
+  finishOpen: (success) => {
+    if (success) set({ openInFlight: false, known: true, ...unlocked, authoritativeAt: now() });
+    else if (get().openInFlight) set({ openInFlight: false });
+  },
+  reset: () => set(unknown),
+}));
+
+export const isOpenScreenVisible = (): boolean => Object.keys(useRegisterStatusStore.getState().openScreens).length > 0;

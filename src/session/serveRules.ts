@@ -1,0 +1,60 @@
+import type { Translate } from '../i18n/languageStore.ts';
+import { showAlert } from '../platform/notices.ts';
+import { useAuthStore } from './authStore.ts';
+import { isOwner, type SignedInUser } from './signedInUser.ts';
+
+/** Who serves a table or ticket, as the service tells it. */
+export interface ServedRecord {
+  /** Absent where the shop binds no tables: everybody serves them. */
+  canServe?: boolean | null;
+  servedById?: string | null;
+  servedByName?: string | null;
+  servedByMe?: boolean | null;
+  tableNumber?: string | null;
+  /** The table's, on a record of a table. */
+  number?: string | null;
+}
+
+export interface ServeState extends ServedRecord {
+  canServe: boolean;
+}
+
+export const canServe = (record: ServedRecord | null | undefined): boolean => record?.canServe !== false;
+
+export const isServedByMe = (record: ServedRecord | null | undefined): boolean => record?.servedByMe === true;
+
+export const servedByLabel = (record: ServedRecord | null | undefined): string =>
+  typeof record?.servedByName === 'string' ? record.servedByName.trim() : '';
+
+/** Whether the rights that the register knows would let somebody serve any table. */
+const holdsForeignTables = (user: SignedInUser | null): boolean =>
+  !!user && user.permissions?.['pos.foreign_tables'] !== false;
+
+/** Says who serves the table or ticket, and how it can change hands. */
+export function alertServedByOther(t: Translate, record: ServedRecord, { cartKept = false } = {}): void {
+  const name = servedByLabel(record) || t('table_bound_unknown_staff');
+  const table = String(record.tableNumber ?? record.number ?? '').trim();
+  const { user } = useAuthStore.getState();
+  const paragraphs = [
+    t('table_bound_hint'),
+    cartKept && t('table_bound_cart_kept'),
+    !isOwner(user) && holdsForeignTables(user) && t('table_bound_rights_changed'),
+  ];
+  showAlert(
+    table ? t('table_bound_title_table', { table, name }) : t('table_bound_title_ticket', { name }),
+    paragraphs.filter(Boolean).join('\n\n'),
+  );
+}
+
+/** False, and said, when somebody else serves the table or ticket. */
+export function ensureCanServe(t: Translate, record: ServedRecord | null | undefined): boolean {
+  if (!record || canServe(record)) return true;
+  alertServedByOther(t, record);
+  return false;
+}
+
+/** Notes from records of the service whether the shop binds tables at all. Nothing asks for it yet. */
+export function noteServeSupport(_records: unknown): void {}
+
+/** The ticket in the cart when somebody else serves it; null else. Nobody is asked yet. */
+export const findLoadedTicketServeBlock = async (): Promise<ServeState | null> => null;

@@ -1,0 +1,16 @@
+import { storage } from '../platform/storage.ts';
+import { api } from '../service/api.ts';
+import { type PaymentType, readPaymentTypes } from './paymentType.ts';
+
+const STORED_KEY = 'pos_payment_types_cache';
+
+/** The types that the service gave last. */
+export const readStoredPaymentTypes = async (): Promise<PaymentType[]> =>
+  readPaymentTypes(await storage.getJson(STORED_KEY));
+
+/** The active types of the location, which the device keeps for the time without a connection. */
+export async function fetchPaymentTypes(): Promise<PaymentType[]> {
+  const types = readPaymentTypes((await api.get('/pos/payment-types')).data);
+  if (types.length) storage.set(STORED_KEY, JSON.stringify(types)).catch(() => {});
+  return types;
+}

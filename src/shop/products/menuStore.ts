@@ -1,0 +1,121 @@
+import { create } from 'zustand';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { after } from '../../platform/clock.ts';
+import { storage } from '../../platform/storage.ts';
+import { api } from '../../service/api.ts';
+import type { MenuCategory, MenuProduct } from './catalogue.ts';
+import { rememberProductDeclarations } from './declarations.ts';
+import { rememberProductOptionGroups } from './optionGroups.ts';
+
+/** After this time without an answer the register sells from the stored menu; the answer replaces it. */
+const PATIENCE_MS = 1500;
+
+const storedMenuKey = (language: string): string => `pos_menu_cache_${language}`;
+
+interface MenuState {
+  /** In the service's order, inactive categories and products included. */
+  categories: MenuCategory[];
+  /** Nobody can sell until the load that runs has ended. */
+  loading: boolean;
+  /**
+   * Loads the menu in the language of the screen; true when the service answered. Never fails. While a menu in that
+   * language is there it goes on selling, unless somebody `asked` for a new one and waits for it.
+   */
+  load: (options?: { asked?: boolean }) => Promise<boolean>;
+  /** Takes up a product that only the service knew, where the menu has its category. */
+  addProduct: (product: MenuProduct) => void;
+  /** Forgets the menu: the next one may be another shop's. */
+  reset: () => void;
+}
+
+const isNamed = (record: { id?: unknown; name?: unknown } | null): boolean =>
+  typeof record?.id === 'string' && typeof record.name === 'string';
+
+/** A menu from the service or the device, without records that nobody could sell. */
+function readMenu(list: unknown): MenuCategory[] {
+  if (!Array.isArray(list)) throw new Error('no list of categories');
+  return list
+    .filter(isNamed)
+    .map((category: MenuCategory) =>
+      category.products?.every(isNamed)
+        ? category
+        : { ...category, products: Array.isArray(category.products) ? category.products.filter(isNamed) : [] },
+    );
+}
+
+/** The menu as the service gave it last; null when there is none. */
+async function readStored(language: string): Promise<MenuCategory[] | null> {
+  const stored = await storage.get(storedMenuKey(language));
+  const categories = stored ? readMenu(JSON.parse(stored)) : [];
+  return categories.length ? categories : null;
+}
+
+/** The menu that the selling screen sells from. */
+export const useMenuStore = create<MenuState>((set, get) => {
+  /** Only the newest load has a say: an older one may be in another language. */
+  let newest = 0;
+  /** What the menu was made from: most answers bring nothing new. */
+  let known = { language: '', answer: '' };
+
+  return {
+    categories: [],
+    loading: true,
+    load: async ({ asked = false } = {}) => {
+      const number = ++newest;
+      const { language } = useLanguageStore.getState();
+      const isThere = known.language === language && get().categories.length > 0;
+      set({ loading: asked || !isThere });
+
+      const show = (categories: MenuCategory[], answer = '') => {
+        if (number !== newest) return;
+        known = { language, answer };
+        set({ loading: false, categories });
+      };
+      const stopWaiting = after(PATIENCE_MS, () => {
+        void readStored(language).then(
+          (stored) => {
+            if (stored && get().loading) show(stored);
+          },
+          () => {},
+        );
+      });
+
+      try {
+        const { data } = await api.get('/pos/menu', { params: { lang: language } });
+        const answer = JSON.stringify(data);
+        if (known.language === language && known.answer === answer) return true;
+        const categories = readMenu(data);
+        rememberProductDeclarations(categories);
+        rememberProductOptionGroups(categories);
+        show(categories, answer);
+        storage.set(storedMenuKey(language), answer).catch(() => {});
+        return true;
+      } catch (failure) {
+        if (isThere) return false;
+        const stored = await readStored(language).catch(() => {
+          console.error('Failed to load menu:', failure);
+          return undefined;
+        });
+        if (stored) show(stored);
+        else if (stored === null) console.error('Failed to load menu (no cache):', failure);
+        return false;
+      } finally {
+        stopWaiting();
+        if (number === newest) set({ loading: false });
+      }
+    },
+    addProduct: (product) =>
+      set(({ categories }) => {
+        const index = categories.findIndex(({ id }) => id === product.categoryId);
+        const category = categories[index];
+        const products = category?.products ?? [];
+        if (!category || products.some(({ id }) => id === product.id)) return {};
+        return { categories: categories.with(index, { ...category, products: [...products, product] }) };
+      }),
+    reset: () => {
+      newest += 1;
+      known = { language: '', answer: '' };
+      set({ categories: [], loading: true });
+    },
+  };
+});

@@ -1,0 +1,92 @@
+import { Eye, EyeOff, RefreshCw, Trash2 } from 'lucide-react';
+import { type Translate, useLanguageStore } from '../i18n/languageStore.ts';
+import { formatDateAndTime, printLocale } from '../i18n/printLocale.ts';
+import { formatChf } from '../money.ts';
+import { showAlert } from '../platform/notices.ts';
+import { type EntrySummary, summarizeEntry } from '../service/queue/entrySummary.ts';
+import type { FailedEntry, ReplayFailure } from '../service/queue/offlineQueueEntry.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { Badge } from '../ui/Badge.tsx';
+import { Button } from '../ui/Button.tsx';
+import { EntryDetails } from './EntryDetails.tsx';
+import style from './UnsentCard.module.css';
+
+interface Props {
+  entry: FailedEntry;
+  /** It is being sent again. */
+  busy: boolean;
+  onResend: () => void;
+  open: boolean;
+  onToggle: () => void;
+}
+
+/** A write that the service refused, with what can be done about it. */
+export function FailedEntryCard({ entry, busy, onResend, open, onToggle }: Props) {
+  const { t, language } = useLanguageStore();
+  const summary = summarizeEntry(entry);
+  const reference = `${t('offline_failed_ref')} ${summary.offlineRef}`;
+  const timeOf = (time: number) => (time > 0 ? formatDateAndTime(new Date(time), printLocale(language)) : '—');
+
+  const remove = () =>
+    showAlert(t('offline_queue_remove_confirm_title'), t('offline_failed_remove_msg'), [
+      { label: t('cancel'), kind: 'cancel' },
+      {
+        label: t('offline_queue_btn_remove'),
+        kind: 'destructive',
+        onPress: () => useOfflineQueueStore.getState().removeFailed(entry.id),
+      },
+    ]);
+
+  return (
+    <li className={style.card}>
+      <div className={style.head}>
+        <div className={style.text}>
+          <h3 className={style.title}>{titleOf(summary, t) ?? reference}</h3>
+          <p className={style.muted}>
+            {`${t('offline_failed_created')} ${timeOf(entry.createdAt)} · ${t('offline_failed_rejected')} ${timeOf(entry.failedAt)}`}
+          </p>
+          {summary.itemCount !== null && (
+            <p className={style.muted}>{`${summary.itemCount} ${t('offline_queue_items_label')} · ${reference}`}</p>
+          )}
+          <p className={style.failure}>{failureLine(entry.failure, t)}</p>
+          {entry.resendAttempts > 0 && (
+            <p className={style.muted}>{t('offline_failed_resends', { count: entry.resendAttempts })}</p>
+          )}
+        </div>
+        <div className={style.amount}>
+          {summary.amountCents === null ? '—' : formatChf(summary.amountCents)}
+          {summary.withPayment && <Badge tone="danger" text={t('offline_failed_with_payment')} />}
+        </div>
+      </div>
+      <div className={style.buttons}>
+        <Button icon={RefreshCw} busy={busy} onPress={onResend}>
+          {t('offline_queue_btn_retry')}
+        </Button>
+        <Button kind="quiet" icon={open ? EyeOff : Eye} onPress={onToggle}>
+          {t(open ? 'offline_failed_hide' : 'offline_failed_show')}
+        </Button>
+        <Button kind="remove" icon={Trash2} disabled={busy} onPress={remove}>
+          {t('offline_queue_btn_remove')}
+        </Button>
+      </div>
+      {open && (
+        <div>
+          <p className={style.path}>{`${entry.method} ${entry.url}`}</p>
+          <EntryDetails id={entry.id} body={entry.data} answer={entry.failure.responseBody} />
+        </div>
+      )}
+    </li>
+  );
+}
+
+function titleOf({ ticketNumber, tableNumber, customerName }: EntrySummary, t: Translate): string | null {
+  if (ticketNumber) return `${t('offline_failed_bon')} ${ticketNumber}`;
+  if (tableNumber) return `${t('offline_queue_table_label')} ${tableNumber}`;
+  return customerName;
+}
+
+function failureLine({ status, lockReason, errorCode, message }: ReplayFailure, t: Translate): string {
+  const dayClosed = status === 423 && lockReason === 'DAY_CLOSE';
+  const parts = [status && `HTTP ${status}`, dayClosed ? t('day_closed_title') : errorCode || message];
+  return `⚠ ${parts.filter(Boolean).join(' · ') || '—'}`;
+}

@@ -1,0 +1,33 @@
+import { useState } from 'react';
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { useAuthStore } from '../session/authStore.ts';
+import { Banner } from '../ui/Banner.tsx';
+import { FailedSyncModal } from './FailedSyncModal.tsx';
+
+/** Stays in sight until every refused write is sent or removed. Its dialog opens on request, too. */
+export function FailedSyncBanner() {
+  const t = useLanguageStore((state) => state.t);
+  const count = useOfflineQueueStore((state) => state.failed.length);
+  const request = useOfflineQueueStore((state) => state.failedViewRequest);
+  const [seenRequest, setSeenRequest] = useState(request);
+  const [open, setOpen] = useState(false);
+  const isLocked = useAuthStore((state) => state.isLocked);
+  if (request !== seenRequest) {
+    setSeenRequest(request);
+    setOpen(true);
+  }
+  return (
+    <>
+      {count > 0 && (
+        <Banner
+          text={t('offline_failed_banner', { count })}
+          action={t('offline_failed_show')}
+          onPress={() => setOpen(true)}
+        />
+      )}
+      {/* Asked for at a locked register it waits: nobody removes a booking there without signing in. */}
+      <FailedSyncModal visible={open && !isLocked} onClose={() => setOpen(false)} />
+    </>
+  );
+}

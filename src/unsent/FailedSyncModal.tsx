@@ -1,0 +1,61 @@
+import { CloudCheck, ShieldCheck } from 'lucide-react';
+import { useState } from 'react';
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { showAlert, showToast } from '../platform/notices.ts';
+import type { FailedEntry } from '../service/queue/offlineQueueEntry.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { resendFailed } from '../service/queue/offlineSync.ts';
+import { Dialog } from '../ui/dialogs/Dialog.tsx';
+import { EmptyState } from '../ui/lists/EmptyState.tsx';
+import { FailedEntryCard } from './FailedEntryCard.tsx';
+import style from './UnsentCard.module.css';
+
+/** The writes that the service refused: each is sent again or removed by hand. */
+export function FailedSyncModal({ visible, onClose }: { visible: boolean; onClose: () => void }) {
+  const t = useLanguageStore((state) => state.t);
+  const failed = useOfflineQueueStore((state) => state.failed);
+  const [openId, setOpenId] = useState<string>();
+  const [busyIds, setBusyIds] = useState<readonly string[]>([]);
+  if (!visible) return null;
+  const resend = async (entry: FailedEntry) => {
+    setBusyIds((ids) => [...ids, entry.id]);
+    const result = await resendFailed(entry);
+    setBusyIds((ids) => ids.filter((id) => id !== entry.id));
+    if (result.ok) showToast(t('offline_failed_resend_ok'));
+    else if (result.busy) showToast(t('offline_queue_busy'));
+    else if (result.held) showAlert(t('offline_held_location_title'), t('offline_held_location_short'));
+  };
+  return (
+    <Dialog
+      title={t('offline_failed_title')}
+      subtitle={t('offline_failed_subtitle')}
+      size="wide"
+      onClose={onClose}
+      footer={failed.length > 0 && <ResendIsSafe />}
+    >
+      {failed.length === 0 && <EmptyState icon={CloudCheck} title={t('offline_failed_empty')} />}
+      <ul className={style.cards}>
+        {failed.map((entry) => (
+          <FailedEntryCard
+            key={entry.id}
+            entry={entry}
+            busy={busyIds.includes(entry.id)}
+            onResend={() => resend(entry)}
+            open={entry.id === openId}
+            onToggle={() => setOpenId(entry.id === openId ? undefined : entry.id)}
+          />
+        ))}
+      </ul>
+    </Dialog>
+  );
+}
+
+export function ResendIsSafe() {
+  const t = useLanguageStore((state) => state.t);
+  return (
+    <p className={style.safe}>
+      <ShieldCheck />
+      {t('offline_queue_idempotency_hint')}
+    </p>
+  );
+}
