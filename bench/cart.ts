@@ -39,8 +39,7 @@ function fillCart(lines: number): void {
   usePromotionsStore.setState({ promotions, loaded: true, loadedAt: now() });
   const cart = useCartStore.getState();
   cart.clearCart();
-  for (const product of products.slice(0, lines))
-    cart.addItem(product, undefined, [], [], 2, null, null, null, null, true);
+  for (const product of products.slice(0, lines)) cart.addItem(product, { quantity: 2, fromCatalogue: true });
 }
 
 export const repricing: Figure = {
@@ -55,7 +54,7 @@ export const adding: Figure = {
   prepare: () => fillCart(200),
   run: () => {
     const cart = useCartStore.getState();
-    cart.addItem(products[300] as MenuProduct, undefined, [], [], 1, null, null, null, null, true);
+    cart.addItem(products[300] as MenuProduct, { fromCatalogue: true });
     cart.removeItem(200);
   },
   limit: ONE_FRAME,

@@ -17,8 +17,8 @@ test('Escape closes the topmost dialog only, and no question that needs an answe
   await expect(dialog(2)).toBeVisible();
 
   // A dialog that opens while a question waits lies below it.
-  await dialog(2).getByRole('button', { name: 'Später noch ein Dialog' }).click();
-  await dialog(2).getByRole('button', { name: 'Frage' }).click();
+  await dialog(2).getByRole('button', { name: 'Nach der Frage noch ein Dialog' }).click();
+  await dialog(2).getByRole('button', { name: 'Frage', exact: true }).click();
   await expect(dialog(3)).toBeVisible();
   for (let times = 0; times < 4; times++) await page.keyboard.press('Escape');
   await expect(question).toBeVisible();

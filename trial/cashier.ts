@@ -27,7 +27,7 @@ export function addToCart({ register, shop }: Till, goods: string[]): void {
   const products = shop.menu.flatMap((category) => category.products);
   for (const id of goods) {
     const product = products.find((each) => each.id === id);
-    if (product) addItem(product, product.variants[0], [], [], 1, null, null, null, null, true);
+    if (product) addItem(product, { variant: product.variants[0], fromCatalogue: true });
   }
 }
 

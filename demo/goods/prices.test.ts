@@ -66,7 +66,14 @@ test('the register and the shop work out the same amounts for any cart', async (
         const variant = product.variants[choice % product.variants.length];
         const addons = product.addons.slice(0, choice);
         const measuredQty = product.unit && measured / 1000;
-        cart.addItem(product, variant, addons, [], quantity, null, discount, null, measuredQty, true);
+        cart.addItem(product, {
+          variant,
+          addons,
+          quantity,
+          itemDiscount: discount,
+          measuredQty,
+          fromCatalogue: true,
+        });
       }
       if (businessCustomer !== null) cart.setBusinessCustomer(customers[businessCustomer] ?? null);
       else if (discountCents) cart.setDiscount({ type: 'FIXED', value: 0, amountCents: discountCents });

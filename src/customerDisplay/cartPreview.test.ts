@@ -16,8 +16,8 @@ const cake: MenuProduct = { id: 'cake', name: 'Torte', basePriceCents: 1000, var
 const tea: MenuProduct = { id: 'tea', name: 'Tee', basePriceCents: 500 };
 const cart = useCartStore.getState();
 const add = () => {
-  cart.addItem(cake, variant, [addon], [], 1);
-  cart.addItem(tea, undefined, [], [], 1);
+  cart.addItem(cake, { variant, addons: [addon] });
+  cart.addItem(tea);
 };
 const preview = () => buildCartPreview(useCartStore.getState(), tPrint);
 

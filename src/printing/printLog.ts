@@ -6,6 +6,15 @@ import { type PrinterConfig, printerLabel } from './printerStore.ts';
 
 export type PrintKind = 'RECEIPT' | 'KITCHEN' | 'BAR' | 'REPRINT' | 'CUSTOMER_CANCEL';
 
+export interface PrintOutcome {
+  kind: PrintKind;
+  printer: PrinterConfig;
+  success: boolean;
+  errorMessage?: string | null;
+  /** What was printed, where that was not the whole order. */
+  lines?: OrderLine[] | null;
+}
+
 const snapshotLine = (line: OrderLine) => ({
   productName: line.productName,
   quantity: line.quantity,
@@ -16,14 +25,7 @@ const snapshotLine = (line: OrderLine) => ({
 });
 
 /** Tells the service what was printed where. It runs on by itself and never makes a print fail or wait. */
-export function logPrint(
-  order: OrderRecord,
-  kind: PrintKind,
-  printer: PrinterConfig,
-  success: boolean,
-  errorMessage?: string | null,
-  lines?: OrderLine[] | null,
-): void {
+export function logPrint(order: OrderRecord, { kind, printer, success, errorMessage, lines }: PrintOutcome): void {
   if (!order.id) return;
   const body = {
     kind,

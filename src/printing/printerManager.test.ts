@@ -28,9 +28,11 @@ const order: OrderRecord = {
   totalCents: 500,
 };
 const print = (printer: PrinterConfig, id: string, allowDrawer: boolean) =>
-  PrinterManager.printReceipt(printer, { ...order, id }, 'Sonnegg', '', '', { openDrawerOnPrint: true }, undefined, {
-    allowDrawer,
-  });
+  PrinterManager.printReceipt(
+    printer,
+    { ...order, id },
+    { businessName: 'Sonnegg', receiptSettings: { openDrawerOnPrint: true }, allowDrawer },
+  );
 
 test('a receipt opens the drawer only right after the sale, and the service learns what was printed', async ({
   service: { printer, shop },

@@ -22,11 +22,11 @@ import { FirstRunHint } from './FirstRunHint.tsx';
 import style from './POSScreen.module.css';
 import { CartPanel } from './panel/CartPanel.tsx';
 import { ProductArea } from './products/ProductArea.tsx';
-import { createInactivityLock } from './running/inactivityLock.ts';
-import { loadSelling, startSelling } from './running/startSelling.ts';
 import { SellingDialogs } from './SellingDialogs.tsx';
 import { useBarcodeScanner } from './scanner/useBarcodeScanner.ts';
 import { type CartDialog, openDialogs, useSellingStore } from './sellingStore.ts';
+import { createInactivityLock } from './whileOpen/inactivityLock.ts';
+import { loadSelling, startSelling } from './whileOpen/startSelling.ts';
 
 const openCartDialog = (cartDialog: CartDialog) => () => openDialogs({ cartDialog });
 

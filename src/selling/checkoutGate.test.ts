@@ -13,7 +13,7 @@ let close = () => {};
 beforeEach(() => {
   startCart();
   close = openSelling();
-  cart().addItem(product('brot', 1000), null, [], [], 1, null, null, null, null, true);
+  cart().addItem(product('brot', 1000), { fromCatalogue: true });
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
 afterEach(() => {

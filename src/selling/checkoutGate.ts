@@ -15,7 +15,7 @@ import { alertServedByOther, findLoadedTicketServeBlock } from '../session/serve
 import { useFeaturesStore } from '../shop/featuresStore.ts';
 import { checkLoadedTicketFresh, LOADED_TICKET_CHECK_TIMEOUT_MS } from '../tickets/loadedTicketCheck.ts';
 import { reportLoadedTicketCheck } from '../tickets/loadedTicketReport.ts';
-import { isResting } from './sellingRest.ts';
+import { isResting } from './isResting.ts';
 import { useSellingStore } from './sellingStore.ts';
 
 const SLOW_HINT_MS = 700;

@@ -1,5 +1,5 @@
 import { useCartStore } from '../cart/cartStore.ts';
-import { isResting } from './sellingRest.ts';
+import { isResting } from './isResting.ts';
 import { useSellingStore } from './sellingStore.ts';
 
 /**

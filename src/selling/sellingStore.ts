@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import type { CartLine } from '../cart/lines/cartLine.ts';
 import type { MenuProduct, ProductVariant } from '../shop/products/catalogue.ts';
-import { isResting } from './sellingRest.ts';
+import { isResting } from './isResting.ts';
 
 /** A product on its way into the cart, with the variant that its scanned code named. */
 interface EntryTarget {

@@ -9,37 +9,34 @@ import type { Promotion } from '../promotions/promotion.ts';
 import type { CartState, CustomerPricesStatus, FulfillmentType, PhoneCustomer, VPointsRedeem } from './cartState.ts';
 import type { TaxBreakdownRow } from './cartTotals.ts';
 
+/** What is chosen for a product on its line; absent fields are as after a plain tap on it. */
+export interface LineChoice {
+  variant?: ProductVariant | null | undefined;
+  addons?: ProductAddon[] | undefined;
+  selectedOptions?: SelectedOption[] | undefined;
+  quantity?: number | undefined;
+  note?: string | null | undefined;
+  itemDiscount?: ItemDiscount | null | undefined;
+  serialNumber?: string | null | undefined;
+  overrideUnitCents?: number | null | undefined;
+}
+
+export interface NewLine extends LineChoice {
+  measuredQty?: number | null | undefined;
+  course?: number | null | undefined;
+  /** Opens the line to promotions and customer prices. */
+  fromCatalogue?: boolean | undefined;
+}
+
 /** An action that the sale does not allow says so itself and changes nothing. */
 export interface LineActions {
-  /** Adds a line, or its quantity to an equal one. `fromCatalogue` opens the line to promotions and customer prices. */
-  addItem: (
-    product: MenuProduct,
-    variant?: ProductVariant | null,
-    addons?: ProductAddon[],
-    selectedOptions?: SelectedOption[],
-    quantity?: number,
-    note?: string | null,
-    itemDiscount?: ItemDiscount | null,
-    serialNumber?: string | null,
-    measuredQty?: number | null,
-    fromCatalogue?: boolean,
-    overrideUnitCents?: number | null,
-    course?: number | null,
-  ) => void;
-  /** Writes an edited line in its place. An absent discount, serial number or unit price keeps the line's own. */
-  replaceItem: (
-    index: number,
-    product: MenuProduct,
-    variant?: ProductVariant | null,
-    addons?: ProductAddon[],
-    selectedOptions?: SelectedOption[],
-    quantity?: number,
-    note?: string | null,
-    /** Null removes it. */
-    itemDiscount?: ItemDiscount | null,
-    serialNumber?: string | null,
-    overrideUnitCents?: number | null,
-  ) => void;
+  /** Adds a line, or its quantity to an equal one. Answers whether it is in the cart now. */
+  addItem: (product: MenuProduct, line?: NewLine) => boolean;
+  /**
+   * Writes an edited line in its place. An absent discount, serial number or unit price keeps the line's own; a discount
+   * of null removes it.
+   */
+  replaceItem: (index: number, product: MenuProduct, line?: LineChoice) => void;
   removeItem: (index: number) => void;
   /** 0 or less removes the line. */
   updateQuantity: (index: number, quantity: number) => void;

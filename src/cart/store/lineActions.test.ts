@@ -136,7 +136,7 @@ test('a line that keeps its stored price keeps its quantity, and can be removed'
     loadedTicketNumber: '1',
   });
   cart().updateQuantity(0, 2);
-  cart().replaceItem(0, ticketLine.product, null, [], [], 2);
+  cart().replaceItem(0, ticketLine.product, { quantity: 2 });
   expect([alerts(), lines()]).toEqual([['Rabatt', 'Rabatt'], ['1 coffee 400']]);
   cart().updateQuantity(0, 0);
   expect(lines()).toEqual([]);
@@ -146,9 +146,9 @@ test('a part of a split bill keeps what its lines were stored at, also with a ne
   const storedDeduction = { itemDiscount: { type: 'FIXED', value: 50 }, storedDeduction: true } as const;
   useCartStore.setState({ items: [{ ...ticketLine, ...storedDeduction }], splitOriginalTicketId: 't' });
   const { product, itemDiscount } = cart().items[0] as CartLine;
-  cart().replaceItem(0, product, null, [], [], 1, 'schnell', itemDiscount);
+  cart().replaceItem(0, product, { note: 'schnell', itemDiscount });
   expect([cart().items[0]?.note, lines()]).toEqual(['schnell', ['1 coffee 400']]);
-  cart().replaceItem(0, product, null, [], [], 1, 'schnell', { type: 'FIXED', value: 100 });
+  cart().replaceItem(0, product, { note: 'schnell', itemDiscount: { type: 'FIXED', value: 100 } });
   expect(lines()).toEqual(['1 coffee 450']);
 });
 
@@ -156,10 +156,10 @@ test('editing a line', () => {
   offer(promotion());
   add(coffee);
   const { itemDiscount } = cart().items[0] as CartLine;
-  cart().replaceItem(0, coffee, null, [milk], [], 2, 'heiss', undefined, ' SN ');
+  cart().replaceItem(0, coffee, { addons: [milk], quantity: 2, note: 'heiss', serialNumber: ' SN ' });
   expect(cart().items[0]).toMatchObject({ itemDiscount, promotionId: 'promotion', note: 'heiss', serialNumber: 'SN' });
   expect(lines()).toEqual(['2 coffee 900']);
-  cart().replaceItem(0, coffee, null, [], [], 2, '', null);
+  cart().replaceItem(0, coffee, { quantity: 2, note: '', itemDiscount: null });
   expect(cart().items[0]?.promoEligible).toBeUndefined();
   expect(lines()).toEqual(['2 coffee 900']);
   cart().replaceItem(5, coffee);
@@ -169,9 +169,9 @@ test('editing a line', () => {
 test('a loaded line keeps its options in words until others are chosen', () => {
   const stored = { loadedVariantId: 'v', optionsText: 'Gross, ohne Zwiebeln', ticketPromoEligible: true } as const;
   useCartStore.setState({ items: [{ ...ticketLine, ...stored }], loadedTicketId: 't', loadedTicketNumber: '1' });
-  cart().replaceItem(0, ticketLine.product, null, [], [], 1, 'schnell');
+  cart().replaceItem(0, ticketLine.product, { note: 'schnell' });
   expect(cart().items[0]).toMatchObject({ ...stored, note: 'schnell' });
-  cart().replaceItem(0, ticketLine.product, null, [milk]);
+  cart().replaceItem(0, ticketLine.product, { addons: [milk] });
   expect([cart().items[0]?.loadedVariantId, cart().items[0]?.optionsText]).toEqual([undefined, undefined]);
 });
 

@@ -69,25 +69,14 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
   };
 
   return {
-    addItem: (
-      product,
-      variant,
-      addons = [],
-      selectedOptions = [],
-      quantity = 1,
-      note,
-      itemDiscount,
-      serialNumber,
-      measuredQty,
-      fromCatalogue,
-      overrideUnitCents,
-      course,
-    ) => {
+    addItem: (product, entered = {}) => {
+      const { variant, addons = [], selectedOptions = [], quantity = 1, itemDiscount, measuredQty } = entered;
       const cart = getState();
-      if (refusesMissingPrice(product, variant) || refusesLockedOrder(cart)) return;
-      const isCatalogueLine = (fromCatalogue === true && isCatalogueProductId(product.id)) || undefined;
+      if (refusesMissingPrice(product, variant) || refusesLockedOrder(cart)) return false;
+      const isCatalogueLine = (entered.fromCatalogue === true && isCatalogueProductId(product.id)) || undefined;
       const discount = (itemDiscountAllowed(cart, product.id) && itemDiscount) || undefined;
-      const override = discount?.type === 'FIXED' && amountOf(overrideUnitCents) > 0 && overrideUnitCents;
+      const override =
+        discount?.type === 'FIXED' && amountOf(entered.overrideUnitCents) > 0 && entered.overrideUnitCents;
       const measured = amountOf(measuredQty) > 0 && measuredQty;
 
       const line = applyCustomerPriceToLine(
@@ -97,11 +86,11 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
           addons,
           selectedOptions,
           quantity: measured ? 1 : quantity,
-          note: note || undefined,
+          note: entered.note || undefined,
           itemDiscount: discount,
-          serialNumber: serialNumber?.trim() || undefined,
+          serialNumber: entered.serialNumber?.trim() || undefined,
           measuredQty: measured || undefined,
-          course: normalizeCourse(course),
+          course: normalizeCourse(entered.course),
           openPriceCents: openPriceUnitCents(product, variant),
           overrideUnitCents: override || undefined,
           catalogLine: isCatalogueLine,
@@ -115,20 +104,12 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
         : joiningLineIndex(cart.items, line, () => newQuantityJoinsPlainLine(cart, line));
       if (joinedIndex < 0) setState({ items: [...cart.items, line] });
       else writeLine(joinedIndex, (joined) => withQuantity(joined, joined.quantity + line.quantity));
+      return true;
     },
 
-    replaceItem: (
-      index,
-      product,
-      variant,
-      addons = [],
-      selectedOptions = [],
-      quantity = 1,
-      note,
-      itemDiscount,
-      serialNumber,
-      overrideUnitCents,
-    ) => {
+    replaceItem: (index, product, edited = {}) => {
+      const { variant, addons = [], selectedOptions = [], quantity = 1, note } = edited;
+      const { itemDiscount, serialNumber, overrideUnitCents } = edited;
       const cart = getState();
       const line = cart.items[index];
       if (refusesMissingPrice(product, variant) || refusesLockedOrder(cart) || refusesCollectedMoney(cart)) return;

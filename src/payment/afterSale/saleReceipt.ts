@@ -38,25 +38,21 @@ export async function handleReceiptPrint(): Promise<void> {
   const { voucherRemainingCents, invoiceNumber, vPointsRedeemed, customerCardLines } = sale;
   try {
     await waitForDrawer(drawer);
-    const [order, settings] = await Promise.all([readSoldOrder(receiptOrderId, sale.sold), lastReceiptSettings()]);
-    await PrinterManager.printReceipt(
-      printer,
-      order,
-      user?.restaurant?.name || 'Restaurant',
-      '',
-      '',
-      settings,
-      useLanguageStore.getState().t,
-      {
-        allowDrawer: !drawer.opened,
-        businessCustomerName,
-        staffName: user?.name ?? null,
-        voucherRemainingCents: voucherRemainingCents ?? null,
-        invoiceNumber: invoiceNumber ?? null,
-        vPointsRedeemed: vPointsRedeemed ?? null,
-        customerCardLines: customerCardLines ?? null,
-      },
-    );
+    const [order, receiptSettings] = await Promise.all([
+      readSoldOrder(receiptOrderId, sale.sold),
+      lastReceiptSettings(),
+    ]);
+    await PrinterManager.printReceipt(printer, order, {
+      businessName: user?.restaurant?.name || 'Restaurant',
+      receiptSettings,
+      allowDrawer: !drawer.opened,
+      businessCustomerName,
+      staffName: user?.name ?? null,
+      voucherRemainingCents: voucherRemainingCents ?? null,
+      invoiceNumber: invoiceNumber ?? null,
+      vPointsRedeemed: vPointsRedeemed ?? null,
+      customerCardLines: customerCardLines ?? null,
+    });
     if (useAfterSaleStore.getState().sale === sale) useAfterSaleStore.setState({ receiptPrinted: true });
   } catch (error) {
     console.warn('Receipt print failed:', messageOf(error));

@@ -160,7 +160,7 @@ async function loadTicket(shop: Shop): Promise<string> {
   const ticket = shop.orders.find(({ tableNumber }) => tableNumber === '3');
   cart().loadFromTicket(ticket as OrderRecord);
   const product = shop.menu.flatMap(({ products }) => products).find(({ id }) => id === 'weggli');
-  if (product) cart().addItem(product, null, [], [], 1, null, null, null, null, true);
+  if (product) cart().addItem(product, { fromCatalogue: true });
   return String(ticket?.id);
 }
 

@@ -1,4 +1,3 @@
-import type { Translate } from '../../i18n/languageStore.ts';
 import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -40,19 +39,20 @@ export function buildReceipt(content: ReceiptContent): Uint8Array {
   return paper.toBuffer();
 }
 
+export interface ReceiptRequest extends ReceiptPrintOptions {
+  businessName?: string;
+  address?: string;
+  phone?: string;
+  receiptSettings?: ReceiptSettings | null;
+}
+
 /**
  * Prints the customer receipt of an order and tells the service about it. Rejects with the printer's failure.
- * Labels are in the print language; the callers' translation is not needed.
  */
 export async function printReceipt(
   printer: PrinterConfig,
   order: OrderRecord,
-  businessName = 'Restaurant',
-  address = '',
-  phone = '',
-  receiptSettings: ReceiptSettings | null = null,
-  _translate?: Translate,
-  options: ReceiptPrintOptions = {},
+  { businessName = 'Restaurant', address = '', phone = '', receiptSettings, ...options }: ReceiptRequest = {},
 ): Promise<void> {
   const printedAt = new Date(now());
   const settings = receiptSettings ?? {};
@@ -67,10 +67,10 @@ export async function printReceipt(
       buildReceipt({ order, businessName, address, phone, settings, options, logo, printedAt, kickDrawer }),
     );
   } catch (error) {
-    logPrint(order, 'RECEIPT', printer, false, messageOf(error));
+    logPrint(order, { kind: 'RECEIPT', printer, success: false, errorMessage: messageOf(error) });
     throw error;
   }
-  logPrint(order, 'RECEIPT', printer, true);
+  logPrint(order, { kind: 'RECEIPT', printer, success: true });
   // The drawer of a register with a printer of its own is not at that printer.
   if (opensDrawer && isBuiltin)
     await openCashDrawer(printer).catch((error) =>

@@ -99,13 +99,13 @@ test('an edited line keeps its promotion unless its discount is taken away', () 
   handleProductSelect(bread);
   const held = cart().items[0]?.itemDiscount ?? null;
   edit(0);
-  handleAddFromOptions(bread, null, [], [], 2, undefined, { type: 'FIXED', value: 500 });
+  handleAddFromOptions(bread, { quantity: 2, itemDiscount: { type: 'FIXED', value: 500 } });
   expect([lines(), alerts()]).toEqual([['2 brot 1800'], ['Rabatt']]);
   edit(0);
-  handleAddFromOptions(bread, null, [], [], 3, 'geschnitten', held);
+  handleAddFromOptions(bread, { quantity: 3, note: 'geschnitten', itemDiscount: held });
   expect([lines(), alerts(), cart().items[0]?.note]).toEqual([['3 brot 2700'], [], 'geschnitten']);
   edit(0);
-  handleAddFromOptions(bread, null, [], [], 3);
+  handleAddFromOptions(bread, { quantity: 3 });
   expect(lines()).toEqual(['3 brot 3000']);
 });
 
@@ -118,7 +118,7 @@ test('an edit reaches its line although others came before it, and writes no oth
   cart().removeItem(1);
   cart().removeItem(0);
   handleProductSelect(product('tee', 300));
-  handleAddFromOptions(bread.product, null, [], [], 5, undefined, null, '', null, 2);
+  handleAddFromOptions(bread.product, { quantity: 5, course: 2 });
   expect([lines(), cart().items[0]?.course]).toEqual([['1 tee 300'], undefined]);
 });
 

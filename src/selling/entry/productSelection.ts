@@ -1,14 +1,9 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { ItemDiscount } from '../../cart/lines/cartLine.ts';
+import type { NewLine } from '../../cart/store/cartActions.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
-import {
-  isMeasuredProduct,
-  type MenuProduct,
-  type ProductAddon,
-  type ProductVariant,
-  type SelectedOption,
-} from '../../shop/products/catalogue.ts';
+import { isMeasuredProduct, type MenuProduct, type ProductVariant } from '../../shop/products/catalogue.ts';
 import {
   applyOpenPrice,
   hasServiceFields,
@@ -31,45 +26,21 @@ function needsOptionsDialog(product: MenuProduct, variant?: ProductVariant): boo
   return !variant && !!(product.variants?.length || product.addons?.length || product.optionGroups?.length);
 }
 
-/** Adds a line from the catalogue. */
-export function addToCart(
-  product: MenuProduct,
-  variant?: ProductVariant | null,
-  addons: ProductAddon[] = [],
-  selectedOptions: SelectedOption[] = [],
-  quantity = 1,
-  note?: string | null,
-  itemDiscount?: ItemDiscount | null,
-  serialNumber?: string | null,
-  measuredQty?: number | null,
-  overrideUnitCents?: number | null,
-  course?: number | null,
-): void {
+/** Adds a line from the catalogue. Answers whether it is in the cart now. */
+export function addToCart(product: MenuProduct, line: NewLine = {}): boolean {
   const { discount, voucherCode, previewPromotion, addItem } = useCartStore.getState();
-  if (!itemDiscount && (discount || voucherCode)) {
-    const line = {
+  if (!line.itemDiscount && (discount || voucherCode)) {
+    const { variant, addons = [], selectedOptions = [], quantity = 1, measuredQty } = line;
+    const previewed = {
       product,
       addons,
       selectedOptions,
       ...(variant && { variant }),
       ...(measuredQty ? { measuredQty } : { quantity }),
     };
-    if (previewPromotion(line)) showToast(text('promotion_skipped_discount'), true);
+    if (previewPromotion(previewed)) showToast(text('promotion_skipped_discount'), true);
   }
-  addItem(
-    product,
-    variant,
-    addons,
-    selectedOptions,
-    quantity,
-    note,
-    itemDiscount,
-    serialNumber,
-    measuredQty,
-    true,
-    overrideUnitCents,
-    course,
-  );
+  return addItem(product, { ...line, fromCatalogue: true });
 }
 
 /** The dialog for everything that a product lets its buyer choose. */
@@ -85,7 +56,7 @@ export function handleProductSelect(product: MenuProduct, variant?: ProductVaria
   else if (isMeasuredProduct(product))
     withAgeCheck(product, () => openDialogs({ measuredTarget: { product, variant } }));
   else if (needsOptionsDialog(product, variant)) openOptions(product, variant);
-  else withAgeCheck(product, () => addToCart(product, variant));
+  else withAgeCheck(product, () => addToCart(product, { variant }));
 }
 
 export function handleOpenPriceConfirm(amountCents: number, note?: string): void {
@@ -94,12 +65,12 @@ export function handleOpenPriceConfirm(amountCents: number, note?: string): void
   if (!target) return;
   const { product, variant } = applyOpenPrice(target.product, amountCents, target.variant);
   if (needsOptionsDialog(product, variant)) openDialogs({ optionsTarget: { product, variant, note } });
-  else withAgeCheck(product, () => addToCart(product, variant, [], [], 1, note));
+  else withAgeCheck(product, () => addToCart(product, { variant, note }));
 }
 
 export function handleMeasuredQtyConfirm(measuredQty: number): void {
   const target = useSellingStore.getState().measuredTarget;
-  if (target) addToCart(target.product, target.variant, [], [], 1, null, null, null, measuredQty);
+  if (target) addToCart(target.product, { variant: target.variant, measuredQty });
   useSellingStore.setState({ measuredTarget: null });
 }
 
@@ -127,55 +98,24 @@ function editedDiscount({ item }: EditTarget, wanted: ItemDiscount | null): Item
   return undefined;
 }
 
-/** Takes the line that was composed in the options dialog: a new one, or the edited one in its place. */
-export function handleAddFromOptions(
-  product: MenuProduct,
-  variant?: ProductVariant | null,
-  addons: ProductAddon[] = [],
-  selectedOptions: SelectedOption[] = [],
-  quantity = 1,
-  note?: string,
-  itemDiscount: ItemDiscount | null = null,
-  serialNumber = '',
-  overrideUnitCents: number | null = null,
-  /** Absent where courses are not offered; null for none. */
-  course?: number | null,
-): void {
+/**
+ * Takes the line that was composed in the options dialog: a new one, or the edited one in its place. Its course is absent
+ * where courses are not offered, and null for none.
+ */
+export function handleAddFromOptions(product: MenuProduct, line: Omit<NewLine, 'measuredQty' | 'fromCatalogue'>): void {
   const editTarget = useSellingStore.getState().optionsTarget?.editTarget;
   useSellingStore.setState({ optionsTarget: null });
   if (!editTarget) {
-    withAgeCheck(product, () =>
-      addToCart(
-        product,
-        variant,
-        addons,
-        selectedOptions,
-        quantity,
-        note,
-        itemDiscount,
-        serialNumber,
-        null,
-        overrideUnitCents,
-        course,
-      ),
-    );
+    withAgeCheck(product, () => addToCart(product, line));
     return;
   }
   const index = currentIndexOf(editTarget);
-  const discount = editedDiscount(editTarget, itemDiscount);
-  useCartStore
-    .getState()
-    .replaceItem(
-      index,
-      product,
-      variant,
-      addons,
-      selectedOptions,
-      quantity,
-      note,
-      discount,
-      serialNumber,
-      overrideUnitCents,
-    );
+  const { course, itemDiscount = null, serialNumber = '', overrideUnitCents = null, ...choice } = line;
+  useCartStore.getState().replaceItem(index, product, {
+    ...choice,
+    itemDiscount: editedDiscount(editTarget, itemDiscount),
+    serialNumber,
+    overrideUnitCents,
+  });
   if (course !== undefined) writeLineCourse({ ...editTarget, index }, course);
 }

@@ -101,18 +101,7 @@ function LineComposer({ product, editItem, initialNote, initialVariant, onAdd, o
       return false;
     }
     if (line.quantity < draft.quantity) showAlert(t('serial_number'), t('serial_qty_one'));
-    onAdd(
-      product,
-      line.variant,
-      line.addons,
-      line.selectedOptions,
-      line.quantity,
-      line.note,
-      line.itemDiscount,
-      line.serialNumber,
-      line.overrideUnitCents,
-      hasCourses ? (draft.course ?? null) : undefined,
-    );
+    onAdd(product, { ...line, course: hasCourses ? (draft.course ?? null) : undefined });
     return true;
   }
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { isResting } from '../sellingRest.ts';
+import { isResting } from '../isResting.ts';
 import { createScanReader, type ScanReceivers } from './scanReader.ts';
 
 /** What is typed into a field of a dialog belongs there. */

@@ -13,7 +13,10 @@ export type QueueRequest = Pick<OfflineQueueEntry, 'method' | 'url' | 'data'> &
 interface OfflineQueueState extends OfflineLists {
   /** Grows with each wish to see the failed entries. */
   failedViewRequest: number;
-  /** Whether the service was in reach lately. */
+  /**
+   * Whether the service was in reach lately. Whether the device is connected to any network at all is another question,
+   * which `useOfflineStore` answers.
+   */
   isOnline: boolean;
   isDraining: boolean;
   setOnline: (isOnline: boolean) => void;

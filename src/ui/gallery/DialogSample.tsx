@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { after, setClock } from '../../platform/clock.ts';
-import { showAlert, showToast } from '../../platform/notices.ts';
+import { showAlert, showToast, useNoticeStore } from '../../platform/notices.ts';
 import { Button } from '../Button.tsx';
 import { Dialog } from '../dialogs/Dialog.tsx';
 import { Notices } from '../dialogs/Notices.tsx';
@@ -90,6 +90,15 @@ function ToastSample() {
   return null;
 }
 
+/** Waits until an alert has been drawn. */
+function afterNextAlert(run: () => void): void {
+  const stop = useNoticeStore.subscribe(({ alerts }) => {
+    if (!alerts.length) return;
+    stop();
+    after(100, run);
+  });
+}
+
 /** Dialogs, an alert and a toast that open on top of each other, in any order. */
 function StackSample() {
   const [depth, setDepth] = useState(1);
@@ -99,7 +108,7 @@ function StackSample() {
       <Dialog title={`Dialog ${level}`} onClose={() => setDepth(level - 1)}>
         <Button onPress={() => setDepth(level + 1)}>Noch ein Dialog</Button>
         <Button onPress={ask}>Frage</Button>
-        <Button onPress={() => after(300, () => setDepth(level + 1))}>Später noch ein Dialog</Button>
+        <Button onPress={() => afterNextAlert(() => setDepth(level + 1))}>Nach der Frage noch ein Dialog</Button>
         <Button onPress={() => showToast('Tippen Sie auf mich')}>Hinweis</Button>
         <Select value="a" options={[{ key: 'a', label: 'Theke' }]} onChange={nothing} label="Drucker" />
         {dialogFrom(level + 1)}
