@@ -7,6 +7,8 @@ export interface ItemDiscount {
   type: 'PERCENTAGE' | 'FIXED';
   /** Percent, or Rappen off the whole line. */
   value: number;
+  /** Takes off the value to the Rappen; any other discount is brought to 5 Rappen. */
+  exact?: true;
 }
 
 /** The discount on the whole cart. */
