@@ -65,6 +65,14 @@ test('a loaded ticket that nobody could compare is paid, and said so', async () 
 test.for<[string, () => void]>([
   ['screen closes', () => close()],
   ['day is closed', () => useRegisterStatusStore.getState().applyDayClosed(null)],
+  ['cart is emptied', () => cart().clearCart()],
+  [
+    'next sale begins',
+    () => {
+      cart().clearCart();
+      cart().addItem(product('tee', 300));
+    },
+  ],
 ])('no payment begins when the %s meanwhile', async ([, happen]) => {
   const payment = handleCheckout();
   expect(useSellingStore.getState().checkout).toBe('checking');

@@ -55,6 +55,8 @@ export interface AppointmentRef {
 
 /** One line of the cart. It is never changed in place: each change makes a new record. */
 export interface CartLine {
+  /** Tells the line from all others, also of the same product. The cart gives it, and it stays until the line goes. */
+  key?: number;
   /** As sold: from the catalogue, a copy with another price, or a product that the register made. */
   product: MenuProduct;
   variant?: ProductVariant;

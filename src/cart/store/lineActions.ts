@@ -134,6 +134,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
       const keepsLoadedChoice = !variant && !addons.length && !selectedOptions.length;
 
       const replaced: CartLine = {
+        key: line.key,
         product,
         variant: variant ?? undefined,
         addons,
