@@ -21,13 +21,22 @@ export interface OpenSplitLegsRecord {
   tableNumber: string | null;
   /** "2× Espresso", the first five lines. */
   items: string[];
+  /** The ticket or online order that they pay. */
+  orderId: string | null;
   /** The booking that was sent with these legs. While that waits in the queue, they are no open money. */
   bookingKey?: string;
 }
 
 type CollectingCart = Pick<
   CartState,
-  'items' | 'paidSplitLegs' | 'chargedCard' | 'tipCents' | 'loadedTicketNumber' | 'tableNumber'
+  | 'items'
+  | 'paidSplitLegs'
+  | 'chargedCard'
+  | 'tipCents'
+  | 'loadedTicketId'
+  | 'loadedTicketNumber'
+  | 'splitOriginalTicketId'
+  | 'tableNumber'
 > & { getSettleTotalCents?: () => number };
 
 const SHOWN_ITEMS = 5;
@@ -63,6 +72,8 @@ export function buildOpenSplitLegsRecord(
     totalCents: totalOf(cart),
     ticketNumber: cart.loadedTicketNumber,
     tableNumber: cart.tableNumber || null,
+    // A part of a split bill becomes a sale of its own.
+    orderId: cart.splitOriginalTicketId ? null : cart.loadedTicketId,
     items: cart.items
       .slice(0, SHOWN_ITEMS)
       .map(({ quantity, product }) => `${Math.max(1, wholeCents(quantity))}× ${product.name || '?'}`),
@@ -115,6 +126,9 @@ export function openLegsInBooking(cart: CollectingCart, bookingKey: string): Rec
   if (writing) wanted = text;
   return { [OPEN_SPLIT_LEGS_KEY]: text };
 }
+
+/** Nothing is open but what the cart holds. */
+export const keepOpenSplitLegsOf = (cart: CollectingCart): Promise<void> => write(buildOpenSplitLegsRecord(cart));
 
 /** The sale with this money is booked, or the stored queue will see to it. */
 export const forgetOpenSplitLegs = (): Promise<void> => write(null);

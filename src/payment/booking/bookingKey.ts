@@ -1,20 +1,17 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import { collectedMoneyCents } from '../../cart/collected/paymentLegs.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
 
 /** A booking that failed. Perhaps it went through all the same, and nothing but this remembers it. */
 let failed: { key: string; sale: unknown[] } | undefined;
 
-/** What is paid, and how much of it. The next guest may buy just the same, but then the lines are new. */
+/**
+ * What is sold, and for how much. The next guest may buy just the same, but then the lines are new. How it is paid is no
+ * part of it: money may be collected for it after a booking that went through unseen.
+ */
 function saleInCart(): unknown[] {
   const cart = useCartStore.getState();
-  return [
-    cart.loadedTicketId ?? cart.items,
-    cart.getGrandTotalCents(),
-    cart.vPointsRedeem?.amountCents,
-    collectedMoneyCents(cart),
-  ];
+  return [cart.loadedTicketId ?? cart.items, cart.getGrandTotalCents(), cart.vPointsRedeem?.amountCents];
 }
 
 /** The key of the booking that is tried now: each resend carries the same one, so that the service books once. */
