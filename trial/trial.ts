@@ -71,6 +71,7 @@ export async function playTrial(
       disk: device.disk,
       printer: device.printer,
       host,
+      network,
       vouchedFor: (words: string) =>
         device.timesHeld(words) - network.refused.filter((body) => body.includes(words)).length,
       signedIn,
