@@ -24,7 +24,7 @@ export interface Network {
   cut: boolean;
   /** Bodies of requests that were refused without being carried out. */
   refused: string[];
-  /** How many requests met a mishap or a cut line. */
+  /** Counts what may have kept requests from being answered: mishaps, a cut line, a host that dies. */
   troubles: number;
   /** Called when the line was cut or mended, as the device notices it. */
   onChange: () => void;

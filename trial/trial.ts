@@ -100,6 +100,7 @@ export async function playTrial(
       }
       if (host.isAway ? world.chance(0.1) : world.chance(hostDeaths)) {
         world.note(host.isAway ? 'the host is back' : 'the host dies');
+        network.troubles += 1;
         if (host.isAway) host.comeBack();
         else host.isAway = true;
       }

@@ -68,7 +68,7 @@ async function sell(sale: Sale, till: Till): Promise<void> {
 }
 
 /** After a start: whether the interrupted sale is booked, and whether the register asks about its money if it is not. */
-async function findInterrupted(sales: Sale[], { register, shop, disk, network, world }: Till): Promise<void> {
+async function findInterrupted(sales: Sale[], { register, shop, disk, host, network, world }: Till): Promise<void> {
   const keptLegs = disk.get(OPEN_SPLIT_LEGS_KEY);
   const { troubles } = network;
   await register.offerInterruptedLegs();
@@ -82,7 +82,8 @@ async function findInterrupted(sales: Sale[], { register, shop, disk, network, w
   const paidWithIt = sales.find(({ doneAt = 0 }) => doneAt >= Date.parse(savedAt));
   const isOpen = !!keptLegs && !paidWithIt;
   // An online order tells itself whether it is paid, when it can be asked. Money for what was paid elsewhere is nobody's.
-  const maybeAsked = (paidWithIt?.isOnline && network.troubles > troubles) || paidWithIt?.paidElsewhere;
+  const isUnheard = host.isAway || network.troubles > troubles;
+  const maybeAsked = (paidWithIt?.isOnline && isUnheard) || paidWithIt?.paidElsewhere;
   if (!!question !== isOpen && !maybeAsked)
     throw new Error(`${question ? 'Asked' : 'Did not ask'} for ${keptLegs}, which is ${isOpen ? 'not ' : ''}booked.`);
   if (!question) return;

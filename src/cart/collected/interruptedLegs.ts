@@ -13,6 +13,7 @@ import {
   forgetOpenSplitLegs,
   interruptedLegsMessage,
   keepOpenSplitLegsOf,
+  keepRecordOf,
   type OpenSplitLegsRecord,
   readOpenSplitLegs,
   watchOpenSplitLegs,
@@ -100,7 +101,10 @@ function confirmDone(record: OpenSplitLegsRecord): void {
 /** Asks what became of money that was collected before the register ended. */
 function showInterruptedSplitLegs(record: OpenSplitLegsRecord): void {
   const { t } = useLanguageStore.getState();
-  const takeOver = () => useCartStore.getState().setPaidSplitLegs(record.legs);
+  const takeOver = () => {
+    keepRecordOf(record.legs);
+    useCartStore.getState().setPaidSplitLegs(record.legs);
+  };
   const buttons: AlertButton[] = [
     { label: t('split_interrupted_done'), kind: 'destructive', onPress: () => confirmDone(record) },
     { label: t('split_interrupted_take'), onPress: takeOver },

@@ -105,13 +105,26 @@ async function bringToDisk(): Promise<void> {
   writing = undefined;
 }
 
+let takenOver: PaymentLeg[] | undefined;
+
+/** The cart takes over money of an earlier sale. The record goes on to tell of that one until the money pays an order. */
+export function keepRecordOf(legs: PaymentLeg[]): void {
+  takenOver = legs;
+}
+
+/** Whether the money itself is another one, or the order that it pays: money may be there before its goods. */
+const isNewsOfMoney = (cart: CollectingCart, before: CollectingCart): boolean =>
+  cart.paidSplitLegs !== before.paidSplitLegs ||
+  cart.chargedCard !== before.chargedCard ||
+  (cart.loadedTicketId !== before.loadedTicketId && !!(cart.paidSplitLegs || cart.chargedCard));
+
 /** Keeps the record in step with the cart, until the answer is called. */
 export const watchOpenSplitLegs = (
   subscribe: (listener: (cart: CollectingCart, before?: CollectingCart) => void) => () => void,
 ): (() => void) =>
   subscribe((cart, before) => {
-    if (before && cart.paidSplitLegs === before.paidSplitLegs && cart.chargedCard === before.chargedCard) return;
-    void write(buildOpenSplitLegsRecord(cart));
+    if (cart.paidSplitLegs === takenOver && !cart.loadedTicketId) return;
+    if (!before || isNewsOfMoney(cart, before)) void write(buildOpenSplitLegsRecord(cart));
   });
 
 /**
