@@ -96,6 +96,7 @@ export async function playTrial(
       if (world.chance(network.cut ? 0.05 : cuts)) {
         network.cut = !network.cut;
         world.note(network.cut ? 'the line is cut' : 'the line is back');
+        network.troubles += 1;
         network.onChange();
       }
       if (host.isAway ? world.chance(0.1) : world.chance(hostDeaths)) {

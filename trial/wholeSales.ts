@@ -29,14 +29,16 @@ async function sell(sale: Sale, till: Till): Promise<void> {
     sale.orderId ??= sale.isOnline
       ? orderArrives(shop, { paymentMethod: 'at_store' }, sale.ordered).id
       : saveElsewhere(shop, sale.ordered).id;
-  if (!cart().items.length) {
+  const isLoadedNow = !cart().items.length;
+  if (isLoadedNow) {
     if (sale.orderId && !(await loadTicket(till, sale.orderId))) return pause(2000, 40000);
     // What was saved on the ticket before the register died is there.
     const isNew = piecesOf(cart().loadedTicketItems ?? []) === piecesIn(sale.ordered);
     if (isNew && !sale.isOnline) addToCart(till, sale.goods);
   }
   if (cart().getSettleBlockReason() === 'already_paid') {
-    // The answer to the payment got lost, but the order tells.
+    if (!isLoadedNow) throw new Error('A payment that was booked is taken for one too many.');
+    // The answer to the payment got lost with the register, but the order tells.
     sale.doneAt = world.now();
     cart().clearCart();
     return;

@@ -6,14 +6,13 @@ import type { CartStore } from '../../cart/store/cartActions.ts';
 import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/ticketVoucher.ts';
 import { briefly } from '../../platform/surely.ts';
 import { type ApiOptions, api } from '../../service/api.ts';
-import { type ApiAnswer, ApiFailure, statusOf } from '../../service/apiFailure.ts';
+import { type ApiAnswer, ApiFailure } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
-import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
 import { SAVE_TICKET_PATH } from '../../unsent/pendingParks.ts';
 import { waitingTicketSave } from '../../unsent/waitingTicketSave.ts';
-import { dropBookingKey, heldBookingKey, keepKeyUntilBooked } from './bookingKey.ts';
+import { dropBookingKey, dropRefusedKey, heldBookingKey, keepKeyUntilBooked } from './bookingKey.ts';
 import type { PreparedSale } from './prepareSale.ts';
 
 export interface Booked {
@@ -92,7 +91,7 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
     triedTicket = undefined;
     return { ...bookedBy(answer, ticketId), resaves };
   } catch (error) {
-    if (isPermanentClientError(statusOf(error))) dropBookingKey(key);
+    dropRefusedKey(key, error);
     throw isTicketVoucherRejection(error) ? withoutRejectedVoucher(error, ticketId, resaved) : error;
   }
 }
@@ -119,7 +118,7 @@ async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Pr
     if (cart.paidSplitLegs || cart.chargedCard) await briefly(forgetOpenSplitLegs());
     return bookedBy(answer, orderId);
   } catch (error) {
-    if (isPermanentClientError(statusOf(error))) dropBookingKey(key);
+    dropRefusedKey(key, error);
     throw error;
   }
 }
