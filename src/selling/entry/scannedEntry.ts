@@ -22,7 +22,7 @@ async function fetchProductByCode(code: string): Promise<{ product: MenuProduct;
 function enter(code: string, product: MenuProduct, variant?: ProductVariant): void {
   takeOutOfCustomerField(code);
   handleProductSelect(product, variant);
-  showToast(`✓ ${product.name}`);
+  showToast(`✓ ${product.name}`, { subject: 'scan' });
 }
 
 /** Where the customer's field still has the focus, the scanner has typed the code behind the address too. */
