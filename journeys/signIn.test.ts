@@ -20,6 +20,32 @@ test('staff sign in by PIN, and a wrong one clears the dots', { tag: '@sizes' },
   await expect(page.getByRole('button', { name: 'Aylin Demir' })).toBeVisible();
 });
 
+test('a locked register stays locked, loaded anew or in a new tab, until somebody unlocks it', async ({
+  page,
+  context,
+  shop,
+}) => {
+  const locked = { name: 'Kasse ist gesperrt' };
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Aylin Demir' }).click();
+  await typePin(page, '3333');
+  await page.getByRole('button', { name: 'Benutzer wechseln' }).click();
+  await expect(page.getByRole('dialog', locked)).toContainText('Aylin Demir');
+  await shop.restartHost();
+  await page.reload();
+  await expect(page.getByRole('dialog', locked)).toContainText('Aylin Demir');
+
+  const tab = await context.newPage();
+  await tab.goto('/');
+  await tab.getByRole('dialog', locked).getByRole('button', { name: 'Noah Favre' }).click();
+  expect(shop.service.shop.lock.locked).toBe(true);
+  await typePin(tab, '4444');
+  await expect(tab.getByRole('dialog', locked)).toBeHidden();
+  await tab.reload();
+  await signedIn(tab);
+  await expect(tab.getByRole('dialog', locked)).toBeHidden();
+});
+
 test('names come as soon as the service is in reach, and a double tap on one types no digit', async ({
   page,
   shop,

@@ -3,8 +3,9 @@ import { pressAlertButton, showAlert, shownAlert, useNoticeStore } from '../plat
 import { useAuthStore } from '../session/authStore.ts';
 import { fillHooks } from './wiring.ts';
 
-test('what was asked before the register locked waits until it is unlocked', () => {
+test('what was asked before the register locked, or its session expired, waits for whoever comes next', () => {
   fillHooks();
+  useAuthStore.setState({ isLoggedIn: true });
   const shown = () => shownAlert(useNoticeStore.getState());
   showAlert('Altersprüfung');
   useAuthStore.setState({ isLocking: true });
@@ -15,5 +16,9 @@ test('what was asked before the register locked waits until it is unlocked', () 
   pressAlertButton(shown()?.id ?? 0, undefined);
   expect(shown()).toBeUndefined();
   useAuthStore.setState({ isLocked: false });
+  expect(shown()?.title).toBe('Altersprüfung');
+  useAuthStore.setState({ isLoggedIn: false });
+  expect(shown()).toBeUndefined();
+  useAuthStore.setState({ isLoggedIn: true });
   expect(shown()?.title).toBe('Altersprüfung');
 });

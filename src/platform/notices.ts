@@ -32,7 +32,7 @@ export interface OpenToast extends Required<ToastOptions> {
 interface Notices {
   alerts: OpenAlert[];
   toasts: OpenToast[];
-  /** The last alert that waits until the register is unlocked. */
+  /** The last alert that waits until somebody has signed in or unlocked the register. */
   heldUpTo: number;
 }
 
@@ -44,9 +44,9 @@ let last = 0;
 export const shownAlert = ({ alerts, heldUpTo }: Notices): OpenAlert | undefined =>
   alerts.find(({ id }) => id > heldUpTo);
 
-/** What was asked before the register locked waits: its answer would still change the sale. */
-export function holdAlerts(locked: boolean): void {
-  useNoticeStore.setState({ heldUpTo: locked ? last : 0 });
+/** What was asked before everybody left the register waits: its answer would still change the sale. */
+export function holdAlerts(hold: boolean): void {
+  useNoticeStore.setState({ heldUpTo: hold ? last : 0 });
 }
 
 /**
