@@ -1,7 +1,21 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { browserMarks } from '../platform/browserMarks.ts';
 import { pressAlertButton, showAlert, shownAlert, useNoticeStore } from '../platform/notices.ts';
-import { useAuthStore } from '../session/authStore.ts';
+import { LOCKED_MARK, useAuthStore } from '../session/authStore.ts';
 import { fillHooks } from './wiring.ts';
+
+test('only a register that is locked comes back locked', () => {
+  vi.stubGlobal('location', { port: '4100' });
+  vi.stubGlobal('document', { cookie: '' });
+  fillHooks();
+  const marks = [{ isLoggedIn: true }, { isLocking: true }, { isLocked: true }, { isLoggedIn: false }].map((change) => {
+    useAuthStore.setState(change);
+    return browserMarks.has(LOCKED_MARK);
+  });
+  expect(marks).toEqual([false, true, true, false]);
+  vi.unstubAllGlobals();
+  useAuthStore.setState(useAuthStore.getInitialState());
+});
 
 test('what was asked before the register locked, or its session expired, waits for whoever comes next', () => {
   fillHooks();
