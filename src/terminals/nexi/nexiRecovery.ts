@@ -90,13 +90,20 @@ const reprint = (config: NexiConfig, lang?: string): Promise<NexiCardResult | un
 const RECEIPT_BRANDS =
   /\n\s*(MASTERCARD|MAESTRO|VISA|V PAY|VPAY|TWINT|AMEX|AMERICAN EXPRESS|DINERS|JCB|POSTFINANCE|POSTCARD|UNIONPAY|BONCARD)/i;
 
-/** The card as the terminal's receipt shows it; what the receipt does not tell comes from the marker. */
-function cardFromReceipt(lines: string[], { requestId, amountCents }: NexiPendingMarker): CardDetails {
+/**
+ * The card as the terminal's receipt shows it; what the receipt does not tell comes from the marker. `madeUp` begins
+ * a reference that no receipt names.
+ */
+export function cardFromReceipt(
+  lines: string[],
+  { requestId, amountCents }: NexiPendingMarker,
+  madeUp = 'RLM-',
+): CardDetails {
   const receipt = lines.join('\n');
   const find = (pattern: RegExp): string | undefined => pattern.exec(receipt)?.[1];
   const totalCents = readCents(find(/Total-EFT CHF:\s*([\d.]+)/i));
   return {
-    terminalRef: find(/TRX\.? REF-N[or]\.?:\s*(\d+)/i) ?? `RLM-${requestId}`,
+    terminalRef: find(/TRX\.? REF-N[or]\.?:\s*(\d+)/i) ?? madeUp + requestId,
     approvalCode: find(/Auth\.? Code:\s*(\d+)/i) ?? '',
     cardBrand: brandFromCardCircuit(find(RECEIPT_BRANDS) ?? ''),
     cardLast4: lastFourOf(find(/\b(\d{6}X{6}\d{4}|X{12}\d{4})\b/) ?? ''),

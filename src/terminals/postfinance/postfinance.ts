@@ -40,6 +40,9 @@ const pending = storedMarker<PostfinancePending>('postfinance_pending_checkout',
     : undefined,
 );
 
+/** Puts a payment back that nobody has decided about. */
+export const restorePostfinancePending = (marker: PostfinancePending): Promise<void> => remember(marker);
+
 async function remember(marker: PostfinancePending): Promise<void> {
   if (!(await pending.change(() => marker)))
     console.warn('[PostFinance] Merker «Ausgang offen»: Schreiben fehlgeschlagen');

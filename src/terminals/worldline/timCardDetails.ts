@@ -1,6 +1,7 @@
-import { now, random } from '../../platform/clock.ts';
+import { now } from '../../platform/clock.ts';
 import type { TimTransaction } from '../../platform/modules/worldlineTim.ts';
 import type { CardDetails } from '../cardDetails.ts';
+import { randomCode } from '../randomCode.ts';
 
 const BRANDS: Record<string, string> = {
   '0001': 'visa',
@@ -17,10 +18,6 @@ const BRANDS: Record<string, string> = {
 };
 
 const LONGEST_BRAND = 40;
-
-/** Six letters and digits, so that two references of one millisecond differ. */
-export const randomCode = (): string =>
-  Array.from({ length: 6 }, () => Math.floor(random() * 36).toString(36)).join('');
 
 /** The terminal's own reference of a transaction. */
 export const timReference = ({ sixTrxRefNum, acqTransRef, trmTransRef }: TimTransaction): string | null =>
