@@ -3,6 +3,7 @@ import { storage } from '../platform/storage.ts';
 import { Button } from '../ui/Button.tsx';
 import { Spinner } from '../ui/Spinner.tsx';
 import { loadStoredThemeMode } from '../ui/theme.ts';
+import { HostMissing } from './start/HostMissing.tsx';
 import { StartAnimation } from './start/StartAnimation.tsx';
 import { StartScreen } from './start/StartScreen.tsx';
 import { STORED_LANGUAGE_KEY } from './start/startAnimationTagline.ts';
@@ -61,6 +62,7 @@ export function App() {
           <Spinner large />
         </StartScreen>
       )}
+      <HostMissing />
       {animated && <StartAnimation onDone={() => setAnimated(false)} />}
     </>
   );
