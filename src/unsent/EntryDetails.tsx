@@ -3,13 +3,13 @@ import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import style from './EntryDetails.module.css';
 
 interface Props {
-  entry: Pick<OfflineQueueEntry, 'id' | 'method' | 'url' | 'data'>;
+  entry: Pick<OfflineQueueEntry, 'id' | 'data'>;
   /** What the service answered to it last. */
   answer?: unknown;
 }
 
 /** What support needs to know of an unsent write. */
-export function EntryDetails({ entry: { id, method, url, data }, answer }: Props) {
+export function EntryDetails({ entry: { id, data }, answer }: Props) {
   const t = useLanguageStore((state) => state.t);
   return (
     <dl className={style.details}>
@@ -19,7 +19,7 @@ export function EntryDetails({ entry: { id, method, url, data }, answer }: Props
       </dd>
       <dt>{t('offline_queue_payload_title')}</dt>
       <dd>
-        <pre>{`${method} ${url}\n${readable(data)}`}</pre>
+        <pre>{readable(data)}</pre>
       </dd>
       {Boolean(answer) && (
         <>
