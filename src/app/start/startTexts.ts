@@ -1,4 +1,5 @@
-/* What may have to be said while there are no translations: they come with the main part of the register. */
+/* What may have to be said while there are no translations: they come with the main part of the register. Without its
+   host the page cannot fetch them either. */
 
 const de = {
   loadFailed: 'Die Kasse konnte nicht geladen werden',
@@ -7,6 +8,8 @@ const de = {
   openElsewhere: 'Die Kasse ist in einem anderen Fenster offen',
   openElsewhereHint: 'Hier geht es weiter, sobald Sie sie zurückholen.',
   takeBack: 'Kasse hierher holen',
+  hostMissing:
+    'Das Kassenprogramm auf diesem Gerät läuft nicht: Buchen und Drucken geht nicht. Bitte das Gerät neu starten.',
 };
 
 const texts: Readonly<Record<string, typeof de>> = {
@@ -18,6 +21,8 @@ const texts: Readonly<Record<string, typeof de>> = {
     openElsewhere: 'The register is open in another window',
     openElsewhereHint: 'You can go on here as soon as you take it back.',
     takeBack: 'Bring the register here',
+    hostMissing:
+      'The register program on this device is not running: nothing can be booked or printed. Please restart the device.',
   },
   fr: {
     loadFailed: "La caisse n'a pas pu être chargée",
@@ -26,6 +31,8 @@ const texts: Readonly<Record<string, typeof de>> = {
     openElsewhere: 'La caisse est ouverte dans une autre fenêtre',
     openElsewhereHint: 'Vous pourrez continuer ici dès que vous la reprendrez.',
     takeBack: 'Reprendre la caisse ici',
+    hostMissing:
+      "Le programme de caisse ne tourne plus sur cet appareil : rien ne peut être encaissé ni imprimé. Veuillez redémarrer l'appareil.",
   },
   it: {
     loadFailed: 'Non è stato possibile caricare la cassa',
@@ -34,6 +41,8 @@ const texts: Readonly<Record<string, typeof de>> = {
     openElsewhere: "La cassa è aperta in un'altra finestra",
     openElsewhereHint: 'Qui si continua non appena la riprendi.',
     takeBack: 'Riprendi la cassa qui',
+    hostMissing:
+      'Il programma di cassa su questo dispositivo non è in funzione: non si può incassare né stampare. Riavviare il dispositivo.',
   },
   tr: {
     loadFailed: 'Kasa yüklenemedi',
@@ -42,6 +51,8 @@ const texts: Readonly<Record<string, typeof de>> = {
     openElsewhere: 'Kasa başka bir pencerede açık',
     openElsewhereHint: 'Kasayı geri aldığınızda buradan devam edebilirsiniz.',
     takeBack: 'Kasayı buraya al',
+    hostMissing:
+      'Bu cihazdaki kasa programı çalışmıyor: kayıt ve yazdırma yapılamıyor. Lütfen cihazı yeniden başlatın.',
   },
 };
 
