@@ -114,6 +114,9 @@ test('the stored menu sells while the service is away, and a refresh says whethe
   await page.getByRole('button', { name: 'Aktualisieren' }).click();
   const done = page.getByText('Aktualisiert', { exact: true });
   await expect(done).toBeVisible();
+  // It leaves the order type above and the cart at the right alone.
+  const { x = 0, y = 0, width = 0 } = (await done.boundingBox()) ?? {};
+  expect([y > 72, x + width < 1024 - 300]).toEqual([true, true]);
   await expect(done).toBeHidden();
   fail(service.shop, { kind: 'unreachable' });
   await page.getByRole('button', { name: 'Aktualisieren' }).click();

@@ -29,7 +29,7 @@ export function CartDiscountDialog({ onClose }: { onClose: () => void }) {
     const typed = parseCartDiscount(type, text);
     const set = () => finish(typed);
     if (items.some(({ promotionId }) => promotionId)) showAlert(t('discount'), t('promotion_no_stacking'));
-    else if (!typed) showAlert(t('error'), t('discount_value'));
+    else if (!typed) showAlert(t('discount'), t('open_price_error_required'));
     else if (typed.value > 100) return;
     else if (discount || voucherCode)
       showAlert(t('discount_replace_title'), t('discount_replace_msg'), [

@@ -2,6 +2,7 @@ import { memo, useMemo } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { MenuCategory } from '../../shop/products/catalogue.ts';
 import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
+import { useOnBreak } from '../CoveredInBreak.tsx';
 import style from './CategorySidebar.module.css';
 
 interface Props {
@@ -20,7 +21,7 @@ export const CategorySidebar = memo(function CategorySidebar({ categories, selec
     return [all, ...categories.map((category) => ({ id: category.id, category, count: countOf(category) }))];
   }, [categories]);
   return (
-    <nav className={style.sidebar} aria-label={t('categories_header')}>
+    <nav className={style.sidebar} inert={useOnBreak()} aria-label={t('categories_header')}>
       <h2>{t('categories_header')}</h2>
       <VirtualGrid
         items={entries}

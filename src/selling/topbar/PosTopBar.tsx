@@ -3,13 +3,13 @@ import { useEffect, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import { useShiftStore } from '../../shifts/shiftStore.ts';
 import { TimeclockModal } from '../../shifts/TimeclockModal.tsx';
 import { useBusinessMode } from '../../shop/businessMode.ts';
 import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import { Button } from '../../ui/Button.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
 import { OfflineQueueModal } from '../../unsent/OfflineQueueModal.tsx';
+import { useOnBreak } from '../CoveredInBreak.tsx';
 import { useSellingStore } from '../sellingStore.ts';
 import { TablePicker } from '../tables/TablePicker.tsx';
 import { keepTablesCurrent } from '../tables/tableListStore.ts';
@@ -40,7 +40,7 @@ type TopBarDialog = 'search' | 'offlineQueue' | 'timeclock' | 'break' | 'pinOffe
 export function PosTopBar({ onRefresh, products, onPickProduct, onCustomItem }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { isFood } = useBusinessMode();
-  const onBreak = useShiftStore((state) => state.activeBreak !== null);
+  const onBreak = useOnBreak();
   const [dialog, setDialog] = useState<TopBarDialog | null>(null);
   const isLocked = useAuthStore((state) => state.isLocked);
   // The offer is for whoever was here; the next one to sign in may be somebody else.

@@ -102,6 +102,11 @@ function afterNextAlert(run: () => void): void {
 /** Dialogs, an alert and a toast that open on top of each other, in any order. */
 function StackSample() {
   const [depth, setDepth] = useState(1);
+  const [told, setTold] = useState(1);
+  const tellMore = () => {
+    setTold(told + 1);
+    showToast(`${told}. Neuigkeit, die länger zu lesen ist`, { long: true });
+  };
   const ask = () => showAlert('Betrag belastet', 'Diese Frage braucht eine Antwort.', [{ label: 'Verstanden' }], false);
   const dialogFrom = (level: number): ReactNode =>
     level <= depth && (
@@ -109,6 +114,7 @@ function StackSample() {
         <Button onPress={() => setDepth(level + 1)}>Noch ein Dialog</Button>
         <Button onPress={ask}>Frage</Button>
         <Button onPress={() => afterNextAlert(() => setDepth(level + 1))}>Nach der Frage noch ein Dialog</Button>
+        <Button onPress={tellMore}>Langer Hinweis</Button>
         <Button
           onPress={() =>
             showToast('Dieser Hinweis liegt über dem Kreuz, mit dem der Dialog schliesst, und lässt jeden Tipp durch')
