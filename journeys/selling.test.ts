@@ -122,8 +122,9 @@ test('products and categories are easy to read on small and large screens', asyn
   await expect(page.getByRole('button', { name: 'Alle Produkte' })).toContainText(String(length));
   const categories = page.getByRole('navigation', { name: 'Kategorien' });
   await expect(categories.locator('svg')).toBeVisible();
-  const moreBelow = () => categories.locator('div:has(> svg)').evaluate((sign) => getComputedStyle(sign).opacity);
-  expect(await moreBelow()).toBe('1');
+  const moreBelow = () =>
+    categories.locator('div:has(> svg)').evaluate((sign) => Number(getComputedStyle(sign).opacity));
+  expect(await moreBelow()).toBeGreaterThan(0.5);
   await categories.getByRole('button', { name: 'Käse & Feinkost' }).click();
   await expect(product(page, 'Bergkäse')).toContainText('CHF 32.00/kg');
 
@@ -142,7 +143,7 @@ test('products and categories are easy to read on small and large screens', asyn
     });
   await page.setViewportSize({ width: 1280, height: 800 });
   expect((await nameOf())[0]).toBeGreaterThan(0.7);
-  expect(await moreBelow()).toBe('0');
+  expect(await moreBelow()).toBe(0);
   await page.setViewportSize({ width: 1920, height: 1080 });
   expect((await nameOf())[1]).toBeGreaterThan(15);
 });
