@@ -5,6 +5,7 @@ import type { Shop } from './shop.ts';
 
 const troubleNames: Record<Trouble, string> = {
   paperOut: 'Papier zu Ende',
+  coverOpen: 'Deckel offen',
   slow: 'Langsam',
   unplugged: 'Ausgesteckt',
 };
@@ -13,7 +14,7 @@ const SHOWN_SHEETS = 10;
 
 /** Plugs in the shop's receipt printer and shows its paper, its drawer and its switches. */
 export async function servePrinter(app: FastifyInstance, shop: Shop): Promise<PrinterDevice> {
-  const printer = new PrinterDevice(shop.sleep);
+  const printer = new PrinterDevice((ms) => shop.sleep(ms));
   await printer.plugIn();
   shop.printers.push({
     id: 'printer-theke',

@@ -5,7 +5,13 @@ import { selfSignedCertificate } from '../certificate.ts';
 import { readEscpos } from './escpos.ts';
 import { Paper, type Sheet } from './paper.ts';
 
-export type Trouble = 'paperOut' | 'slow' | 'unplugged';
+export type Trouble = 'paperOut' | 'coverOpen' | 'slow' | 'unplugged';
+
+/** What the printer says when it cannot print, by its trouble. */
+const CODES = new Map<Trouble, string>([
+  ['paperOut', 'EPTR_REC_EMPTY'],
+  ['coverOpen', 'EPTR_COVER_OPEN'],
+]);
 
 const ADDRESS = '127.0.0.1';
 const SLOW_MS = 5000;
@@ -26,7 +32,9 @@ export class PrinterDevice {
   readonly troubles = new Set<Trouble>();
 
   private readonly paper = new Paper();
-  /** What came while there was no paper. */
+  /** The one raw connection that it admits at a time. */
+  private rawSocket: Socket | undefined;
+  /** What came raw while it could not print. */
   private waiting: Uint8Array[] = [];
   /** A job in a printer does not outlive its power. */
   private powerCuts = 0;
@@ -81,7 +89,12 @@ export class PrinterDevice {
     if (on) this.troubles.add(trouble);
     else this.troubles.delete(trouble);
     if (trouble === 'unplugged') await (on ? this.unplug() : this.plugIn());
-    if (trouble === 'paperOut' && !on) for (const job of this.waiting.splice(0)) this.print(job);
+    if (!on && !this.stopsPrinting) for (const job of this.waiting.splice(0)) this.print(job);
+  }
+
+  /** Why it cannot print. */
+  private get stopsPrinting(): string | undefined {
+    return [...this.troubles].map((trouble) => CODES.get(trouble)).find(Boolean);
   }
 
   /** False when the power went meanwhile. */
@@ -92,7 +105,7 @@ export class PrinterDevice {
   }
 
   private print(job: Uint8Array): void {
-    if (this.troubles.has('paperOut')) {
+    if (this.stopsPrinting) {
       this.waiting.push(job);
       return;
     }
@@ -121,14 +134,21 @@ export class PrinterDevice {
     const job = /<epos-print xmlns="[^"]+\/epos-print">\s*<command>([0-9a-f]*)<\/command>/.exec(
       String(Buffer.concat(parts)),
     );
-    let code = '';
-    if (!job) code = 'SchemaError';
-    else if (this.troubles.has('paperOut')) code = 'EPTR_REC_EMPTY';
-    else this.print(Buffer.from(job[1] ?? '', 'hex'));
+    const code = job ? (this.stopsPrinting ?? '') : 'SchemaError';
+    if (job && !code) this.print(Buffer.from(job[1] ?? '', 'hex'));
     response.setHeader('content-type', 'text/xml; charset=utf-8').end(eposAnswer(code === '', code));
   }
 
   private takeBytes(socket: Socket): void {
+    if (this.rawSocket) {
+      socket.resetAndDestroy();
+      return;
+    }
+    this.rawSocket = socket;
+    for (const event of ['end', 'close'])
+      socket.on(event, () => {
+        if (this.rawSocket === socket) this.rawSocket = undefined;
+      });
     let parts: Buffer[] = [];
     let quiet: NodeJS.Timeout | undefined;
     const print = async () => {

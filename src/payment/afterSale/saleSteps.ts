@@ -8,7 +8,7 @@ import { useCashStatusStore } from '../../shifts/cashStatusStore.ts';
 import { getBusinessMode } from '../../shop/businessMode.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
-import { openDrawerInPlaceOfReceipt, openSaleDrawer, refreshDrawerSetting } from './saleDrawer.ts';
+import { openDrawerAtLast, openSaleDrawer, refreshDrawerSetting } from './saleDrawer.ts';
 
 /*
  * What follows a booked sale: the drawer opens, then come the loyalty stamp and the pager, where they apply, and at last
@@ -80,9 +80,9 @@ export async function handlePagerConfirm(pagerNumber: string): Promise<void> {
   closePagerPrompt(prompt);
 }
 
-/** The sale is over. Where the drawer waits for the receipt, it opens now if none was printed. */
+/** The sale is over. */
 export function handleReceiptDone(): void {
-  const { drawer, receiptPrinted } = current();
-  if (drawer?.wanted && !receiptPrinted) void openDrawerInPlaceOfReceipt(drawer);
+  const { drawer } = current();
+  if (drawer) void openDrawerAtLast(drawer);
   useAfterSaleStore.setState({ receiptOrderId: null, sale: null });
 }

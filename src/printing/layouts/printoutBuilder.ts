@@ -1,24 +1,24 @@
 import { ESCPOSBuilder, PRINT_COLUMNS } from '../escposBuilder.ts';
 import { printText } from '../printText.ts';
-import { breakText } from '../reportLines.ts';
-
-const withoutCommands = (text: string): string =>
-  text.replace(/\p{Cc}/gu, (character) => (character === '\n' || character > '\x7f' ? character : ' '));
+import { breakText, toPrintable } from '../reportLines.ts';
 
 /** Breaks between words what the printer would break anywhere; what follows stands as far in as the beginning. */
 function paperLines(text: string): string[] {
   const [start = ''] = /^ {0,8}(?:> )?/.exec(text) ?? [];
   return text
     .slice(start.length)
-    .split('\n')
-    .flatMap((part) => breakText(part, PRINT_COLUMNS - start.length))
+    .split(/\r\n|\r|\n/)
+    .flatMap((part) => breakText(toPrintable(part), PRINT_COLUMNS - start.length))
     .map((line, at) => (at === 0 ? start : ' '.repeat(start.length)) + line);
 }
 
-/** The builder of the layouts: a note, name or address can never command the printer, and long ones stay readable. */
+/**
+ * The builder of the layouts: a note, name or address prints with letters that every printer has, can never command the
+ * printer, and stays readable when it is long.
+ */
 export class PrintoutBuilder extends ESCPOSBuilder {
   override text(text: string): this {
-    return super.text(withoutCommands(text));
+    return super.text(toPrintable(text));
   }
 
   override line(text = ''): this {
