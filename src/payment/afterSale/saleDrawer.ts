@@ -38,7 +38,7 @@ async function openAfterSale(): Promise<boolean> {
     return true;
   } catch (error) {
     console.warn('[POS] Kassenschublade nach dem Kassieren:', messageOf(error));
-    showToast(troubleText(error, 'drawer_open_failed'), true);
+    showToast(troubleText(error, 'drawer_open_failed'), { error: true });
     return false;
   }
 }

@@ -54,7 +54,7 @@ async function printSaleReceipt(orderId: string, printer: PrinterConfig, sale: S
     if (useAfterSaleStore.getState().sale === sale) useAfterSaleStore.setState({ receiptPrinted: true });
   } catch (error) {
     console.warn('Receipt print failed:', messageOf(error));
-    showToast(troubleText(error, 'print_failed'), true);
+    showToast(troubleText(error, 'print_failed'), { error: true });
   }
 }
 
