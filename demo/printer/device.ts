@@ -25,11 +25,15 @@ const eposAnswer = (success: boolean, code: string) => `<?xml version="1.0" enco
 
 /** A receipt printer with a cash drawer at it. It takes ePOS-Print over HTTPS and HTTP, and plain bytes over TCP. */
 export class PrinterDevice {
+  /** Where the register looks for it. */
+  readonly address: string;
   readonly sheets: Sheet[] = [];
   drawerOpen = false;
   /** How often the drawer was told to open. */
   drawerPulses = 0;
   readonly troubles = new Set<Trouble>();
+  /** Without it, plain bytes are the only way. */
+  hasEpos = true;
 
   private readonly paper = new Paper();
   /** The one raw connection that it admits at a time. */
@@ -47,7 +51,8 @@ export class PrinterDevice {
   };
   private readonly ports = { https: 0, http: 0, tcp: 0 };
 
-  constructor(sleep: (ms: number) => Promise<unknown>) {
+  constructor(address: string, sleep: (ms: number) => Promise<unknown>) {
+    this.address = address;
     this.sleep = sleep;
     for (const server of Object.values<Server>(this.servers))
       server.on('connection', (socket: Socket) => {
@@ -56,14 +61,15 @@ export class PrinterDevice {
       });
   }
 
-  /** Where the register finds it. */
-  get address(): string {
-    return `${ADDRESS}:${this.ports.tcp}`;
-  }
-
-  /** The ports at which ePOS-Print is always looked for, and where they really are. */
-  get devicePorts(): Record<string, number> {
-    return { [`${ADDRESS}:443`]: this.ports.https, [`${ADDRESS}:80`]: this.ports.http };
+  /** Where its ports really are. */
+  get devicePorts(): Record<string, string> {
+    const [host] = this.address.split(':');
+    const { https, http, tcp } = this.ports;
+    return {
+      [`${host}:443`]: `${ADDRESS}:${https}`,
+      [`${host}:80`]: `${ADDRESS}:${http}`,
+      [this.address]: `${ADDRESS}:${tcp}`,
+    };
   }
 
   async plugIn(): Promise<void> {
@@ -126,7 +132,11 @@ export class PrinterDevice {
     } catch {
       return; // cut off: nothing prints
     }
-    if (request.method !== 'POST' || !request.url?.startsWith('/cgi-bin/epos/service.cgi?devid=local_printer')) {
+    if (
+      !this.hasEpos ||
+      request.method !== 'POST' ||
+      !request.url?.startsWith('/cgi-bin/epos/service.cgi?devid=local_printer')
+    ) {
       response.writeHead(404, { 'content-type': 'text/html' }).end('<h1>Bondrucker</h1>');
       return;
     }

@@ -59,9 +59,9 @@ test('a drawer that no way reaches says why', async ({ service: { printer } }) =
 });
 
 test('a drawer counts as open once its pulse is written, while the connection to its printer stays', async ({
-  service: { printer, devicePorts },
+  service: { printer },
 }) => {
-  for (const port of Object.keys(devicePorts)) devicePorts[port] = 1;
+  printer.hasEpos = false;
   usePrinterStore.setState({ printers: [{ ...network, address: printer.address }] });
   const start = performance.now();
   await openCashDrawer();

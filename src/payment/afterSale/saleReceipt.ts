@@ -1,34 +1,14 @@
-import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showToast } from '../../platform/notices.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
 import { troubleText } from '../../printing/printerTrouble.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
-import { api } from '../../service/api.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
-import { ORDER_FRESH_TIMEOUT_MS } from '../../service/orders/ordersStore.ts';
-import { isWaiting } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import type { SaleSuccessInfo, SoldOrder } from '../saleSuccess.ts';
+import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
+import { readSoldOrder } from './readSoldOrder.ts';
 import { type SaleDrawer, waitForDrawer } from './saleDrawer.ts';
-
-/** The order as the service has it; while it cannot be asked, as this register knows it. */
-async function readSoldOrder(orderId: string, { order, queuedAs }: SoldOrder): Promise<OrderRecord> {
-  // The service may know the order already, but not its payment.
-  if (queuedAs && isWaiting(queuedAs)) return order;
-  try {
-    const { data } = await api.get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}`, {
-      params: { lang: useLanguageStore.getState().language },
-      timeout: ORDER_FRESH_TIMEOUT_MS,
-    });
-    if (data?.id) return data;
-  } catch (error) {
-    console.warn('[POS] Bon aus der Buchung gedruckt:', messageOf(error));
-  }
-  return order;
-}
 
 async function printSaleReceipt(orderId: string, printer: PrinterConfig, sale: SaleSuccessInfo, drawer: SaleDrawer) {
   const { businessCustomerName } = useAfterSaleStore.getState();
@@ -65,5 +45,7 @@ export async function handleReceiptPrint(): Promise<void> {
   if (!receiptOrderId || !sale || !drawer || !printer) return;
   const printing = printSaleReceipt(receiptOrderId, printer, sale, drawer);
   drawer.printing = Promise.all([drawer.printing, printing]);
+  useAfterSaleStore.setState({ isPrinting: true });
   await printing;
+  if (useAfterSaleStore.getState().sale === sale) useAfterSaleStore.setState({ isPrinting: false });
 }

@@ -71,11 +71,11 @@ test.for<[way: string, remembered: boolean]>([
   ['plain TCP', false],
 ])(
   '%s: whoever presses "Drucken" and "Fertig" at once gets one pulse (remembered: %s)',
-  async ([way, remembered], { service: { shop, printer, devicePorts } }) => {
+  async ([way, remembered], { service: { shop, printer } }) => {
     setClock(quickClock(10));
     shop.sleep = (ms) => sleep(ms);
-    if (way === 'plain TCP') for (const port of Object.keys(devicePorts)) devicePorts[port] = 1;
-    else await printer.setTrouble('slow', true);
+    printer.hasEpos = way !== 'plain TCP';
+    if (printer.hasEpos) await printer.setTrouble('slow', true);
     rememberDrawerSetting(null, remembered);
     await sell(shop, printer.address);
     await vi.waitFor(() => expect(now().drawer?.wanted).toBe(true));

@@ -10,7 +10,6 @@ import { ESCPOSBuilder } from '../escposBuilder.ts';
 import { usePrinterStore } from '../printerStore.ts';
 import { answersOnNetwork, printNetwork, printTcpRaw } from './networkPrinter.ts';
 
-const CLOSED_PORT = 1;
 const job = new ESCPOSBuilder().init().line('Bon').cut().toBuffer();
 /** More than the system takes from a register before the printer reads. */
 const longJob = new Uint8Array(32_000_000);
@@ -37,7 +36,10 @@ test('the first way that works prints, and no other', async ({ service: { printe
 
   // Something else answers where ePOS-Print is asked for.
   const webPage = createHttpServer((_request, response) => response.end('<html>success</html>'));
-  Object.assign(devicePorts, { '127.0.0.1:443': CLOSED_PORT, '127.0.0.1:80': await listen(webPage) });
+  Object.assign(devicePorts, {
+    '127.0.0.11:443': '127.0.0.1:1',
+    '127.0.0.11:80': `127.0.0.1:${await listen(webPage)}`,
+  });
   await printNetwork(printer.address, job);
   expect(printed()).toEqual([['Bon'], ['Bon']]);
 });
@@ -62,7 +64,7 @@ test('a printer that is off, or switched off in the middle of a job, says so', a
   await new Promise((resolve) => setTimeout(resolve, 50));
   await printer.setTrouble('unplugged', true);
   await expect(printing).rejects.toThrow(
-    /^Drucken fehlgeschlagen\.\nePOS HTTPS: ECONNRESET\nePOS HTTP: ECONNREFUSED\nTCP: Netzwerkdrucker nicht erreichbar: ECONNREFUSED\n\nTipp: .*https:\/\/127\.0\.0\.1 →/,
+    /^Drucken fehlgeschlagen\.\nePOS HTTPS: ECONNRESET\nePOS HTTP: ECONNREFUSED\nTCP: Netzwerkdrucker nicht erreichbar: ECONNREFUSED\n\nTipp: .*https:\/\/127\.0\.0\.11 →/,
   );
   expect(await answersOnNetwork(printer.address)).toBe(false);
   await printer.setTrouble('unplugged', false);
@@ -73,11 +75,12 @@ test('a printer that is off, or switched off in the middle of a job, says so', a
 test('a printer that takes one raw connection gets all jobs on it, one after the other', async ({
   service: { printer },
 }) => {
-  setClock(quickClock(10));
+  setClock(quickClock(3));
   const written: string[] = [];
   const print = (text: string) =>
     printTcpRaw(printer.address, new ESCPOSBuilder().line(text).cut().toBuffer(), () => written.push(text));
   const jobs = [print('Eins'), print('Zwei')];
+  await expect.poll(() => written.length, { timeout: 5000 }).toBe(2);
   const answers = [await answersOnNetwork(printer.address)];
   await Promise.all(jobs);
   // The last job has closed the connection, and a question needs one of its own.
