@@ -8,6 +8,7 @@ import { setClock, sleep } from '../../platform/clock.ts';
 import { setServiceAddress } from '../../platform/serviceAddress.ts';
 import { rememberDrawerSetting } from '../../printing/cashDrawer.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
+import { setPosReceiptAutoPrintEnabled } from '../../printing/printSwitches.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { bookSale } from '../paying/bookSale.ts';
@@ -90,6 +91,14 @@ test.for<[way: string, remembered: boolean]>([
     setClock();
   },
 );
+
+test('where each sale has its receipt, it comes out by itself, once', async ({ service: { shop, printer } }) => {
+  await setPosReceiptAutoPrintEnabled(true);
+  await sell(shop, printer.address);
+  await vi.waitFor(() => expect(now().isPrinting).toBe(true));
+  await vi.waitFor(() => expect([now().isPrinting, printer.sheets.length]).toEqual([false, 1]), { timeout: 10_000 });
+  await setPosReceiptAutoPrintEnabled(false);
+});
 
 test('a printer that is off says so', async ({ service: { shop, printer } }) => {
   rememberDrawerSetting(null, false);

@@ -1,5 +1,5 @@
 import { storage } from '../platform/storage.ts';
-import { useFeaturesStore } from './featuresStore.ts';
+import { useFeaturesStore } from '../shop/featuresStore.ts';
 
 /*
  * What this register prints by itself. The registers of a location share their printers, so each has its own switches.

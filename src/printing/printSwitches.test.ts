@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import { test } from '../../fixtures/shop.ts';
 import { storage } from '../platform/storage.ts';
-import { useFeaturesStore } from './featuresStore.ts';
+import { useFeaturesStore } from '../shop/featuresStore.ts';
 import {
   getAutoPrintChannelEnabled,
   getEftMerchantCopyPrintEnabled,
