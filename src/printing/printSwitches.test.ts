@@ -5,30 +5,36 @@ import { useFeaturesStore } from '../shop/featuresStore.ts';
 import {
   getAutoPrintChannelEnabled,
   getEftMerchantCopyPrintEnabled,
-  getPosReceiptAutoPrintEnabled,
-  getReceiptAutoPrintEnabled,
+  getEftReceiptPrintEnabled,
+  getParkReceiptEnabled,
   setEftMerchantCopyPrintEnabled,
+  setParkReceiptEnabled,
 } from './printSwitches.ts';
 
-const setJeweller = (jewelryMode: boolean) =>
-  useFeaturesStore.setState(({ features }) => ({ features: { ...features, jewelryMode } }));
+test('the one switch of earlier versions stands for the channels that have none of their own', async ({
+  service: _,
+}) => {
+  await storage.change({ pos_auto_print_incoming: 'true', pos_auto_print_kiosk: 'false' });
+  expect([
+    await getAutoPrintChannelEnabled('online'),
+    await getAutoPrintChannelEnabled('kiosk'),
+    await getAutoPrintChannelEnabled('quindle'),
+  ]).toEqual([true, false, true]);
+});
 
-test('what a register prints by itself until somebody says otherwise', async ({ service: _ }) => {
-  await storage.set('pos_auto_print_incoming', 'true');
-  await storage.set('pos_auto_print_kiosk', 'false');
-  expect(await Promise.all((['online', 'kiosk', 'quindle'] as const).map(getAutoPrintChannelEnabled))).toEqual([
-    true,
-    false,
-    true,
-  ]);
-  expect([await getReceiptAutoPrintEnabled(), await getPosReceiptAutoPrintEnabled()]).toEqual([true, false]);
+test('a switch holds at once, and jewellers get the merchant copy until somebody decides', async ({ service: _ }) => {
+  const jewelryMode = (on: boolean) =>
+    useFeaturesStore.setState(({ features }) => ({ features: { ...features, jewelryMode: on } }));
+  expect([await getEftReceiptPrintEnabled(), await getParkReceiptEnabled()]).toEqual([true, false]);
+  const setting = setParkReceiptEnabled(true);
+  expect(await getParkReceiptEnabled()).toBe(true);
+  await setting;
+  expect(await storage.get('pos_print_park_receipt')).toBe('true');
 
-  const copies: boolean[] = [];
-  for (const isJeweller of [true, false]) {
-    setJeweller(isJeweller);
-    copies.push(await getEftMerchantCopyPrintEnabled());
-  }
+  jewelryMode(true);
+  expect(await getEftMerchantCopyPrintEnabled()).toBe(true);
+  jewelryMode(false);
+  expect(await getEftMerchantCopyPrintEnabled()).toBe(false);
   await setEftMerchantCopyPrintEnabled(true);
-  expect([...copies, await getEftMerchantCopyPrintEnabled()]).toEqual([true, false, true]);
-  expect(await storage.get('pos_print_eft_merchant_copy')).toBe('true');
+  expect(await getEftMerchantCopyPrintEnabled()).toBe(true);
 });

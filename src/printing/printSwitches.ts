@@ -2,93 +2,76 @@ import { storage } from '../platform/storage.ts';
 import { useFeaturesStore } from '../shop/featuresStore.ts';
 
 /*
- * What this register prints by itself. The registers of a location share their printers, so each has its own switches.
+ * What this register prints without being asked. Each register of a shop decides for itself, since they share printers.
  */
 
-interface PrintSwitch {
-  get: () => Promise<boolean>;
-  /** Holds until the register restarts when the device cannot store it. */
-  set: (on: boolean) => Promise<void>;
-}
-
-/** A switch that is kept on the device; while nothing is stored, it is as `unset` says. */
-function printSwitch(key: string, unset: () => boolean, prepare = async () => {}): PrintSwitch {
-  let known: boolean | undefined;
-  return {
-    get: async () => {
-      if (known !== undefined) return known;
-      await prepare();
-      const stored = await storage.get(key).catch(() => null);
-      // Set meanwhile: that holds.
-      if (stored !== null) known ??= stored === 'true';
-      return known ?? unset();
-    },
-    set: async (on) => {
-      known = on;
-      await storage.set(key, String(on)).catch(() => {});
-    },
-  };
-}
-
-const on = () => true;
-const off = () => false;
-
-/** Where an order comes in; "quindle" are tickets parked on other devices. */
+/** Where orders come from that the kitchen gets by itself: web and QR, the kiosk, tickets parked on other devices. */
 export type AutoPrintChannel = 'online' | 'kiosk' | 'quindle';
 
-/** Earlier versions had one switch for all channels. */
 const LEGACY_KEY = 'pos_auto_print_incoming';
-const channelKey = (channel: AutoPrintChannel): string => `pos_auto_print_${channel}`;
-let migration: Promise<void> | undefined;
+const channelKey = (channel: AutoPrintChannel) => `pos_auto_print_${channel}`;
 
-async function migrate(): Promise<void> {
-  const legacy = await storage.get(LEGACY_KEY).catch(() => null);
-  if (legacy === null) return;
-  for (const channel of ['online', 'kiosk', 'quindle'] as const) {
-    const key = channelKey(channel);
-    try {
-      if ((await storage.get(key)) === null) await storage.set(key, legacy);
-    } catch {
-      return;
-    }
+/** Values that were read or set. They hold for this run, also when the disk would not take them. */
+const held = new Map<string, boolean>();
+let migrated: Promise<void> | undefined;
+
+/** One switch stood for all channels once. */
+async function migrateLegacySwitch(): Promise<void> {
+  try {
+    const legacy = await storage.get(LEGACY_KEY);
+    if (legacy === null) return;
+    for (const channel of ['online', 'kiosk', 'quindle'] as const)
+      if ((await storage.get(channelKey(channel))) === null) await storage.set(channelKey(channel), legacy);
+  } catch {
+    // The channels then begin switched off.
   }
 }
 
-const channelSwitch = (channel: AutoPrintChannel): PrintSwitch =>
-  printSwitch(channelKey(channel), off, () => {
-    migration ??= migrate();
-    return migration;
-  });
-const channels = { online: channelSwitch('online'), kiosk: channelSwitch('kiosk'), quindle: channelSwitch('quindle') };
+async function read(key: string, standard: boolean): Promise<boolean> {
+  const known = held.get(key);
+  if (known !== undefined) return known;
+  const stored = await storage.get(key).catch(() => null);
+  // Somebody may have set it meanwhile.
+  const value = held.get(key) ?? (stored === null ? standard : stored === 'true');
+  held.set(key, value);
+  return value;
+}
 
-/** Kitchen bons of orders that come in here. */
-export const getAutoPrintChannelEnabled = (channel: AutoPrintChannel): Promise<boolean> => channels[channel].get();
+async function write(key: string, on: boolean): Promise<void> {
+  held.set(key, on);
+  await storage.set(key, String(on)).catch(() => {});
+}
+
+export async function getAutoPrintChannelEnabled(channel: AutoPrintChannel): Promise<boolean> {
+  migrated ??= migrateLegacySwitch();
+  await migrated;
+  return read(channelKey(channel), false);
+}
 export const setAutoPrintChannelEnabled = (channel: AutoPrintChannel, on: boolean): Promise<void> =>
-  channels[channel].set(on);
+  write(channelKey(channel), on);
 
-/** The customer receipt of paid online and kiosk orders. */
-export const { get: getReceiptAutoPrintEnabled, set: setReceiptAutoPrintEnabled } = printSwitch(
-  'pos_auto_print_receipt',
-  on,
-);
+/** The customer receipt of orders that were paid elsewhere. */
+export const getReceiptAutoPrintEnabled = (): Promise<boolean> => read('pos_auto_print_receipt', true);
+export const setReceiptAutoPrintEnabled = (on: boolean): Promise<void> => write('pos_auto_print_receipt', on);
 
 /** The customer receipt of each sale at this register. */
-export const { get: getPosReceiptAutoPrintEnabled, set: setPosReceiptAutoPrintEnabled } = printSwitch(
-  'pos_auto_print_pos_receipt',
-  off,
-);
+export const getPosReceiptAutoPrintEnabled = (): Promise<boolean> => read('pos_auto_print_pos_receipt', false);
+export const setPosReceiptAutoPrintEnabled = (on: boolean): Promise<void> => write('pos_auto_print_pos_receipt', on);
 
-/** A receipt for tickets that are parked. */
-export const { get: getParkReceiptEnabled, set: setParkReceiptEnabled } = printSwitch('pos_print_park_receipt', off);
+/** What the card terminal gives the cardholder. */
+export const getEftReceiptPrintEnabled = (): Promise<boolean> => read('pos_print_eft_receipt', true);
+export const setEftReceiptPrintEnabled = (on: boolean): Promise<void> => write('pos_print_eft_receipt', on);
 
-/** The card terminal's receipt for the guest. */
-export const { get: getEftReceiptPrintEnabled, set: setEftReceiptPrintEnabled } = printSwitch(
-  'pos_print_eft_receipt',
-  on,
-);
+const MERCHANT_COPY_KEY = 'pos_print_eft_merchant_copy';
 
-/** The card terminal's receipt for the shop; jewellers keep it unless they say otherwise. */
-export const { get: getEftMerchantCopyPrintEnabled, set: setEftMerchantCopyPrintEnabled } = printSwitch(
-  'pos_print_eft_merchant_copy',
-  () => useFeaturesStore.getState().features.jewelryMode === true,
-);
+/** The card terminal's copy for the shop. Until somebody sets it, only jewellers get one. */
+export async function getEftMerchantCopyPrintEnabled(): Promise<boolean> {
+  const known = held.get(MERCHANT_COPY_KEY) ?? (await storage.get(MERCHANT_COPY_KEY).catch(() => null));
+  if (known === null) return useFeaturesStore.getState().features.jewelryMode === true;
+  return String(known) === 'true';
+}
+export const setEftMerchantCopyPrintEnabled = (on: boolean): Promise<void> => write(MERCHANT_COPY_KEY, on);
+
+/** A receipt when a ticket is parked. */
+export const getParkReceiptEnabled = (): Promise<boolean> => read('pos_print_park_receipt', false);
+export const setParkReceiptEnabled = (on: boolean): Promise<void> => write('pos_print_park_receipt', on);
