@@ -73,7 +73,7 @@ test('stamp, pager and receipt come one after the other', async ({ service: { sh
   const orderId = shop.orders.at(-1)?.id;
   expect([now().stampPrompt?.orderId, now().pagerPrompt, now().receiptOrderId]).toEqual([orderId, null, null]);
   await handleGiveStamp('999999');
-  expect([toasts(), now().pagerPrompt]).toEqual([['Stempel konnte nicht vergeben werden — Kunde prüfen'], null]);
+  expect([toasts(), now().pagerPrompt]).toEqual([['Kunde #999999 nicht gefunden'], null]);
 
   finishStampPrompt();
   expect([now().stampPrompt, now().pagerPrompt, now().receiptOrderId]).toEqual([null, { orderId }, null]);
