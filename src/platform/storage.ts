@@ -8,7 +8,7 @@ import { surely } from './surely.ts';
  */
 export const storage = {
   get: async (key: string): Promise<string | null> => host().read(key),
-  /** What is stored as JSON; null when there is none or it cannot be read. */
+  /** What is stored as JSON; null when there is none or it cannot be read: for what is never written back (`storedValues.ts`). */
   getJson: (key: string): Promise<unknown> => storage.get(key).then(parsedJson, () => null),
   /** Repeats a failed read until it succeeds. */
   getSurely: (key: string): Promise<string | null> => surely(() => storage.get(key)),

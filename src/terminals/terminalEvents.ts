@@ -1,7 +1,6 @@
 import { now } from '../platform/clock.ts';
-import { parsedJson } from '../platform/outsideData.ts';
-import { storage } from '../platform/storage.ts';
-import { insist } from '../platform/surely.ts';
+import { isRecord } from '../platform/outsideData.ts';
+import { storedList } from '../platform/storedValues.ts';
 import { api } from '../service/api.ts';
 
 /** A money event at a till that the back office has to see. */
@@ -19,28 +18,14 @@ export interface TerminalTxEvent {
 
 type StampedEvent = TerminalTxEvent & { at: string };
 
-const BACKLOG_KEY = 'tim_tx_event_backlog_v1';
 const MOST_WAITING = 50;
 
 const post = (event: StampedEvent) => api.post('/pos/wordline/tx-event', event);
 
-/** Rejects when the storage cannot be read: writing after that would wipe out what waits there. */
-async function readBacklog(): Promise<StampedEvent[]> {
-  const stored = parsedJson(await insist(() => storage.get(BACKLOG_KEY)));
-  return Array.isArray(stored) ? stored : [];
-}
-
-let changing = Promise.resolve();
-
-/** One change after the other; the answer rejects when it did not reach the disk. */
-function changeBacklog(change: (waiting: StampedEvent[]) => StampedEvent[]): Promise<void> {
-  const changed = changing.then(async () => {
-    const waiting = JSON.stringify(change(await readBacklog()).slice(-MOST_WAITING));
-    await insist(() => storage.set(BACKLOG_KEY, waiting));
-  });
-  changing = changed.catch(() => {});
-  return changed;
-}
+/** What the service does not know yet; it takes any record. */
+const backlog = storedList('tim_tx_event_backlog_v1', (value) =>
+  isRecord(value) ? (value as unknown as StampedEvent) : undefined,
+);
 
 /** Two legs of one payment may report the very same, so only one of them goes. */
 function withoutOne(waiting: StampedEvent[], sent: StampedEvent): StampedEvent[] {
@@ -49,13 +34,12 @@ function withoutOne(waiting: StampedEvent[], sent: StampedEvent): StampedEvent[]
 }
 
 async function sendWaiting(): Promise<void> {
-  await changing;
-  for (const event of await readBacklog()) {
+  for (const event of await backlog.read().catch(backlog.current)) {
     const sent = await post(event).then(
       () => true,
       () => false,
     );
-    if (sent) await changeBacklog((waiting) => withoutOne(waiting, event));
+    if (sent) await backlog.change((waiting) => withoutOne(waiting, event));
   }
 }
 
@@ -66,7 +50,7 @@ let next: Promise<void> | undefined;
 export function flushTimTxEventBacklog(): Promise<void> {
   next ??= sending = sending.then(() => {
     next = undefined;
-    return sendWaiting().catch(() => {});
+    return sendWaiting();
   });
   return next;
 }
@@ -74,7 +58,5 @@ export function flushTimTxEventBacklog(): Promise<void> {
 /** Reports an event without making anybody wait. It is on the device until it is sent, with up to 49 others. */
 export function reportTimTxEvent(event: TerminalTxEvent): void {
   const stamped = { ...event, at: new Date(now()).toISOString() };
-  changeBacklog((waiting) => [...waiting, stamped])
-    .then(flushTimTxEventBacklog, () => post(stamped))
-    .catch(() => {});
+  void backlog.change((waiting) => [...waiting, stamped].slice(-MOST_WAITING)).then(flushTimTxEventBacklog);
 }

@@ -1,7 +1,6 @@
 import { isRecord } from '../../platform/outsideData.ts';
-import { storage } from '../../platform/storage.ts';
+import { storedList } from '../../platform/storedValues.ts';
 
-const UNBOOKED_KEY = 'cashrecycler_unbooked';
 const ATTEMPTS = 3;
 
 /** Cash that the cash recycler took in for a sale that is not booked. */
@@ -17,23 +16,19 @@ export interface UnbookedCash {
   uncertain?: true;
 }
 
-/** The records on the device, as far as they can be read. */
-export async function readUnbookedRecords(): Promise<Partial<UnbookedCash>[]> {
-  const records = await storage.getJson(UNBOOKED_KEY);
-  return Array.isArray(records) ? records.filter(isRecord) : [];
-}
+const unbooked = storedList<Partial<UnbookedCash>>('cashrecycler_unbooked', (value) =>
+  isRecord(value) ? value : undefined,
+);
 
-/** Adds a record to those on the device; the selling screen lists them when it opens. False: it could not be kept. */
+/** The records on the device, as far as they make sense. Rejects when the storage cannot be read. */
+export const readUnbookedRecords = unbooked.read;
+
+/** Puts a record among those on the device; the selling screen lists them when it opens. False: it is not kept there. */
 export async function persistUnbookedRecord(record: UnbookedCash): Promise<boolean> {
   for (let attempt = 1; attempt <= ATTEMPTS; attempt += 1) {
-    try {
-      const records: unknown = JSON.parse((await storage.get(UNBOOKED_KEY)) ?? '[]');
-      if (!Array.isArray(records)) throw new Error('not a list');
-      await storage.set(UNBOOKED_KEY, JSON.stringify([...records, record]));
+    if (await unbooked.change((others) => [...others.filter(({ seqNo }) => seqNo !== record.seqNo), record]))
       return true;
-    } catch {
-      console.warn('[CashRecycler] orphan-record persist attempt', attempt, 'failed');
-    }
+    console.warn('[CashRecycler] orphan-record persist attempt', attempt, 'failed');
   }
   return false;
 }

@@ -1,5 +1,4 @@
-import { fieldsOf } from '../../platform/outsideData.ts';
-import { storage } from '../../platform/storage.ts';
+import { storedTable } from '../../platform/storedValues.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 
 /** One bon an order, one a line, or one a piece. */
@@ -8,32 +7,22 @@ export type KitchenSplitMode = 'none' | 'position' | 'piece';
 /** In the order in which they are offered; their labels are the texts "kitchen_split_" and the mode. */
 export const KITCHEN_SPLIT_MODES: KitchenSplitMode[] = ['none', 'position', 'piece'];
 
-const KEY = 'printer_kitchen_split_v1';
-
-/** By printer id. */
-let modes: Record<string, KitchenSplitMode> = {};
-let loading: Promise<void> | undefined;
-
 export const normalizeKitchenSplitMode = (value: unknown): KitchenSplitMode =>
   value === 'position' || value === 'piece' ? value : 'none';
 
-export const getKitchenSplitMode = (printerId: string | null | undefined): KitchenSplitMode =>
-  modes[printerId ?? ''] ?? 'none';
+/** By printer id. */
+const modes = storedTable('printer_kitchen_split_v1', normalizeKitchenSplitMode);
 
-/** Reads the stored modes, once; what was set meanwhile stays. */
-export function loadKitchenSplitModes(): Promise<void> {
-  loading ??= (async () => {
-    const stored = Object.entries(fieldsOf(await storage.getJson(KEY)));
-    modes = { ...Object.fromEntries(stored.map(([id, mode]) => [id, normalizeKitchenSplitMode(mode)])), ...modes };
-  })();
-  return loading;
+export const getKitchenSplitMode = (printerId: string | null | undefined): KitchenSplitMode =>
+  modes.current()[printerId ?? ''] ?? 'none';
+
+/** Reads the stored modes; what was set meanwhile stays. Without the storage, what this run knows goes on. */
+export async function loadKitchenSplitModes(): Promise<void> {
+  await modes.read().catch(() => {});
 }
 
 export async function setKitchenSplitMode(printerId: string, mode: unknown): Promise<void> {
-  modes = { ...modes, [printerId]: normalizeKitchenSplitMode(mode) };
-  // Else the modes of the other printers would be overwritten.
-  await loadKitchenSplitModes();
-  await storage.set(KEY, JSON.stringify(modes)).catch(() => {});
+  await modes.change((others) => ({ ...others, [printerId]: normalizeKitchenSplitMode(mode) }));
 }
 
 const courseOf = ({ course }: OrderLine): number => (course && course >= 1 ? Math.floor(course) : Infinity);

@@ -1,4 +1,5 @@
 import { useCartStore } from '../../cart/cartStore.ts';
+import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { offerCustomerScan } from '../../loyalty/customerScans.ts';
 import { customerNotFound, fetchLoyaltyCustomer } from '../../loyalty/loyaltyCustomer.ts';
@@ -22,6 +23,7 @@ async function fetchProductByCode(code: string): Promise<{ product: MenuProduct;
 }
 
 function enter(product: MenuProduct, variant?: ProductVariant): void {
+  if (!mayChangeCart()) return;
   handleProductSelect(product, variant);
   showToast(`✓ ${product.name}`);
 }
@@ -49,7 +51,7 @@ export async function handleCustomerScan(customerNumber: string): Promise<void> 
   const isInTime = mayEnter();
   if (customer === undefined || !isInTime) {
     showToast(customerNotFound(customerNumber));
-  } else if (customer?.email) {
+  } else if (customer?.email && mayChangeCart()) {
     useCartStore.getState().setStampEmail(customer.email);
     showToast(`✓ ${customer.name || customer.email}`);
   }

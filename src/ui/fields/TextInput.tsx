@@ -12,8 +12,8 @@ interface Props {
   onChange: (value: string) => void;
   placeholder?: string;
   /**
-   * The on-screen keyboard. "numeric" and "decimal" bring the register's own keypad, beside the dialog; "email" and "url"
-   * also keep capitals and corrections away.
+   * The on-screen keyboard. "numeric" (digits) and "decimal" (amounts, weights, dates, addresses of devices) bring the
+   * register's own keypad, beside the dialog; "email" and "url" also keep capitals and corrections away.
    */
   keyboard?: 'text' | 'email' | 'url' | 'tel' | 'search' | 'numeric' | 'decimal';
   /** For codes: the on-screen keyboard writes capitals. */

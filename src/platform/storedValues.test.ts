@@ -1,0 +1,98 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { quickClock } from '../../fixtures/quickClock.ts';
+import type { HostFunctions } from '../../host/functions.ts';
+import { setClock } from './clock.ts';
+import { useHostFunctions } from './host.ts';
+import { storedList, storedMarker, storedTable } from './storedValues.ts';
+
+const readText = (value: unknown) => (value as string).trim() || undefined;
+const pending = storedList('pending', readText);
+const refused = storedTable('refused', readText);
+const marker = storedMarker('marker', readText);
+
+let disk: Map<string, string>;
+/** "unsure": a write gets through, but its answer does not. */
+let state: 'well' | 'unreadable' | 'full' | 'unsure';
+const writes: string[][] = [];
+beforeEach(async () => {
+  setClock(quickClock(20));
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  disk = new Map([
+    ['pending', '["a","b"]'],
+    ['refused', '{"x":"1"}'],
+  ]);
+  state = 'well';
+  useHostFunctions({
+    read: async (key) => {
+      if (state === 'unreadable') throw new Error('disk');
+      return disk.get(key) ?? null;
+    },
+    write: async (changes) => {
+      if (state === 'full') throw new Error('disk');
+      writes.push(Object.keys(changes));
+      for (const [key, text] of Object.entries(changes)) text === null ? disk.delete(key) : disk.set(key, text);
+      if (state === 'unsure') throw new Error('disk');
+    },
+  } as Partial<HostFunctions> as HostFunctions);
+  await Promise.all([pending.read(), refused.read(), marker.read()]);
+  writes.length = 0;
+});
+
+const add = (text: string) => (list: string[]) => [...list, text];
+const without = (text: string) => (list: string[]) => list.filter((each) => each !== text);
+const stored = () => Object.fromEntries(disk);
+
+test('what is changed together reaches the disk together, and no change overtakes another', async () => {
+  const first = pending.change(add('c'));
+  await Promise.resolve();
+  const moved = Promise.all([
+    pending.change(without('a')),
+    refused.change((table) => ({ ...table, a: 'closed' })),
+    marker.change(() => 'asked'),
+  ]);
+  const read = pending.read();
+  expect([pending.current(), await first, await moved]).toEqual([['b', 'c'], true, [true, true, true]]);
+  expect(await read).toEqual(['b', 'c']);
+  expect(stored()).toEqual({ pending: '["b","c"]', refused: '{"x":"1","a":"closed"}', marker: '"asked"' });
+  expect(writes.filter((keys) => keys.includes('refused') || keys.includes('marker'))).toEqual([
+    ['pending', 'refused', 'marker'],
+  ]);
+
+  await marker.change(() => null);
+  expect(disk.has('marker')).toBe(false);
+});
+
+test.each(['unreadable', 'full', 'unsure'] as const)('with a disk that is %s, memory goes on', async (trouble) => {
+  state = trouble;
+  expect(await Promise.all([pending.change(add('c')), refused.change(() => ({ y: '2' }))])).toEqual([false, false]);
+  expect([pending.current(), refused.current()]).toEqual([['a', 'b', 'c'], { y: '2' }]);
+  if (trouble === 'unreadable') await expect(pending.read()).rejects.toThrow('disk');
+  if (trouble !== 'unsure') expect(stored()).toEqual({ pending: '["a","b"]', refused: '{"x":"1"}' });
+
+  // By itself, both in one step, and each change once.
+  state = 'well';
+  writes.length = 0;
+  await vi.waitFor(() => expect(writes).toEqual([['pending', 'refused']]));
+  expect(stored()).toEqual({ pending: '["a","b","c"]', refused: '{"y":"2"}' });
+  expect(await pending.read()).toEqual(['a', 'b', 'c']);
+});
+
+test('what cannot be read is set aside by the write that replaces it', async () => {
+  disk = new Map([
+    ['pending', '["a",7,"b"]'],
+    ['refused', '["no table"]'],
+    ['marker', '{half'],
+  ]);
+  expect([await pending.read(), await refused.read(), await marker.read()]).toEqual([['a', 'b'], {}, null]);
+  expect(disk.size).toBe(3);
+  await Promise.all([pending.change(add('c')), refused.change((table) => table), marker.change(() => 'asked')]);
+  await pending.change(add('d'));
+  expect(stored()).toEqual({
+    pending: '["a","b","c","d"]',
+    pending_unreadable: '["a",7,"b"]',
+    refused: '{}',
+    refused_unreadable: '["no table"]',
+    marker: '"asked"',
+    marker_unreadable: '{half',
+  });
+});

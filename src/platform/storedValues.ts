@@ -1,0 +1,171 @@
+import { after, type Stop } from './clock.ts';
+import { messageOf } from './errorMessage.ts';
+import { isRecord, parsedJson } from './outsideData.ts';
+import { storage } from './storage.ts';
+import { insist } from './surely.ts';
+
+/*
+ * The home of lists, tables and markers that the register keeps on its device as JSON. Each has one constant in the
+ * file that owns it, and nobody else touches its key:
+ *
+ *   const unbooked = storedList('cashrecycler_unbooked', readUnbookedCash);
+ *   await unbooked.change((records) => [...records, record]);   // true: it is on disk
+ *   await unbooked.read();                                      // rejects when the storage cannot be read
+ *
+ * A change says what becomes of the value, whatever the disk holds by then. It holds in memory at once, and is written
+ * after a good read only: a failed read never counts as "nothing there". What did not reach the disk goes there with
+ * the next change, or by itself after a while; so never make a change again that was answered with false, unless twice
+ * is the same as once.
+ *
+ * Changes that are made without waiting in between reach the disk in one step, all of them or none:
+ *
+ *   await Promise.all([pending.change(without(settle)), refused.change(withOne(refusal))]);
+ *
+ * The reader is given each stored record, and answers it typed, or undefined when it is of no use. A value that is not
+ * wholly readable is copied to its key plus "_unreadable" in the write that replaces it.
+ */
+
+export interface Stored<Value> {
+  /** What this run knows of it, without waiting: complete once it was read. */
+  current: () => Value;
+  /** What is on the disk, with each change made so far. Rejects when the storage cannot be read. */
+  read: () => Promise<Value>;
+  /** Answers whether the change is on disk; never rejects. */
+  change: (change: (value: Value) => Value) => Promise<boolean>;
+}
+
+type Reader<Item> = (value: unknown) => Item | undefined;
+
+/** A record that trips its reader up is of no use either. */
+const careful =
+  <Item>(readItem: Reader<Item>): Reader<Item> =>
+  (value) => {
+    try {
+      return readItem(value);
+    } catch {
+      return undefined;
+    }
+  };
+
+export const storedList = <Item>(key: string, readItem: Reader<Item>): Stored<Item[]> =>
+  createStored<Item[]>(key, [], (stored) => {
+    if (!Array.isArray(stored)) return undefined;
+    const value = stored.flatMap((each) => careful(readItem)(each) ?? []);
+    return { value, whole: value.length === stored.length };
+  });
+
+export const storedTable = <Item>(key: string, readItem: Reader<Item>): Stored<Record<string, Item>> =>
+  createStored<Record<string, Item>>(key, {}, (stored) => {
+    if (!isRecord(stored)) return undefined;
+    const entries = Object.entries(stored);
+    const good = entries.flatMap(([name, each]) => {
+      const item = careful(readItem)(each);
+      return item === undefined ? [] : [[name, item] as const];
+    });
+    return { value: Object.fromEntries(good), whole: good.length === entries.length };
+  });
+
+/** One record, or null for none. */
+export const storedMarker = <Item>(key: string, readItem: Reader<Item>): Stored<Item | null> =>
+  createStored<Item | null>(key, null, (stored) => {
+    const value = careful(readItem)(stored);
+    return value === undefined ? undefined : { value, whole: true };
+  });
+
+/** What a value needs written: the new texts by key, and what to do once they are on disk. */
+interface Draft {
+  texts: Record<string, string | null>;
+  written: () => void;
+}
+
+const RETRY_MS = 2000;
+
+/** One for each value with changes that are not on disk. */
+const unwritten = new Set<() => Promise<Draft>>();
+let lastTurn: Promise<unknown> = Promise.resolve();
+let nextWrite: Promise<boolean> | undefined;
+let stopRetry: Stop = () => {};
+
+/** Reads and writes run one after the other, so that none works with what another has just replaced. */
+function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+  const result = lastTurn.then(work);
+  lastTurn = result.catch(() => {});
+  return result;
+}
+
+/** Writes all that has changed until its turn comes, in one step. */
+function write(): Promise<boolean> {
+  nextWrite ??= inTurn(async () => {
+    nextWrite = undefined;
+    stopRetry();
+    try {
+      const drafting = [...unwritten].map((draft) => draft());
+      await Promise.allSettled(drafting);
+      const drafts = await Promise.all(drafting);
+      await insist(() => storage.change(Object.assign({}, ...drafts.map(({ texts }) => texts))));
+      for (const { written } of drafts) written();
+      return true;
+    } catch (error) {
+      console.warn('[Speicher] Schreiben fehlgeschlagen:', messageOf(error));
+      stopRetry = after(RETRY_MS, () => void write());
+      return false;
+    }
+  });
+  return nextWrite;
+}
+
+function createStored<Value>(
+  key: string,
+  none: Value,
+  check: (stored: unknown) => { value: Value; whole: boolean } | undefined,
+): Stored<Value> {
+  type Change = (value: Value) => Value;
+  let current = none;
+  /** Changes that no write has taken up yet. */
+  let waiting: Change[] = [];
+  /** What the last write wanted, until one succeeds: it may be on disk although it failed. */
+  let wanted: Awaited<ReturnType<typeof load>> | undefined;
+  const applied = (changes: Change[], value: Value) => changes.reduce((before, change) => change(before), value);
+
+  async function load() {
+    const text = await insist(() => storage.get(key));
+    const found = text === null ? { value: none, whole: true } : check(parsedJson(text));
+    return { value: found?.value ?? none, unreadable: found?.whole ? null : text };
+  }
+
+  async function draft(): Promise<Draft> {
+    // What is changed from here on belongs to the next write, together with what is changed beside it.
+    const count = waiting.length;
+    const { value, unreadable } = wanted ?? (await load());
+    const next = applied(waiting.slice(0, count), value);
+    waiting = waiting.slice(count);
+    wanted = { value: next, unreadable };
+    return {
+      texts: {
+        [key]: next === null ? null : JSON.stringify(next),
+        ...(unreadable !== null && { [`${key}_unreadable`]: unreadable }),
+      },
+      written: () => {
+        wanted = undefined;
+        if (waiting.length === 0) unwritten.delete(draft);
+        current = applied(waiting, next);
+      },
+    };
+  }
+
+  return {
+    current: () => current,
+    read: () =>
+      inTurn(async () => {
+        const { value } = wanted ?? (await load());
+        current = applied(waiting, value);
+        return current;
+      }),
+    change: (change) => {
+      current = change(current);
+      waiting.push(change);
+      unwritten.add(draft);
+      return write();
+    },
+  };
+}
