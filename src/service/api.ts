@@ -145,12 +145,13 @@ async function send(method: string, path: string, body: unknown, options: ApiOpt
     return answer;
   }
   const failure = new ApiFailure(`Request failed with status code ${answer.status}`, { response: answer });
-  if (isExpiredSession(failure) && !path.includes('/auth/') && !path.includes('/login')) await signOut(token);
+  // Without a token nobody's session was refused.
+  if (token && isExpiredSession(failure) && !path.includes('/auth/') && !path.includes('/login')) await signOut(token);
   throw options.unclearIsNoAnswer && isServerUnavailable(failure) ? noAnswer() : failure;
 }
 
 /** A late refusal of an earlier session's token must not end the one that has begun since. */
-async function signOut(refusedToken: string | null): Promise<void> {
+async function signOut(refusedToken: string): Promise<void> {
   try {
     if ((await credentials.get('auth_token')) !== refusedToken) return;
     await credentials.remove('auth_token');

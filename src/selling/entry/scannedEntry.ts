@@ -25,7 +25,7 @@ async function fetchProductByCode(code: string): Promise<{ product: MenuProduct;
 function enter(product: MenuProduct, variant?: ProductVariant): void {
   if (!mayChangeCart()) return;
   handleProductSelect(product, variant);
-  showToast(`✓ ${product.name}`);
+  showToast(`✓ ${product.name}`, { subject: 'scan' });
 }
 
 /** Takes the digits of a scanned code. */
