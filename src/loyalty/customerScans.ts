@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { now } from '../platform/clock.ts';
 
 type Take = (customerNumber: string) => void;
 
@@ -15,9 +16,17 @@ export function useCustomerScans(onScan: Take): void {
   }, []);
 }
 
-/** True when somebody asked for it. */
+/** A scanner that still points at a phone reads it again. */
+const READ_AGAIN_MS = 3000;
+let last: { customerNumber: string; take: Take; at: number } | undefined;
+
+/** True when somebody asked for it. Read again, it counts for nothing: the next sale may have begun. */
 export function offerCustomerScan(customerNumber: string): boolean {
-  const newest = asking.at(-1);
-  newest?.(customerNumber);
-  return newest !== undefined;
+  const take = asking.at(-1);
+  const isReadAgain = last?.customerNumber === customerNumber && now() - last.at < READ_AGAIN_MS;
+  if (isReadAgain && (!take || take === last?.take)) return true;
+  if (!take) return false;
+  last = { customerNumber, take, at: now() };
+  take(customerNumber);
+  return true;
 }
