@@ -49,7 +49,7 @@ async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
   const customerPrices = cart.awaitCustomerPrices(CUSTOMER_PRICES_CHECKOUT_WAIT_MS);
   const ticketCheck = checkLoadedTicketFresh({
     cart,
-    moneyCollected: false,
+    moneyCollected: cart.paidSplitLegs !== null,
     knownOffline: isKnownOffline(),
     get: api.get,
     put: api.put,
