@@ -83,17 +83,20 @@ test('stamp, pager and receipt come one after the other', async ({ service: { sh
   expect(shop.requests.find(({ url }) => url.endsWith('/pager'))?.body).toEqual({ pagerNumber: '07' });
 });
 
-test('a prompt that is skipped while its request runs goes on once', async ({ service: { shop, printer } }) => {
+test('a prompt that is answered twice and skipped gives its stamps once, and goes on once', async ({
+  service: { shop, printer },
+}) => {
   useAfterSaleStore.setState({ loyaltyActive: true });
   await sell(shop, printer.address);
   const steps: unknown[] = [];
   const stopWatching = useAfterSaleStore.subscribe(({ receiptOrderId }, before) => {
     if (receiptOrderId !== before.receiptOrderId) steps.push(receiptOrderId);
   });
-  const stamp = handleGiveStamp(shop.loyalCustomers[0]?.email ?? '');
+  const email = shop.loyalCustomers[0]?.email ?? '';
+  const stamps = Promise.all([handleGiveStamp(email), handleGiveStamp(email)]);
   finishStampPrompt();
   handleReceiptDone();
-  await stamp;
+  await stamps;
   expect([steps.length, toasts()]).toEqual([2, ['Stempel vergeben ✓']]);
   stopWatching();
 });

@@ -66,7 +66,7 @@ export async function handleGiveStamp(customer: string): Promise<void> {
   } catch {
     toast('stamp_give_failed', true);
   } finally {
-    giving = null;
+    if (giving === prompt) giving = null;
   }
 }
 
