@@ -1,5 +1,5 @@
-import { useCartStore } from '../cart/cartStore.ts';
 import { isResting } from './isResting.ts';
+import { watchSale } from './saleWatch.ts';
 import { useSellingStore } from './sellingStore.ts';
 
 /**
@@ -8,16 +8,10 @@ import { useSellingStore } from './sellingStore.ts';
  */
 export function awaitEntry(): () => boolean {
   const { opening } = useSellingStore.getState();
-  let saleIsOver = false;
-  const stopWatching = useCartStore.subscribe((now, before) => {
-    const isEmptied = !now.items.length && before.items.length > 0;
-    const isReplaced =
-      now.loadedTicketId !== before.loadedTicketId || now.splitOriginalTicketId !== before.splitOriginalTicketId;
-    if (isEmptied || isReplaced) saleIsOver = true;
-  });
+  const sale = watchSale();
   return () => {
-    stopWatching();
+    sale.stop();
     const now = useSellingStore.getState();
-    return !saleIsOver && opening !== null && now.opening === opening && now.checkout === 'idle' && !isResting();
+    return !sale.isOver() && opening !== null && now.opening === opening && now.checkout === 'idle' && !isResting();
   };
 }
