@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { fail } from '../demo/requests/failures.ts';
-import { test, typePin } from './shop.ts';
+import { scan, test, typeByHand, typePin } from './shop.ts';
 
 const signIn = async (page: Page) => {
   await page.goto('/');
@@ -9,10 +9,6 @@ const signIn = async (page: Page) => {
 };
 const cart = (page: Page) => page.getByRole('complementary', { name: 'Warenkorb' });
 const product = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name} (ab )?CHF`) });
-const scan = (page: Page, code: string) =>
-  page.evaluate((digits) => {
-    for (const key of [...digits, 'Enter']) document.dispatchEvent(new KeyboardEvent('keyup', { key }));
-  }, code);
 
 test('somebody new brings three products to the pay button', { tag: '@sizes' }, async ({ page }) => {
   await signIn(page);
@@ -42,11 +38,11 @@ test('twelve lines by tap, search and scan cost what the shop works out', async 
   for (let piece = 0; piece < 7; piece++) await product(page, 'Weggli').click();
   await press('Käse & Feinkost');
   await product(page, 'Bergkäse').click();
-  await page.keyboard.type('0,347');
+  await typeByHand(page, '0,347');
   await press('In den Warenkorb');
   await press('Geschenke');
   await page.getByRole('button', { name: 'Geschenkkorb Betrag eingeben' }).click();
-  await page.keyboard.type('45.5');
+  await typeByHand(page, '45.5');
   await press('In den Warenkorb');
 
   // A bottle of a variant, an extra piece, and a beer.
