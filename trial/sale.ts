@@ -41,7 +41,9 @@ export interface Sale {
   paysElsewhere: 'never' | 'before' | 'meanwhile';
   /** It has, so nothing that was taken here may be booked. */
   paidElsewhere?: true;
-  /** The register has said that the service booked the sale. */
+  /** What had gone wrong with requests before the guest paid. */
+  troublesBefore?: number;
+  /** The register has said that the service booked the sale, and each of its requests had an answer. */
   isConfirmed?: true;
   orderId?: string;
   /** Of all bookings that were tried. */

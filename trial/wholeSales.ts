@@ -46,6 +46,7 @@ async function sell(sale: Sale, till: Till): Promise<void> {
   cart().setTipCents(sale.tipCents);
   if (sale.getsBeer && world.chance(0.5)) bringBeer(sale, till);
   if (sale.paysElsewhere === 'before') payElsewhere(sale, till);
+  sale.troublesBefore ??= till.network.troubles;
   await takeMoney(
     till,
     sale.parts,
@@ -55,7 +56,8 @@ async function sell(sale: Sale, till: Till): Promise<void> {
     },
     (orderId, info) => {
       sale.doneAt = world.now();
-      if (!info.sold.queuedAs) sale.isConfirmed = true;
+      // After a try without clear answer nobody can tell two payments apart that are just the same.
+      if (!info.sold.queuedAs && till.network.troubles === sale.troublesBefore) sale.isConfirmed = true;
       register.handlePaymentSuccess(orderId, info);
     },
   );
