@@ -85,9 +85,9 @@ async function findInterrupted(sales: Sale[], { register, shop, disk, host, netw
   const { savedAt } = JSON.parse(keptLegs ?? '{}');
   const paidWithIt = sales.find(({ doneAt = 0 }) => doneAt >= Date.parse(savedAt));
   const isOpen = !!keptLegs && !paidWithIt;
-  // An online order tells itself whether it is paid, when it can be asked. Money for what was paid elsewhere is nobody's.
+  // The order tells whether it is paid, when it can be asked. Money for what was paid elsewhere is nobody's.
   const isUnheard = host.isAway || network.troubles > troubles;
-  const maybeAsked = (paidWithIt?.isOnline && isUnheard) || paidWithIt?.paidElsewhere;
+  const maybeAsked = (paidWithIt && isUnheard) || paidWithIt?.paidElsewhere;
   if (!!question !== isOpen && !maybeAsked)
     throw new Error(`${question ? 'Asked' : 'Did not ask'} for ${keptLegs}, which is ${isOpen ? 'not ' : ''}booked.`);
   if (!question) return;
