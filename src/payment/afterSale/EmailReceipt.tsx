@@ -45,7 +45,7 @@ export function EmailReceipt({ orderId }: { orderId: string }) {
           label={t('receipt_email_placeholder')}
           placeholder={t('receipt_email_placeholder')}
           keyboard="email"
-          autoFocus
+          awaitsKeys
           value={typed}
           onChange={setTyped}
           onEnter={send}

@@ -12,7 +12,7 @@ import { Segments } from '../../ui/fields/Segments.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { cartDiscountText, parseCartDiscount } from './cartDiscountText.ts';
 
-/** The discount on the whole cart. It is typed with a point. */
+/** The discount on the whole cart. */
 export function CartDiscountDialog({ onClose }: { onClose: () => void }) {
   const t = useLanguageStore((state) => state.t);
   const { discount, voucherCode, items, setDiscount } = useCartStore();

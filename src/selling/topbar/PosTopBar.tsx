@@ -36,7 +36,10 @@ interface Props {
 
 type TopBarDialog = 'search' | 'offlineQueue' | 'timeclock' | 'break' | 'pinOffer' | 'tables';
 
-/** The strip above the products: what is searched, for whom and where the sale is, and the way into a break. */
+/**
+ * The strip above the products: what is searched, for whom and where the sale is, and the way into a break. Whatever comes
+ * and goes in it has a place that stays free: else a double tap would press the neighbour that moves under the finger.
+ */
 export function PosTopBar({ onRefresh, products, onPickProduct, onCustomItem }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { isFood } = useBusinessMode();
@@ -93,11 +96,13 @@ export function PosTopBar({ onRefresh, products, onPickProduct, onCustomItem }: 
         <div ref={rightCluster} className={style.right}>
           {isFood && <FulfillmentToggle />}
           <IconButton icon={Clock} label={t('timeclock_title')} quiet onPress={() => setDialog('timeclock')} />
-          {onBreak ? (
-            <StackButton icon={Play} label={t('pause_end')} on onPress={toggleBreak} />
-          ) : (
-            <StackButton icon={Coffee} label={t('pause_button')} onPress={() => setDialog('break')} />
-          )}
+          <div className={style.break}>
+            {onBreak ? (
+              <StackButton icon={Play} label={t('pause_end')} on onPress={toggleBreak} />
+            ) : (
+              <StackButton icon={Coffee} label={t('pause_button')} onPress={() => setDialog('break')} />
+            )}
+          </div>
           {isFood && <TableButton onPress={() => setDialog('tables')} />}
         </div>
       </div>

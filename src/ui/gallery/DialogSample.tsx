@@ -20,6 +20,7 @@ const nothing = () => {};
 
 const samples: Record<string, () => ReactNode> = {
   'Dialog form': () => <FormSample />,
+  'Dialog with a number to type': () => <FormSample typing />,
   'Dialog wide': () => <WideSample />,
   'Dialog payment': () => <PaymentSample />,
   'Alert destructive': () => (
@@ -129,7 +130,7 @@ function StackSample() {
   return dialogFrom(1);
 }
 
-function FormSample() {
+function FormSample({ typing = false }) {
   const [amount, setAmount] = useState('18.50');
   const [text, setText] = useState('');
   return (
@@ -148,7 +149,7 @@ function FormSample() {
       }
     >
       <Field label="Betrag (CHF)">
-        <TextInput value={amount} onChange={setAmount} keyboard="decimal" large />
+        <TextInput value={amount} onChange={setAmount} keyboard="decimal" large autoFocus={typing} />
       </Field>
       <Field label="Beschreibung">
         <TextInput value={text} onChange={setText} placeholder="z.B. Dienstleistung, Sonstiges..." />
