@@ -1,7 +1,8 @@
 import type { HostFunctions } from '../host/functions.ts';
+import type { HostEvents } from '../host/wire.ts';
 import { createHost, type Host, hostLost } from './host.ts';
 import type { Life } from './life.ts';
-import { createPrinter, type Printer } from './printer.ts';
+import { createPrinters, type Printers, printerFunctions } from './printers.ts';
 import type { World } from './world.ts';
 
 type Changes = Record<string, string | null>;
@@ -14,8 +15,8 @@ export interface Device {
   /** The share of reads and writes that fail. */
   failures: number;
   host: Host;
-  printer: Printer;
-  functionsFor(life: Life): Partial<HostFunctions>;
+  printers: Printers;
+  functionsFor(life: Life, events: HostEvents): Partial<HostFunctions>;
 }
 
 export function createDevice(world: World): Device {
@@ -36,8 +37,8 @@ export function createDevice(world: World): Device {
     timesHeld: (words) => kept.filter((text) => text.includes(words)).length,
     failures: 0,
     host: createHost(),
-    printer: createPrinter(),
-    functionsFor: (life) => {
+    printers: createPrinters(),
+    functionsFor: (life, events) => {
       const { host } = device;
       const call = async <Value>(answer: () => Value, failures = 0): Promise<Value> => {
         await host.reach(life);
@@ -77,7 +78,7 @@ export function createDevice(world: World): Device {
           if (value === null) secrets.delete(key);
           else secrets.set(key, value);
         },
-        deviceRequest: (request) => call(() => device.printer.answer(request)),
+        ...printerFunctions(device.printers, { world, life, host, events, call }),
       };
     },
   };

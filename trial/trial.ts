@@ -69,7 +69,7 @@ export async function playTrial(
       world,
       shop,
       disk: device.disk,
-      printer: device.printer,
+      printers: device.printers,
       host,
       network,
       vouchedFor: (words: string) =>
