@@ -14,10 +14,14 @@ export interface Device {
   timesHeld(words: string): number;
   /** The share of reads and writes that fail. */
   failures: number;
+  /** Nothing new can be written, for as long as this lasts. */
+  isFull: boolean;
   host: Host;
   printers: Printers;
   functionsFor(life: Life, events: HostEvents): Partial<HostFunctions>;
 }
+
+const diskFull = () => new Error('Commit failed');
 
 export function createDevice(world: World): Device {
   const disk = new Map<string, string>();
@@ -36,6 +40,7 @@ export function createDevice(world: World): Device {
     disk,
     timesHeld: (words) => kept.filter((text) => text.includes(words)).length,
     failures: 0,
+    isFull: false,
     host: createHost(),
     printers: createPrinters(),
     functionsFor: (life, events) => {
@@ -58,6 +63,11 @@ export function createDevice(world: World): Device {
       life.onEnd(() => putUpTo(world.between(0, unwritten.length)).forEach(keep));
       const write = async (changes: Changes) => {
         await host.reach(life);
+        // What is only removed may still find the little room that this needs.
+        if (device.isFull && (Object.values(changes).some((value) => value !== null) || world.chance(0.5))) {
+          world.note(`disk: ${Object.keys(changes)} has no room`);
+          throw diskFull();
+        }
         unwritten.push(changes);
         const failed = await call(() => false, device.failures).catch(() => true);
         world.note(`disk: ${Object.keys(changes)}${failed ? ' fails' : ''}`);
@@ -75,6 +85,7 @@ export function createDevice(world: World): Device {
         readCredential: (key) => read(() => secrets.get(key) ?? null),
         writeCredential: async (key, value) => {
           await read(() => {});
+          if (device.isFull) throw diskFull();
           if (value === null) secrets.delete(key);
           else secrets.set(key, value);
         },

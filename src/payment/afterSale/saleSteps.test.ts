@@ -114,7 +114,7 @@ test('stamp, pager and receipt come one after the other', async ({ service: { sh
   const orderId = shop.orders.at(-1)?.id;
   expect([now().stampPrompt?.orderId, now().pagerPrompt, now().receiptOrderId]).toEqual([orderId, null, null]);
   await handleGiveStamp('999999');
-  expect([toasts(), now().pagerPrompt]).toEqual([['Stempel konnte nicht vergeben werden — Kunde prüfen'], null]);
+  expect([toasts(), now().pagerPrompt]).toEqual([['Kunde #999999 nicht gefunden'], null]);
 
   finishStampPrompt();
   expect([now().stampPrompt, now().pagerPrompt, now().receiptOrderId]).toEqual([null, { orderId }, null]);
@@ -124,17 +124,20 @@ test('stamp, pager and receipt come one after the other', async ({ service: { sh
   expect(shop.requests.find(({ url }) => url.endsWith('/pager'))?.body).toEqual({ pagerNumber: '07' });
 });
 
-test('a prompt that is skipped while its request runs goes on once', async ({ service: { shop, printer } }) => {
+test('a prompt that is answered twice and skipped gives its stamps once, and goes on once', async ({
+  service: { shop, printer },
+}) => {
   useAfterSaleStore.setState({ loyaltyActive: true });
   await sell(shop, printer.address);
   const steps: unknown[] = [];
   const stopWatching = useAfterSaleStore.subscribe(({ receiptOrderId }, before) => {
     if (receiptOrderId !== before.receiptOrderId) steps.push(receiptOrderId);
   });
-  const stamp = handleGiveStamp(shop.loyalCustomers[0]?.email ?? '');
+  const email = shop.loyalCustomers[0]?.email ?? '';
+  const stamps = Promise.all([handleGiveStamp(email), handleGiveStamp(email)]);
   finishStampPrompt();
   handleReceiptDone();
-  await stamp;
+  await stamps;
   expect([steps.length, toasts()]).toEqual([2, ['Stempel vergeben ✓']]);
   stopWatching();
 });

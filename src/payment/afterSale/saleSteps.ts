@@ -1,6 +1,6 @@
 import { CustomerDisplay } from '../../customerDisplay/customerDisplay.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
+import { customerNotFound, emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
 import { showToast } from '../../platform/notices.ts';
 import { getPosReceiptAutoPrintEnabled } from '../../printing/printSwitches.ts';
 import { api } from '../../service/api.ts';
@@ -56,19 +56,25 @@ export function finishStampPrompt(prompt = current().stampPrompt): void {
   askForPager(prompt.orderId);
 }
 
-/** Gives the stamps of the sale to a customer, named by number or address. */
+/** Whose stamps are on their way: a code that is read twice gives them once. */
+let giving: object | null = null;
+
+/** Gives the stamps of the sale to a customer, named by number, address or QR code. */
 export async function handleGiveStamp(customer: string): Promise<void> {
   const prompt = current().stampPrompt;
   const name = customer.trim();
-  if (!prompt || !name) return;
+  if (!prompt || !name || giving === prompt) return;
+  giving = prompt;
   try {
-    const email = await emailOfCustomer(name);
-    if (!email) throw new Error('the customer has no address');
+    const email = await emailOfCustomer(name).catch(() => '');
+    if (!email) return showToast(customerNotFound(name));
     await api.post('/pos/loyalty/stamp', { email: email.toLowerCase(), items: prompt.items });
     toast('stamp_given');
     finishStampPrompt(prompt);
   } catch {
     toast('stamp_give_failed', true);
+  } finally {
+    if (giving === prompt) giving = null;
   }
 }
 
