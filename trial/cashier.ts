@@ -99,7 +99,7 @@ export async function takeMoney(
 }
 
 /** Prints the receipt of the last sale, which comes out whatever the network does, as soon as there is a host. */
-export async function printReceipt({ register, printer, pause, host }: Till): Promise<void> {
+export async function printReceipt({ register, printers, pause, host }: Till): Promise<void> {
   const isPrinted = () => register.useAfterSaleStore.getState().receiptPrinted;
   for (let wasAway = true; wasAway && !isPrinted(); await pause(0, 3000)) {
     wasAway = host.isAway;
@@ -107,7 +107,7 @@ export async function printReceipt({ register, printer, pause, host }: Till): Pr
     wasAway ||= host.isAway;
   }
   const { receiptPrinted, sale } = register.useAfterSaleStore.getState();
-  const paper = printer.sheets.at(-1)?.lines.join('\n');
+  const paper = printers.till.sheets.at(-1)?.lines.join('\n');
   const total = ((sale?.sold.order.totalCents ?? 0) / 100).toFixed(2);
   if (!receiptPrinted || !paper?.includes(`CHF ${total}`) || !paper.includes('Bezahlt'))
     throw new Error(`No receipt of ${total}:\n${paper}`);

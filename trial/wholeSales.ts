@@ -108,7 +108,7 @@ export function wholeSales(world: World): Story {
     async live(till) {
       const { shop, register, signedIn, pause } = till;
       atFirst ??= { numbers: shop.orders.length, cashCents: cashInDrawer(shop) };
-      const printer = { id: 'p', type: 'network' as const, name: 'Theke', address: 'printer', isReceiptPrinter: true };
+      const printer = { id: 'p', type: 'network' as const, name: 'Theke', address: 'till', isReceiptPrinter: true };
       register.usePrinterStore.setState({ printers: [printer] });
       await signedIn();
       await findInterrupted(sales, till);
