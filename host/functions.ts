@@ -33,6 +33,8 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
       readAll: storage.readAll,
       /** Writes the given values and removes the keys given as null, in one step: all of them or none. */
       write: storage.write,
+      /** Writes a long text, given as its bytes in UTF-8. */
+      writeBytes: (key: string, text: Uint8Array) => storage.write({ [key]: Buffer.from(text).toString() }),
       readCredential: credentials.read,
       writeCredential: credentials.write,
       tcpConnect: tcp.connect,
