@@ -16,6 +16,7 @@ import {
   receiveNotification,
   stopNotificationService,
 } from '../orders/notificationService.ts';
+import { browserMarks } from '../platform/browserMarks.ts';
 import { createBrowserSound } from '../platform/modules/browserSound.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { watchNetwork } from '../platform/network.ts';
@@ -42,7 +43,7 @@ import {
   onReservationChanged,
   onSocketConnected,
 } from '../service/realtime.ts';
-import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
+import { LOCKED_MARK, type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
 import { lockOnService, unlockOnService } from '../session/registerLock.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { ensureShiftAfterLogin, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
@@ -53,6 +54,7 @@ import { refreshReservationsNew } from '../tables/reservationsNew.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
 import { useNavConfigStore } from './sidebar/navConfigStore.ts';
 import { loadCollapsed } from './sidebar/useCollapsed.ts';
+import { tellUnreadableData } from './start/unreadableData.ts';
 
 /*
  * What sets off what. Low files offer hooks; they are filled here and nowhere else, so that this page tells what happens
@@ -65,7 +67,7 @@ export function startRegister(): void {
   keepScansOffButtons();
   ignoreStrayTaps();
   fillHooks();
-  void useLanguageStore.getState().loadLanguage();
+  void useLanguageStore.getState().loadLanguage().then(tellUnreadableData);
   void loadCollapsed();
   void useNavConfigStore.getState().load();
   void useAuthStore.getState().restoreSession();
@@ -76,6 +78,8 @@ export function startRegister(): void {
 /** Somebody signed in, took the register over, or was still signed in at start. */
 async function signedIn(way: SignInWay, token: string): Promise<void> {
   connectSocket(token);
+  // It was locked before the page loaded anew: whoever unlocks it signs in.
+  if (useAuthStore.getState().isLocked) return;
   await unlockOnService();
   void ensureShiftAfterLogin(way);
   if (way === 'pin') void useOrdersStore.getState().fetchPosOrders();
@@ -116,7 +120,11 @@ function reloadLocation(): void {
   void usePromotionsStore.getState().load();
 }
 
-const isCovered = ({ isLocked, isLocking }: { isLocked: boolean; isLocking: boolean }) => isLocked || isLocking;
+type Session = ReturnType<typeof useAuthStore.getState>;
+
+const isLockShown = ({ isLoggedIn, isLocked, isLocking }: Session): boolean => isLoggedIn && (isLocked || isLocking);
+/** Nobody stands at the register who could answer for the sale. */
+const isUnattended = (session: Session): boolean => !session.isLoggedIn || isLockShown(session);
 
 export function fillHooks(): void {
   setApiSession(useAuthStore.getState);
@@ -125,7 +133,9 @@ export function fillHooks(): void {
     if (isLoggedIn && !before.isLoggedIn) becameSignedIn();
   });
   useAuthStore.subscribe((now, before) => {
-    if (isCovered(now) !== isCovered(before)) holdAlerts(isCovered(now));
+    if (isUnattended(now) !== isUnattended(before)) holdAlerts(isUnattended(now));
+    if (now.isLoggedIn !== before.isLoggedIn || isLockShown(now) !== isLockShown(before))
+      browserMarks.set(LOCKED_MARK, isLockShown(now));
   });
   // A shift and its breaks belong to one person: whoever takes over may sell.
   useAuthStore.subscribe(({ user }, before) => {

@@ -8,7 +8,6 @@ import { briefly } from '../platform/surely.ts';
 import { uuid } from '../platform/uuid.ts';
 import { type ApiAnswer, ApiFailure, isExpiredSession, isNetworkFailure, isServerUnavailable } from './apiFailure.ts';
 import { getDeviceId } from './deviceIdentity.ts';
-import { sendWithTicketPayCheck } from './queue/lostTicketPayment.ts';
 import type { OfflineQueueEntry } from './queue/offlineQueueEntry.ts';
 import { isWaiting, offlineQueueStorage, useOfflineQueueStore } from './queue/offlineQueueStore.ts';
 import {
@@ -17,7 +16,6 @@ import {
   type QueuedAnswer,
   stripInteractiveOnlyFields,
 } from './queue/queueableWrites.ts';
-import { isTransientFailure } from './queue/replayRules.ts';
 
 export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
 export const POS_CAPS_HEADER = 'x-velnora-pos-caps';
@@ -59,6 +57,9 @@ export interface ApiSession {
   user: { id?: unknown; locationId?: unknown } | null;
   posLocationId: string | null;
   isLoggedIn: boolean;
+  /** While it is not known, or still loading, the device's word counts. */
+  token?: string | null;
+  isLoading?: boolean;
   logout(): Promise<void>;
 }
 
@@ -137,9 +138,15 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
 
 const noAnswer = () => new ApiFailure('Network Error', { code: 'ERR_NETWORK' });
 
+/** A disk that takes no writes still has the token of whoever was there before. */
+const currentToken = async (): Promise<string | null> => {
+  const { isLoading, token } = session();
+  return isLoading || token === undefined ? credentials.get('auth_token') : token;
+};
+
 async function send(method: string, path: string, body: unknown, options: ApiOptions): Promise<ApiAnswer> {
   // Without its token a request would look like one of a signed-out register; the host that keeps it also sends it.
-  const token = await credentials.get('auth_token').catch(() => {
+  const token = await currentToken().catch(() => {
     throw noAnswer();
   });
   const answer = await exchange({ ...options, method, path, body, token });
@@ -149,19 +156,19 @@ async function send(method: string, path: string, body: unknown, options: ApiOpt
     return answer;
   }
   const failure = new ApiFailure(`Request failed with status code ${answer.status}`, { response: answer });
-  if (isExpiredSession(failure) && !path.includes('/auth/') && !path.includes('/login')) await signOut(token);
+  // Without a token nobody's session was refused.
+  if (token && isExpiredSession(failure) && !path.includes('/auth/') && !path.includes('/login')) await signOut(token);
   throw options.unclearIsNoAnswer && isServerUnavailable(failure) ? noAnswer() : failure;
 }
 
 /** A late refusal of an earlier session's token must not end the one that has begun since. */
-async function signOut(refusedToken: string | null): Promise<void> {
+async function signOut(refusedToken: string): Promise<void> {
+  if ((await currentToken().catch(() => undefined)) !== refusedToken) return;
   try {
-    if ((await credentials.get('auth_token')) !== refusedToken) return;
     await credentials.remove('auth_token');
     await storage.remove('auth_user');
   } catch (error) {
     console.warn('[api] Abgelaufene Anmeldung nicht entfernt:', error);
-    return;
   }
   const { isLoggedIn, logout } = session();
   if (isLoggedIn) void logout().catch((error) => console.warn('[api] Abmelden fehlgeschlagen:', error));
@@ -191,16 +198,13 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     copy = await offlineQueueStorage.keepCopy(entry, options.keepTogether);
   } catch {
     // Should the host come back just now, the service would learn of a write that the disk knows nothing of.
-    return queueWrite(entry, undefined, noAnswer(), options);
+    return queueWrite({ ...entry, unsent: true }, undefined, noAnswer(), options);
   }
-  if (options.waitsFor && isWaiting(options.waitsFor)) return queueWrite(entry, copy, noAnswer(), options);
+  if (options.waitsFor && isWaiting(options.waitsFor))
+    return queueWrite({ ...entry, unsent: true }, copy, noAnswer(), options);
   let answer: ApiAnswer;
   try {
-    answer = await sendWithTicketPayCheck(entry, {
-      send: () => send(method, path, body, { ...options, headers }),
-      get: readAfterRefusal,
-      log: (message, detail) => console.warn('[offline]', message, detail),
-    });
+    answer = await send(method, path, body, { ...options, headers });
   } catch (failure) {
     if (isNetworkFailure(failure)) return queueWrite(entry, copy, failure, options);
     if (copy) await offlineQueueStorage.removeCopy(copy);
@@ -209,12 +213,6 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
   if (copy) await briefly(settle(options, () => offlineQueueStorage.removeCopy(copy)));
   return answer;
 }
-
-/** What tells whether a refused write was booked all the same; while nobody can say, it counts as one without answer. */
-const readAfterRefusal = (path: string): Promise<ApiAnswer> =>
-  send('GET', path, undefined, {}).catch((error) => {
-    throw isTransientFailure(error) ? noAnswer() : error;
-  });
 
 /** Clears the disk after a write was taken. Should the register die before, the write is sent again under its key. */
 const settle = ({ onTaken = async () => {} }: ApiOptions, removeCopy: () => unknown): Promise<unknown> =>

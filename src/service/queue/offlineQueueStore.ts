@@ -8,7 +8,9 @@ import { createOfflineQueueStorage, type OfflineLists } from './offlineQueueStor
 const WRITE_DELAY_MS = 100;
 
 export type QueueRequest = Pick<OfflineQueueEntry, 'method' | 'url' | 'data'> &
-  Partial<Pick<OfflineQueueEntry, 'id' | 'queuedBy' | 'queuedLocationId' | 'waitsFor'>>;
+  Partial<Pick<OfflineQueueEntry, 'id' | 'queuedBy' | 'queuedLocationId' | 'waitsFor' | 'unsent'>>;
+
+type Resends = NonNullable<OfflineQueueEntry['resends']>;
 
 interface OfflineQueueState extends OfflineLists {
   /** Grows with each wish to see the failed entries. */
@@ -28,6 +30,8 @@ interface OfflineQueueState extends OfflineLists {
   markAttempt: (id: string, lastError: string, transient: boolean) => void;
   /** Notes on the entry, in whichever list, that it is sent again now. */
   noteResend: (id: string, by?: string) => void;
+  /** The last of them got a clear refusal, so it booked nothing. */
+  forgetResend: (id: string) => void;
   moveToFailed: (entry: OfflineQueueEntry, failure: ReplayFailure) => void;
   updateFailed: (id: string, changes: Partial<FailedEntry>) => void;
   removeFailed: (id: string) => void;
@@ -50,6 +54,11 @@ export const useOfflineQueueStore = create<OfflineQueueState>((set, get) => {
       writeIsDue = false;
       void get().persist();
     });
+  };
+  const changeResends = (id: string, changed: (resends: Resends) => Resends) => {
+    const noted = <Entry extends OfflineQueueEntry>(entries: Entry[]) =>
+      entries.map((entry) => (entry.id === id ? { ...entry, resends: changed(entry.resends ?? []) } : entry));
+    change({ queue: noted(get().queue), failed: noted(get().failed) });
   };
   let loading: Promise<void> | undefined;
 
@@ -85,13 +94,8 @@ export const useOfflineQueueStore = create<OfflineQueueState>((set, get) => {
         ),
       }),
 
-    noteResend: (id, by) => {
-      const noted = <Entry extends OfflineQueueEntry>(entries: Entry[]) =>
-        entries.map((entry) =>
-          entry.id === id ? { ...entry, resends: [...(entry.resends ?? []), { at: now(), by }] } : entry,
-        );
-      change({ queue: noted(get().queue), failed: noted(get().failed) });
-    },
+    noteResend: (id, by) => changeResends(id, (resends) => [...resends, { at: now(), by }]),
+    forgetResend: (id) => changeResends(id, (resends) => resends.slice(0, -1)),
 
     moveToFailed: (entry, failure) => {
       const { queue, failed } = get();
