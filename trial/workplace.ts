@@ -35,11 +35,19 @@ export function createWorkplace({ world, shop, serve, switchOn }: Surroundings, 
   const network = createNetwork(world, host, serve, `http://shop-${number}`);
 
   // Some days are worse than others, each in its own way.
-  network.mishaps = world.between(0, 4) / 10;
+  const mishaps = world.between(0, 4) / 10;
+  network.mishaps = mishaps;
   device.failures = world.chance(0.3) ? 0.05 : 0;
   const deaths = world.between(0, 3) / 100;
   const cuts = world.between(0, 3) / 100;
   const hostDeaths = world.chance(0.5) ? 0.01 : 0;
+  const fillings = world.chance(0.3) ? 0.01 : 0;
+
+  const fillDisk = (isFull: boolean) => {
+    world.note(`disk ${number} ${isFull ? 'is full' : 'has room'}`);
+    device.isFull = isFull;
+    network.mishaps = isFull ? 0 : mishaps;
+  };
 
   const begin = () => {
     const life = createLife(world);
@@ -66,6 +74,9 @@ export function createWorkplace({ world, shop, serve, switchOn }: Surroundings, 
   const worsen = (endLife: () => void) => {
     moments += 1;
     if (moments > MOST_MOMENTS) throw new Error('The day does not end.');
+    if (!network.cut && !host.isAway && world.chance(device.isFull ? 0.02 : fillings)) fillDisk(!device.isFull);
+    // Then a sale is only safe while the service answers, as staff are told. Nothing else goes wrong with it.
+    if (device.isFull) return;
     // Even the worst day calms down, or a register that dies at every start would never sell anything.
     if (moments < MOST_MOMENTS / 2 && world.chance(deaths)) {
       world.note(`register ${number} dies`);
@@ -101,7 +112,7 @@ export function createWorkplace({ world, shop, serve, switchOn }: Surroundings, 
     },
     closeDay: async () => {
       Object.assign(network, { mishaps: 0, cut: false });
-      device.failures = 0;
+      Object.assign(device, { failures: 0, isFull: false });
       host.comeBack();
       const { till } = begin();
       const { useOfflineQueueStore } = till.register;
