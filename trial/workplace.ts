@@ -57,7 +57,7 @@ export function createWorkplace({ world, shop, serve, switchOn }: Surroundings, 
       world,
       shop,
       disk: device.disk,
-      printer: device.printer,
+      printers: device.printers,
       host,
       network,
       vouchedFor: (words: string) =>
