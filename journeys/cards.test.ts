@@ -67,3 +67,32 @@ test('a page that ends while a charged sale is booked books it once', async ({ p
   await expect.poll(() => orders.length, { timeout: 20_000 }).toBe(before + 1);
   expect(orders.at(-1)?.payments).toMatchObject([{ cardBrand: 'twint' }]);
 });
+
+test.describe('a device with the makers’ modules', () => {
+  test.use({ stored: { pos_locationId: 'sonnegg' }, withMakersModules: true });
+
+  test('one sale on each other terminal', async ({ page, shop }) => {
+    const { terminals, cardProviders, orders } = shop.service.shop;
+    Object.assign(cardProviders, {
+      worldline: { terminalIp: '127.0.0.1', terminalPort: 7784 },
+      postfinance: { terminalIdentifier: 'PF' },
+      sumUp: { affiliateKey: 'a', accessToken: 'b' },
+    });
+    terminals.worldline.reader.guests.push({ card: 'mastercard', tipCents: 50 });
+    terminals.postfinance.guests.push({ card: 'postfinance' });
+    terminals.sumUp.reader.guests.push({ card: 'visa' });
+
+    await signIn(page);
+    for (const name of ['Worldline', 'PostFinance', 'SumUp']) {
+      await payByCard(page);
+      await page.getByRole('button', { name, exact: true }).click();
+      await page.getByRole('button', { name: 'Ohne Stempel weiter' }).click();
+      await page.getByRole('button', { name: 'Fertig' }).click();
+    }
+    expect(orders.slice(-3).map(({ payments: [payment] }) => [payment?.terminalProvider, payment?.tipCents])).toEqual([
+      ['worldline_tim', 50],
+      ['postfinance', 0],
+      ['sumup', 0],
+    ]);
+  });
+});

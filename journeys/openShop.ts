@@ -11,14 +11,24 @@ export type OpenShop = Awaited<ReturnType<typeof openShop>>;
 const knownToItsUsers = { pos3_first_run_hint_seen: 'true', pos_whatsnew_shown_330: '1' };
 
 /** The built register on a demonstration shop of its own, on free ports. Its device begins with what is stored here. */
-export async function openShop(stored: Record<string, string> = { pos_locationId: 'sonnegg' }) {
+export async function openShop(
+  stored: Record<string, string> = { pos_locationId: 'sonnegg' },
+  { withMakersModules = false } = {},
+) {
   const dataDir = await mkdtemp(join(tmpdir(), 'register-'));
   const storage = openStorage(join(dataDir, 'store'));
   await storage.write({ ...knownToItsUsers, ...stored });
   await storage.close();
   const service = await startDemoService();
   const start = (port: number) =>
-    startHost({ port, dataDir, pageDir: 'dist/page', service: service.url, devicePorts: service.devicePorts });
+    startHost({
+      port,
+      dataDir,
+      pageDir: 'dist/page',
+      service: service.url,
+      devicePorts: service.devicePorts,
+      scripts: withMakersModules ? service.scripts : undefined,
+    });
   let host = await start(0);
   return {
     url: host.url,
