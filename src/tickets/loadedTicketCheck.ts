@@ -7,8 +7,8 @@ import { type ApiAnswer, statusOf } from '../service/apiFailure.ts';
 import { lineGrossCents } from '../service/orders/lineGross.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { isQueuedAnswer } from '../service/queue/queueableWrites.ts';
-import { readSplitProbe, SPLIT_CONTRACT } from './split/splitProbe.ts';
-import { buildSplitUpdateBody } from './split/splitUpdateBody.ts';
+import { readSplitProbe, SPLIT_CONTRACT } from '../service/orders/split/splitProbe.ts';
+import { buildSplitUpdateBody } from '../service/orders/split/splitUpdate.ts';
 
 /*
  * Several registers work on the same tickets. Before one is charged or parked again, the service is asked whether it

@@ -2,7 +2,7 @@ import type { CartStore } from '../cart/store/cartActions.ts';
 import type { Translate } from '../i18n/languageStore.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { freshCheckModeOf, type LoadedTicketCheck } from './loadedTicketCheck.ts';
-import { splitReasonKey } from './split/splitReason.ts';
+import { splitReasonKey } from '../service/orders/split/splitReason.ts';
 
 interface Notices {
   t: Translate;
