@@ -1,13 +1,14 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { fieldsOf } from '../../platform/outsideData.ts';
 import { amountOf } from '../../money.ts';
+import { fieldsOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
-import { flushNotices, flushPendingSplitSettles } from './flushSettles.ts';
+import { type FlushedSettles, flushNotices, flushPendingSplitSettles } from './flushSettles.ts';
 import {
   currentSplitLocationId,
   hasPendingSplitSettle,
-  readRefusedSplitSettles,
+  type PendingSplitSettle,
   type RefusedSplitSettle,
+  readRefusedSplitSettles,
 } from './pendingSettles.ts';
 import { refusalNotice, type SplitNotice, showSplitNotices, warningNotice } from './splitNotices.ts';
 
@@ -40,21 +41,18 @@ export async function checkSplitRefusedOnServer(
   return 'warned';
 }
 
-/** Takes off what waits for the ticket; what there is to say of it, or nothing when no part of it was paid. */
-async function settleFirst(orderId: string): Promise<SplitNotice[]> {
-  const flushed = await flushPendingSplitSettles();
-  const isOfTicket = (settle: { orderId: string }) => settle.orderId === orderId;
-  const others = flushNotices(flushed, orderId);
-  const refusal = flushed.refused.findLast(({ entry }) => isOfTicket(entry));
-  if (refusal) return [refusalNotice({ ...refusal.entry, reason: refusal.reason }), ...others];
-  const left = flushed.left.filter(isOfTicket);
-  if (left.length) {
-    const here = currentSplitLocationId();
-    const isElsewhere = left.every(({ locationId }) => locationId && locationId !== here);
-    return [isElsewhere ? notice('split_not_reduced_title', 'split_pending_other_location') : blocked(), ...others];
-  }
-  if (flushed.done.some(isOfTicket)) return [notice('split_pending_done_title', 'split_pending_done'), ...others];
-  return others;
+/** What a run that took off all it could means to the ticket; nothing when no part of it was paid after all. */
+function noticeOf(orderId: string, { done, left, refused }: FlushedSettles): SplitNotice | undefined {
+  const isOfTicket = (settle: PendingSplitSettle) => settle.orderId === orderId;
+  const refusal = refused.findLast(({ entry }) => isOfTicket(entry));
+  if (refusal) return refusalNotice({ ...refusal.entry, reason: refusal.reason });
+  const waiting = left.filter(isOfTicket);
+  const here = currentSplitLocationId();
+  if (!waiting.length)
+    return done.some(isOfTicket) ? notice('split_pending_done_title', 'split_pending_done') : undefined;
+  return waiting.every(({ locationId }) => locationId && locationId !== here)
+    ? notice('split_not_reduced_title', 'split_pending_other_location')
+    : blocked();
 }
 
 /**
@@ -64,9 +62,10 @@ async function settleFirst(orderId: string): Promise<SplitNotice[]> {
 export async function ensureNoPendingSplit(orderId: string, keepsRefusals: () => boolean): Promise<boolean> {
   try {
     if (await hasPendingSplitSettle(orderId)) {
-      const notices = await settleFirst(orderId);
-      showSplitNotices(notices, keepsRefusals);
-      if (notices.length) return false;
+      const flushed = await flushPendingSplitSettles();
+      const own = noticeOf(orderId, flushed);
+      showSplitNotices([...(own ? [own] : []), ...flushNotices(flushed, orderId)], keepsRefusals);
+      if (own) return false;
     }
   } catch {
     showSplitNotices([blocked()], keepsRefusals);

@@ -1,4 +1,4 @@
-import { type Stop } from '../../platform/clock.ts';
+import type { Stop } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { api } from '../../service/api.ts';
 import { isNetworkFailure, statusOf } from '../../service/apiFailure.ts';

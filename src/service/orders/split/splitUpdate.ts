@@ -19,11 +19,7 @@ export const splitUpdatePath = (ticketId: string): string => `/pos/orders/${enco
 
 export const buildSplitUpdateBody = (
   selection: readonly SplitSelectionEntry[],
-  {
-    splitKey,
-    childOrderId,
-    dryRun,
-  }: { splitKey?: string | null; childOrderId?: string | null; dryRun?: boolean } = {},
+  { splitKey, childOrderId, dryRun }: { splitKey?: string | null; childOrderId?: string | null; dryRun?: boolean } = {},
 ): SplitUpdateBody => ({
   paidItems: selection.map(({ itemId, index, qty }) => ({ ...(itemId && { itemId }), index, qty })),
   ...(splitKey && { splitKey }),
