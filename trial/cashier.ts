@@ -28,8 +28,10 @@ export async function loadTicket({ register }: Till, id: string): Promise<boolea
 export async function sendRefusedAgain(till: Till): Promise<void> {
   const { failed, removeFailed } = till.register.useOfflineQueueStore.getState();
   for (const entry of failed) {
-    const { ok } = await till.register.resendFailed(entry);
-    if (!ok && isForTicketPaidElsewhere(till, entry)) removeFailed(entry.id);
+    const { failure } = await till.register.resendFailed(entry);
+    // Nothing more can come on a ticket that is paid.
+    const isLate = failure?.errorCode === 'ticket_closed';
+    if (isLate || (failure && isForTicketPaidElsewhere(till, entry))) removeFailed(entry.id);
   }
 }
 

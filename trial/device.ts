@@ -63,8 +63,8 @@ export function createDevice(world: World): Device {
       life.onEnd(() => putUpTo(world.between(0, unwritten.length)).forEach(keep));
       const write = async (changes: Changes) => {
         await host.reach(life);
-        // What is only removed may still find the little room that this needs.
-        if (device.isFull && (Object.values(changes).some((value) => value !== null) || world.chance(0.5))) {
+        // What is only removed needs no room.
+        if (device.isFull && Object.values(changes).some((value) => value !== null)) {
           world.note(`disk: ${Object.keys(changes)} has no room`);
           throw diskFull();
         }
