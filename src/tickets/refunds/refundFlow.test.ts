@@ -2,7 +2,7 @@ import { beforeEach, expect, vi } from 'vitest';
 import type { Payment } from '../../../demo/sales/orderRecord.ts';
 import { sampleSale } from '../../../demo/sampleSale.ts';
 import type { Shop } from '../../../demo/shop.ts';
-import { connectNexi } from '../../../demo/terminals/nexiSockets.ts';
+import { NEXI_ADDRESS } from '../../../demo/terminals/nexiSockets.ts';
 import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { type WorldlineTimModule, worldlineTim } from '../../platform/modules/worldlineTim.ts';
@@ -21,11 +21,9 @@ const toCheckout = vi.fn();
 /** A shop whose register has a Nexi terminal, and somebody who may refund. */
 const test = base.extend<{ shop: Shop }>({
   shop: async ({ service: { shop } }, use) => {
-    const terminal = await connectNexi(shop.terminals.nexi, () => 1);
-    await storage.change({ nexi_terminal_ip: '127.0.0.1', nexi_terminal_port: String(terminal.port) });
+    await storage.set('nexi_terminal_ip', NEXI_ADDRESS);
     await signIn(shop);
     await use(shop);
-    terminal.close();
   },
 });
 

@@ -86,11 +86,7 @@ export function TicketsScreen({ onNavigate }: Props) {
         <h1>
           {t('receipts_mgmt_title')} <span className={style.count}>{loading ? '' : shown.length}</span>
         </h1>
-        <Tabs
-          items={TABS.map((key) => ({ key, label: t(`tab_${key}`) }))}
-          value={tab}
-          onChange={visit.showTab}
-        />
+        <Tabs items={TABS.map((key) => ({ key, label: t(`tab_${key}`) }))} value={tab} onChange={visit.showTab} />
         <div className={style.search}>
           <TextInput
             value={search}

@@ -4,8 +4,13 @@ import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
-import { answerStornoCustomer, showsStornoCustomer, type StornoCustomer, useStornoCustomerStore } from './stornoCustomer.ts';
 import style from './StornoCustomerForm.module.css';
+import {
+  answerStornoCustomer,
+  type StornoCustomer,
+  showsStornoCustomer,
+  useStornoCustomerStore,
+} from './stornoCustomer.ts';
 
 const FIELDS = [
   ['firstName', 'text'],
