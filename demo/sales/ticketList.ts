@@ -17,7 +17,7 @@ const isRefunded = ({ status }: Order) => status === 'REFUNDED' || status === 'P
 
 const tabs: Record<string, (order: Order) => boolean> = {
   bon: isOpenTicket,
-  done: (order) => !isOpenTicket(order) && !isCancelled(order) && order.status !== 'REFUNDED',
+  done: (order) => !isOpenTicket(order) && !isCancelled(order),
   storno: isCancelled,
   return: isRefunded,
   all: () => true,

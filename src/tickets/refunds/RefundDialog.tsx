@@ -6,7 +6,7 @@ import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
 import { Choice } from '../../ui/fields/Choice.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
-import { Money } from '../../ui/Money.tsx';
+import { DialogAmount } from '../DialogAmount.tsx';
 import style from './RefundDialog.module.css';
 import { doRefund } from './refundFlow.ts';
 import { hasExternalCardLeg, hasSumUpCardLeg, type RefundMethod } from './refundLegs.ts';
@@ -42,11 +42,7 @@ export function RefundDialog({ toCheckout }: Props) {
   return (
     <Dialog
       title={`${t(isExchange ? 'exchange_button' : 'refund_title')} — ${order.ticketNumber || order.orderNumber}`}
-      actions={
-        <strong className={style.total}>
-          <Money cents={order.totalCents ?? 0} />
-        </strong>
-      }
+      actions={<DialogAmount cents={order.totalCents ?? 0} />}
       onClose={closeRefund}
       footer={
         <FormButtons

@@ -103,6 +103,7 @@ test('a refund that stopped between two cards goes on with the second', async ({
   await answer('Retoure auf mehrere Zahlungen', 'Erstatten');
   await answer('Retoure unvollständig', 'Später');
   await refunded;
+  expect(last()?.text).toContain('Die Retoure ist NOCH NICHT gebucht');
   expect([credits(shop), sold(shop)?.refundedCents]).toEqual([[2000], 0]);
 
   await refund(shop, 'CASH');

@@ -10,7 +10,7 @@ import { IconButton } from '../../ui/IconButton.tsx';
 import { pendingChangeForTicket } from '../../unsent/pendingChange.ts';
 import type { CourseStates } from './courseStates.ts';
 import style from './OpenTicketRow.module.css';
-import { TicketRow } from './TicketRow.tsx';
+import { FurtherActions, TicketRow } from './TicketRow.tsx';
 import { hasCourses, ticketCourses } from './ticketRules.ts';
 
 interface Props {
@@ -48,7 +48,9 @@ export function OpenTicketRow({ ticket, courses, onLoad, onSplit, onDelete }: Pr
       actions={
         <>
           <Button onPress={onLoad}>{t('ticket_pay_now')}</Button>
-          <Button onPress={onSplit}>{t('split_bill')}</Button>
+          <FurtherActions>
+            <Button onPress={onSplit}>{t('split_bill')}</Button>
+          </FurtherActions>
           <IconButton icon={Trash2} label={t('delete')} quiet onPress={onDelete} />
         </>
       }

@@ -5,7 +5,8 @@ import { Badge } from '../../ui/Badge.tsx';
 import { Button } from '../../ui/Button.tsx';
 import { openRefund } from '../refunds/refundStore.ts';
 import { openVoid } from '../voids/doStorno.ts';
-import { TicketRow } from './TicketRow.tsx';
+import style from './ReceiptRow.module.css';
+import { FurtherActions, TicketRow } from './TicketRow.tsx';
 import { isCancelled, isPaidInList, statusChip } from './ticketRules.ts';
 
 interface Props {
@@ -26,7 +27,11 @@ export function ReceiptRow({ receipt, isDone, onView }: Props) {
       place={orderDisplayNumber(receipt)}
       meta={
         <>
-          <Badge tone={tone} text={key ? t(key) : receipt.status || '—'} />
+          {tone === 'success' && key ? (
+            <span className={style.usual}>{t(key)}</span>
+          ) : (
+            <Badge tone={tone} text={key ? t(key) : receipt.status || '—'} />
+          )}
           {receipt.tableNumber && <span>{`${t('table')} ${receipt.tableNumber}`}</span>}
         </>
       }
@@ -34,9 +39,13 @@ export function ReceiptRow({ receipt, isDone, onView }: Props) {
       actions={
         <>
           <Button onPress={onView}>{t('view')}</Button>
-          {canEnd && isPaid && <Button onPress={() => openRefund(receipt)}>{t('tab_return')}</Button>}
-          {canEnd && isPaid && !paidWithCustomerCard(receipt) && (
-            <Button onPress={() => openRefund(receipt, true)}>{t('exchange_button')}</Button>
+          {canEnd && isPaid && (
+            <FurtherActions>
+              <Button onPress={() => openRefund(receipt)}>{t('tab_return')}</Button>
+              {!paidWithCustomerCard(receipt) && (
+                <Button onPress={() => openRefund(receipt, true)}>{t('exchange_button')}</Button>
+              )}
+            </FurtherActions>
           )}
           {canEnd && !isPaid && (
             <Button kind="remove" onPress={() => openVoid(receipt)}>

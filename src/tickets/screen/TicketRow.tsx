@@ -33,6 +33,11 @@ interface Props {
   inColumns?: boolean;
 }
 
+/** The row's other buttons: quieter than the first. */
+export const FurtherActions = ({ children }: { children: ReactNode }) => (
+  <div className={style.further}>{children}</div>
+);
+
 /** One ticket or receipt, whatever can be done with it. */
 export function TicketRow({ ticket, place, placeLabel, others, meta, below, actions, inColumns }: Props) {
   const t = useLanguageStore((state) => state.t);

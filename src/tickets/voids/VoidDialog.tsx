@@ -4,7 +4,7 @@ import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
-import { Money } from '../../ui/Money.tsx';
+import { DialogAmount } from '../DialogAmount.tsx';
 import { closeVoid, doStorno, useVoidStore } from './doStorno.ts';
 
 /** Cancels a receipt that nobody has paid. */
@@ -15,7 +15,7 @@ export function VoidDialog() {
   return (
     <Dialog
       title={`${t('tab_storno')} — ${orderDisplayNumber(order)}`}
-      actions={<Money cents={order.totalCents ?? 0} />}
+      actions={<DialogAmount cents={order.totalCents ?? 0} />}
       onClose={closeVoid}
       footer={
         <FormButtons
