@@ -135,14 +135,19 @@ export function fillHooks(): void {
     void loadCurrent();
   });
   // What a sale is by default also depends on the business, which is known only now.
-  useFeaturesStore.subscribe(({ ok }, before) => {
-    if (ok && !before.ok) void useCartStore.getState().loadDefaultFulfillment();
+  useFeaturesStore.subscribe(({ known, features }, before) => {
+    const isNews = !before.known || features.businessMode !== before.features.businessMode;
+    if (known && isNews) void useCartStore.getState().loadDefaultFulfillment();
   });
   followPromotions();
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setAfterReplay(noteReplayedTicketSave);
 
   onSocketConnected(onSocketConnectedCatchUp);
+  onSocketConnected(() => {
+    const { loaded, ok, load } = useFeaturesStore.getState();
+    if (loaded && !ok) void load();
+  });
   onNewOrder(receiveNewOrder);
   onOrderReminder(receiveOrderReminder);
   onOrderUpdated(receiveOrderUpdate);

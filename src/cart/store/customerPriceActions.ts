@@ -27,8 +27,8 @@ import { holdsPrices, keepLatePrices, type LoadedPrices, latePriceList, takeLate
 
 /** Whether the location has customer prices; as long as nobody knows, they are asked for. */
 function hasCustomerPrices(): boolean {
-  const { ok, features } = useFeaturesStore.getState();
-  return features.customerPrices >= 1 || !ok;
+  const { known, features } = useFeaturesStore.getState();
+  return features.customerPrices >= 1 || !known;
 }
 
 async function readStoredList(customerId: string): Promise<CustomerPriceList | null> {

@@ -26,7 +26,7 @@ const alerts = () => useNoticeStore.getState().alerts.map(({ title }) => title);
 
 beforeEach(() => {
   setApiSession(() => ({ user: { id: 'aylin' }, posLocationId: null, isLoggedIn: true, async logout() {} }));
-  useFeaturesStore.setState({ ok: true });
+  useFeaturesStore.setState({ known: true });
   useOfflineQueueStore.setState({ queue: [], failed: [], isOnline: true });
   startCart();
   sold.length = 0;
