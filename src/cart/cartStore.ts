@@ -8,6 +8,7 @@ import { freshCart, isLoadedOrderLocked } from './store/cartState.ts';
 import { discountCents, settleCents, subtotalCents, taxBreakdown, taxCents, totalCents } from './store/cartTotals.ts';
 import { customerPriceActions, customerPriceLoads } from './store/customerPriceActions.ts';
 import { lineActions } from './store/lineActions.ts';
+import { askingFirst } from './store/peoplesChanges.ts';
 import { priceWrites } from './store/pricedWrites.ts';
 import { saleActions } from './store/saleActions.ts';
 import { ticketActions } from './store/ticketActions.ts';
@@ -34,12 +35,16 @@ function cartTotals({ getState }: CartAccess): CartTotals {
 export const useCartStore = create<CartStore>()((_set, _get, store) => {
   const cart = priceWrites(store);
   const loads = customerPriceLoads(cart);
-  return {
-    ...freshCart,
+  const actions = {
     ...lineActions(cart),
     ...saleActions(cart, loads.end),
     ...customerPriceActions(cart, loads),
     ...ticketActions(cart),
+  };
+  return {
+    ...freshCart,
+    ...actions,
+    ...askingFirst(actions),
     ...promotionQuestions(cart),
     ...cartTotals(cart),
     setPromotionsFrozen: (frozen) => {

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
 import { useCartStore } from '../cart/cartStore.ts';
+import { mayChangeCart } from '../cart/store/cartHold.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { formatFrancs, typedAmountCents } from '../money.ts';
 import { Button } from '../ui/Button.tsx';
@@ -19,6 +20,7 @@ function TipDialog({ onClose }: { onClose: () => void }) {
   const [text, setText] = useState(tipCents > 0 ? formatFrancs(tipCents) : '');
   const settleTotalCents = getSettleTotalCents();
   const finish = (cents: number) => {
+    if (!mayChangeCart()) return;
     setTipCents(cents);
     onClose();
   };

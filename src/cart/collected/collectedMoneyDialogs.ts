@@ -2,7 +2,7 @@ import type { Translate } from '../../i18n/languageStore.ts';
 import { formatFrancs } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import type { showAlert } from '../../platform/notices.ts';
-import { isCartBeingBooked, showCartBeingBooked } from '../store/bookingHold.ts';
+import { mayChangeCart } from '../store/cartHold.ts';
 import type { CartState } from '../store/cartState.ts';
 import { cartReplaceRisk, collectedMoneyLines, orphanCollectedLegs } from './collectedMoney.ts';
 import { type CollectedMoney, collectedMoneyOf } from './paymentLegs.ts';
@@ -21,15 +21,10 @@ function tried<Result>(test: () => Result, onFailure: (error: unknown) => Result
   }
 }
 
-/** True, and said, while the cart is booked: it cannot go then, and its money is no longer to be given back. */
-function isBeingBooked(): boolean {
-  if (isCartBeingBooked()) showCartBeingBooked();
-  return isCartBeingBooked();
-}
-
 /**
  * Asks before the cart is thrown away with money that was taken in for it; without any it agrees at once. In the mode
- * "park" such a cart stays, and the cashier is told why. `onDiscard` hears of the money that is given up.
+ * "park" such a cart stays, and the cashier is told why. `onDiscard` hears of the money that is given up. While the sale
+ * is being booked its money is no longer to be given back.
  */
 export function confirmCartDiscard(
   cart: CartState,
@@ -37,7 +32,7 @@ export function confirmCartDiscard(
   { t, alert }: Speech,
   onDiscard?: (collected: CollectedMoney) => void,
 ): Promise<boolean> {
-  if (isBeingBooked()) return Promise.resolve(false);
+  if (!mayChangeCart()) return Promise.resolve(false);
   const collected = tried(
     () => collectedMoneyOf(cart),
     (error) => {
@@ -56,7 +51,7 @@ export function confirmCartDiscard(
   }
   return new Promise((resolve) => {
     const discard = () => {
-      if (isBeingBooked()) return resolve(false);
+      if (!mayChangeCart()) return resolve(false);
       tried(
         () => onDiscard?.(collected),
         (error) => console.warn('[cartDiscardGuard] Meldung gescheitert:', messageOf(error)),
@@ -73,7 +68,7 @@ export function confirmCartDiscard(
 
 /** Asks before another ticket replaces the cart; while money is collected for the cart it stays. */
 export function confirmCartReplace(cart: CartState, { t, alert }: Speech): Promise<boolean> {
-  if (isBeingBooked()) return Promise.resolve(false);
+  if (!mayChangeCart()) return Promise.resolve(false);
   const ask = (text: string, yes: { label: string; kind?: 'destructive' }): Promise<boolean> =>
     new Promise((resolve) =>
       alert(
@@ -81,7 +76,7 @@ export function confirmCartReplace(cart: CartState, { t, alert }: Speech): Promi
         text,
         [
           { label: t('cancel'), kind: 'cancel', onPress: () => resolve(false) },
-          { ...yes, onPress: () => resolve(true) },
+          { ...yes, onPress: () => resolve(mayChangeCart()) },
         ],
         false,
       ),

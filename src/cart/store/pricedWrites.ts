@@ -1,4 +1,4 @@
-import { isCartBeingBooked, showCartBeingBooked } from './bookingHold.ts';
+import { isCartBeingBooked } from './bookingHold.ts';
 import type { CartAccess, CartStore } from './cartActions.ts';
 import { showLongToast } from './cartNotices.ts';
 import type { FulfillmentType } from './cartState.ts';
@@ -45,7 +45,6 @@ export function priceWrites(store: CartAccess): PricedCart {
     if (isCartBeingBooked()) {
       // The dialog may close meanwhile; prices follow with the next change.
       if ('promotionsFrozen' in change) write({ promotionsFrozen: change.promotionsFrozen });
-      else if ('items' in change) showCartBeingBooked();
       return;
     }
     if ('fulfillmentType' in change) fulfillmentChosen = true;

@@ -11,6 +11,7 @@ import {
 } from '../loaded/ticketDiscount.ts';
 import { loadedLines } from '../loaded/ticketLines.ts';
 import type { TicketActions } from './cartActions.ts';
+import { mayChangeCart } from './cartHold.ts';
 import { refusesLockedOrder, showCartNotice, showRefusal } from './cartNotices.ts';
 import { type CartState, type FulfillmentType, isLoadedOrderLocked } from './cartState.ts';
 import { discountCents } from './cartTotals.ts';
@@ -85,6 +86,7 @@ export function ticketActions({ getState, setState, forgetPromotions }: PricedCa
     loadFromTicket,
 
     mergeFromTicket: (loaded) => {
+      if (!mayChangeCart()) return 'blocked';
       const cart = getState();
       const { ticketNumber } = loaded;
       if (!ticketNumber) {

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { CartDiscount } from '../../cart/lines/cartLine.ts';
+import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { Button } from '../../ui/Button.tsx';
@@ -18,17 +19,15 @@ export function CartDiscountDialog({ onClose }: { onClose: () => void }) {
   const [type, setType] = useState<CartDiscount['type']>(discount?.type ?? 'PERCENTAGE');
   const [text, setText] = useState(discount ? cartDiscountText(discount) : '');
 
-  function remove() {
-    setDiscount(null);
+  function finish(next: CartDiscount | null) {
+    if (!mayChangeCart()) return;
+    setDiscount(next);
     onClose();
   }
 
   function apply() {
     const typed = parseCartDiscount(type, text);
-    const set = () => {
-      setDiscount(typed);
-      onClose();
-    };
+    const set = () => finish(typed);
     if (items.some(({ promotionId }) => promotionId)) showAlert(t('discount'), t('promotion_no_stacking'));
     else if (!typed) showAlert(t('error'), t('discount_value'));
     else if (typed.value > 100) return;
@@ -47,7 +46,7 @@ export function CartDiscountDialog({ onClose }: { onClose: () => void }) {
       footer={
         <FormButtons label={t('apply_discount')} onConfirm={apply} onCancel={onClose}>
           {discount && (
-            <Button kind="remove" main onPress={remove}>
+            <Button kind="remove" main onPress={() => finish(null)}>
               {t('remove_discount')}
             </Button>
           )}

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
+import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
 import { showAlert } from '../../platform/notices.ts';
@@ -28,6 +29,7 @@ export function CustomerSearchDialog({ onClose }: { onClose: () => void }) {
     try {
       const email = await emailOfCustomer(customer);
       if (closed.current) return;
+      if (!mayChangeCart()) return setBusy(false);
       if (email) useCartStore.getState().setStampEmail(email);
       onClose();
     } catch {

@@ -59,8 +59,7 @@ export function ManualEntryDialog({ held, onClose }: Props) {
   function add() {
     if (!amountCents) return;
     const item = createCustomItem(description.trim() || t('manual_entry'), amountCents, taxRates.chosen);
-    useCartStore.getState().addItem(item);
-    onClose();
+    if (useCartStore.getState().addItem(item)) onClose();
   }
 
   return (

@@ -48,8 +48,7 @@ export function CustomItemModal({ onClose }: { onClose: () => void }) {
   function add() {
     if (!isComplete) return;
     const taxRate = chosen && { ...chosen, isDefault: false, isActive: true };
-    useCartStore.getState().addItem(createCustomItem(name.trim(), amountCents, taxRate));
-    onClose();
+    if (useCartStore.getState().addItem(createCustomItem(name.trim(), amountCents, taxRate))) onClose();
   }
 
   return (

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { alerts, cart, lines, offer, product, promotion, startCart, toasts } from '../../../fixtures/cart.ts';
+import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import { pressAlertButton, useNoticeStore } from '../../platform/notices.ts';
 import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
@@ -130,6 +131,23 @@ test('a promotion that a voucher keeps away is told of', () => {
   handleProductSelect(product('brot', 1000));
   expect(toasts()).toEqual(['Aktion nicht mit Rabatt/Gutschein kombinierbar — regulärer Preis verwendet.']);
   expect(lines()).toEqual(['1 tee 300', '1 brot 1000']);
+});
+
+test('what is typed while the cart is booked stays in its dialog', () => {
+  for (const [sold, confirm] of [
+    [product('kaese', 3200, { unit: 'kg' }), () => handleMeasuredQtyConfirm(0.5)],
+    [product('diverses', 0, { openPrice: true }), () => handleOpenPriceConfirm(700)],
+  ] as const) {
+    handleProductSelect(sold);
+    const dialog = opened();
+    holdCartForBooking(true);
+    confirm();
+    expect([opened(), toasts()]).toEqual([dialog, ['Zahlung wird verarbeitet...']]);
+    holdCartForBooking(false);
+    confirm();
+    expect(opened()).toBe('');
+  }
+  expect(lines()).toEqual(['1 kaese 1600', '1 diverses 700']);
 });
 
 test('nothing opens on a screen that is gone', () => {

@@ -1,6 +1,7 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { ItemDiscount } from '../../cart/lines/cartLine.ts';
 import type { NewLine } from '../../cart/store/cartActions.ts';
+import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { isMeasuredProduct, type MenuProduct, type ProductVariant } from '../../shop/products/catalogue.ts';
@@ -60,6 +61,7 @@ export function handleProductSelect(product: MenuProduct, variant?: ProductVaria
 }
 
 export function handleOpenPriceConfirm(amountCents: number, note?: string): void {
+  if (!mayChangeCart()) return;
   const target = useSellingStore.getState().openPriceTarget;
   useSellingStore.setState({ openPriceTarget: null });
   if (!target) return;
@@ -70,8 +72,8 @@ export function handleOpenPriceConfirm(amountCents: number, note?: string): void
 
 export function handleMeasuredQtyConfirm(measuredQty: number): void {
   const target = useSellingStore.getState().measuredTarget;
-  if (target) addToCart(target.product, { variant: target.variant, measuredQty });
-  useSellingStore.setState({ measuredTarget: null });
+  if (!target || addToCart(target.product, { variant: target.variant, measuredQty }))
+    useSellingStore.setState({ measuredTarget: null });
 }
 
 /** Where an edited line stands now; -1 when it is gone. */

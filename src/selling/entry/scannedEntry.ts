@@ -1,4 +1,5 @@
 import { useCartStore } from '../../cart/cartStore.ts';
+import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { fetchLoyaltyCustomer } from '../../loyalty/loyaltyCustomer.ts';
 import { showToast } from '../../platform/notices.ts';
@@ -20,6 +21,7 @@ async function fetchProductByCode(code: string): Promise<{ product: MenuProduct;
 }
 
 function enter(code: string, product: MenuProduct, variant?: ProductVariant): void {
+  if (!mayChangeCart()) return;
   takeOutOfCustomerField(code);
   handleProductSelect(product, variant);
   showToast(`✓ ${product.name}`);
@@ -51,7 +53,7 @@ export async function handleCustomerScan(customerNumber: string): Promise<void> 
   if (customer === undefined || !isInTime) {
     const { t } = useLanguageStore.getState();
     showToast(`${t('customer')} #${customerNumber} ${t('not_found')}`);
-  } else if (customer?.email) {
+  } else if (customer?.email && mayChangeCart()) {
     useCartStore.getState().setStampEmail(customer.email);
     showToast(`✓ ${customer.name || customer.email}`);
   }

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { CartLine } from '../../cart/lines/cartLine.ts';
 import { itemDiscountOffCents } from '../../cart/lines/linePrices.ts';
+import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { itemDiscountAllowed } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
@@ -83,6 +84,7 @@ function LineComposer({ product, editItem, initialNote, initialVariant, onAdd, o
   const courseOnly = savesCourseOnly(hasCourses, !!editItem, baseline, signatureOf(draft));
 
   function save() {
+    if (!mayChangeCart()) return;
     if (courseOnly) onCourseOnly(draft.course);
     else if (!add()) return;
     onClose();

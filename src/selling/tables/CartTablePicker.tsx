@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
+import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
@@ -14,6 +15,7 @@ export function CartTablePicker({ onClose }: { onClose: () => void }) {
   const { tableNumber, setTableNumber } = useCartStore();
   useEffect(() => void load(), [load]);
   const choose = (number: string) => () => {
+    if (!mayChangeCart()) return;
     setTableNumber(number);
     onClose();
   };

@@ -1,5 +1,6 @@
 import { Armchair } from 'lucide-react';
 import { useCartStore } from '../../cart/cartStore.ts';
+import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { canServe } from '../../session/serveRules.ts';
 import { Button } from '../../ui/Button.tsx';
@@ -17,6 +18,7 @@ export function TablePicker({ onClose }: { onClose: () => void }) {
   const tables = useTableListStore((state) => state.tables);
   const { tableNumber, setTableNumber } = useCartStore();
   const closeAnd = (action: () => void) => () => {
+    if (!mayChangeCart()) return;
     onClose();
     action();
   };
