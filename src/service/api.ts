@@ -1,5 +1,5 @@
 import axios, { isAxiosError } from 'axios';
-import { after, now } from '../platform/clock.ts';
+import { after } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
 import { filledText } from '../platform/outsideData.ts';
 import { serviceAddress } from '../platform/serviceAddress.ts';
@@ -18,6 +18,7 @@ import {
   stripInteractiveOnlyFields,
 } from './queue/queueableWrites.ts';
 import { isTransientFailure } from './queue/replayRules.ts';
+import { noteServiceTime, serviceNow } from './serviceClock.ts';
 
 export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
 export const POS_CAPS_HEADER = 'x-velnora-pos-caps';
@@ -121,6 +122,7 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
     });
     // The host says so when the service is out of its reach.
     if (headers['x-no-answer']) throw noAnswer();
+    noteServiceTime(headers.date);
     return { status, statusText, data, headers: { ...headers } as Record<string, string> };
   } catch (error) {
     if (options.signal?.aborted) throw new ApiFailure('canceled', { code: 'ERR_CANCELED' });
@@ -173,7 +175,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     method,
     url: path,
     data: stripInteractiveOnlyFields(body),
-    createdAt: now(),
+    createdAt: serviceNow(),
     attempts: 0,
     queuedBy: currentUserId(),
     queuedLocationId: currentLocationId(),
@@ -187,8 +189,10 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     copy = await offlineQueueStorage.keepCopy(entry, options.keepTogether);
   } catch {
     // Should the host come back just now, the service would learn of a write that the disk knows nothing of.
+    useOfflineQueueStore.getState().setOnline(false);
     return queueWrite(entry, undefined, noAnswer(), options);
   }
+  // It may be that other write that does not get through: this says nothing of the way to the service.
   if (options.waitsFor && isWaiting(options.waitsFor)) return queueWrite(entry, copy, noAnswer(), options);
   let answer: ApiAnswer;
   try {
@@ -198,7 +202,10 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
       log: (message, detail) => console.warn('[offline]', message, detail),
     });
   } catch (failure) {
-    if (isNetworkFailure(failure)) return queueWrite(entry, copy, failure, options);
+    if (isNetworkFailure(failure)) {
+      useOfflineQueueStore.getState().setOnline(false);
+      return queueWrite(entry, copy, failure, options);
+    }
     if (copy) await offlineQueueStorage.removeCopy(copy);
     throw failure;
   }
@@ -226,10 +233,8 @@ async function queueWrite(
   const keep = () => offlineQueueStorage.keepCopy(entry, options.keepTogether).catch(() => undefined);
   const copy = firstCopy ?? (await keep());
   if (!copy) throw failure;
-  const { enqueue, setOnline } = useOfflineQueueStore.getState();
-  const id = enqueue(entry);
+  const id = useOfflineQueueStore.getState().enqueue(entry);
   void settle(options, () => offlineQueueStorage.removeCopyWithQueue(copy));
-  setOnline(false);
   const data: QueuedAnswer = { queued: true, id, _offline: true };
   return { status: 202, statusText: '', headers: {}, data };
 }
