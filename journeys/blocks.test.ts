@@ -43,14 +43,17 @@ test('the back key of a tablet closes the topmost dialog', async ({ page }) => {
   }
 });
 
-test('a toast can be tapped above every dialog, and the dialog below it goes on working', async ({ page }) => {
+test('a toast shows above every dialog, and taps go through it', async ({ page }) => {
+  await page.setViewportSize({ width: 600, height: 400 }); // it lies over the cross
   await page.goto('/gallery.html?dialog=Dialogs over dialogs');
-  const toast = page.getByRole('button', { name: 'Tippen Sie auf mich' });
-  await page.getByRole('button', { name: 'Hinweis' }).click();
   await page.getByRole('button', { name: 'Noch ein Dialog', exact: true }).click();
-  await toast.click();
-  await expect(toast).toBeHidden();
-  await page.getByRole('button', { name: 'Schliessen' }).last().click();
+  await page.getByRole('button', { name: 'Hinweis' }).last().click();
+  const toast = page.getByText('Dieser Hinweis liegt');
+  await expect(toast).toBeInViewport({ ratio: 1 });
+  const cross = page.getByRole('button', { name: 'Schliessen' }).last();
+  const [over, under] = [await toast.boundingBox(), await cross.boundingBox()];
+  expect((over?.x ?? 0) + (over?.width ?? 0)).toBeGreaterThan((under?.x ?? 0) + 22);
+  await cross.click();
   await expect(page.getByRole('dialog')).toHaveCount(1);
 });
 

@@ -95,7 +95,8 @@ test('the stored menu sells while the service is away, and a refresh says whethe
   await signIn(page);
   await page.getByRole('button', { name: 'Aktualisieren' }).click();
   const done = page.getByText('Aktualisiert', { exact: true });
-  await done.click();
+  await expect(done).toBeVisible();
+  await expect(done).toBeHidden();
   fail(service.shop, { kind: 'unreachable' });
   await page.getByRole('button', { name: 'Aktualisieren' }).click();
   await product(page, 'Espresso').click();

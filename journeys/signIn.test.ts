@@ -20,6 +20,22 @@ test('staff sign in by PIN, and a wrong one clears the dots', { tag: '@sizes' },
   await expect(page.getByRole('button', { name: 'Aylin Demir' })).toBeVisible();
 });
 
+test('a locked register stays locked in a new tab, also after the host began anew', async ({ page, context, shop }) => {
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Aylin Demir' }).click();
+  await typePin(page, '3333');
+  await page.getByRole('button', { name: 'Benutzer wechseln' }).click();
+  await expect(page.getByText('Mitarbeiter wählen, um die Kasse zu übernehmen')).toBeVisible();
+  await shop.restartHost();
+
+  const tab = await context.newPage();
+  await tab.goto('/');
+  await tab.getByRole('dialog', { name: 'Kasse ist gesperrt' }).getByRole('button', { name: 'Noah Favre' }).click();
+  expect(shop.service.shop.lock.locked).toBe(true);
+  await typePin(tab, '4444');
+  await expect(tab.getByRole('dialog')).toBeHidden();
+});
+
 test('names come as soon as the service is in reach, and a double tap on one types no digit', async ({
   page,
   shop,

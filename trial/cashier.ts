@@ -1,26 +1,8 @@
 import type { PaymentOwner } from '../src/payment/paying/paymentStore.ts';
 import type { OrderRecord } from '../src/service/orders/orderRecord.ts';
+import { isForTicketPaidElsewhere } from './elsewhere.ts';
+import type { Part, Way } from './sale.ts';
 import type { Till } from './till.ts';
-
-export type Way = 'pay-cash' | 'pay-card';
-
-/** A part of what a guest pays; without an amount, all that is left. */
-export interface Part {
-  way: Way;
-  cents?: number | undefined;
-}
-
-/** What each way of paying brings in when the guest pays so; a last part in cash makes up what is missing. */
-export function moneyOf(parts: Part[], dueCents: number): Record<Way, number> {
-  const money = { 'pay-cash': 0, 'pay-card': 0 };
-  let left = dueCents;
-  for (const { way, cents = left } of [...parts, { way: 'pay-cash' as const }]) {
-    const taken = Math.min(cents, left);
-    money[way] += taken;
-    left -= taken;
-  }
-  return money;
-}
 
 export function addToCart({ register, shop }: Till, goods: string[]): void {
   const { addItem } = register.useCartStore.getState();
@@ -39,19 +21,28 @@ export async function loadTicket({ register }: Till, id: string): Promise<boolea
   return true;
 }
 
-/** The register asks for it as long as refused bookings wait. */
-export async function sendRefusedAgain({ register }: Till): Promise<void> {
-  for (const entry of register.useOfflineQueueStore.getState().failed) await register.resendFailed(entry);
+/**
+ * The register asks for it as long as refused bookings wait. Whose ticket was paid elsewhere gets the money back, and the
+ * booking is taken off the list.
+ */
+export async function sendRefusedAgain(till: Till): Promise<void> {
+  const { failed, removeFailed } = till.register.useOfflineQueueStore.getState();
+  for (const entry of failed) {
+    const { ok } = await till.register.resendFailed(entry);
+    if (!ok && isForTicketPaidElsewhere(till, entry)) removeFailed(entry.id);
+  }
 }
 
 /** The register says that somebody else has changed the ticket: nothing is paid before it is loaded again. */
 const isChangedElsewhere = ({ register }: Till): boolean =>
-  register.useNoticeStore.getState().alerts.some(({ title }) => title === 'Bon auf anderem Gerät geändert');
+  register.useNoticeStore.getState().alerts.some(({ title }) => title === 'Bon auf anderem Gerät geändert') ||
+  register.usePaymentStore.getState().errorText.includes('inzwischen auf einem anderen Gerät bezahlt');
 
 /** Takes the cart off the register when its ticket is out of date; false when it is not. */
 export function dropChangedTicket(till: Till): boolean {
   if (!isChangedElsewhere(till)) return false;
   till.register.useNoticeStore.setState({ alerts: [] });
+  till.register.usePaymentStore.setState({ errorText: '' });
   till.register.useCartStore.getState().clearCart();
   return true;
 }

@@ -1,5 +1,5 @@
 import type { Order } from '../demo/sales/orderRecord.ts';
-import { saveTicket } from '../demo/sales/tickets.ts';
+import { payTicket, saveTicket } from '../demo/sales/tickets.ts';
 import { sampleSale } from '../demo/sampleSale.ts';
 import type { Shop } from '../demo/shop.ts';
 import { BEER, type Sale } from './sale.ts';
@@ -25,6 +25,27 @@ export function bringBeer(sale: Sale, { shop, world }: Till): void {
   sale.beers += 1;
   saveElsewhere(shop, { [BEER]: 1 }, ticket);
 }
+
+const ELSEWHERE = 'elsewhere';
+
+/** Another register, where the same person is signed in, takes cash for the ticket that the guest is paying here. */
+export function payElsewhere(sale: Sale, { shop, world, register }: Till): void {
+  const ticket = shop.orders.find(({ id, ticketStatus }) => id === sale.orderId && ticketStatus === 'SAVED');
+  const staff = shop.staff.find(({ id }) => id === register.useAuthStore.getState().user?.id);
+  if (!ticket || !staff || shop.lock.locked) return;
+  world.note('another register takes the money');
+  sale.paidElsewhere = true;
+  const payment = { paymentTypeId: 'pay-cash', amountCents: ticket.totalCents, reference: ELSEWHERE };
+  payTicket(shop, { staff, device: ELSEWHERE, replay: false }, ticket, { payments: [payment] });
+}
+
+/** Whether the service refused a write of this register since another one has taken the money for its ticket. */
+export const isForTicketPaidElsewhere = ({ shop }: Till, { url, data }: { url: string; data?: unknown }): boolean =>
+  shop.orders.some(
+    ({ id, ticketNumber, payments }) =>
+      payments.some(({ reference }) => reference === ELSEWHERE) &&
+      (url === `/pos/tickets/${ticketNumber}/pay` || (data as { orderId?: string } | undefined)?.orderId === id),
+  );
 
 /** Somebody closes the day in the back office, or takes a pause there, and thinks better of it. */
 export function lockFromOutside({ shop, world }: Till): void {

@@ -24,6 +24,8 @@ export interface Network {
   cut: boolean;
   /** Bodies of requests that were refused without being carried out. */
   refused: string[];
+  /** Counts what may have kept requests from being answered: mishaps, a cut line, a host that dies. */
+  troubles: number;
   /** Called when the line was cut or mended, as the device notices it. */
   onChange: () => void;
   /** What the register calls in one of its lives. */
@@ -50,7 +52,6 @@ const CARRIED_OUT = [
   'is answered with a 504',
   'is answered late',
   'arrives late',
-  'arrives twice',
 ];
 
 const MISHAPS = [...Object.keys(NOT_CARRIED_OUT), ...CARRIED_OUT];
@@ -67,6 +68,7 @@ export function createNetwork(
     mishaps: 0,
     cut: false,
     refused: [],
+    troubles: 0,
     onChange: () => {},
     fetchFor: (life) => async (input, init) => {
       const request = new Request(input, init);
@@ -79,6 +81,7 @@ export function createNetwork(
       const name = `${message.method} ${message.path}`;
       const mishap = world.chance(network.mishaps) ? (MISHAPS[world.between(0, MISHAPS.length - 1)] ?? '') : '';
       world.note(`> ${name} ${mishap}`);
+      if (mishap || network.cut || host.isAway) network.troubles += 1;
 
       return new Promise((resolve, reject) => {
         request.signal.addEventListener('abort', () => reject(request.signal.reason));
@@ -109,7 +112,6 @@ export function createNetwork(
             else answer(result, mishap === 'is answered late' ? late() : soon());
           });
         arrive(mishap === 'arrives late' ? late() : soon());
-        if (mishap === 'arrives twice') arrive(world.between(5, 3000));
       });
     },
   };

@@ -1,10 +1,29 @@
 import type { Order } from '../demo/sales/orderRecord.ts';
 import type { Shop } from '../demo/shop.ts';
-import { moneyOf, type Part } from './cashier.ts';
 import type { World } from './world.ts';
 
 /** What a colleague brings: it is no part of the sale. */
 export const BEER = 'lagerbier';
+
+export type Way = 'pay-cash' | 'pay-card';
+
+/** A part of what a guest pays; without an amount, all that is left. */
+export interface Part {
+  way: Way;
+  cents?: number | undefined;
+}
+
+/** What each way of paying brings in when the guest pays so; a last part in cash makes up what is missing. */
+export function moneyOf(parts: Part[], dueCents: number): Record<Way, number> {
+  const money = { 'pay-cash': 0, 'pay-card': 0 };
+  let left = dueCents;
+  for (const { way, cents = left } of [...parts, { way: 'pay-cash' as const }]) {
+    const taken = Math.min(cents, left);
+    money[way] += taken;
+    left -= taken;
+  }
+  return money;
+}
 
 /** What a guest buys, and how it is paid. */
 export interface Sale {
@@ -18,6 +37,12 @@ export interface Sale {
   /** A colleague with another register brings a beer to the table while the guest pays. */
   getsBeer: boolean;
   beers: number;
+  /** Another register takes the money as well: before the guest pays here, or right when the booking is sent. */
+  paysElsewhere: 'never' | 'before' | 'meanwhile';
+  /** It has, so nothing that was taken here may be booked. */
+  paidElsewhere?: true;
+  /** The register has said that the service booked the sale. */
+  isConfirmed?: true;
   orderId?: string;
   /** Of all bookings that were tried. */
   keys: Set<string>;
@@ -53,6 +78,7 @@ export function planSale(world: World): Sale {
     isOnline: !!ordered && chance(0.3),
     getsBeer: chance(0.3),
     beers: 0,
+    paysElsewhere: chance(0.2) ? pick(['before', 'meanwhile']) : 'never',
     keys: new Set(),
   };
 }
@@ -62,6 +88,10 @@ export function checkBooked(shop: Shop, sale: Sale): void {
   const { keys, goods, ordered, isOnline, parts, tipCents } = sale;
   const [order, ...more] = bookedAs(shop, sale);
   if (!order || more.length) throw new Error(`${[...keys]} is ${order ? more.length + 1 : 0} times in the books.`);
+  if (sale.paidElsewhere) {
+    if (sale.isConfirmed || order.payments.length > 1) throw new Error(`Two registers have sold ${order.orderNumber}.`);
+    return;
+  }
   const byWay = (way: string) =>
     sumOf(
       order.payments

@@ -1,6 +1,7 @@
 import type { Shop } from '../demo/shop.ts';
 import type { Register } from './freshRegister.ts';
 import type { Host } from './host.ts';
+import type { Network } from './network.ts';
 import type { Printer } from './printer.ts';
 import type { World } from './world.ts';
 
@@ -12,6 +13,7 @@ export interface Till {
   disk: ReadonlyMap<string, string>;
   printer: Printer;
   host: Host;
+  network: Pick<Network, 'troubles'>;
   /**
    * How often something was put on the disk and not refused by the service since. When this has grown, the register
    * vouches for it.

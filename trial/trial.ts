@@ -71,6 +71,7 @@ export async function playTrial(
       disk: device.disk,
       printer: device.printer,
       host,
+      network,
       vouchedFor: (words: string) =>
         device.timesHeld(words) - network.refused.filter((body) => body.includes(words)).length,
       signedIn,
@@ -95,10 +96,12 @@ export async function playTrial(
       if (world.chance(network.cut ? 0.05 : cuts)) {
         network.cut = !network.cut;
         world.note(network.cut ? 'the line is cut' : 'the line is back');
+        network.troubles += 1;
         network.onChange();
       }
       if (host.isAway ? world.chance(0.1) : world.chance(hostDeaths)) {
         world.note(host.isAway ? 'the host is back' : 'the host dies');
+        network.troubles += 1;
         if (host.isAway) host.comeBack();
         else host.isAway = true;
       }

@@ -1,17 +1,20 @@
 import { orderArrives } from '../demo/arrivals.ts';
 import { cashInDrawer } from '../demo/sales/cash.ts';
 import { OPEN_SPLIT_LEGS_KEY } from '../src/cart/collected/openSplitLegs.ts';
+import { addToCart, dropChangedTicket, loadTicket, printReceipt, sendRefusedAgain, takeMoney } from './cashier.ts';
+import { bringBeer, lockFromOutside, payElsewhere, saveElsewhere } from './elsewhere.ts';
 import {
-  addToCart,
-  dropChangedTicket,
-  loadTicket,
+  BEER,
+  bookedAs,
+  checkBooked,
   moneyOf,
-  printReceipt,
-  sendRefusedAgain,
-  takeMoney,
-} from './cashier.ts';
-import { bringBeer, lockFromOutside, saveElsewhere } from './elsewhere.ts';
-import { BEER, bookedAs, checkBooked, piecesIn, piecesOf, planSale, type Sale, several, sumOf } from './sale.ts';
+  piecesIn,
+  piecesOf,
+  planSale,
+  type Sale,
+  several,
+  sumOf,
+} from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
 import type { World } from './world.ts';
@@ -26,37 +29,50 @@ async function sell(sale: Sale, till: Till): Promise<void> {
     sale.orderId ??= sale.isOnline
       ? orderArrives(shop, { paymentMethod: 'at_store' }, sale.ordered).id
       : saveElsewhere(shop, sale.ordered).id;
-  if (!cart().items.length) {
+  const isLoadedNow = !cart().items.length;
+  if (isLoadedNow) {
     if (sale.orderId && !(await loadTicket(till, sale.orderId))) return pause(2000, 40000);
     // What was saved on the ticket before the register died is there.
     const isNew = piecesOf(cart().loadedTicketItems ?? []) === piecesIn(sale.ordered);
     if (isNew && !sale.isOnline) addToCart(till, sale.goods);
   }
   if (cart().getSettleBlockReason() === 'already_paid') {
-    // The answer to the payment got lost, but the order tells.
+    if (!isLoadedNow) throw new Error('A payment that was booked is taken for one too many.');
+    // The answer to the payment got lost with the register, but the order tells.
     sale.doneAt = world.now();
     cart().clearCart();
     return;
   }
   cart().setTipCents(sale.tipCents);
   if (sale.getsBeer && world.chance(0.5)) bringBeer(sale, till);
+  if (sale.paysElsewhere === 'before') payElsewhere(sale, till);
   await takeMoney(
     till,
     sale.parts,
-    (key) => sale.keys.add(key),
+    (key) => {
+      sale.keys.add(key);
+      if (sale.paysElsewhere === 'meanwhile') payElsewhere(sale, till);
+    },
     (orderId, info) => {
       sale.doneAt = world.now();
+      if (!info.sold.queuedAs) sale.isConfirmed = true;
       register.handlePaymentSuccess(orderId, info);
     },
   );
-  if (dropChangedTicket(till) && !sale.beers) throw new Error('Nobody else has changed the ticket.');
+  if (dropChangedTicket(till)) {
+    if (!sale.beers && !sale.paidElsewhere) throw new Error('Nobody else has changed the ticket.');
+    // The guest has paid once, and gets back what was taken here.
+    if (sale.paidElsewhere) sale.doneAt = world.now();
+    return;
+  }
   if (sale.doneAt) await printReceipt(till);
   else await pause(2000, 40000);
 }
 
 /** After a start: whether the interrupted sale is booked, and whether the register asks about its money if it is not. */
-async function findInterrupted(sales: Sale[], { register, shop, disk, world }: Till): Promise<void> {
+async function findInterrupted(sales: Sale[], { register, shop, disk, host, network, world }: Till): Promise<void> {
   const keptLegs = disk.get(OPEN_SPLIT_LEGS_KEY);
+  const { troubles } = network;
   await register.offerInterruptedLegs();
   const question = register.useNoticeStore.getState().alerts.find(({ dismissable }) => !dismissable);
   const interrupted = sales.find(({ doneAt }) => !doneAt);
@@ -67,8 +83,10 @@ async function findInterrupted(sales: Sale[], { register, shop, disk, world }: T
   const { savedAt } = JSON.parse(keptLegs ?? '{}');
   const paidWithIt = sales.find(({ doneAt = 0 }) => doneAt >= Date.parse(savedAt));
   const isOpen = !!keptLegs && !paidWithIt;
-  // Of an online order nothing is kept: it tells itself whether it is paid.
-  if (!!question !== isOpen && !paidWithIt?.isOnline)
+  // An online order tells itself whether it is paid, when it can be asked. Money for what was paid elsewhere is nobody's.
+  const isUnheard = host.isAway || network.troubles > troubles;
+  const maybeAsked = (paidWithIt?.isOnline && isUnheard) || paidWithIt?.paidElsewhere;
+  if (!!question !== isOpen && !maybeAsked)
     throw new Error(`${question ? 'Asked' : 'Did not ask'} for ${keptLegs}, which is ${isOpen ? 'not ' : ''}booked.`);
   if (!question) return;
   register.pressAlertButton(question.id, question.buttons.at(isOpen ? -1 : 0));
@@ -115,9 +133,10 @@ export function wholeSales(world: World): Story {
       const brought = sumOf(sales.map((sale) => sale.beers));
       if (beers !== brought) throw new Error(`${beers} beers are on the tickets, and ${brought} were brought.`);
       const orders = sales.flatMap((sale) => bookedAs(shop, sale));
-      const cash = sales.map(
-        ({ parts, tipCents }, at) => moneyOf(parts, (orders[at]?.totalCents ?? 0) + tipCents)['pay-cash'],
-      );
+      const cash = sales.map(({ parts, tipCents, paidElsewhere }, at) => {
+        const { totalCents = 0 } = orders[at] ?? {};
+        return paidElsewhere ? totalCents : moneyOf(parts, totalCents + tipCents)['pay-cash'];
+      });
       const inDrawer = cash.reduce((sum, cents) => sum + cents, atFirst?.cashCents ?? 0);
       if (inDrawer !== cashInDrawer(shop))
         throw new Error(`The drawer holds ${inDrawer}, the books say ${cashInDrawer(shop)}.`);

@@ -126,6 +126,36 @@ function changedElsewhere(shop: Shop, caller: Caller, body: TicketBody, stored: 
   };
 }
 
+/** Books money on an open ticket, which closes once it is all there. */
+export function payTicket(shop: Shop, caller: Caller, ticket: Order, body: SaleBody = {}): object {
+  const notice = lockNotice(shop, caller, body.payments);
+  if (body.couponCode) {
+    // No such voucher: its discount leaves the ticket, and nothing is booked.
+    Object.assign(ticket, totalOrder(shop, { items: ticket.items, discountCents: 0 }));
+    throw new Refusal(400, 'voucher_invalid', { voucherRejected: true, discountRemoved: true });
+  }
+  const payments = readPayments(shop, caller, body.payments);
+  const due = dueCents(ticket);
+  const paid = paidCents({ payments });
+  // Another device may have saved the ticket after this register did; then neither side is wrong.
+  const elsewhere = ticket.savedByDevice !== undefined && ticket.savedByDevice !== caller.device;
+  let clamped = {};
+  if (elsewhere && paid < due) clamped = { ticketGrewDuringPay: { paidCents: paid, remainingCents: due - paid } };
+  else if (elsewhere && paid > due) clamped = { ticketCoveredDuringPay: { extraPaidCents: paid - due } };
+  else clamped = clampPayments(payments, due);
+  addPayments(shop, ticket, payments);
+  redeemDeposits(shop, payments);
+  if (dueCents(ticket) === 0)
+    Object.assign(ticket, { status: 'COMPLETED', ticketStatus: 'PAID', ticketPaidAt: ticket.updatedAt });
+  shop.events.emit('order:updated', { order: ticket });
+  return {
+    ...orderFor(shop, caller.staff, ticket),
+    ...notice,
+    ...clamped,
+    ...appointmentLinks(body.appointmentIds),
+  };
+}
+
 export function serveTickets(app: FastifyInstance, shop: Shop): void {
   const byNumber = (number: string) => shop.orders.find(({ ticketNumber }) => ticketNumber === number);
 
@@ -165,36 +195,9 @@ export function serveTickets(app: FastifyInstance, shop: Shop): void {
       },
     },
     (request) => {
-      const { body = {}, params, staff } = request;
-      const caller = callerOf(request);
-      const ticket = byNumber(params.number);
+      const ticket = byNumber(request.params.number);
       if (!ticket) throw new Refusal(404, 'ticket_not_found');
-      const notice = lockNotice(shop, caller, body.payments);
-      if (body.couponCode) {
-        // No such voucher: its discount leaves the ticket, and nothing is booked.
-        Object.assign(ticket, totalOrder(shop, { items: ticket.items, discountCents: 0 }));
-        throw new Refusal(400, 'voucher_invalid', { voucherRejected: true, discountRemoved: true });
-      }
-      const payments = readPayments(shop, caller, body.payments);
-      const due = dueCents(ticket);
-      const paid = paidCents({ payments });
-      // Another device may have saved the ticket after this register did; then neither side is wrong.
-      const elsewhere = ticket.savedByDevice !== undefined && ticket.savedByDevice !== caller.device;
-      let clamped = {};
-      if (elsewhere && paid < due) clamped = { ticketGrewDuringPay: { paidCents: paid, remainingCents: due - paid } };
-      else if (elsewhere && paid > due) clamped = { ticketCoveredDuringPay: { extraPaidCents: paid - due } };
-      else clamped = clampPayments(payments, due);
-      addPayments(shop, ticket, payments);
-      redeemDeposits(shop, payments);
-      if (dueCents(ticket) === 0)
-        Object.assign(ticket, { status: 'COMPLETED', ticketStatus: 'PAID', ticketPaidAt: ticket.updatedAt });
-      shop.events.emit('order:updated', { order: ticket });
-      return {
-        ...orderFor(shop, staff, ticket),
-        ...notice,
-        ...clamped,
-        ...appointmentLinks(body.appointmentIds),
-      };
+      return payTicket(shop, callerOf(request), ticket, request.body);
     },
   );
 }

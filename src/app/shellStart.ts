@@ -13,6 +13,7 @@ import { showAlert } from '../platform/notices.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
 import { api } from '../service/api.ts';
 import { initOfflineSync } from '../service/queue/offlineSync.ts';
+import { useAuthStore } from '../session/authStore.ts';
 import { ensureShiftAfterLogin } from '../shifts/shiftAutoStart.ts';
 import { useFeaturesStore } from '../shop/featuresStore.ts';
 import { loadDeclarationState } from '../shop/products/declarations.ts';
@@ -68,7 +69,7 @@ const startCallerMonitors = () =>
   Promise.all([startFritzMonitorFromStorage(), startSipMonitorFromStorage(), startUsbModemMonitorFromStorage()]);
 
 function keepShiftOpen(): Stop {
-  void ensureShiftAfterLogin('app-ready');
+  if (!useAuthStore.getState().isLocked) void ensureShiftAfterLogin('app-ready');
   return onForeground(() => void ensureShiftAfterLogin('foreground'));
 }
 

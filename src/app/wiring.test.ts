@@ -1,10 +1,25 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { browserMarks } from '../platform/browserMarks.ts';
 import { pressAlertButton, showAlert, shownAlert, useNoticeStore } from '../platform/notices.ts';
-import { useAuthStore } from '../session/authStore.ts';
+import { LOCKED_MARK, useAuthStore } from '../session/authStore.ts';
 import { fillHooks } from './wiring.ts';
 
-test('what was asked before the register locked waits until it is unlocked', () => {
+test('only a register that is locked comes back locked', () => {
+  vi.stubGlobal('location', { port: '4100' });
+  vi.stubGlobal('document', { cookie: '' });
   fillHooks();
+  const marks = [{ isLoggedIn: true }, { isLocking: true }, { isLocked: true }, { isLoggedIn: false }].map((change) => {
+    useAuthStore.setState(change);
+    return browserMarks.has(LOCKED_MARK);
+  });
+  expect(marks).toEqual([false, true, true, false]);
+  vi.unstubAllGlobals();
+  useAuthStore.setState(useAuthStore.getInitialState());
+});
+
+test('what was asked before the register locked, or its session expired, waits for whoever comes next', () => {
+  fillHooks();
+  useAuthStore.setState({ isLoggedIn: true });
   const shown = () => shownAlert(useNoticeStore.getState());
   showAlert('Altersprüfung');
   useAuthStore.setState({ isLocking: true });
@@ -15,5 +30,9 @@ test('what was asked before the register locked waits until it is unlocked', () 
   pressAlertButton(shown()?.id ?? 0, undefined);
   expect(shown()).toBeUndefined();
   useAuthStore.setState({ isLocked: false });
+  expect(shown()?.title).toBe('Altersprüfung');
+  useAuthStore.setState({ isLoggedIn: false });
+  expect(shown()).toBeUndefined();
+  useAuthStore.setState({ isLoggedIn: true });
   expect(shown()?.title).toBe('Altersprüfung');
 });

@@ -16,6 +16,7 @@ import {
   receiveNotification,
   stopNotificationService,
 } from '../orders/notificationService.ts';
+import { browserMarks } from '../platform/browserMarks.ts';
 import { createBrowserSound } from '../platform/modules/browserSound.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { watchNetwork } from '../platform/network.ts';
@@ -42,7 +43,7 @@ import {
   onReservationChanged,
   onSocketConnected,
 } from '../service/realtime.ts';
-import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
+import { LOCKED_MARK, type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
 import { lockOnService, unlockOnService } from '../session/registerLock.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { ensureShiftAfterLogin, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
@@ -76,6 +77,8 @@ export function startRegister(): void {
 /** Somebody signed in, took the register over, or was still signed in at start. */
 async function signedIn(way: SignInWay, token: string): Promise<void> {
   connectSocket(token);
+  // It was locked before the page loaded anew: whoever unlocks it signs in.
+  if (useAuthStore.getState().isLocked) return;
   await unlockOnService();
   void ensureShiftAfterLogin(way);
   if (way === 'pin') void useOrdersStore.getState().fetchPosOrders();
@@ -116,7 +119,11 @@ function reloadLocation(): void {
   void usePromotionsStore.getState().load();
 }
 
-const isCovered = ({ isLocked, isLocking }: { isLocked: boolean; isLocking: boolean }) => isLocked || isLocking;
+type Session = ReturnType<typeof useAuthStore.getState>;
+
+const isLockShown = ({ isLoggedIn, isLocked, isLocking }: Session): boolean => isLoggedIn && (isLocked || isLocking);
+/** Nobody stands at the register who could answer for the sale. */
+const isUnattended = (session: Session): boolean => !session.isLoggedIn || isLockShown(session);
 
 export function fillHooks(): void {
   setApiSession(useAuthStore.getState);
@@ -125,7 +132,9 @@ export function fillHooks(): void {
     if (isLoggedIn && !before.isLoggedIn) becameSignedIn();
   });
   useAuthStore.subscribe((now, before) => {
-    if (isCovered(now) !== isCovered(before)) holdAlerts(isCovered(now));
+    if (isUnattended(now) !== isUnattended(before)) holdAlerts(isUnattended(now));
+    if (now.isLoggedIn !== before.isLoggedIn || isLockShown(now) !== isLockShown(before))
+      browserMarks.set(LOCKED_MARK, isLockShown(now));
   });
   // A shift and its breaks belong to one person: whoever takes over may sell.
   useAuthStore.subscribe(({ user }, before) => {

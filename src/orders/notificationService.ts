@@ -58,7 +58,7 @@ async function refreshChatUnread(withSound: boolean): Promise<void> {
     useOrdersStore.getState().setUnreadChatCount(announcement.totalUnread);
     if (!announcement.isNew) return;
     if (withSound) void playReservationAlert();
-    showToast(chatToastText(announcement, useLanguageStore.getState().t), true);
+    showToast(chatToastText(announcement, useLanguageStore.getState().t), { long: true, subject: 'chat' });
   } catch {
     // The next poll asks again.
   }

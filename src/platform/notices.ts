@@ -15,16 +15,24 @@ export interface OpenAlert {
   dismissable: boolean;
 }
 
-export interface OpenToast {
+interface ToastOptions {
+  /** Takes longer to read. Several of them show one after the other. */
+  long?: boolean;
+  /** Something went wrong: it shows longer too, but waits for no other. */
+  error?: boolean;
+  /** What it is about, its text when not given: a newer toast takes the place of the older one on the same subject. */
+  subject?: string;
+}
+
+export interface OpenToast extends Required<ToastOptions> {
   id: number;
   text: string;
-  long: boolean;
 }
 
 interface Notices {
   alerts: OpenAlert[];
   toasts: OpenToast[];
-  /** The last alert that waits until the register is unlocked. */
+  /** The last alert that waits until somebody has signed in or unlocked the register. */
   heldUpTo: number;
 }
 
@@ -36,9 +44,9 @@ let last = 0;
 export const shownAlert = ({ alerts, heldUpTo }: Notices): OpenAlert | undefined =>
   alerts.find(({ id }) => id > heldUpTo);
 
-/** What was asked before the register locked waits: its answer would still change the sale. */
-export function holdAlerts(locked: boolean): void {
-  useNoticeStore.setState({ heldUpTo: locked ? last : 0 });
+/** What was asked before everybody left the register waits: its answer would still change the sale. */
+export function holdAlerts(hold: boolean): void {
+  useNoticeStore.setState({ heldUpTo: hold ? last : 0 });
 }
 
 /**
@@ -61,12 +69,20 @@ export function pressAlertButton(id: number, button: AlertButton | undefined): v
   button?.onPress?.();
 }
 
-/** Tells something that needs no answer. A long toast that comes again takes the place of the first. */
-export function showToast(text: string, long = false): void {
-  const toast = { id: ++last, text, long };
-  useNoticeStore.setState(({ toasts }) => ({
-    toasts: [...toasts.filter((shown) => !long || shown.text !== text), toast],
-  }));
+/** Tells something that needs no answer. */
+export function showToast(text: string, { long = false, error = false, subject = text }: ToastOptions = {}): void {
+  const toast = { id: ++last, text, long, error, subject };
+  useNoticeStore.setState(({ toasts }) => {
+    const older = toasts.findIndex((open) => open.subject === subject);
+    return { toasts: older < 0 ? [...toasts, toast] : toasts.with(older, toast) };
+  });
+}
+
+/** What shows now: everything but the long toasts behind the first one, which would cover the screen together. */
+export function shownToasts(toasts: readonly OpenToast[]): OpenToast[] {
+  const waits = ({ long, error }: OpenToast) => long && !error;
+  const first = toasts.find(waits);
+  return toasts.filter((toast) => toast === first || !waits(toast));
 }
 
 export function removeToast(id: number): void {

@@ -1,5 +1,5 @@
 import clsx from 'clsx';
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import { useCartStore } from '../cart/cartStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { voucherRedeemBlockReason, withTicketVoucher } from '../loyalty/voucherRules.ts';
@@ -25,7 +25,7 @@ import { ProductArea } from './products/ProductArea.tsx';
 import { SellingDialogs } from './SellingDialogs.tsx';
 import { useBarcodeScanner } from './scanner/useBarcodeScanner.ts';
 import { type CartDialog, openDialogs, useSellingStore } from './sellingStore.ts';
-import { createInactivityLock } from './whileOpen/inactivityLock.ts';
+import { lockWhenInactive } from './whileOpen/inactivityLock.ts';
 import { loadSelling, startSelling } from './whileOpen/startSelling.ts';
 
 const openCartDialog = (cartDialog: CartDialog) => () => openDialogs({ cartDialog });
@@ -65,25 +65,14 @@ const useTakesScans = (): boolean =>
       cartDialog !== 'voucher',
   );
 
-/** The answer tells it of every touch. */
-function useInactivityLock(): () => void {
-  const seconds = useSellingStore((state) => state.inactivityLockSec);
-  const touch = useRef(() => {});
-  useEffect(() => {
-    const lock = createInactivityLock(seconds);
-    touch.current = lock.touch;
-    return lock.end;
-  }, [seconds]);
-  return () => touch.current();
-}
-
 /** The register's screen: products at the left, the cart at the right. */
 export function POSScreen() {
   const { t, language } = useLanguageStore();
   const loading = useMenuStore((state) => state.loading);
   const onBreak = useShiftStore((state) => state.activeBreak !== null);
   const dayClosed = useRegisterStatusStore(isDayCloseLock);
-  const touch = useInactivityLock();
+  const inactivityLockSec = useSellingStore((state) => state.inactivityLockSec);
+  useEffect(() => lockWhenInactive(inactivityLockSec), [inactivityLockSec]);
   useEffect(startSelling, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: all of it is asked for again in another language
   useEffect(loadSelling, [language]);
@@ -93,7 +82,7 @@ export function POSScreen() {
   const covered = loading || dayClosed;
   return (
     <div className={style.screen}>
-      <div className={clsx(style.selling, covered && style.covered)} onPointerDownCapture={touch}>
+      <div className={clsx(style.selling, covered && style.covered)}>
         <ProductArea />
         <CartPanel {...cartHandlers} />
         {onBreak && <BreakOverlay />}

@@ -4,6 +4,7 @@ import { test } from '../../fixtures/shop.ts';
 import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
 import { setClock } from '../platform/clock.ts';
 import { storage } from '../platform/storage.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { endCheckout, handleCheckout } from './checkoutGate.ts';
@@ -60,6 +61,18 @@ test('a loaded ticket that nobody could compare is paid, and said so', async () 
   expect(state()).toEqual(['paying', true]);
   expect(toasts()).toEqual([expect.stringContaining('konnte nicht mit dem Server abgeglichen werden')]);
   expect(useAfterSaleStore.getState()).toMatchObject({ pagerApplies: false });
+});
+
+test('a ticket that is paid in part goes on to be paid, whatever others did to it', async ({ service: { shop } }) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  const ticket = shop.orders.find(({ ticketStatus }) => ticketStatus === 'SAVED');
+  cart().loadFromTicket(structuredClone(ticket) as OrderRecord);
+  ticket?.items.push(...ticket.items.slice(0, 1));
+  await handleCheckout();
+  expect([state(), alerts()]).toEqual([['idle', false], ['Bon auf anderem Gerät geändert']]);
+  cart().setPaidSplitLegs([{ paymentTypeId: 'pay-cash', paymentTypeName: 'Bargeld', isCash: true, amountCents: 100 }]);
+  await handleCheckout();
+  expect([state(), alerts()]).toEqual([['paying', true], []]);
 });
 
 test.for<[string, () => void]>([

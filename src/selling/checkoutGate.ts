@@ -20,7 +20,8 @@ import { useSellingStore } from './sellingStore.ts';
 
 const SLOW_HINT_MS = 700;
 
-const longToast = (text: string): void => showToast(text, true);
+/** What may change the amount has to be read before the money is taken. */
+const warn = (text: string, subject = text): void => showToast(text, { error: true, subject });
 const isKnownOffline = (): boolean => !useOfflineQueueStore.getState().isOnline;
 
 /** True, and said, for an amount that cannot be paid. */
@@ -48,7 +49,7 @@ async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
   const customerPrices = cart.awaitCustomerPrices(CUSTOMER_PRICES_CHECKOUT_WAIT_MS);
   const ticketCheck = checkLoadedTicketFresh({
     cart,
-    moneyCollected: false,
+    moneyCollected: cart.paidSplitLegs !== null,
     knownOffline: isKnownOffline(),
     get: api.get,
     put: api.put,
@@ -63,12 +64,11 @@ async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
     return false;
   }
   const checkedTicket = await ticketCheck;
-  if (!stillOpen() || reportLoadedTicketCheck(checkedTicket, 'pay', { t, alert: showAlert, toast: longToast }))
-    return false;
+  if (!stillOpen() || reportLoadedTicketCheck(checkedTicket, 'pay', { t, alert: showAlert, toast: warn })) return false;
 
   const customerPricesStatus = await customerPrices;
   if (!stillOpen()) return false;
-  if (customerPricesStatus === 'failed') longToast(t('customer_prices_failed'));
+  if (customerPricesStatus === 'failed') warn(t('customer_prices_failed'), 'customerPrices');
 
   const { status } = await preparePromotionsForPayment({
     needed,
@@ -82,7 +82,7 @@ async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
     timeoutMs: PROMOTION_CHECK_TIMEOUT_MS,
     slowHintMs: SLOW_HINT_MS,
     t,
-    toast: longToast,
+    toast: (text) => warn(text, 'promotions'),
     alert: showAlert,
   });
   return status !== 'abandoned' && stillOpen();

@@ -143,6 +143,13 @@ test.for<[string, path: string, error: string | undefined, signedOut: boolean]>(
   expect(await storage.get('auth_user')).toBe(signedOut ? null : '{}');
 });
 
+test('a refused request that carried no token signs nobody out', async ({ service: { shop } }) => {
+  await storage.set('auth_user', '{}');
+  shop.failures = [{ kind: 'refuse', status: 401, error: 'unauthorized' }];
+  expect(await api.get('/pos/menu').catch(statusOf)).toBe(401);
+  expect([await storage.get('auth_user'), logout.mock.calls]).toEqual(['{}', []]);
+});
+
 test('a late refusal of an old token leaves the new session alone', async ({ service: _ }) => {
   await credentials.set('auth_token', 'old');
   vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async () => {

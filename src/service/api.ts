@@ -8,7 +8,6 @@ import { briefly } from '../platform/surely.ts';
 import { uuid } from '../platform/uuid.ts';
 import { type ApiAnswer, ApiFailure, isExpiredSession, isNetworkFailure, isServerUnavailable } from './apiFailure.ts';
 import { getDeviceId } from './deviceIdentity.ts';
-import { sendWithTicketPayCheck } from './queue/lostTicketPayment.ts';
 import type { OfflineQueueEntry } from './queue/offlineQueueEntry.ts';
 import { isWaiting, offlineQueueStorage, useOfflineQueueStore } from './queue/offlineQueueStore.ts';
 import {
@@ -17,7 +16,6 @@ import {
   type QueuedAnswer,
   stripInteractiveOnlyFields,
 } from './queue/queueableWrites.ts';
-import { isTransientFailure } from './queue/replayRules.ts';
 import { noteServiceTime, serviceNow } from './serviceClock.ts';
 
 export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
@@ -147,12 +145,13 @@ async function send(method: string, path: string, body: unknown, options: ApiOpt
     return answer;
   }
   const failure = new ApiFailure(`Request failed with status code ${answer.status}`, { response: answer });
-  if (isExpiredSession(failure) && !path.includes('/auth/') && !path.includes('/login')) await signOut(token);
+  // Without a token nobody's session was refused.
+  if (token && isExpiredSession(failure) && !path.includes('/auth/') && !path.includes('/login')) await signOut(token);
   throw options.unclearIsNoAnswer && isServerUnavailable(failure) ? noAnswer() : failure;
 }
 
 /** A late refusal of an earlier session's token must not end the one that has begun since. */
-async function signOut(refusedToken: string | null): Promise<void> {
+async function signOut(refusedToken: string): Promise<void> {
   try {
     if ((await credentials.get('auth_token')) !== refusedToken) return;
     await credentials.remove('auth_token');
@@ -190,17 +189,14 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
   } catch {
     // Should the host come back just now, the service would learn of a write that the disk knows nothing of.
     useOfflineQueueStore.getState().setOnline(false);
-    return queueWrite(entry, undefined, noAnswer(), options);
+    return queueWrite({ ...entry, unsent: true }, undefined, noAnswer(), options);
   }
   // It may be that other write that does not get through: this says nothing of the way to the service.
-  if (options.waitsFor && isWaiting(options.waitsFor)) return queueWrite(entry, copy, noAnswer(), options);
+  if (options.waitsFor && isWaiting(options.waitsFor))
+    return queueWrite({ ...entry, unsent: true }, copy, noAnswer(), options);
   let answer: ApiAnswer;
   try {
-    answer = await sendWithTicketPayCheck(entry, {
-      send: () => send(method, path, body, { ...options, headers }),
-      get: readAfterRefusal,
-      log: (message, detail) => console.warn('[offline]', message, detail),
-    });
+    answer = await send(method, path, body, { ...options, headers });
   } catch (failure) {
     if (isNetworkFailure(failure)) {
       useOfflineQueueStore.getState().setOnline(false);
@@ -212,12 +208,6 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
   if (copy) await briefly(settle(options, () => offlineQueueStorage.removeCopy(copy)));
   return answer;
 }
-
-/** What tells whether a refused write was booked all the same; while nobody can say, it counts as one without answer. */
-const readAfterRefusal = (path: string): Promise<ApiAnswer> =>
-  send('GET', path, undefined, {}).catch((error) => {
-    throw isTransientFailure(error) ? noAnswer() : error;
-  });
 
 /** Clears the disk after a write was taken. Should the register die before, the write is sent again under its key. */
 const settle = ({ onTaken = async () => {} }: ApiOptions, removeCopy: () => unknown): Promise<unknown> =>

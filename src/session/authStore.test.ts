@@ -151,6 +151,15 @@ test('a late answer to an earlier sign-in does not replace who stands at the reg
   expect([session().user?.id, JSON.parse((await storage.get('auth_user')) ?? '').id]).toEqual(['aylin', 'aylin']);
 });
 
+test('a sign-in that was given up signs nobody in', async ({ service: { shop } }) => {
+  shop.failures = [{ kind: 'slow', path: '/pos/pin/login', ms: 200, times: 1 }];
+  const slow = session().loginWithPin('sandra', '1111');
+  await vi.waitFor(() => expect(shop.failures).toEqual([]));
+  session().cancelSignIn();
+  expect(await slow).toMatchObject({ success: false });
+  expect([session().isLoggedIn, await credentials.get('auth_token')]).toEqual([false, null]);
+});
+
 test('a register without network locks all the same', async ({ service }) => {
   await session().loginWithPin('sandra', '1111');
   await service.close();

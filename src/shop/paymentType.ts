@@ -22,6 +22,10 @@ export function readPaymentTypes(list: unknown): PaymentType[] {
 export const isCustomerCardPaymentType = (type: PaymentType | null): boolean =>
   type?.code?.toUpperCase() === 'CUSTOMER_CARD';
 
+/** Paid before, for a reservation: nobody can pay with it at the register. */
+export const isOnlineDepositType = (type: PaymentType | null): boolean =>
+  type?.code?.toUpperCase() === 'ONLINE_DEPOSIT';
+
 /** A terminal that is not connected to the register: somebody charges there and confirms here. */
 export const isExternalTerminalType = (type: PaymentType | null): boolean =>
   !!type && (type.code === 'EXT_TERMINAL' || type.name.toLowerCase().includes('extern'));

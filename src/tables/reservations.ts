@@ -3,7 +3,7 @@ import { now } from '../platform/clock.ts';
 import { listIn, withIds } from '../platform/outsideData.ts';
 import { api } from '../service/api.ts';
 import { statusOf } from '../service/apiFailure.ts';
-import type { PaymentType } from '../shop/paymentType.ts';
+import { isOnlineDepositType, type PaymentType } from '../shop/paymentType.ts';
 
 /** A reservation as the service lists it; so far only what the payment of its ticket needs. */
 export interface Reservation {
@@ -51,4 +51,4 @@ export const paymentTypesCarryCode = (types: PaymentType[]): boolean => types.so
 
 /** The type under which a deposit paid online is booked. */
 export const findOnlineDepositPaymentType = (types: PaymentType[]): PaymentType | null =>
-  types.find(({ code, isActive }) => code === 'ONLINE_DEPOSIT' && isActive !== false) ?? null;
+  types.find((type) => isOnlineDepositType(type) && type.isActive !== false) ?? null;

@@ -27,7 +27,8 @@ export function PinSetupView({ name, onBack }: Props) {
     setChosen('');
     setError(t('lock_pin_mismatch'));
   };
-  const save = async (password: string) => setError((await attempt(() => unlockWithNewPin(chosen, password))) ?? '');
+  const save = async (password: string) =>
+    setError((await attempt((isWanted) => unlockWithNewPin(chosen, password, isWanted))) ?? '');
   return (
     <>
       <h2>{name}</h2>

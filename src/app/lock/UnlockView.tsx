@@ -16,12 +16,13 @@ interface Props {
 export function UnlockView({ member, onBack }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [byPassword, setByPassword] = useState(false);
-  const { busy, error, setError, attempt } = useAttempt();
+  const { busy, error, setError, attempt, end } = useAttempt();
   const unlock = async (takeOver: () => Promise<string | null>) => {
     const failure = await attempt(takeOver);
     if (failure) setError(failure);
   };
   const switchWay = () => {
+    end();
     setByPassword(!byPassword);
     setError('');
   };

@@ -27,14 +27,15 @@ export async function unlockWithPassword(password: string): Outcome {
   return needsCode(result) ? text('unlock_2fa_use_pin') : settle(result, 'error');
 }
 
-/** Unlocks with the password, and gives whoever is signed in the PIN that they chose. */
-export async function unlockWithNewPin(pin: string, password: string): Outcome {
+/** Unlocks with the password, and gives whoever is signed in the PIN that they chose; in two steps, while it is wanted. */
+export async function unlockWithNewPin(pin: string, password: string, isWanted = () => true): Outcome {
   const { user, login, setupPin } = useAuthStore.getState();
   if (!user?.email) return text('error');
   const result = await login(user.email, password);
   if (needsCode(result)) {
     // The password was right; the session still held may set the PIN, which then unlocks.
     const saved = await setupPin(pin);
+    if (!isWanted()) return null;
     return saved.success ? unlockWithPin(user.id, pin) : saved.error || text('lock_pin_save_failed');
   }
   const failure = settle(result, 'error');

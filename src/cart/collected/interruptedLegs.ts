@@ -1,17 +1,26 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { type AlertButton, showAlert } from '../../platform/notices.ts';
+import { api } from '../../service/api.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { reportTimTxEvent } from '../../terminals/terminalEvents.ts';
 import { useCartStore } from '../cartStore.ts';
+import { useOpenDialogsStore } from '../openDialogsStore.ts';
 import { releaseCardHold, releaseCardLegHolds } from './cardHolds.ts';
 import { collectedMoneyEvents } from './collectedMoney.ts';
+import { holdsLegs } from './legsOfOrder.ts';
 import {
   forgetOpenSplitLegs,
   interruptedLegsMessage,
+  keepOpenSplitLegsOf,
+  keepRecordOf,
   type OpenSplitLegsRecord,
   readOpenSplitLegs,
   watchOpenSplitLegs,
 } from './openSplitLegs.ts';
+import { collectedMoneyOf } from './paymentLegs.ts';
+
+const ORDER_READ_TIMEOUT_MS = 5000;
 
 /**
  * Reads what an earlier run left, and only then begins to follow the cart: the first leg of this run would overwrite it.
@@ -34,6 +43,36 @@ export function openLegsOfEarlierRun(): Promise<OpenSplitLegsRecord | null> {
   return earlier;
 }
 
+const forgetEarlierLegs = () => void keepOpenSplitLegsOf(useCartStore.getState());
+
+/** Whether the booking of these legs went through before the register ended, and only its answer was lost. */
+async function areBooked({ legs, orderId, bookingKey }: OpenSplitLegsRecord): Promise<boolean> {
+  // The service knows a new sale by the key of its booking.
+  const id = orderId ?? bookingKey;
+  if (!id) return false;
+  const path = `/pos/orders/${encodeURIComponent(id)}`;
+  const order = await api.get<OrderRecord>(path, { timeout: ORDER_READ_TIMEOUT_MS }).then(
+    ({ data }) => data,
+    () => null,
+  );
+  return holdsLegs(order, legs);
+}
+
+/** The question waits for the end of a sale that began meanwhile: the money of two sales must not mix. */
+function betweenSales(): Promise<void> {
+  const isFree = () =>
+    !collectedMoneyOf(useCartStore.getState()) && !Object.keys(useOpenDialogsStore.getState().openDialogs).length;
+  return new Promise((resolve) => {
+    const look = () => {
+      if (!isFree()) return;
+      for (const stop of stops) stop();
+      resolve();
+    };
+    const stops = [useCartStore.subscribe(look), useOpenDialogsStore.subscribe(look)];
+    look();
+  });
+}
+
 /** Tells the back office of each leg. */
 function reportOpenSplitLegs({ legs }: OpenSplitLegsRecord, type: string, note: string): void {
   for (const event of collectedMoneyEvents({ legs, charged: null }, type, note)) reportTimTxEvent(event);
@@ -44,7 +83,7 @@ async function declareDone(record: OpenSplitLegsRecord): Promise<void> {
   const { t } = useLanguageStore.getState();
   const note = 'open split payment after restart marked done (cancelled at terminal / booked otherwise)';
   reportOpenSplitLegs(record, 'COLLECTED_PAYMENT_DISCARDED', note);
-  void forgetOpenSplitLegs();
+  forgetEarlierLegs();
   const release = (holdId: string) => releaseCardHold(holdId, 'nach Neustart als erledigt markiert');
   const standing = await releaseCardLegHolds(record.legs, release);
   if (standing.length) showAlert(t('ccb_pay_title'), t('ccb_release_failed'));
@@ -62,7 +101,10 @@ function confirmDone(record: OpenSplitLegsRecord): void {
 /** Asks what became of money that was collected before the register ended. */
 function showInterruptedSplitLegs(record: OpenSplitLegsRecord): void {
   const { t } = useLanguageStore.getState();
-  const takeOver = () => useCartStore.getState().setPaidSplitLegs(record.legs);
+  const takeOver = () => {
+    keepRecordOf(record.legs);
+    useCartStore.getState().setPaidSplitLegs(record.legs);
+  };
   const buttons: AlertButton[] = [
     { label: t('split_interrupted_done'), kind: 'destructive', onPress: () => confirmDone(record) },
     { label: t('split_interrupted_take'), onPress: takeOver },
@@ -77,7 +119,8 @@ export async function offerInterruptedLegs(): Promise<void> {
   const record = await openLegsOfEarlierRun();
   if (offered || !record) return;
   offered = true;
-  if (useCartStore.getState().paidSplitLegs?.length) return;
+  if (await areBooked(record)) return forgetEarlierLegs();
+  await betweenSales();
   reportOpenSplitLegs(record, 'COLLECTED_PAYMENT_INTERRUPTED', 'open split payment found after app restart');
   showInterruptedSplitLegs(record);
 }

@@ -21,13 +21,22 @@ export interface OpenSplitLegsRecord {
   tableNumber: string | null;
   /** "2× Espresso", the first five lines. */
   items: string[];
+  /** The ticket or online order that they pay. */
+  orderId: string | null;
   /** The booking that was sent with these legs. While that waits in the queue, they are no open money. */
   bookingKey?: string;
 }
 
 type CollectingCart = Pick<
   CartState,
-  'items' | 'paidSplitLegs' | 'chargedCard' | 'tipCents' | 'loadedTicketNumber' | 'tableNumber'
+  | 'items'
+  | 'paidSplitLegs'
+  | 'chargedCard'
+  | 'tipCents'
+  | 'loadedTicketId'
+  | 'loadedTicketNumber'
+  | 'splitOriginalTicketId'
+  | 'tableNumber'
 > & { getSettleTotalCents?: () => number };
 
 const SHOWN_ITEMS = 5;
@@ -63,6 +72,8 @@ export function buildOpenSplitLegsRecord(
     totalCents: totalOf(cart),
     ticketNumber: cart.loadedTicketNumber,
     tableNumber: cart.tableNumber || null,
+    // A part of a split bill becomes a sale of its own.
+    orderId: cart.splitOriginalTicketId ? null : cart.loadedTicketId,
     items: cart.items
       .slice(0, SHOWN_ITEMS)
       .map(({ quantity, product }) => `${Math.max(1, wholeCents(quantity))}× ${product.name || '?'}`),
@@ -94,13 +105,26 @@ async function bringToDisk(): Promise<void> {
   writing = undefined;
 }
 
+let takenOver: PaymentLeg[] | undefined;
+
+/** The cart takes over money of an earlier sale. The record goes on to tell of that one until the money pays an order. */
+export function keepRecordOf(legs: PaymentLeg[]): void {
+  takenOver = legs;
+}
+
+/** Whether the money itself is another one, or the order that it pays: money may be there before its goods. */
+const isNewsOfMoney = (cart: CollectingCart, before: CollectingCart): boolean =>
+  cart.paidSplitLegs !== before.paidSplitLegs ||
+  cart.chargedCard !== before.chargedCard ||
+  (cart.loadedTicketId !== before.loadedTicketId && !!(cart.paidSplitLegs || cart.chargedCard));
+
 /** Keeps the record in step with the cart, until the answer is called. */
 export const watchOpenSplitLegs = (
   subscribe: (listener: (cart: CollectingCart, before?: CollectingCart) => void) => () => void,
 ): (() => void) =>
   subscribe((cart, before) => {
-    if (before && cart.paidSplitLegs === before.paidSplitLegs && cart.chargedCard === before.chargedCard) return;
-    void write(buildOpenSplitLegsRecord(cart));
+    if (cart.paidSplitLegs === takenOver && !cart.loadedTicketId) return;
+    if (!before || isNewsOfMoney(cart, before)) void write(buildOpenSplitLegsRecord(cart));
   });
 
 /**
@@ -115,6 +139,9 @@ export function openLegsInBooking(cart: CollectingCart, bookingKey: string): Rec
   if (writing) wanted = text;
   return { [OPEN_SPLIT_LEGS_KEY]: text };
 }
+
+/** Nothing is open but what the cart holds. */
+export const keepOpenSplitLegsOf = (cart: CollectingCart): Promise<void> => write(buildOpenSplitLegsRecord(cart));
 
 /** The sale with this money is booked, or the stored queue will see to it. */
 export const forgetOpenSplitLegs = (): Promise<void> => write(null);

@@ -21,7 +21,11 @@ export function showCartNotice(titleKey: string, textKey: string, parameters: Te
 }
 
 export const showLongToast = (textKey: string, parameters?: TextParameters): void =>
-  showToast(useLanguageStore.getState().t(textKey, parameters), true);
+  showToast(useLanguageStore.getState().t(textKey, parameters), { long: true });
+
+/** How the prices of the sale's customer stand. */
+export const reportCustomerPrices = (textKey: string): void =>
+  showToast(useLanguageStore.getState().t(textKey), { error: true, subject: 'customerPrices' });
 
 /** True, and said, while a loaded order is in the cart on which nothing can be changed. */
 export function refusesLockedOrder(cart: CartState): boolean {

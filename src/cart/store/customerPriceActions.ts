@@ -20,7 +20,7 @@ import {
 import { measuredUnitPriceCents } from '../lines/linePrices.ts';
 import { businessDiscount, businessDiscountPercent } from './businessDiscount.ts';
 import type { CartAccess, CustomerPriceActions } from './cartActions.ts';
-import { showLongToast, showMoneyCollected, showRefusal } from './cartNotices.ts';
+import { reportCustomerPrices, showMoneyCollected, showRefusal } from './cartNotices.ts';
 import { type CartState, isLoadedOrderLocked } from './cartState.ts';
 import { activeCustomerPriceList } from './discountBase.ts';
 import { holdsPrices, keepLatePrices, type LoadedPrices, latePriceList, takeLatePrices } from './priceHold.ts';
@@ -76,7 +76,7 @@ export function customerPriceLoads({ getState, setState }: CartAccess): Customer
   const write = (loaded: LoadedPrices) => {
     if (holdsPrices(getState(), false)) return keepLatePrices(loaded);
     setState(loaded.change);
-    if (loaded.toastKey) showLongToast(loaded.toastKey);
+    if (loaded.toastKey) reportCustomerPrices(loaded.toastKey);
   };
   const hasList = () => !!(latePriceList() ?? activeCustomerPriceList(getState()));
 

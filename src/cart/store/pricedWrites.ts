@@ -1,6 +1,6 @@
 import { isCartBeingBooked } from './bookingHold.ts';
 import type { CartAccess, CartStore } from './cartActions.ts';
-import { showLongToast } from './cartNotices.ts';
+import { reportCustomerPrices } from './cartNotices.ts';
 import type { FulfillmentType } from './cartState.ts';
 import { holdsPrices, takeLatePrices } from './priceHold.ts';
 import { collectPromotionNews } from './promotionNews.ts';
@@ -34,7 +34,7 @@ export function priceWrites(store: CartAccess): PricedCart {
     const written = { ...change, ...late?.change, ...changes };
     const hasChanged = Object.keys(written).length > 0;
     if (hasChanged) write(written);
-    if (late?.toastKey) showLongToast(late.toastKey);
+    if (late?.toastKey) reportCustomerPrices(late.toastKey);
     tell(events, released);
     return hasChanged;
   };

@@ -16,7 +16,7 @@ export function reportPromotionEvents(events: readonly PromotionEvent[]): void {
     if (shown.has(text)) continue;
     shown.add(text);
     console.info('[Aktionen]', event.kind, event.promotion.id, event.kind === 'lost' ? event.reason : '');
-    showToast(text, true);
+    showToast(text, { long: true, subject: event.promotion.id });
   }
 }
 

@@ -32,7 +32,7 @@ async function openAfterSale(): Promise<boolean> {
     return true;
   } catch (error) {
     console.warn('[POS] Kassenschublade nach dem Kassieren:', messageOf(error));
-    showToast(useLanguageStore.getState().t('drawer_open_failed'), true);
+    showToast(useLanguageStore.getState().t('drawer_open_failed'), { error: true });
     return false;
   }
 }

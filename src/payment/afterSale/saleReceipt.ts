@@ -56,6 +56,6 @@ export async function handleReceiptPrint(): Promise<void> {
     if (useAfterSaleStore.getState().sale === sale) useAfterSaleStore.setState({ receiptPrinted: true });
   } catch (error) {
     console.warn('Receipt print failed:', messageOf(error));
-    showToast(useLanguageStore.getState().t('print_failed'), true);
+    showToast(useLanguageStore.getState().t('print_failed'), { error: true });
   }
 }

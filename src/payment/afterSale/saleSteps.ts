@@ -16,7 +16,7 @@ import { openDrawerInPlaceOfReceipt, openSaleDrawer, refreshDrawerSetting } from
  */
 
 const current = useAfterSaleStore.getState;
-const toast = (key: string, long = false) => showToast(useLanguageStore.getState().t(key), long);
+const toast = (key: string, error = false) => showToast(useLanguageStore.getState().t(key), { error });
 
 /** Takes over when the payment dialog has closed on a booked sale. */
 export function handlePaymentSuccess(orderId: string, info: SaleSuccessInfo): void {
@@ -60,7 +60,7 @@ export async function handleGiveStamp(customer: string): Promise<void> {
     toast('stamp_given');
     finishStampPrompt(prompt);
   } catch {
-    toast('stamp_give_failed');
+    toast('stamp_give_failed', true);
   }
 }
 

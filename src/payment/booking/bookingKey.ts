@@ -1,20 +1,21 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import { collectedMoneyCents } from '../../cart/collected/paymentLegs.ts';
 import { uuid } from '../../platform/uuid.ts';
+import { statusOf } from '../../service/apiFailure.ts';
+import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
 
 /** A booking that failed. Perhaps it went through all the same, and nothing but this remembers it. */
 let failed: { key: string; sale: unknown[] } | undefined;
+/** The key of the last booking that got no clear answer. It may have gone through, whatever a resend is told. */
+let unclearKey: string | undefined;
 
-/** What is paid, and how much of it. The next guest may buy just the same, but then the lines are new. */
+/**
+ * What is sold, and for how much. The next guest may buy just the same, but then the lines are new. How it is paid is no
+ * part of it: money may be collected for it after a booking that went through unseen.
+ */
 function saleInCart(): unknown[] {
   const cart = useCartStore.getState();
-  return [
-    cart.loadedTicketId ?? cart.items,
-    cart.getGrandTotalCents(),
-    cart.vPointsRedeem?.amountCents,
-    collectedMoneyCents(cart),
-  ];
+  return [cart.loadedTicketId ?? cart.items, cart.getGrandTotalCents(), cart.vPointsRedeem?.amountCents];
 }
 
 /** The key of the booking that is tried now: each resend carries the same one, so that the service books once. */
@@ -24,7 +25,14 @@ export function heldBookingKey(): string {
   return bookingKey;
 }
 
-/** Drops this key, unless another booking has begun: it is booked, or the service has clearly refused it. */
+const isRefused = (error: unknown): boolean => isPermanentClientError(statusOf(error));
+
+/** Drops the key of a booking that failed, if the service has clearly refused each send of it. */
+export function dropRefusedKey(key: string, error: unknown): void {
+  if (isRefused(error) && key !== unclearKey) dropBookingKey(key);
+}
+
+/** Drops this key, unless another booking has begun. */
 export function dropBookingKey(key: string): void {
   if (failed?.key === key) failed = undefined;
   if (usePaymentStore.getState().bookingKey === key) usePaymentStore.setState({ bookingKey: null });
@@ -38,6 +46,7 @@ export async function keepKeyUntilBooked<Answer>(key: string, answer: Promise<An
     return await answer;
   } catch (error) {
     failed = { key, sale };
+    if (!isRefused(error)) unclearKey = key;
     throw error;
   }
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, vi } from 'vitest';
+import { payTicket } from '../../../demo/sales/tickets.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { cart, startCart } from '../../../fixtures/cart.ts';
 import { quickClock } from '../../../fixtures/quickClock.ts';
@@ -15,6 +16,7 @@ import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { drainQueue } from '../../service/queue/offlineSync.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { bookingErrorText } from '../paying/bookingErrors.ts';
 import { bookSale } from '../paying/bookSale.ts';
 import { setPaidSplitLegs, usePaymentStore } from '../paying/paymentStore.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
@@ -79,6 +81,19 @@ test('without network the sale goes on, and reaches the books once', async ({ se
   setServiceAddress(url);
   await drainQueue();
   expect(shop.orders.filter(({ clientId }) => clientId === key)).toHaveLength(1);
+});
+
+test('a sale on an invoice that waits is one on its receipt too', async ({ service: { shop } }) => {
+  await sell(shop);
+  const [businessCustomer = null] = shop.businessCustomers;
+  cart().setBusinessCustomer(businessCustomer);
+  shop.failures = [{ kind: 'unreachable', path: 'POST /pos/orders' }];
+  await bookSale({ invoice: true });
+  expect(sold[0]?.[1].sold.order).toMatchObject({
+    paymentMethod: 'invoice',
+    customerName: businessCustomer?.companyName,
+    payments: [],
+  });
 });
 
 test('an unclear answer counts as none; a refused sale keeps its key', async ({ service: { shop } }) => {
@@ -190,21 +205,25 @@ test('a payment waits for its ticket, which has its last lines before', async ({
   expect(shop.orders.find((order) => order.id === id)).toMatchObject({ ticketStatus: 'PAID', items: { length: 4 } });
 });
 
-test('a payment that arrived twice was booked, although its second arrival was refused', async ({
+test('of two registers that take the money for one ticket, only the first has sold it', async ({
   service: { shop },
 }) => {
   const id = await loadTicket(shop);
   const send = globalThis.fetch;
   vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
     const first = new Request(...request);
-    if (!first.url.endsWith('/pay')) return send(first);
-    const again = first.clone();
-    await send(first);
-    return send(again);
+    const ticket = shop.orders.find((order) => order.id === id);
+    const [staff] = shop.staff;
+    if (ticket && staff && first.url.endsWith('/pay'))
+      payTicket(shop, { staff: { ...staff, id: 'aylin' }, device: 'elsewhere', replay: false }, ticket, {
+        payments: [{ paymentTypeId: 'pay-cash', amountCents: ticket.totalCents }],
+      });
+    return send(first);
   });
-  await bookSale();
+  const error = await bookSale().catch((failure) => failure);
   vi.unstubAllGlobals();
-  expect([sold[0]?.[0], cart().items, queue()]).toEqual([id, [], []]);
+  expect(bookingErrorText(error)).toContain('inzwischen auf einem anderen Gerät bezahlt');
+  expect([sold, cart().items.length, queue()]).toEqual([[], 4, []]);
 });
 
 test('a save that waited is no change of somebody else', async ({ service: { shop, url } }) => {

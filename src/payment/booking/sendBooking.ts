@@ -12,7 +12,7 @@ import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
 import { SAVE_TICKET_PATH } from '../../unsent/pendingParks.ts';
 import { waitingTicketSave } from '../../unsent/waitingTicketSave.ts';
-import { dropBookingKey, heldBookingKey, keepKeyUntilBooked } from './bookingKey.ts';
+import { dropBookingKey, dropRefusedKey, heldBookingKey, keepKeyUntilBooked } from './bookingKey.ts';
 import type { PreparedSale } from './prepareSale.ts';
 
 export interface Booked {
@@ -91,7 +91,7 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
     triedTicket = undefined;
     return { ...bookedBy(answer, ticketId), resaves };
   } catch (error) {
-    if (error instanceof ApiFailure && error.response) dropBookingKey(key);
+    dropRefusedKey(key, error);
     throw isTicketVoucherRejection(error) ? withoutRejectedVoucher(error, ticketId, resaved) : error;
   }
 }
@@ -118,7 +118,7 @@ async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Pr
     if (cart.paidSplitLegs || cart.chargedCard) await briefly(forgetOpenSplitLegs());
     return bookedBy(answer, orderId);
   } catch (error) {
-    if (error instanceof ApiFailure && error.response) dropBookingKey(key);
+    dropRefusedKey(key, error);
     throw error;
   }
 }

@@ -1,17 +1,9 @@
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { lineTaxes } from '../../cart/store/cartTotals.ts';
 import { now } from '../../platform/clock.ts';
-import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
-import type { BookingPayment } from './bookingPayments.ts';
-
-interface SoldFor {
-  items: OrderLine[];
-  payments: BookingPayment[];
-  totalCents: number;
-  tipCents: number;
-  invoice?: true | undefined;
-}
+import type { NewOrderBody } from './newOrderBody.ts';
 
 /**
  * The sale as this register knows it, in the form in which the service would send it: enough for a receipt while nobody
@@ -19,22 +11,22 @@ interface SoldFor {
  */
 export function soldOrderOf(
   cart: CartStore,
-  { items, payments, totalCents, tipCents, invoice }: SoldFor,
+  body: NewOrderBody,
   nameOfType: (paymentTypeId: string) => string | undefined,
 ): OrderRecord {
-  const { phoneCustomer, businessCustomer } = cart;
+  const { fulfillmentType, tableNumber, customerName, customerPhone, deliveryAddress, note, items, payments } = body;
   const pointsCents = cart.vPointsRedeem?.amountCents ?? 0;
   const taxes = lineTaxes(cart, useFeaturesStore.getState().features.taxExempt);
   return {
     id: '',
     createdAt: new Date(now()).toISOString(),
-    fulfillmentType: cart.fulfillmentType,
-    tableNumber: cart.tableNumber || null,
-    customerName: phoneCustomer?.name || cart.customer?.name || null,
-    customerPhone: phoneCustomer?.phone || null,
-    deliveryAddress: phoneCustomer?.address || null,
-    businessCustomer,
-    note: cart.note || null,
+    fulfillmentType,
+    tableNumber,
+    customerName,
+    customerPhone,
+    deliveryAddress,
+    businessCustomer: cart.businessCustomer,
+    note,
     items: items.map((line, index) => ({
       ...line,
       lineGrossCents: line.lineSubtotalCents,
@@ -47,9 +39,9 @@ export function soldOrderOf(
     couponCode: cart.voucherCode,
     roundingCents: cart.getRoundingDiffCents(),
     vPointsRedeemedCents: pointsCents,
-    totalCents: Math.max(0, totalCents - pointsCents),
-    tipCents,
-    paymentMethod: invoice ? 'invoice' : null,
+    totalCents: Math.max(0, body.totalCents - pointsCents),
+    tipCents: body.tipCents,
+    paymentMethod: body.invoicePayment ? 'invoice' : null,
     payments: payments.map((payment) => ({
       ...payment,
       paymentType: { id: payment.paymentTypeId, name: nameOfType(payment.paymentTypeId) },

@@ -1,6 +1,6 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
-import { isCustomerCardPaymentType, isExternalTerminalType } from '../../shop/paymentType.ts';
+import { isCustomerCardPaymentType, isExternalTerminalType, isOnlineDepositType } from '../../shop/paymentType.ts';
 import { Button } from '../../ui/Button.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
 import { openCustomerCardPay } from '../customerCardPayment.ts';
@@ -50,6 +50,8 @@ function PayKey() {
       </Button>
     );
   const isOpen = !isSplitMode || openCents > 0;
+  if (isOpen && isOnlineDepositType(selectedType))
+    return <p className={style.hint}>{t('reservations_deposit_open_hint')}</p>;
   if (isOpen && isExternalTerminalType(selectedType)) return <ExternalTerminal />;
   if (isOpen && isCustomerCardPaymentType(selectedType))
     return (

@@ -1,8 +1,8 @@
-import { CircleCheck, CreditCard, IdCard, TriangleAlert } from 'lucide-react';
+import { CalendarCheck, CircleCheck, CreditCard, IdCard, TriangleAlert } from 'lucide-react';
 import { overpaidCents } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf, formatFrancs } from '../../money.ts';
-import { isCustomerCardPaymentType, isExternalTerminalType } from '../../shop/paymentType.ts';
+import { isCustomerCardPaymentType, isExternalTerminalType, isOnlineDepositType } from '../../shop/paymentType.ts';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { changeOfLastLeg } from '../paying/paymentAmounts.ts';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
@@ -38,5 +38,7 @@ export function PaymentState() {
     return <EmptyState icon={CreditCard} title={t('ext_terminal_charge_hint')} hint={amount} />;
   if (isCustomerCardPaymentType(selectedType))
     return <EmptyState icon={IdCard} title={t('ccb_pay_title')} hint={amount} />;
+  if (selectedType && isOnlineDepositType(selectedType))
+    return <EmptyState icon={CalendarCheck} title={selectedType.name} />;
   return selectedType && <EmptyState icon={CreditCard} title={t('no_card_terminal')} />;
 }

@@ -13,6 +13,8 @@ const KEYS: Readonly<Record<string, string>> = {
   already_paid: 'loaded_order_already_paid',
   voucher_ticket_rejected: 'voucher_ticket_rejected',
   ticket_changed: 'ticket_changed_during_pay',
+  ticket_closed: 'loaded_ticket_closed_msg',
+  ticket_not_found: 'loaded_ticket_closed_msg',
   register_locked: 'register_locked',
   pos_access_denied: 'login_no_access',
 };

@@ -54,6 +54,14 @@ test('a sale in three parts with a tip is paid to the Rappen', async ({ service:
   expect(cart().items).toEqual([]);
 });
 
+test('nobody pays a part with a deposit that nobody made', async ({ service: { shop } }) => {
+  await checkout(shop);
+  toggleSplitMode();
+  choose('Online-Anzahlung');
+  await addLeg();
+  expect(payment().paidSplitLegs).toEqual([]);
+});
+
 test('too much collected is booked only after the difference went back, and asked for each time', async ({
   service: { shop },
 }) => {

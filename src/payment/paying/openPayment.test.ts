@@ -1,4 +1,5 @@
 import { beforeEach, expect, vi } from 'vitest';
+import { orderArrives } from '../../../demo/arrivals.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { cart } from '../../../fixtures/cart.ts';
 import {
@@ -6,6 +7,7 @@ import {
   checkout,
   choose,
   lastPayments,
+  onSuccess,
   openDialog,
   payment,
   signIn,
@@ -34,6 +36,48 @@ test('collected money comes back with the cart and cannot be switched away', asy
   expect([cart().paidSplitLegs, alert()]).toEqual([legs, undefined]);
   toggleSplitMode();
   expect([alert()?.title, payment().isSplitMode]).toEqual(['Teilzahlung erfasst', true]);
+});
+
+test('a booking that may have gone through keeps its key, also when money is collected after it', async ({
+  service: { shop },
+}) => {
+  let close = await checkout(shop);
+  typeAmount('100');
+  shop.failures = [{ kind: 'refuse', status: 500, path: 'POST /pos/orders', times: 1 }];
+  await handlePay();
+  const { bookingKey } = payment();
+  toggleSplitMode();
+  typeAmount('1');
+  await addLeg();
+  close();
+  close = await openDialog();
+  expect([bookingKey, payment().bookingKey]).toEqual([expect.any(String), bookingKey]);
+  close();
+});
+
+test('an order that is paid in parts is booked once, and nobody gives money back, when the answer is lost', async ({
+  service: { shop },
+}) => {
+  await signIn(shop);
+  const { id } = orderArrives(shop, { paymentMethod: 'at_store' }, { ruchbrot: 2 });
+  cart().loadFromTicket((await api.get<OrderRecord>(`/pos/orders/${id}`)).data);
+  const close = await openDialog();
+  await vi.waitFor(() => expect(payment().loadedRefreshState).toBe('ok'));
+  toggleSplitMode();
+  typeAmount('1');
+  await addLeg();
+  await addLeg();
+  shop.failures = [{ kind: 'lost', path: '/pay', times: 1 }];
+  await handlePay();
+  expect([payment().errorText, onSuccess.mock.calls]).toEqual([expect.any(String), []]);
+
+  close();
+  await openDialog();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect([alert(), currentAmounts().openCents]).toEqual([undefined, 0]);
+  await handlePay();
+  expect(onSuccess).toHaveBeenCalledOnce();
+  expect(shop.orders.find((order) => order.id === id)?.payments).toHaveLength(2);
 });
 
 test('a type that was chosen stays when the list arrives again', async ({ service: { shop } }) => {

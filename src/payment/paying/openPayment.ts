@@ -55,8 +55,12 @@ function takeOverLegs(): void {
   if (overpaid) showAlert(t('legs_overpaid_title'), t('legs_overpaid_open_msg', { amount: formatFrancs(overpaid) }));
 }
 
-/** Asks what a loaded order costs now; without an answer it is paid at the amount loaded before. */
+/**
+ * Asks what a loaded order costs now; without an answer it is paid at the amount loaded before. After a booking that may
+ * have gone through it keeps its amount: the service would tell what is left after it, as if the guest had paid too much.
+ */
 async function refreshLoadedOrder(): Promise<void> {
+  if (usePaymentStore.getState().bookingKey) return;
   const cart = useCartStore.getState();
   if (!isLoadedOrderLocked(cart) || !cart.loadedTicketId || cart.chargedCard) return;
   const isSameOpening = awaitSameOpening();

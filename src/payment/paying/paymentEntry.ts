@@ -1,4 +1,9 @@
-import { isCustomerCardPaymentType, isExternalTerminalType, type PaymentType } from '../../shop/paymentType.ts';
+import {
+  isCustomerCardPaymentType,
+  isExternalTerminalType,
+  isOnlineDepositType,
+  type PaymentType,
+} from '../../shop/paymentType.ts';
 import { onPressKarte } from '../cardPayment.ts';
 import { openCustomerCardPay } from '../customerCardPayment.ts';
 import { currentAmounts, usePaymentStore } from './paymentStore.ts';
@@ -14,7 +19,7 @@ export function choosePaymentType(selectedType: PaymentType): void {
     errorText: '',
   });
   const { pointsCoverAll, zeroSale } = currentAmounts();
-  if (pointsCoverAll || zeroSale) return;
+  if (pointsCoverAll || zeroSale || isOnlineDepositType(selectedType)) return;
   if (isCustomerCardPaymentType(selectedType)) void openCustomerCardPay();
   else if (!isSplitMode && !selectedType.isCash && !isExternalTerminalType(selectedType)) void onPressKarte();
 }

@@ -2,6 +2,7 @@ import { collectedCents, type PaymentLeg } from '../../cart/collected/paymentLeg
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
+import { isOnlineDepositType } from '../../shop/paymentType.ts';
 import { currentAmounts, setPaidSplitLegs, usePaymentStore } from './paymentStore.ts';
 import { payOnce } from './payOnce.ts';
 import { giftCardSaleBlocked } from './saleGuard.ts';
@@ -27,10 +28,11 @@ export function collectLeg(leg: PaymentLeg): void {
   usePaymentStore.setState({ enteredText: '', errorText: '' });
 }
 
-/** Takes a leg in cash, or by a type that no terminal here charges. */
+/** Takes a leg in cash, or by a type that no terminal here charges. A deposit is counted by its own box alone. */
 export const addLeg = (): Promise<void> =>
   payOnce(async () => {
-    if (giftCardSaleBlocked() || !usePaymentStore.getState().selectedType) return;
+    const chosen = usePaymentStore.getState().selectedType;
+    if (giftCardSaleBlocked() || !chosen || isOnlineDepositType(chosen)) return;
     if (currentAmounts().openCents <= 0 || (await loadedTicketChangedBlocked('pay'))) return;
     const { selectedType } = usePaymentStore.getState();
     const { chargeCents: amountCents, enteredCents } = currentAmounts();

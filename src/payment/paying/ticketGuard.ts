@@ -51,5 +51,6 @@ export async function loadedTicketChangedBlocked(action: 'pay'): Promise<boolean
     return true;
   }
   if (reportTicketVoucherNeedsConnection(checked, cart, knownOffline, { t, alert: showAlert })) return true;
-  return reportLoadedTicketCheck(checked, action, { t, alert: showAlert, toast: (text) => showToast(text, true) });
+  const toast = (text: string) => showToast(text, { error: true });
+  return reportLoadedTicketCheck(checked, action, { t, alert: showAlert, toast });
 }

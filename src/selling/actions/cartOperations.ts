@@ -49,7 +49,7 @@ export async function handleOpenDrawer(): Promise<void> {
     showAlert(t('error'), t('drawer_open_failed'));
     return;
   }
-  if ((await reportDrawerOpened()) === 'failed') showToast(t('drawer_log_failed'), true);
+  if ((await reportDrawerOpened()) === 'failed') showToast(t('drawer_log_failed'), { error: true });
 }
 
 /** A bill is split among the tickets, so the cart becomes one first. */

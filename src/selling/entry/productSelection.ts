@@ -39,7 +39,7 @@ export function addToCart(product: MenuProduct, line: NewLine = {}): boolean {
       ...(variant && { variant }),
       ...(measuredQty ? { measuredQty } : { quantity }),
     };
-    if (previewPromotion(previewed)) showToast(text('promotion_skipped_discount'), true);
+    if (previewPromotion(previewed)) showToast(text('promotion_skipped_discount'), { long: true });
   }
   return addItem(product, { ...line, fromCatalogue: true });
 }

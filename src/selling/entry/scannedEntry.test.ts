@@ -34,7 +34,7 @@ test('a code is found in the menu, or asked for once', async ({ service: { shop 
   await handleScan(BREAD);
   await handleScan('4711');
   expect(lines()).toEqual([`2 ${added.id} ${2 * added.basePriceCents}`]);
-  expect(toasts()).toEqual([`✓ ${added.name}`, `✓ ${added.name}`, 'Kein Produkt für EAN: 4711']);
+  expect(toasts()).toEqual([`✓ ${added.name}`, 'Kein Produkt für EAN: 4711']);
   expect(shop.requests.filter(({ url }) => url.includes(BREAD))).toHaveLength(1);
 });
 

@@ -25,7 +25,7 @@ function enter(code: string, product: MenuProduct, variant?: ProductVariant): vo
   if (!mayChangeCart()) return;
   takeOutOfCustomerField(code);
   handleProductSelect(product, variant);
-  showToast(`✓ ${product.name}`);
+  showToast(`✓ ${product.name}`, { subject: 'scan' });
 }
 
 /** Where the customer's field still has the focus, the scanner has typed the code behind the address too. */

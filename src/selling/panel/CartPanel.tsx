@@ -21,6 +21,7 @@ import { CartHead } from './CartHead.tsx';
 import { CartLineRow } from './CartLineRow.tsx';
 import style from './CartPanel.module.css';
 import { CartSums } from './CartSums.tsx';
+import { CollectedMoney } from './CollectedMoney.tsx';
 
 /** Long enough for the new line to be drawn. */
 const SCROLL_DELAY_MS = 80;
@@ -43,19 +44,22 @@ export function CartPanel(props: CartPanelProps) {
       <CartHead onPickTable={() => setView('tables')} />
       <CartCustomers />
       {isEmpty ? (
-        <EmptyState
-          icon={ShoppingCart}
-          title={t('cart_empty')}
-          hint={t('cart_empty_hint')}
-          action={
-            <>
-              <Button onPress={() => setView('manualEntry')}>{t('manual_entry')}</Button>
-              <Button icon={Plus} onPress={openActions}>
-                {t('cart_actions')}
-              </Button>
-            </>
-          }
-        />
+        <>
+          <EmptyState
+            icon={ShoppingCart}
+            title={t('cart_empty')}
+            hint={t('cart_empty_hint')}
+            action={
+              <>
+                <Button onPress={() => setView('manualEntry')}>{t('manual_entry')}</Button>
+                <Button icon={Plus} onPress={openActions}>
+                  {t('cart_actions')}
+                </Button>
+              </>
+            }
+          />
+          <CollectedMoney />
+        </>
       ) : (
         <>
           <div className={style.ledger}>

@@ -12,6 +12,7 @@ import { showAlert } from '../../platform/notices.ts';
 import { settleBlockMessageKey } from '../../service/orders/payable.ts';
 import { Money } from '../../ui/Money.tsx';
 import style from './CartSums.module.css';
+import { CollectedMoney } from './CollectedMoney.tsx';
 
 /** "-CHF 4.50" for what is taken off. */
 const SignedMoney = ({ cents }: { cents: number }) =>
@@ -130,6 +131,7 @@ export function CartSums({ onDiscount, onTip }: Props) {
           </Row>
         )}
       </div>
+      <CollectedMoney />
     </>
   );
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
-import { add, cart, product, startCart } from '../../../fixtures/cart.ts';
+import { add, cart, product, startCart, toasts } from '../../../fixtures/cart.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
@@ -19,7 +19,6 @@ afterEach(() => closeSelling());
 
 const signIn = ({ staff }: Shop, id: string) =>
   useAuthStore.getState().loginWithPin(id, staff.find((member) => member.id === id)?.pin ?? '');
-const toasts = () => useNoticeStore.getState().toasts.map(({ text }) => text);
 const lastAlert = () => useNoticeStore.getState().alerts.at(-1);
 
 async function takenTable() {
@@ -53,7 +52,7 @@ test('without an answer the cart becomes a further ticket of the table; while it
 
   useSellingStore.setState({ checkout: 'idle' });
   await loadTableTicket(number, orderId);
-  expect(toasts()).toHaveLength(2);
+  expect(toasts()).toEqual(['Bestellung konnte nicht geladen werden']);
   expect(cart()).toMatchObject({ tableNumber: number, loadedTicketId: null });
   expect(cart().items).toHaveLength(1);
 });

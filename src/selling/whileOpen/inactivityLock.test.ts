@@ -1,14 +1,19 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type HeldTimer, holdTimers } from '../../../fixtures/heldTimers.ts';
 import { setClock } from '../../platform/clock.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
-import { createInactivityLock } from './inactivityLock.ts';
+import { lockWhenInactive } from './inactivityLock.ts';
 
 let timers: Set<HeldTimer>;
+/** The window. */
+let touches: EventTarget;
 
 beforeEach(() => {
+  touches = new EventTarget();
+  vi.stubGlobal('addEventListener', touches.addEventListener.bind(touches));
+  vi.stubGlobal('removeEventListener', touches.removeEventListener.bind(touches));
   timers = holdTimers();
   openSelling();
   useAuthStore.setState({ user: { id: 'sandra' }, isLoggedIn: true, isLocked: false });
@@ -24,9 +29,11 @@ async function pass(): Promise<boolean> {
 }
 
 test('the register locks when nobody touches it, but never in the middle of a sale or a new order', async () => {
-  const lock = createInactivityLock(30);
-  lock.touch();
+  lockWhenInactive(30);
+  const [first] = timers;
+  touches.dispatchEvent(new Event('pointerdown'));
   expect([...timers].map(({ ms }) => ms)).toEqual([30_000]);
+  expect([...timers]).not.toContain(first);
 
   useSellingStore.setState({ cartDialog: 'tip' });
   expect(await pass()).toBe(false);
@@ -38,7 +45,8 @@ test('the register locks when nobody touches it, but never in the middle of a sa
 });
 
 test('it can be switched off, and ends with the screen', () => {
-  createInactivityLock(0).touch();
-  createInactivityLock(30).end();
+  const ends = [lockWhenInactive(0), lockWhenInactive(30)];
+  for (const end of ends) end();
+  touches.dispatchEvent(new Event('pointerdown'));
   expect(timers.size).toBe(0);
 });

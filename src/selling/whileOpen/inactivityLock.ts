@@ -4,10 +4,10 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { isSaleDialogOpen } from '../saleDialogs.ts';
 
 /**
- * Locks the register when nobody has touched the screen for so many seconds; 0 is never. A sale that is being completed
- * and an order that waits for an answer hold it back.
+ * Locks the register when nobody has touched the screen for so many seconds, wherever, dialogs included; 0 is never. A
+ * sale that is being completed and an order that waits for an answer hold it back. The answer ends it.
  */
-export function createInactivityLock(seconds: number): { touch: () => void; end: Stop } {
+export function lockWhenInactive(seconds: number): Stop {
   let stop: Stop = () => {};
 
   function touch(): void {
@@ -22,5 +22,9 @@ export function createInactivityLock(seconds: number): { touch: () => void; end:
   }
 
   touch();
-  return { touch, end: () => stop() };
+  addEventListener('pointerdown', touch, { capture: true });
+  return () => {
+    removeEventListener('pointerdown', touch, { capture: true });
+    stop();
+  };
 }

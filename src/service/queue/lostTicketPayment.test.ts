@@ -75,6 +75,13 @@ test('a payment that a resend booked is found by the time and the person of that
   await expect(check(resent, lateTicket)).resolves.toMatchObject({ status: 200, statusText: 'already_booked' });
 });
 
+test('a payment that was never sent before proves nothing', async () => {
+  const waited = { ...entry(), unsent: true as const };
+  await expect(check(waited, () => paid(booked))).rejects.toBe(notFound);
+  const resent = { ...waited, resends: [{ at: queuedAt, by: 'anna' }] };
+  await expect(check(resent, () => paid(booked))).resolves.toMatchObject({ statusText: 'already_booked' });
+});
+
 test('a ticket that cannot be read now settles nothing', async () => {
   const failing = (error: unknown) => () => {
     throw error;

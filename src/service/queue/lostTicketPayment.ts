@@ -56,14 +56,15 @@ export function provesReplayBooked(entry: PaidEntry, ticket: unknown): { booked:
   return { booked: true, reason: 'matched' };
 }
 
-/** The entry was queued once, and resent at other times, perhaps with somebody else signed in. */
-function wasBookedAtSomeSend(entry: OfflineQueueEntry, ticket: unknown): { booked: boolean; reason: string } {
-  const first = provesReplayBooked(entry, ticket);
-  const resends = entry.resends ?? [];
-  const proof = resends
-    .map(({ at, by }) => provesReplayBooked({ data: entry.data, createdAt: at, queuedBy: by }, ticket))
-    .find(({ booked }) => booked);
-  return first.booked ? first : (proof ?? first);
+/** The sends that may have been booked, each at its time and perhaps with somebody else signed in. */
+const unclearSends = ({ data, createdAt, queuedBy, unsent, resends = [] }: OfflineQueueEntry): PaidEntry[] => [
+  ...(unsent ? [] : [{ data, createdAt, queuedBy }]),
+  ...resends.map(({ at, by }) => ({ data, createdAt: at, queuedBy: by })),
+];
+
+function wasBookedAtSomeSend(sends: PaidEntry[], ticket: unknown): { booked: boolean; reason: string } {
+  const verdicts = sends.map((send) => provesReplayBooked(send, ticket));
+  return verdicts.find(({ booked }) => booked) ?? verdicts[0] ?? { booked: false, reason: 'never_sent' };
 }
 
 export interface TicketCheckOperations {
@@ -74,7 +75,8 @@ export interface TicketCheckOperations {
 
 /**
  * Sends an entry. A ticket payment that was booked while its answer got lost meets a ticket that is no longer open: when
- * the ticket holds the payment, this refusal is turned into the success that it was.
+ * the ticket holds the payment, this refusal is turned into the success that it was. Only the sends before this one can
+ * have been booked. Without any, somebody else closed the ticket, perhaps with a payment that looks just the same.
  */
 export async function sendWithTicketPayCheck(
   entry: OfflineQueueEntry,
@@ -84,7 +86,8 @@ export async function sendWithTicketPayCheck(
     return await send(entry);
   } catch (refusal) {
     const ticket = ticketPayNumberOf(entry);
-    if (ticket === null || !isTicketNotFound(refusal)) throw refusal;
+    const sends = unclearSends(entry);
+    if (ticket === null || !isTicketNotFound(refusal) || !sends.length) throw refusal;
     const answer = await get(`/pos/tickets/${ticket}`).catch((error) => {
       // Nothing is known yet: the payment is tried again later.
       if (classifyReplayError(entry, error) === 'retry') throw error;
@@ -92,7 +95,7 @@ export async function sendWithTicketPayCheck(
       log('Bon-Zahlung: Nachlesen abgelehnt — bleibt «nicht gesendet»', { ticket, key: entry.id, status });
       throw refusal;
     });
-    const { booked, reason } = wasBookedAtSomeSend(entry, answer.data);
+    const { booked, reason } = wasBookedAtSomeSend(sends, answer.data);
     if (!booked) {
       log('Bon-Zahlung NICHT am Bon gefunden — bleibt «nicht gesendet»', { ticket, key: entry.id, reason });
       throw refusal;

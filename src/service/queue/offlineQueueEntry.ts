@@ -20,7 +20,9 @@ export interface OfflineQueueEntry {
   queuedLocationId?: string;
   /** Id of a write that has to reach the service before this one. */
   waitsFor?: string;
-  /** When a ticket payment was resent, and who was signed in: it may have been booked although no answer came. */
+  /** It was queued without a first send. Left out, one went before at `createdAt`, and got no clear answer. */
+  unsent?: true;
+  /** When a ticket payment was resent without a clear answer, and who was signed in: it may have been booked. */
   resends?: { at: number; by?: string }[];
 }
 

@@ -9,7 +9,9 @@ import { createOfflineQueueStorage, type Found, type OfflineLists } from './offl
 const WRITE_DELAY_MS = 100;
 
 export type QueueRequest = Pick<OfflineQueueEntry, 'method' | 'url' | 'data'> &
-  Partial<Pick<OfflineQueueEntry, 'id' | 'queuedBy' | 'queuedLocationId' | 'waitsFor'>>;
+  Partial<Pick<OfflineQueueEntry, 'id' | 'queuedBy' | 'queuedLocationId' | 'waitsFor' | 'unsent'>>;
+
+type Resends = NonNullable<OfflineQueueEntry['resends']>;
 
 interface OfflineQueueState extends OfflineLists {
   /** Of an earlier run, until staff have been told: writes that it had not finished, and whether some cannot be read. */
@@ -31,6 +33,8 @@ interface OfflineQueueState extends OfflineLists {
   markAttempt: (id: string, lastError: string, transient: boolean) => void;
   /** Notes on the entry, in whichever list, that it is sent again now. */
   noteResend: (id: string, by?: string) => void;
+  /** The last of them got a clear refusal, so it booked nothing. */
+  forgetResend: (id: string) => void;
   moveToFailed: (entry: OfflineQueueEntry, failure: ReplayFailure) => void;
   updateFailed: (id: string, changes: Partial<FailedEntry>) => void;
   removeFailed: (id: string) => void;
@@ -53,6 +57,11 @@ export const useOfflineQueueStore = create<OfflineQueueState>((set, get) => {
       writeIsDue = false;
       void get().persist();
     });
+  };
+  const changeResends = (id: string, changed: (resends: Resends) => Resends) => {
+    const noted = <Entry extends OfflineQueueEntry>(entries: Entry[]) =>
+      entries.map((entry) => (entry.id === id ? { ...entry, resends: changed(entry.resends ?? []) } : entry));
+    change({ queue: noted(get().queue), failed: noted(get().failed) });
   };
   let loading: Promise<void> | undefined;
 
@@ -89,13 +98,8 @@ export const useOfflineQueueStore = create<OfflineQueueState>((set, get) => {
         ),
       }),
 
-    noteResend: (id, by) => {
-      const noted = <Entry extends OfflineQueueEntry>(entries: Entry[]) =>
-        entries.map((entry) =>
-          entry.id === id ? { ...entry, resends: [...(entry.resends ?? []), { at: serviceNow(), by }] } : entry,
-        );
-      change({ queue: noted(get().queue), failed: noted(get().failed) });
-    },
+    noteResend: (id, by) => changeResends(id, (resends) => [...resends, { at: serviceNow(), by }]),
+    forgetResend: (id) => changeResends(id, (resends) => resends.slice(0, -1)),
 
     moveToFailed: (entry, failure) => {
       const { queue, failed } = get();

@@ -3,7 +3,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { onForeground } from '../../platform/foreground.ts';
 import { watchNetwork } from '../../platform/network.ts';
 import { api, currentLocationId, currentUserId } from '../api.ts';
-import type { ApiAnswer } from '../apiFailure.ts';
+import { type ApiAnswer, statusOf } from '../apiFailure.ts';
 import { createDrainScheduler, type DrainScheduler, type RunSummary } from './drainScheduler.ts';
 import { sendWithTicketPayCheck, ticketPayNumberOf } from './lostTicketPayment.ts';
 import type { FailedEntry, OfflineQueueEntry } from './offlineQueueEntry.ts';
@@ -18,7 +18,7 @@ import {
   type SingleSendResult,
 } from './replayCore.ts';
 import { announceCutOff, announceHeld, announceParked } from './replayNotices.ts';
-import { autoRetryableCount, isHeldForLocation } from './replayRules.ts';
+import { autoRetryableCount, isHeldForLocation, isPermanentClientError } from './replayRules.ts';
 
 /** After so many refused tries an entry waits for the user. */
 export const OFFLINE_MAX_ATTEMPTS = 8;
@@ -73,13 +73,20 @@ async function sendEntry(entry: OfflineQueueEntry): Promise<ApiAnswer> {
 }
 
 async function sendTicketPayment(entry: OfflineQueueEntry): Promise<ApiAnswer> {
+  const { queue, failed } = store();
+  const before = [...queue, ...failed].find(({ id }) => id === entry.id) ?? entry;
   // On disk before the send: should its answer be lost, the time proves later that the payment was booked.
   store().noteResend(entry.id, currentUserId());
   await store().persist();
-  const { queue, failed } = store();
-  const noted = [...queue, ...failed].find(({ id }) => id === entry.id) ?? entry;
-  return sendWithTicketPayCheck(noted, {
-    send: sendRaw,
+  return sendWithTicketPayCheck(before, {
+    send: async () => {
+      try {
+        return await sendRaw(before);
+      } catch (error) {
+        if (isPermanentClientError(statusOf(error))) store().forgetResend(entry.id);
+        throw error;
+      }
+    },
     get: (path) => api.get(path, { offlineReplay: true }),
     log: warn,
   });

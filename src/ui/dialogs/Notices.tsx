@@ -1,7 +1,14 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { after } from '../../platform/clock.ts';
-import { type OpenToast, pressAlertButton, removeToast, shownAlert, useNoticeStore } from '../../platform/notices.ts';
+import { after, now } from '../../platform/clock.ts';
+import {
+  type OpenToast,
+  pressAlertButton,
+  removeToast,
+  shownAlert,
+  shownToasts,
+  useNoticeStore,
+} from '../../platform/notices.ts';
 import { Alert } from './Alert.tsx';
 import { keepLifted } from './dialogStack.ts';
 import style from './Notices.module.css';
@@ -16,8 +23,9 @@ export function Notices() {
   const alert = useNoticeStore(shownAlert);
   const [region] = useState(createRegion);
   useLayoutEffect(() => keepLifted(region), [region]);
-  // One long toast at a time: two would cover the products. One that others wait for goes sooner.
-  const [long, ...waiting] = toasts.filter((toast) => toast.long);
+  const shown = shownToasts(toasts);
+  // One that others wait for goes sooner.
+  const longMs = shown.length < toasts.length ? SHORT_MS : LONG_MS;
   return (
     <>
       {alert && (
@@ -31,14 +39,9 @@ export function Notices() {
         />
       )}
       {createPortal(
-        <>
-          <div className={style.top}>
-            {long && <PassingToast key={long.id} toast={long} ms={waiting.length ? SHORT_MS : LONG_MS} />}
-          </div>
-          <div className={style.bottom}>
-            {toasts.map((toast) => !toast.long && <PassingToast key={toast.id} toast={toast} ms={SHORT_MS} />)}
-          </div>
-        </>,
+        shown.map((toast) => (
+          <PassingToast key={toast.id} toast={toast} ms={toast.error ? LONG_MS : toast.long ? longMs : SHORT_MS} />
+        )),
         region,
       )}
     </>
@@ -53,7 +56,9 @@ function createRegion(): HTMLElement {
   return region;
 }
 
-function PassingToast({ toast: { id, text, long }, ms }: { toast: OpenToast; ms: number }) {
-  useEffect(() => after(ms, () => removeToast(id)), [id, ms]);
-  return <Toast text={text} long={long} onPress={() => removeToast(id)} />;
+/** Its time counts from when it first shows. */
+function PassingToast({ toast: { id, text }, ms }: { toast: OpenToast; ms: number }) {
+  const [since] = useState(now);
+  useEffect(() => after(Math.max(0, since + ms - now()), () => removeToast(id)), [id, ms, since]);
+  return <Toast text={text} />;
 }

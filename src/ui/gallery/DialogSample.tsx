@@ -85,7 +85,7 @@ function ToastSample() {
   useEffect(() => {
     setClock({ now: Date.now, random: Math.random, after: () => () => {} }); // they stay
     showToast('Buchung gesendet');
-    showToast('Kundenpreise nicht geladen – es gelten Listenpreise', true);
+    showToast('Kundenpreise nicht geladen – es gelten Listenpreise', { long: true });
   }, []);
   return null;
 }
@@ -109,7 +109,13 @@ function StackSample() {
         <Button onPress={() => setDepth(level + 1)}>Noch ein Dialog</Button>
         <Button onPress={ask}>Frage</Button>
         <Button onPress={() => afterNextAlert(() => setDepth(level + 1))}>Nach der Frage noch ein Dialog</Button>
-        <Button onPress={() => showToast('Tippen Sie auf mich')}>Hinweis</Button>
+        <Button
+          onPress={() =>
+            showToast('Dieser Hinweis liegt über dem Kreuz, mit dem der Dialog schliesst, und lässt jeden Tipp durch')
+          }
+        >
+          Hinweis
+        </Button>
         <Select value="a" options={[{ key: 'a', label: 'Theke' }]} onChange={nothing} label="Drucker" />
         {dialogFrom(level + 1)}
       </Dialog>

@@ -1,0 +1,44 @@
+import { expect } from 'vitest';
+import { orderArrives } from '../../../demo/arrivals.ts';
+import { startCart } from '../../../fixtures/cart.ts';
+import { signIn } from '../../../fixtures/checkout.ts';
+import { test } from '../../../fixtures/shop.ts';
+import { useNoticeStore } from '../../platform/notices.ts';
+import { storage } from '../../platform/storage.ts';
+import { api } from '../../service/api.ts';
+import { offerInterruptedLegs } from './interruptedLegs.ts';
+import { holdsLegs } from './legsOfOrder.ts';
+import { OPEN_SPLIT_LEGS_KEY } from './openSplitLegs.ts';
+
+const cash = { paymentTypeId: 'pay-cash', paymentTypeName: 'Bargeld', isCash: true, amountCents: 500 };
+const card = { ...cash, paymentTypeId: 'pay-card', terminalRef: '7', terminalTipCents: 50 };
+
+test('money that is booked is not offered to the next guest', async ({ service: { shop } }) => {
+  startCart();
+  await signIn(shop);
+  const { id, totalCents } = orderArrives(shop, { paymentMethod: 'at_store' }, { ruchbrot: 2 });
+  const legs = [cash, { ...cash, amountCents: totalCents - 500 }];
+  await storage.set(OPEN_SPLIT_LEGS_KEY, JSON.stringify({ legs, orderId: id }));
+  await api.post(`/pos/orders/${id}/pay`, { payments: legs });
+  // The register does this once in its life.
+  await offerInterruptedLegs();
+  expect(useNoticeStore.getState().alerts).toEqual([]);
+  await expect.poll(() => storage.get(OPEN_SPLIT_LEGS_KEY)).toBeNull();
+});
+
+test.for<[string, object[], boolean]>([
+  ['each has a payment', [{ ...cash }, { ...card, amountCents: 400, tipCents: 150 }], true],
+  ['one has none', [{ ...cash }], false],
+  ['another charge of the card', [{ ...cash }, { ...card, amountCents: 550, terminalRef: '8' }], false],
+  [
+    'one is not real',
+    [
+      { ...cash, _virtual: true },
+      { ...card, amountCents: 550 },
+    ],
+    false,
+  ],
+  ['it was paid otherwise', [{ ...cash, amountCents: 1000 }], false],
+])('legs are booked when an order holds a payment for each: %s', ([, payments, isBooked]) => {
+  expect(holdsLegs({ id: 'o', payments }, [cash, card])).toBe(isBooked);
+});

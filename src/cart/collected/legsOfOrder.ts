@@ -1,0 +1,20 @@
+import { wholeCents } from '../../money.ts';
+import { isRealPayment, type OrderPayment, type OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { PaymentLeg } from './paymentLegs.ts';
+
+/** A leg is booked with its share of the tip beside the amount. */
+const isPaymentOf = (leg: PaymentLeg, payment: OrderPayment): boolean =>
+  (payment.paymentTypeId ?? payment.paymentType?.id) === leg.paymentTypeId &&
+  wholeCents(payment.amountCents) + wholeCents(payment.tipCents) ===
+    wholeCents(leg.amountCents) + wholeCents(leg.terminalTipCents) &&
+  (!leg.terminalRef || payment.terminalRef === leg.terminalRef);
+
+/** Whether an order holds a payment of its own for each of these legs: then they are booked. */
+export function holdsLegs(order: OrderRecord | null | undefined, legs: readonly PaymentLeg[]): boolean {
+  const payments = (order?.payments ?? []).filter(isRealPayment);
+  return legs.every((leg) => {
+    const found = payments.findIndex((payment) => isPaymentOf(leg, payment));
+    if (found >= 0) payments.splice(found, 1);
+    return found >= 0;
+  });
+}

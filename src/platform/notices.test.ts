@@ -1,0 +1,22 @@
+import { beforeEach, expect, test } from 'vitest';
+import { shownToasts, showToast, useNoticeStore } from './notices.ts';
+
+beforeEach(() => useNoticeStore.setState(useNoticeStore.getInitialState()));
+const shown = () => shownToasts(useNoticeStore.getState().toasts).map(({ text }) => text);
+
+test('long toasts wait for each other, but an error waits for nothing', () => {
+  showToast('Kundenpreise aus dem Zwischenspeicher', { long: true });
+  showToast('Neue Nachricht', { long: true });
+  showToast('Drucken fehlgeschlagen', { error: true });
+  showToast('Aktualisiert');
+  expect(shown()).toEqual(['Kundenpreise aus dem Zwischenspeicher', 'Drucken fehlgeschlagen', 'Aktualisiert']);
+});
+
+test('a newer toast takes the place of the older one on the same subject at once', () => {
+  showToast('Aktion gilt', { long: true, subject: 'promotion' });
+  showToast('Neue Nachricht', { long: true });
+  showToast('Aktion gilt nicht mehr', { long: true, subject: 'promotion' });
+  showToast('Aktualisiert');
+  showToast('Aktualisiert');
+  expect(shown()).toEqual(['Aktion gilt nicht mehr', 'Aktualisiert']);
+});
