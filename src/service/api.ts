@@ -1,6 +1,7 @@
 import axios, { isAxiosError } from 'axios';
 import { after } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
+import { whileOpen } from '../platform/foreground.ts';
 import { filledText } from '../platform/outsideData.ts';
 import { serviceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
@@ -199,6 +200,8 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     answer = await send(method, path, body, { ...options, headers });
   } catch (failure) {
     if (isNetworkFailure(failure)) {
+      // Else the write would count as queued before its maker's eyes, and the next start would not speak of it.
+      await whileOpen();
       useOfflineQueueStore.getState().setOnline(false);
       return queueWrite(entry, copy, failure, options);
     }
