@@ -1,6 +1,8 @@
 import { expect, vi } from 'vitest';
 import { test } from '../../fixtures/shop.ts';
+import { fillHooks } from '../app/wiring.ts';
 import { storage } from '../platform/storage.ts';
+import { getSocket } from '../service/realtime.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { deriveModeFromCategory, getBusinessMode, isJewelryMode } from './businessMode.ts';
 import { useFeaturesStore } from './featuresStore.ts';
@@ -35,6 +37,19 @@ test('the last good answer of a location counts until a newer one comes', async 
   await vi.waitFor(() => expect(works()).toEqual(['retail', true, true, true, false]));
   expect(useFeaturesStore.getState().loaded).toBe(false);
   await answered;
+});
+
+test('after a failed load the next connection of the event channel brings the features', async ({
+  service: { shop },
+}) => {
+  fillHooks();
+  shop.failures = [{ kind: 'refuse', status: 503, path: '/pos/features' }];
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  await vi.waitFor(() => expect([useFeaturesStore.getState().loaded, getSocket()?.connected]).toEqual([true, true]));
+  shop.failures = [];
+  getSocket()?.disconnect().connect();
+  await vi.waitFor(() => expect(useFeaturesStore.getState().ok).toBe(true));
+  await useAuthStore.getState().logout();
 });
 
 test('an answer that comes late is kept for its own location', async ({ service: { shop } }) => {
