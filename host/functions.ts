@@ -2,6 +2,7 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { createCredentialFile } from './credentials.ts';
 import { type DevicePorts, type DeviceRequest, deviceRequest } from './deviceRequest.ts';
+import { createDiskWatch } from './disk.ts';
 import { networkState, watchNetwork } from './network.ts';
 import { openStorage } from './storage.ts';
 import { createTcp } from './tcp.ts';
@@ -25,6 +26,7 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
   const updates = createUpdates(join(dataDir, 'update'), events.updateProgress, settings);
   const network = () => networkState(settings.service);
   const stopNetwork = watchNetwork(network, events.networkChanged);
+  const disk = createDiskWatch(dataDir, events.diskChanged);
   return {
     functions: {
       /** Value of one key, or null. */
@@ -32,9 +34,9 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
       /** All keys with this beginning and their values. */
       readAll: storage.readAll,
       /** Writes the given values and removes the keys given as null, in one step: all of them or none. */
-      write: storage.write,
+      write: (changes: Record<string, string | null>) => disk.watched(storage.write(changes)),
       readCredential: credentials.read,
-      writeCredential: credentials.write,
+      writeCredential: (key: string, value: string | null) => disk.watched(credentials.write(key, value)),
       tcpConnect: tcp.connect,
       tcpListen: tcp.listen,
       tcpWrite: tcp.write,
@@ -47,10 +49,18 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
       cancelUpdate: updates.cancel,
       installUpdate: updates.install,
     },
+    /** For writes that only note something: without them the host goes on. */
+    diskFailed: disk.failed,
+    /** What a page that connects has to know, also one that missed a change while the connection was down. */
+    tellState: () => {
+      events.networkChanged(network());
+      events.diskChanged(disk.state());
+    },
     /** Ends what belongs to one page: its sockets. */
     releasePage: tcp.closeAll,
     close: async () => {
       stopNetwork();
+      disk.stop();
       tcp.closeAll();
       await updates.cancel();
       await storage.close();

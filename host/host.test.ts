@@ -1,5 +1,6 @@
+import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtemp, rm, stat } from 'node:fs/promises';
+import { mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, request, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -42,7 +43,14 @@ beforeAll(async () => {
   service.listen(0, '127.0.0.1');
   await once(service, 'listening');
   const { port } = service.address() as AddressInfo;
-  options = { port: 0, dataDir, pageDir: 'src', service: `http://127.0.0.1:${port}` };
+  await writeFile(join(dataDir, 'index.html'), '<!doctype html><head><title>Kasse</title></head>');
+  options = {
+    port: 0,
+    dataDir,
+    pageDir: dataDir,
+    service: `http://127.0.0.1:${port}`,
+    scripts: { 'maker.js': 'globalThis.Maker = {}' },
+  };
   host = await startHost(options);
 });
 afterAll(async () => {
@@ -114,6 +122,34 @@ describe('the way to the service', () => {
   });
 });
 
+test('what the service hands out is for the page to read, never to run', async () => {
+  const opened = (path: string, use: string) => fetch(host.url + path, { headers: { 'sec-fetch-dest': use } });
+  const before = asked.length;
+  for (const use of ['document', 'iframe', 'script', 'worker', 'object']) {
+    const refused = await opened('/service/echo', use);
+    expect([refused.status, await refused.text()]).toEqual([403, expect.stringContaining('href="/"')]);
+  }
+  expect((await opened('/%73ervice/echo', 'empty')).status).toBe(403);
+  expect(asked.length).toBe(before);
+  const { headers } = await opened('/service/empty', 'image');
+  expect([headers.get('content-security-policy'), headers.get('x-content-type-options')]).toEqual([
+    'sandbox',
+    'nosniff',
+  ]);
+});
+
+test('the page runs scripts of the host alone, those that belong to the device first', async () => {
+  const page = await fetch(host.url);
+  const [, added = ''] = /<head>.*<script src="(.+?)"><\/script>.*<title>/.exec(await page.text()) ?? [];
+  const script = await fetch(host.url + added);
+  expect([script.headers.get('content-type'), await script.text()]).toEqual([
+    expect.stringContaining('text/javascript'),
+    'globalThis.Maker = {}',
+  ]);
+  expect(page.headers.get('content-security-policy')).toContain("default-src 'self';");
+  expect((await fetch(`${host.url}/scripts/toString`)).status).toBe(404);
+});
+
 describe('who may use the host', () => {
   const status = (path: string, headers: Record<string, string>): Promise<number | undefined> =>
     new Promise((resolve, reject) => {
@@ -161,6 +197,24 @@ describe('who may use the host', () => {
     }
   });
 });
+
+// Only the administrator can start a program as somebody else.
+test.runIf(process.platform === 'linux' && process.getuid?.() === 0)(
+  'a program of another account is refused, whatever it claims to be',
+  async () => {
+    const claim = `
+      const headers = { connection: 'upgrade', upgrade: 'websocket', origin: '${host.url}',
+        'sec-websocket-version': '13', 'sec-websocket-key': 'dGhlIHNhbXBsZSBub25jZQ==' };
+      const say = ({ statusCode }) => { console.log(statusCode); process.exit(); };
+      require('http').get('${host.url}/host?page=', { headers }).on('upgrade', say).on('response', say);`;
+    const answerTo = async (uid: number) => {
+      const program = spawn(process.execPath, ['-e', claim], { uid, cwd: '/' });
+      const [said] = await once(program.stdout, 'data');
+      return Number(said);
+    };
+    expect([await answerTo(0), await answerTo(65534)]).toEqual([101, 403]);
+  },
+);
 
 test('only the newest page holds the register, also after a restart of the host', async () => {
   /** "welcome", or the code with which the host closed. */

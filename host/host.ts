@@ -21,12 +21,14 @@ export interface HostOptions extends HostSettings {
   service: string;
   /** The service's public web address, where it is not the one that follows from `service`. */
   serviceWeb?: string | undefined;
+  /** Scripts by file name, which run in the page before the register: stand-ins for what a device's maker provides. */
+  scripts?: Record<string, string> | undefined;
 }
 
 /** Tells a page for good that another one holds the register. */
 const TAKEN_OVER = 4001;
 
-export async function startHost({ port, dataDir, pageDir, serviceWeb, ...settings }: HostOptions) {
+export async function startHost({ port, dataDir, pageDir, serviceWeb, scripts = {}, ...settings }: HostOptions) {
   const { service } = settings;
   let page: { id: string; socket: WebSocket; events: HostEvents } | undefined;
   // Whatever the host reports goes to the page that holds the register, if there is one.
@@ -34,6 +36,7 @@ export async function startHost({ port, dataDir, pageDir, serviceWeb, ...setting
     dataDir,
     {
       networkChanged: (state) => page?.events.networkChanged(state),
+      diskChanged: (state) => page?.events.diskChanged(state),
       tcpData: (connection, bytes) => page?.events.tcpData(connection, bytes),
       tcpClosed: (connection, error) => page?.events.tcpClosed(connection, error),
       tcpAccepted: (listener, connection, address) => page?.events.tcpAccepted(listener, connection, address),
@@ -41,7 +44,7 @@ export async function startHost({ port, dataDir, pageDir, serviceWeb, ...setting
     },
     settings,
   );
-  const order = createPageOrder(join(dataDir, 'pages.json'));
+  const order = createPageOrder(join(dataDir, 'pages.json'), host.diskFailed);
 
   const app = fastify({ forceCloseConnections: true });
   const listensAt = admitOwnPageOnly(app);
@@ -62,7 +65,7 @@ export async function startHost({ port, dataDir, pageDir, serviceWeb, ...setting
         on: (receive) => socket.on('message', receive),
         serialize,
         deserialize,
-        eventNames: ['networkChanged', 'tcpData', 'tcpClosed', 'tcpAccepted', 'updateProgress'],
+        eventNames: ['networkChanged', 'diskChanged', 'tcpData', 'tcpClosed', 'tcpAccepted', 'updateProgress'],
         // What cannot be read or packed is lost, and the host goes on.
         onGeneralError: (error) => {
           console.error('[Host] message lost:', error.message);
@@ -77,6 +80,7 @@ export async function startHost({ port, dataDir, pageDir, serviceWeb, ...setting
       });
       // Only now may the page begin; calls go as bytes.
       socket.send('welcome');
+      host.tellState();
     });
   });
 
@@ -85,8 +89,12 @@ export async function startHost({ port, dataDir, pageDir, serviceWeb, ...setting
   app.get('/', async (_request, reply) => {
     const html = await readFile(join(pageDir, 'index.html'), 'utf8');
     const settings = `<script type="application/json" id="host-settings">${told}</script>`;
-    return reply.type('text/html').send(html.replace('<head>', (head) => head + settings));
+    const added = Object.keys(scripts).map((name) => `<script src="/scripts/${encodeURIComponent(name)}"></script>`);
+    return reply.type('text/html').send(html.replace('<head>', (head) => head + settings + added.join('')));
   });
+  app.get<{ Params: { name: string } }>('/scripts/:name', async ({ params: { name } }, reply) =>
+    Object.hasOwn(scripts, name) ? reply.type('text/javascript').send(scripts[name]) : reply.callNotFound(),
+  );
   await app.register(fastifyStatic, {
     root: resolve(pageDir),
     index: false,
@@ -104,7 +112,8 @@ export async function startHost({ port, dataDir, pageDir, serviceWeb, ...setting
     throw error;
   });
   listensAt(new URL(url).port);
-  await writeFile(runningFile(dataDir), JSON.stringify({ url, start }));
+  // It only serves to tell the address to whoever starts the register twice.
+  await writeFile(runningFile(dataDir), JSON.stringify({ url, start })).catch(host.diskFailed);
   return {
     url,
     close: async () => {

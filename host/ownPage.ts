@@ -1,25 +1,53 @@
 import type { FastifyInstance } from 'fastify';
+import { isOwnAccount } from './accounts.ts';
+
+const saying = (text: string) => `<!doctype html><html lang="de"><meta charset="utf-8"><title>Kasse</title>
+<body style="font: 24px system-ui; margin: 20vh auto; max-width: 480px; text-align: center"><p>${text}</p>`;
 
 // A click on this link comes from the register itself. No other page can make it: it would have to show this one in a frame.
-const openHere = `<!doctype html><html lang="de"><meta charset="utf-8"><title>Kasse</title>
-<body style="font: 24px system-ui; margin: 20vh auto; max-width: 480px; text-align: center">
-<p>Eine andere Seite hat die Kasse aufgerufen.</p><p><a href="">Kasse öffnen</a></p>`;
+const withLink = (text: string) => `${saying(text)}<p><a href="/">Kasse öffnen</a></p>`;
+const openedByOther = withLink('Eine andere Seite hat die Kasse aufgerufen.');
+/** For addresses that only the register itself uses. */
+export const nothingHere = withLink('Unter dieser Adresse ist nichts zu sehen.');
+const otherAccount = saying(
+  'Die Kasse läuft unter einem anderen Konto dieses Geräts. Bitte starten Sie den Browser unter demselben Konto.',
+);
 
 /**
- * Refuses everybody but the page that this host served: other sites in the same browser, pages of other ports, and names
- * bent to this address. The answer sets the host's own names once its port is known.
+ * What the register's pages may do, also one that somebody has slipped a script into: run only scripts of this host, and
+ * talk to nobody else. Pictures of products may lie anywhere.
+ */
+const POLICY = [
+  "default-src 'self'",
+  "img-src 'self' data: blob: https: http:",
+  "style-src 'self' 'unsafe-inline'",
+  "worker-src 'self' blob:",
+  "object-src 'none'",
+  "base-uri 'none'",
+  "frame-ancestors 'none'",
+].join('; ');
+
+/**
+ * Refuses everybody but the page that this host served: other sites in the same browser, pages of other ports, names
+ * bent to this address, and whatever runs under another account of this device. The answer sets the host's own names once
+ * its port is known.
  */
 export function admitOwnPageOnly(app: FastifyInstance): (port: string) => void {
   let own: string[] = [];
   app.addHook('onRequest', async (request, reply) => {
     const { host = '', origin, upgrade, 'sec-fetch-site': site = 'none', 'sec-fetch-mode': mode } = request.headers;
+    reply.header('content-security-policy', POLICY);
     const known = own.includes(host);
     const sameOrigin = origin === `http://${host}`;
-    if (known && (upgrade ? sameOrigin : (!origin || sameOrigin) && ['same-origin', 'none'].includes(site))) return;
+    const fromOwnPage = upgrade ? sameOrigin : (!origin || sameOrigin) && ['same-origin', 'none'].includes(site);
+    const opens = mode === 'navigate' && request.method === 'GET';
+    // Only connections reach what the host guards. Who opens the page is asked as well, to be told why it would not work.
+    const stranger = (upgrade || opens) && !isOwnAccount(request.raw.socket);
+    if (known && fromOwnPage && !stranger) return;
     // A refused upgrade leaves its socket open, and close() would wait for it for ever.
     if (upgrade) reply.raw.once('finish', () => request.raw.socket.destroySoon());
     reply.code(403).header('x-frame-options', 'DENY');
-    if (known && mode === 'navigate' && request.method === 'GET') return reply.type('text/html').send(openHere);
+    if (known && opens) return reply.type('text/html').send(stranger ? otherAccount : openedByOther);
     return reply.send('Only the register page may use this.');
   });
   return (port) => {

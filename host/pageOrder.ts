@@ -6,7 +6,7 @@ const REMEMBERED = 1000;
  * Knows in which order pages took the register, also after a restart of the host: only the newest may hold it, since
  * what an older one has in memory is old.
  */
-export function createPageOrder(path: string) {
+export function createPageOrder(path: string, onFailure: () => void) {
   let pages: string[] = [];
   try {
     pages = JSON.parse(readFileSync(path, 'utf8'));
@@ -18,8 +18,12 @@ export function createPageOrder(path: string) {
     admit: (id: string): boolean => {
       if (pages.includes(id)) return pages.at(-1) === id;
       pages = [...pages, id].slice(-REMEMBERED);
-      writeFileSync(`${path}.new`, JSON.stringify(pages));
-      renameSync(`${path}.new`, path);
+      try {
+        writeFileSync(`${path}.new`, JSON.stringify(pages));
+        renameSync(`${path}.new`, path);
+      } catch {
+        onFailure(); // this host knows it all the same
+      }
       return true;
     },
   };

@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import { WebSocket } from 'ws';
+import { nothingHere } from './ownPage.ts';
 
 /** What one connection says about itself, and what the next one works out anew. */
 const OF_THE_CONNECTION =
@@ -18,6 +19,9 @@ function withoutThese(headers: Iterable<[string, string]>, unwanted: RegExp): [s
   return all.filter(([name]) => !OF_THE_CONNECTION.test(name) && !unwanted.test(name) && !named?.includes(name));
 }
 
+/** What the page fetches or shows as a picture. Anything else would run what the service hands out as the register. */
+const TO_BE_READ = ['empty', 'image', 'audio', 'video'];
+
 /**
  * Passes the page's requests on to the service. An answer goes back whole or not at all: without one the page gets 502
  * with `x-no-answer`. Dropping the connection instead would make Chromium send the request again, a POST too.
@@ -29,6 +33,9 @@ export function passRequests(app: FastifyInstance, service: string): void {
       done(null, body),
     );
     scope.all('/service/*', async ({ method, url, headers, body }, reply) => {
+      const { 'sec-fetch-dest': use = 'empty' } = headers;
+      if (!TO_BE_READ.includes(String(use)) || !url.startsWith('/service/'))
+        return reply.code(403).type('text/html').send(nothingHere);
       const left = new AbortController();
       reply.raw.once('close', () => left.abort());
       try {
@@ -42,10 +49,14 @@ export function passRequests(app: FastifyInstance, service: string): void {
           signal: left.signal,
         });
         const content = Buffer.from(await answer.arrayBuffer());
-        return reply
-          .code(answer.status)
-          .headers(Object.fromEntries(withoutThese(answer.headers, OF_THE_SERVICE)))
-          .send(content);
+        return (
+          reply
+            .code(answer.status)
+            .headers(Object.fromEntries(withoutThese(answer.headers, OF_THE_SERVICE)))
+            // For browsers that do not say what they want it for.
+            .headers({ 'content-security-policy': 'sandbox', 'x-content-type-options': 'nosniff' })
+            .send(content)
+        );
       } catch {
         return reply.code(502).header('x-no-answer', '1').send();
       }

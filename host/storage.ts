@@ -1,8 +1,20 @@
-import { open } from 'lmdb';
+import { ABORT, open } from 'lmdb';
+
+// Without overlapping sync a write is on disk, not only committed, when its promise resolves.
+const openStore = (path: string) => open<string, string>({ path, encoding: 'string', overlappingSync: false });
+
+/** Goes through all that a storage holds and through its free room. Damage throws, or ends the process. */
+export function checkStorage(path: string): void {
+  const store = openStore(path);
+  for (const { value } of store.getRange()) value.at(-1);
+  store.transactionSync(() => {
+    store.put('check', 'x'.repeat(100_000));
+    return ABORT;
+  });
+}
 
 export function openStorage(path: string) {
-  // Without overlapping sync a write is on disk, not only committed, when its promise resolves.
-  const store = open<string, string>({ path, encoding: 'string', overlappingSync: false });
+  const store = openStore(path);
   return {
     read: async (key: string): Promise<string | null> => store.get(key) ?? null,
     readAll: async (prefix: string): Promise<Record<string, string>> => {

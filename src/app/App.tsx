@@ -2,6 +2,7 @@ import { type ComponentType, useEffect, useState } from 'react';
 import { Button } from '../ui/Button.tsx';
 import { Spinner } from '../ui/Spinner.tsx';
 import { loadStoredThemeMode } from '../ui/theme.ts';
+import { HostMissing } from './start/HostMissing.tsx';
 import { StartAnimation } from './start/StartAnimation.tsx';
 import { StartScreen } from './start/StartScreen.tsx';
 
@@ -59,6 +60,7 @@ export function App() {
           <Spinner large />
         </StartScreen>
       )}
+      <HostMissing />
       {animated && <StartAnimation onDone={() => setAnimated(false)} />}
     </>
   );

@@ -7,6 +7,7 @@ import { SupportCallHost } from '../support/SupportCallHost.tsx';
 import { FailedSyncBanner } from '../unsent/FailedSyncBanner.tsx';
 import { PendingParksBanner } from '../unsent/PendingParksBanner.tsx';
 import { DemoBanner } from './DemoBanner.tsx';
+import { DiskBanner } from './DiskBanner.tsx';
 import { RegisterLockOverlay } from './lock/LockOverlay.tsx';
 import style from './MainApp.module.css';
 import { ActiveScreen } from './shellScreens.tsx';
@@ -24,6 +25,7 @@ export function MainApp() {
       <Sidebar active={screen} onNavigate={setScreen} />
       <div className={style.column}>
         <DemoBanner />
+        <DiskBanner />
         <FailedSyncBanner />
         <PendingParksBanner />
         <main className={style.screen}>

@@ -54,6 +54,7 @@ import { refreshReservationsNew } from '../tables/reservationsNew.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
 import { useNavConfigStore } from './sidebar/navConfigStore.ts';
 import { loadCollapsed } from './sidebar/useCollapsed.ts';
+import { tellUnreadableData } from './start/unreadableData.ts';
 
 /*
  * What sets off what. Low files offer hooks; they are filled here and nowhere else, so that this page tells what happens
@@ -66,7 +67,7 @@ export function startRegister(): void {
   keepScansOffButtons();
   ignoreStrayTaps();
   fillHooks();
-  void useLanguageStore.getState().loadLanguage();
+  void useLanguageStore.getState().loadLanguage().then(tellUnreadableData);
   void loadCollapsed();
   void useNavConfigStore.getState().load();
   void useAuthStore.getState().restoreSession();

@@ -5,7 +5,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
+import { quickClock } from '../../fixtures/quickClock.ts';
 import { startHost } from '../../host/host.ts';
+import { setClock } from './clock.ts';
 import { credentials } from './credentials.ts';
 import { connectHost, useHostStore } from './host.ts';
 import { storage } from './storage.ts';
@@ -24,6 +26,7 @@ beforeAll(async () => {
     class extends WebSocket {
       constructor(url: string) {
         super(url, { origin: host.url });
+        this.on('error', () => {}); // as in a browser, where it closes and that is all
       }
     },
   );
@@ -33,8 +36,22 @@ afterAll(async () => {
   await rm(dataDir, { recursive: true });
 });
 
-test('the page keeps the register over a restart of the host, and loses it to a newer page', async () => {
+test('without a host for some seconds somebody has to see to it, at start too', async () => {
+  const { port } = location;
+  setClock(quickClock(20));
+  await host.close();
   connectHost();
+  for (let time = 0; time < 2; time++) {
+    expect(useHostStore.getState().isMissing).toBe(false);
+    await vi.waitFor(() => expect(useHostStore.getState().isMissing).toBe(true));
+    host = await start(Number(port));
+    await vi.waitFor(() => expect(useHostStore.getState()).toMatchObject({ isMissing: false, state: 'open' }));
+    if (time === 0) await host.close();
+  }
+  setClock();
+});
+
+test('the page keeps the register over a restart of the host, and loses it to a newer page', async () => {
   await storage.change({ ticket: 'Zopf', gone: null });
   await credentials.set('auth_token', 'secret');
 

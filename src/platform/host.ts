@@ -1,15 +1,24 @@
 import { createBirpc } from 'birpc';
 import { create } from 'zustand';
+import type { DiskState } from '../../host/disk.ts';
 import type { HostFunctions } from '../../host/functions.ts';
 import { deserialize, type HostEvents, serialize } from '../../host/wire.ts';
 import { after } from './clock.ts';
 
-/** "elsewhere": another page holds the register. This one sends nothing more, and takes it back only by loading anew. */
-export const useHostStore = create<{ state: 'connecting' | 'open' | 'elsewhere' }>(() => ({ state: 'connecting' }));
+interface HostConnection {
+  /** "elsewhere": another page holds the register. This one sends nothing more, and takes it back only by loading anew. */
+  state: 'connecting' | 'open' | 'elsewhere';
+  /** There has been no host for so long that somebody has to see to it. */
+  isMissing: boolean;
+  disk: DiskState;
+}
+
+export const useHostStore = create<HostConnection>(() => ({ state: 'connecting', isMissing: false, disk: 'working' }));
 
 type Handlers = { [Name in keyof HostEvents]: Set<HostEvents[Name]> };
 const handlers: Handlers = {
   networkChanged: new Set(),
+  diskChanged: new Set([(disk) => useHostStore.setState({ disk })]),
   tcpData: new Set(),
   tcpClosed: new Set(),
   tcpAccepted: new Set(),
@@ -31,6 +40,7 @@ const report =
 /** Takes the host's reports. A test gives these to the host functions that it makes in-process. */
 export const hostEvents: HostEvents = {
   networkChanged: report('networkChanged'),
+  diskChanged: report('diskChanged'),
   tcpData: report('tcpData'),
   tcpClosed: report('tcpClosed'),
   tcpAccepted: report('tcpAccepted'),
@@ -105,16 +115,24 @@ export function connectHost(): void {
       },
   });
 
+  let stopWaiting = () => {};
+  const waitForHost = () => {
+    stopWaiting = after(WAIT_FOR_HOST_MS, () => useHostStore.setState({ isMissing: true }));
+  };
+  waitForHost();
+
   const open = () => {
     const next = new WebSocket(`ws://${location.host}/host?page=${page}`);
     next.binaryType = 'arraybuffer';
     socket = next;
     next.onmessage = ({ data }) => {
-      if (typeof data === 'string') useHostStore.setState({ state: 'open' });
-      else receive(new Uint8Array(data));
+      if (typeof data !== 'string') return receive(new Uint8Array(data));
+      stopWaiting();
+      useHostStore.setState({ state: 'open', isMissing: false });
     };
     next.onclose = ({ code }) => {
       const elsewhere = code === 4001;
+      if (useHostStore.getState().state === 'open') waitForHost();
       useHostStore.setState({ state: elsewhere ? 'elsewhere' : 'connecting' });
       remote.$rejectPendingCalls(({ reject }) => reject(hostLost('host connection lost')));
       if (!elsewhere) after(CONNECT_AGAIN_MS, open);

@@ -91,7 +91,8 @@ export async function listenTcp(
     if ('id' in current && closed) await host().tcpClose(current.id);
     if ('failed' in current && !closed) stopTimer = after(LISTEN_AGAIN_MS, listenAgain);
   };
-  const stopWatching = useHostStore.subscribe(({ state }) => {
+  const stopWatching = useHostStore.subscribe(({ state }, before) => {
+    if (state === before.state) return;
     stopTimer();
     if (state === 'open') void listenAgain();
   });

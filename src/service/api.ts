@@ -57,6 +57,9 @@ export interface ApiSession {
   user: { id?: unknown; locationId?: unknown } | null;
   posLocationId: string | null;
   isLoggedIn: boolean;
+  /** While it is not known, or still loading, the device's word counts. */
+  token?: string | null;
+  isLoading?: boolean;
   logout(): Promise<void>;
 }
 
@@ -134,9 +137,15 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
 
 const noAnswer = () => new ApiFailure('Network Error', { code: 'ERR_NETWORK' });
 
+/** A disk that takes no writes still has the token of whoever was there before. */
+const currentToken = async (): Promise<string | null> => {
+  const { isLoading, token } = session();
+  return isLoading || token === undefined ? credentials.get('auth_token') : token;
+};
+
 async function send(method: string, path: string, body: unknown, options: ApiOptions): Promise<ApiAnswer> {
   // Without its token a request would look like one of a signed-out register; the host that keeps it also sends it.
-  const token = await credentials.get('auth_token').catch(() => {
+  const token = await currentToken().catch(() => {
     throw noAnswer();
   });
   const answer = await exchange({ ...options, method, path, body, token });
@@ -153,13 +162,12 @@ async function send(method: string, path: string, body: unknown, options: ApiOpt
 
 /** A late refusal of an earlier session's token must not end the one that has begun since. */
 async function signOut(refusedToken: string): Promise<void> {
+  if ((await currentToken().catch(() => undefined)) !== refusedToken) return;
   try {
-    if ((await credentials.get('auth_token')) !== refusedToken) return;
     await credentials.remove('auth_token');
     await storage.remove('auth_user');
   } catch (error) {
     console.warn('[api] Abgelaufene Anmeldung nicht entfernt:', error);
-    return;
   }
   const { isLoggedIn, logout } = session();
   if (isLoggedIn) void logout().catch((error) => console.warn('[api] Abmelden fehlgeschlagen:', error));

@@ -1,7 +1,10 @@
 import { afterEach, expect, vi } from 'vitest';
+import { quickClock } from '../../fixtures/quickClock.ts';
 import { test } from '../../fixtures/shop.ts';
 import { fillHooks } from '../app/wiring.ts';
+import { setClock } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
+import { host, useHostFunctions as playHost } from '../platform/host.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { storage } from '../platform/storage.ts';
 import { getSocket } from '../service/realtime.ts';
@@ -184,4 +187,27 @@ test('turnover shows only to whom it is granted with exactly true', () => {
     useAuthStore.setState({ user });
     expect([session().hasPermission('pos.reports'), canSeeRevenue(user)]).toEqual([permitted, revenue]);
   }
+});
+
+test('a right PIN lets the next person work while the disk is full, and is kept once it takes writes', async ({
+  service: { shop },
+}) => {
+  await session().loginWithPin('noah', '4444');
+  const working = host();
+  const refuse = async () => {
+    throw new Error('Commit failed');
+  };
+  playHost({ ...working, write: refuse, writeCredential: refuse });
+  setClock(quickClock(100));
+  expect(await session().loginWithPin('sandra', '1111')).toEqual({ success: true });
+  expect(await stored()).toMatchObject({ user: { id: 'noah' } });
+  // What she does counts as hers.
+  expect(await session().setupPin('9876')).toEqual({ success: true });
+  expect(shop.staff.map(({ pin }) => pin)).toEqual(expect.arrayContaining(['9876', '4444']));
+
+  playHost(working);
+  await vi.waitFor(async () =>
+    expect(await stored()).toMatchObject({ token: session().token, user: { id: 'sandra' } }),
+  );
+  setClock();
 });

@@ -7,7 +7,7 @@ interface Layer {
 
 /** From bottom to top. */
 const layers: Layer[] = [];
-let lifted: HTMLElement | undefined;
+const lifted = new Set<HTMLElement>();
 
 /** Shows a dialog above the others; the answer closes it. */
 export function openLayer(layer: Layer): () => void {
@@ -39,19 +39,20 @@ function show(dialog: HTMLDialogElement): void {
 
 /** Keeps a popover above every dialog and within reach there; the answer takes it away. */
 export function keepLifted(popover: HTMLElement): () => void {
-  lifted = popover;
+  lifted.add(popover);
   lift();
   return () => {
-    lifted = undefined;
+    lifted.delete(popover);
     popover.remove();
   };
 }
 
 /** All outside the topmost dialog is out of reach, so what must be tapped moves into it. */
 function lift(): void {
-  if (!lifted) return;
-  (layers.at(-1)?.dialog ?? document.body).append(lifted);
-  lifted.showPopover();
+  for (const popover of lifted) {
+    (layers.at(-1)?.dialog ?? document.body).append(popover);
+    popover.showPopover();
+  }
 }
 
 // One listener for all: the browser's own Escape would close a whole nested stack, or a dialog that must be answered.
