@@ -72,11 +72,29 @@ test('twelve lines by tap, search and scan cost what the shop works out', async 
 
 test('a double tap that takes a line out leaves the line alone that moves up to the finger', async ({ page }) => {
   await signIn(page);
-  for (const name of ['Espresso', 'Schale', 'Ristretto']) await product(page, name).click();
+  for (const milk of ['Hafermilch', 'Vollmilch']) {
+    await product(page, 'Cappuccino').click();
+    await page.getByRole('button', { name: new RegExp(`^${milk}`) }).click();
+    await page.getByRole('button', { name: /^Hinzufügen/ }).click();
+  }
   const lines = cart(page).getByRole('listitem');
-  await lines.filter({ hasText: 'Espresso' }).getByRole('button', { name: '− 1' }).dblclick();
-  await expect(lines.filter({ hasText: 'Espresso' })).toHaveCount(0);
-  await expect(lines).toHaveCount(2);
+  await lines.filter({ hasText: 'Hafermilch' }).getByRole('button', { name: '− 1' }).dblclick();
+  await expect(lines.filter({ hasText: 'Hafermilch' })).toHaveCount(0);
+  await expect(lines).toHaveCount(1);
+});
+
+test('a payment that was long in coming covers nothing that was opened meanwhile', async ({ page, shop }) => {
+  await signIn(page);
+  await product(page, 'Espresso').click();
+  fail(shop.service.shop, { kind: 'slow', ms: 1000, path: 'GET /pos/promotions/active' });
+  const payKey = cart(page).getByRole('button', { name: /^Kassieren CHF/ });
+  await payKey.click();
+  await page.getByRole('button', { name: 'Produkt suchen' }).click();
+  await expect(payKey).not.toHaveAttribute('aria-busy', 'true');
+  await expect(page.getByRole('dialog')).toHaveCount(1);
+  await page.keyboard.press('Escape');
+  await payKey.click();
+  await expect(page.getByRole('dialog', { name: 'Kassieren' })).toBeVisible();
 });
 
 test('a dialog that is open while the day is closed elsewhere can still be finished', async ({ page, shop }) => {

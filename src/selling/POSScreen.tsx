@@ -31,8 +31,8 @@ import { loadSelling, startSelling } from './whileOpen/startSelling.ts';
 const openCartDialog = (cartDialog: CartDialog) => () => openDialogs({ cartDialog });
 
 function editLine(index: number): void {
-  const item = useCartStore.getState().items[index];
-  if (item) openDialogs({ optionsTarget: { product: item.product, editTarget: { index, item } } });
+  const edited = useCartStore.getState().items[index];
+  if (edited) openDialogs({ optionsTarget: { product: edited.product, edited } });
 }
 
 function openVoucher(): void {

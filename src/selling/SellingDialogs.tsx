@@ -31,7 +31,7 @@ function finishPayment(orderId: string, info: SaleSuccessInfo): void {
 /** Every dialog of a sale. They stay open whatever the selling screen shows under them. */
 export function SellingDialogs() {
   const { checkout, cartDialog, optionsTarget, openPriceTarget, measuredTarget, infoProduct } = useSellingStore();
-  const editTarget = optionsTarget?.editTarget;
+  const edited = optionsTarget?.edited;
   const ofCart = (dialog: typeof cartDialog) => ({ visible: cartDialog === dialog, onClose: closeCartDialog });
   return (
     <>
@@ -52,11 +52,11 @@ export function SellingDialogs() {
       {optionsTarget && (
         <ProductOptionsModal
           product={optionsTarget.product}
-          editItem={editTarget?.item}
+          editItem={edited}
           initialNote={optionsTarget.note}
           initialVariant={optionsTarget.variant}
           onAdd={handleAddFromOptions}
-          onCourseOnly={(course) => editTarget && writeLineCourse(editTarget, course)}
+          onCourseOnly={(course) => edited && writeLineCourse(edited, course)}
           onClose={() => useSellingStore.setState({ optionsTarget: null })}
         />
       )}

@@ -78,6 +78,14 @@ test('a ticket that is paid in part goes on to be paid, whatever others did to i
 test.for<[string, () => void]>([
   ['screen closes', () => close()],
   ['day is closed', () => useRegisterStatusStore.getState().applyDayClosed(null)],
+  ['cart is emptied', () => cart().clearCart()],
+  [
+    'next sale begins',
+    () => {
+      cart().clearCart();
+      cart().addItem(product('tee', 300));
+    },
+  ],
 ])('no payment begins when the %s meanwhile', async ([, happen]) => {
   const payment = handleCheckout();
   expect(useSellingStore.getState().checkout).toBe('checking');

@@ -15,7 +15,9 @@ import { alertServedByOther, findLoadedTicketServeBlock } from '../session/serve
 import { useFeaturesStore } from '../shop/featuresStore.ts';
 import { checkLoadedTicketFresh, LOADED_TICKET_CHECK_TIMEOUT_MS } from '../tickets/loadedTicketCheck.ts';
 import { reportLoadedTicketCheck } from '../tickets/loadedTicketReport.ts';
+import { isDialogOpen } from '../ui/dialogs/dialogStack.ts';
 import { isResting } from './isResting.ts';
+import { watchSale } from './saleWatch.ts';
 import { useSellingStore } from './sellingStore.ts';
 
 const SLOW_HINT_MS = 700;
@@ -85,7 +87,7 @@ async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
     toast: (text) => warn(text, 'promotions'),
     alert: showAlert,
   });
-  return status !== 'abandoned' && stillOpen();
+  return status !== 'abandoned';
 }
 
 /** Notes what the steps after the sale need to know of the cart, which the booking empties. */
@@ -110,7 +112,10 @@ function noteSale(): void {
 export async function handleCheckout(): Promise<void> {
   const { opening, checkout } = useSellingStore.getState();
   if (!opening || checkout !== 'idle' || refusesTotal(useCartStore.getState().getSettleTotalCents())) return;
-  const stillOpen = () => useSellingStore.getState().opening === opening && !isResting();
+  const sale = watchSale();
+  // On a slow line people go on: what they opened meanwhile is not covered, and what they emptied not paid.
+  const stillOpen = () =>
+    useSellingStore.getState().opening === opening && !isResting() && !sale.isOver() && !isDialogOpen();
 
   useSellingStore.setState({ checkout: 'checking' });
   let pays = false;
@@ -118,6 +123,7 @@ export async function handleCheckout(): Promise<void> {
     pays = await mayBePaid(stillOpen);
     if (pays) noteSale();
   } finally {
+    sale.stop();
     if (useSellingStore.getState().opening === opening) {
       if (pays) useSellingStore.setState({ checkout: 'paying' });
       else endCheckout();

@@ -1,20 +1,17 @@
-import { useCartStore } from '../cart/cartStore.ts';
 import { isResting } from './isResting.ts';
+import { watchSale } from './saleWatch.ts';
 import { useSellingStore } from './sellingStore.ts';
 
 /**
  * Call it before asking the service for something that is meant for the cart. The answer tells, once, whether that may
- * still go into it: not into the next sale, nor into one that is being paid, nor while nobody may sell.
+ * still go into it: not into the next sale or another ticket, nor into one that is being paid, nor while nobody may sell.
  */
 export function awaitEntry(): () => boolean {
   const { opening } = useSellingStore.getState();
-  let saleIsOver = false;
-  const stopWatching = useCartStore.subscribe(({ items }, before) => {
-    if (!items.length && before.items.length) saleIsOver = true;
-  });
+  const sale = watchSale();
   return () => {
-    stopWatching();
+    sale.stop();
     const now = useSellingStore.getState();
-    return !saleIsOver && opening !== null && now.opening === opening && now.checkout === 'idle' && !isResting();
+    return !sale.isOver() && opening !== null && now.opening === opening && now.checkout === 'idle' && !isResting();
   };
 }

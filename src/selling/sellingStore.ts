@@ -9,15 +9,9 @@ interface EntryTarget {
   variant?: ProductVariant | undefined;
 }
 
-/** A line of the cart as it was when its editing began. */
-export interface EditTarget {
-  index: number;
-  item: CartLine;
-}
-
 interface OptionsTarget extends EntryTarget {
-  /** Absent for a new line. */
-  editTarget?: EditTarget;
+  /** The line of the cart as it was when its editing began; absent for a new one. */
+  edited?: CartLine;
   /** What was noted with an open price. */
   note?: string | undefined;
 }

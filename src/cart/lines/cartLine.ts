@@ -7,6 +7,8 @@ export interface ItemDiscount {
   type: 'PERCENTAGE' | 'FIXED';
   /** Percent, or Rappen off the whole line. */
   value: number;
+  /** Takes off the value to the Rappen; any other discount is brought to 5 Rappen. */
+  exact?: true;
 }
 
 /** The discount on the whole cart. */
@@ -53,6 +55,8 @@ export interface AppointmentRef {
 
 /** One line of the cart. It is never changed in place: each change makes a new record. */
 export interface CartLine {
+  /** Tells the line from all others, also of the same product. The cart gives it, and it stays until the line goes. */
+  key?: number;
   /** As sold: from the catalogue, a copy with another price, or a product that the register made. */
   product: MenuProduct;
   variant?: ProductVariant;

@@ -78,13 +78,12 @@ test('a promotion takes its share of what the item discount left, the free items
   expect(calculateItemPrice(line({ freeItemPromo, ticketPromo: share }))).toBe(2400);
 });
 
-test.each<[{ lineGrossCents?: number; measuredQty?: number } | null, ItemDiscount | undefined]>([
-  [{ lineGrossCents: 230 }, { type: 'FIXED', value: 250 }],
-  [{ lineGrossCents: 233 }, undefined],
-  [{ lineGrossCents: 0 }, { type: 'FIXED', value: 484 }],
+test.each<[{ lineGrossCents?: number } | null, ItemDiscount | undefined]>([
+  [{ lineGrossCents: 230 }, { type: 'FIXED', value: 250, exact: true }],
+  [{ lineGrossCents: 233 }, { type: 'FIXED', value: 247, exact: true }],
+  [{ lineGrossCents: 0 }, { type: 'FIXED', value: 480, exact: true }],
   [{ lineGrossCents: 480 }, undefined],
   [{ lineGrossCents: 500 }, undefined],
-  [{ lineGrossCents: 230, measuredQty: 0.2 }, undefined],
   [{}, undefined],
   [null, undefined],
 ])('two units at 240 that were stored as %j are loaded with %j', (stored, expected) => {

@@ -1,5 +1,4 @@
 import { amountOf, roundChf5, wholeCents } from '../../money.ts';
-import { fieldsOf } from '../../platform/outsideData.ts';
 import { storedLineGrossCents } from '../../service/orders/payable.ts';
 import type { MenuProduct, ProductVariant } from '../../shop/products/catalogue.ts';
 import { isOpenPriceProduct } from '../../shop/products/productEntry.ts';
@@ -56,7 +55,7 @@ export function itemDiscountOffCents(baseCents: number, discount: ItemDiscount |
   if (!discount || !(value > 0) || !(baseCents > 0)) return 0;
   const offCents =
     discount.type === 'PERCENTAGE' ? Math.round((baseCents * between(1, value, 100)) / 100) : Math.trunc(value);
-  return between(0, roundChf5(offCents), baseCents);
+  return between(0, discount.exact ? offCents : roundChf5(offCents), baseCents);
 }
 
 /** The item discount with which a line sells at an allowed unit price; nothing when that is no reduction. */
@@ -87,20 +86,15 @@ export function calculateItemPrice(line: DiscountedLine): number {
   return restCents - freeItemPromoOffCents(restCents, line);
 }
 
-/** The discount with which a line of a saved ticket costs what it was stored at; nothing when none does exactly. */
+/** The discount with which a line of a saved ticket costs what it was stored at; nothing when that is no reduction. */
 export function storedLineDeduction(
   storedLine: unknown,
   unitCents: number,
   quantity: number,
 ): ItemDiscount | undefined {
   const storedCents = storedLineGrossCents(storedLine);
-  if (storedCents === null || fieldsOf(storedLine).measuredQty) return undefined;
-  const fullCents = wholeCents(unitCents) * quantity;
-  const offCents = fullCents - storedCents;
-  if (offCents <= 0 || offCents > fullCents) return undefined;
-  // Four Rappen more than the whole line, so that the rounding to 5 cannot leave a rest.
-  const discount: ItemDiscount = { type: 'FIXED', value: offCents === fullCents ? fullCents + 4 : offCents };
-  return itemDiscountOffCents(fullCents, discount) === offCents ? discount : undefined;
+  const value = storedCents === null ? 0 : wholeCents(unitCents) * quantity - storedCents;
+  return value > 0 ? { type: 'FIXED', value, exact: true } : undefined;
 }
 
 /** A fixed cart discount never takes off more than the goods. */

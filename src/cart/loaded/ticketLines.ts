@@ -1,8 +1,16 @@
 import { amountOf } from '../../money.ts';
+import { lineGrossCents } from '../../service/orders/lineGross.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { storedLineGrossCents } from '../../service/orders/payable.ts';
 import { isCatalogueProductId, type MenuProduct } from '../../shop/products/catalogue.ts';
 import type { CartLine, ItemDiscount } from '../lines/cartLine.ts';
-import { storedLineDeduction, unitBaseCents } from '../lines/linePrices.ts';
+import {
+  calculateItemLineBaseCents,
+  calculateItemPrice,
+  storedLineDeduction,
+  unitBaseCents,
+} from '../lines/linePrices.ts';
+import { withoutPriceNotes } from '../lines/priceNotes.ts';
 import {
   storedFreeItemPromoReference,
   ticketAllowsLinePromotions,
@@ -15,6 +23,13 @@ function storedUnitCents(line: OrderLine): number {
   if (unitCents) return unitCents;
   const grossCents = amountOf(line.lineGrossCents) || amountOf(line.lineSubtotalCents) + amountOf(line.lineTaxCents);
   return Math.round(grossCents / (amountOf(line.measuredQty) || amountOf(line.quantity) || 1));
+}
+
+/** What one piece of used goods cost the shop, as the tax on its margin tells. */
+function storedPurchaseCents(line: OrderLine): number {
+  const rate = amountOf(line.taxRatePercent);
+  const marginCents = rate && (amountOf(line.lineTaxCents) * (100 + rate)) / rate;
+  return Math.round((lineGrossCents(line) - marginCents) / (line.quantity || 1));
 }
 
 /** The line's product as it was sold, since the catalogue may have moved on. */
@@ -35,6 +50,7 @@ const storedProduct = (line: OrderLine): MenuProduct => ({
           isActive: true,
         },
   isDrink: false,
+  ...(line.marginSchemeApplied && { marginScheme: true, purchaseCostCents: storedPurchaseCents(line) }),
   ...(line.unit && { unit: line.unit }),
 });
 
@@ -65,18 +81,37 @@ function loadedLine(line: OrderLine): CartLine {
   };
 }
 
-/** A line of a saved ticket: it keeps the price at which it was stored, as far as a discount can say that exactly. */
+/** The line at a unit price that reaches what it was stored at, where its own falls short of that. */
+function withStoredPriceReached(line: CartLine, storedCents: number): CartLine {
+  if (calculateItemLineBaseCents(line) >= storedCents) return line;
+  // Up to 4 Rappen more, since what is weighed is brought to 5.
+  const basePriceCents = line.measuredQty
+    ? Math.ceil((storedCents + 4) / line.measuredQty)
+    : Math.ceil(storedCents / line.quantity);
+  return { ...line, product: { ...line.product, basePriceCents } };
+}
+
+/** A line of a saved ticket costs what it was stored at, whatever its unit price and discount come to. */
 function ticketLine(stored: OrderLine): CartLine {
   const line: CartLine = { ...loadedLine(stored), ticketLine: true };
-  if (line.itemDiscount) return line;
-  const withoutPromotion = { ...line, promotionId: undefined, promotionName: undefined };
+  const withoutPromotion = { promotionId: undefined, promotionName: undefined };
+  // A booking writes anew what it says about the price.
+  const withoutNotes = { optionsText: withoutPriceNotes(line.optionsText) || undefined };
   // What was free is given anew by the promotion, not kept as a deduction.
-  if (storedFreeItemPromoReference(stored)) return withoutPromotion;
-  const deduction = storedLineDeduction(stored, unitBaseCents(line), line.quantity);
-  if (!deduction) return line;
+  if (storedFreeItemPromoReference(stored)) return { ...line, ...withoutPromotion, ...withoutNotes };
+
+  const storedCents = storedLineGrossCents(stored);
+  if (storedCents === null || calculateItemPrice(line) === storedCents) return { ...line, ...withoutNotes };
+  const priced = withStoredPriceReached(
+    { ...line, itemDiscount: undefined, overrideUnitCents: undefined },
+    storedCents,
+  );
+  const itemDiscount = storedLineDeduction(stored, unitBaseCents(priced), line.quantity);
+  if (!itemDiscount) return { ...priced, ...withoutNotes };
   return {
+    ...priced,
     ...withoutPromotion,
-    itemDiscount: deduction,
+    itemDiscount,
     storedDeduction: true,
     storedDeductionName: line.promotionName,
   };

@@ -51,11 +51,6 @@ test.each<[string, Partial<CartLine>, object]>([
     { freeItemPromo: { ...share, freeQuantity: 2 } },
     { ...booked, optionsText: 'Gross, Gratis (Aktion Apéro)' },
   ],
-  [
-    'free units of a ticket',
-    { ticketLine: true, freeItemPromo: { ...share, freeQuantity: 2 } },
-    { ...booked, optionsText: 'Gross' },
-  ],
   ['a ticket promotion', { ticketPromo: share }, { ...booked, optionsText: 'Gross' }],
   ['a promotion that gives nothing', { ticketPromo: { ...share, discountCents: 0 } }, {}],
 ])('a line with %s is booked with its fields', (_, fields, expected) => {

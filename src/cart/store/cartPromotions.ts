@@ -111,7 +111,7 @@ export function freeItemPromoOrderFields(
   const { freeItemPromo, ticketPromo } = line;
   const promotion = freeItemPromo ?? ticketPromo;
   if (!promotion?.promotionId || !(promotion.discountCents > 0)) return {};
-  const receiptText = freeItemPromo && !line.ticketLine ? freeItemPromoReceiptText(line, t) : null;
+  const receiptText = freeItemPromoReceiptText(line, t);
   return {
     promotionId: promotion.promotionId,
     ...(promotion.promotionName && { promotionName: promotion.promotionName }),

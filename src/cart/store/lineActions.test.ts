@@ -113,6 +113,7 @@ test('money that was taken in stops whatever makes the sale smaller', () => {
 
 test('a locked loaded order takes no change', () => {
   useCartStore.setState({ items: [ticketLine], loadedTicketId: 'o' });
+  const { items } = cart();
   for (const action of [
     () => add(coffee),
     () => cart().removeItem(0),
@@ -125,7 +126,7 @@ test('a locked loaded order takes no change', () => {
   }
   cart().setItemDiscount(0, tenPercent);
   cart().setVoucherCode('GS-1');
-  expect([cart().items, cart().discount, cart().voucherCode, alerts()]).toEqual([[ticketLine], null, null, []]);
+  expect([cart().items, cart().discount, cart().voucherCode, alerts()]).toEqual([items, null, null, []]);
 });
 
 test('a line that keeps its stored price keeps its quantity, and can be removed', () => {

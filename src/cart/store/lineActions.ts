@@ -7,6 +7,7 @@ import type { CartLine } from '../lines/cartLine.ts';
 import { applyCustomerPriceToLine } from '../lines/customerPricedLines.ts';
 import { joiningLineIndex } from '../lines/joiningLine.ts';
 import { isMeasuredLine, openPriceUnitCents, overrideDiscount, unitBaseCents } from '../lines/linePrices.ts';
+import { withoutPriceNotes } from '../lines/priceNotes.ts';
 import { WITHOUT_PROMOTION } from '../lines/promotedLines.ts';
 import { noteVoucherCartLeft } from '../loaded/ticketDiscount.ts';
 import { promotionToItemDiscount } from '../promotions/promotionEngine.ts';
@@ -37,6 +38,10 @@ function refusesStoredLine(line: CartLine, quantity: number): boolean {
   showRefusal('discount', 'promotion_stored_line_locked');
   return true;
 }
+
+/** A stored deduction has its note in the options, and takes it along when it goes. */
+const optionsTextAt = ({ optionsText, storedDeduction }: CartLine, keepsDeduction: boolean): string | undefined =>
+  storedDeduction && !keepsDeduction ? withoutPriceNotes(optionsText) || undefined : optionsText;
 
 /** The line at another quantity; what its promotion or its allowed price takes off goes along. */
 function withQuantity(line: CartLine, quantity: number): CartLine {
@@ -129,6 +134,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
       const keepsLoadedChoice = !variant && !addons.length && !selectedOptions.length;
 
       const replaced: CartLine = {
+        key: line.key,
         product,
         variant: variant ?? undefined,
         addons,
@@ -153,7 +159,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
         ...(keepsDeduction && { storedDeduction: true, storedDeductionName: line.storedDeductionName }),
         ...(keepsLoadedChoice && {
           loadedVariantId: line.loadedVariantId,
-          optionsText: line.optionsText,
+          optionsText: optionsTextAt(line, keepsDeduction),
           ticketPromoEligible: line.ticketPromoEligible,
         }),
         appointmentRef: line.appointmentRef,
@@ -200,6 +206,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
         promotionHint: undefined,
         freeItemPromo: undefined,
         ticketPromo: undefined,
+        optionsText: optionsTextAt(line, false),
         storedDeduction: undefined,
         storedDeductionName: undefined,
       }));

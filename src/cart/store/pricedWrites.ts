@@ -1,3 +1,4 @@
+import { withLineKeys } from '../lines/lineKeys.ts';
 import { isCartBeingBooked } from './bookingHold.ts';
 import type { CartAccess, CartStore } from './cartActions.ts';
 import { reportCustomerPrices } from './cartNotices.ts';
@@ -41,13 +42,14 @@ export function priceWrites(store: CartAccess): PricedCart {
 
   const setState = (partial: Partial<CartStore> | ((cart: CartStore) => Partial<CartStore>)): void => {
     const before = getState();
-    const change = typeof partial === 'function' ? partial(before) : partial;
+    const change = { ...(typeof partial === 'function' ? partial(before) : partial) };
     if (isCartBeingBooked()) {
       // The dialog may close meanwhile; prices follow with the next change.
       if ('promotionsFrozen' in change) write({ promotionsFrozen: change.promotionsFrozen });
       return;
     }
     if ('fulfillmentType' in change) fulfillmentChosen = true;
+    if (change.items) change.items = withLineKeys(change.items);
     const isPriced = PRICED_BY.some((key) => key in change && change[key] !== before[key]);
     if (isPriced) writePriced(change, false);
     else write(change);

@@ -31,7 +31,29 @@ test.each<[string, Partial<OrderLine>, string]>([
   ['at its price', {}, '2 soup 1000'],
   ['free', { lineGrossCents: 0 }, '2 soup 0'],
   ['250 less', { lineGrossCents: 750 }, '2 soup 750'],
-  ['247 less, which no discount gives', { lineGrossCents: 753 }, '2 soup 1000'],
+  ['247 less, which no discount gives', { lineGrossCents: 753 }, '2 soup 753'],
+  ['for more than its unit price says', { lineGrossCents: 1301 }, '2 soup 1301'],
+  ['by weight', { quantity: 1, measuredQty: 0.5, unitBasePriceCents: 3200, lineGrossCents: 1600 }, '1 soup 1600'],
+  [
+    'by weight and reduced',
+    { quantity: 1, measuredQty: 0.5, unitBasePriceCents: 3200, lineGrossCents: 1280 },
+    '1 soup 1280',
+  ],
+  [
+    'by weight, to the Rappen',
+    { quantity: 1, measuredQty: 0.347, unitBasePriceCents: 2490, lineGrossCents: 866 },
+    '1 soup 866',
+  ],
+  [
+    'for less than its discount says',
+    { lineGrossCents: 850, itemDiscount: { type: 'PERCENTAGE', value: 10 } },
+    '2 soup 850',
+  ],
+  [
+    'for more than its discount says',
+    { lineGrossCents: 1000, itemDiscount: { type: 'PERCENTAGE', value: 10 } },
+    '2 soup 1000',
+  ],
   ['with its discount', { lineGrossCents: 900, itemDiscount: { type: 'PERCENTAGE', value: 10 } }, '2 soup 900'],
   ['without unit price', { unitBasePriceCents: 0 }, '2 soup 1000'],
   [
@@ -66,11 +88,31 @@ test('what was free is free by its promotion, not by its price', () => {
     unitBasePriceCents: 400,
     lineGrossCents: 0,
     promotionId: 'free',
+    optionsText: 'Gross, Gratis (Aktion Apéro)',
   };
   cart().loadFromTicket(ticket([soup, cola]));
   expect(lines()).toEqual(['2 soup 1000', '1 cola 0']);
+  expect(cart().items[1]?.freeItemPromo).toMatchObject({ promotionId: 'free' });
   cart().removeItem(0);
   expect(lines()).toEqual(['1 cola 400']);
+  expect(cart().items[0]).toMatchObject({ promotionId: undefined, optionsText: 'Gross' });
+});
+
+test('what a line says about its discount goes with the discount', () => {
+  const reduced = { ...soup, lineGrossCents: 900, optionsText: 'scharf, Rabatt -10%' };
+  cart().loadFromTicket(ticket([reduced]));
+  expect(cart().items[0]?.optionsText).toBe('scharf, Rabatt -10%');
+  cart().setItemDiscount(0, null);
+  expect([lines(), cart().items[0]?.optionsText]).toEqual([['2 soup 1000'], 'scharf']);
+  // A discount that the booking writes down again must not stand there twice.
+  cart().loadFromTicket(ticket([{ ...reduced, itemDiscount: { type: 'PERCENTAGE', value: 10 } }]));
+  expect([lines(), cart().items[0]?.optionsText]).toEqual([['2 soup 900'], 'scharf']);
+});
+
+test('used goods are taxed on their margin also from a ticket', () => {
+  const mill = { ...soup, quantity: 1, unitBasePriceCents: 8500, lineGrossCents: 8500, taxRatePercent: 8.1 };
+  cart().loadFromTicket(ticket([{ ...mill, marginSchemeApplied: true, lineTaxCents: 337 }]));
+  expect([cart().items[0]?.product.marginScheme, cart().getTaxCents()]).toEqual([true, 337]);
 });
 
 test('an order without number is locked at what the service says', () => {

@@ -31,8 +31,8 @@ const answer = (agree: boolean) => {
   pressAlertButton(alert.id, alert.buttons.at(agree ? -1 : 0));
 };
 const edit = (index: number) => {
-  const item = cart().items[index];
-  if (item) useSellingStore.setState({ optionsTarget: { product: item.product, editTarget: { index, item } } });
+  const edited = cart().items[index];
+  if (edited) useSellingStore.setState({ optionsTarget: { product: edited.product, edited } });
 };
 
 test.each<[string, MenuProduct, typeof small | undefined, string]>([
@@ -121,6 +121,13 @@ test('an edit reaches its line although others came before it, and writes no oth
   handleProductSelect(product('tee', 300));
   handleAddFromOptions(bread.product, { quantity: 5, course: 2 });
   expect([lines(), cart().items[0]?.course]).toEqual([['1 tee 300'], undefined]);
+
+  // Two lines of one product are two lines, whatever happens to the other one.
+  for (const note of ['gross', 'klein']) cart().addItem(tea.product, { note });
+  edit(1);
+  cart().removeItem(1);
+  handleAddFromOptions(tea.product, { quantity: 5 });
+  expect(lines()).toEqual(['1 tee 300', '1 tee 300']);
 });
 
 test('a promotion that a voucher keeps away is told of', () => {

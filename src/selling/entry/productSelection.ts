@@ -1,5 +1,5 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import type { ItemDiscount } from '../../cart/lines/cartLine.ts';
+import type { CartLine, ItemDiscount } from '../../cart/lines/cartLine.ts';
 import type { NewLine } from '../../cart/store/cartActions.ts';
 import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -11,7 +11,7 @@ import {
   isOpenPriceProduct,
   normalizeCourse,
 } from '../../shop/products/productEntry.ts';
-import { type EditTarget, openDialogs, useSellingStore } from '../sellingStore.ts';
+import { openDialogs, useSellingStore } from '../sellingStore.ts';
 import { withAgeCheck } from './ageCheck.ts';
 
 /*
@@ -77,15 +77,11 @@ export function handleMeasuredQtyConfirm(measuredQty: number): void {
 }
 
 /** Where an edited line stands now; -1 when it is gone. */
-function currentIndexOf({ index, item }: EditTarget): number {
-  const { items } = useCartStore.getState();
-  const same = items.indexOf(item);
-  if (same >= 0) return same;
-  return items[index]?.product.id === item.product.id ? index : -1;
-}
+const currentIndexOf = (edited: CartLine): number =>
+  useCartStore.getState().items.findIndex(({ key }) => key === edited.key);
 
-export function writeLineCourse(target: EditTarget, course: number | null | undefined): void {
-  const index = currentIndexOf(target);
+export function writeLineCourse(edited: CartLine, course: number | null | undefined): void {
+  const index = currentIndexOf(edited);
   const { items, updateItemCourse } = useCartStore.getState();
   const line = items[index];
   if (line && normalizeCourse(line.course) !== normalizeCourse(course))
@@ -93,9 +89,9 @@ export function writeLineCourse(target: EditTarget, course: number | null | unde
 }
 
 /** What an edit does to the discount of its line: null removes it, undefined leaves it as it is. */
-function editedDiscount({ item }: EditTarget, wanted: ItemDiscount | null): ItemDiscount | null | undefined {
-  if (!item.promotionId || !wanted) return wanted;
-  const unchanged = wanted.type === item.itemDiscount?.type && wanted.value === item.itemDiscount.value;
+function editedDiscount(edited: CartLine, wanted: ItemDiscount | null): ItemDiscount | null | undefined {
+  if (!edited.promotionId || !wanted) return wanted;
+  const unchanged = wanted.type === edited.itemDiscount?.type && wanted.value === edited.itemDiscount.value;
   if (!unchanged) showAlert(text('discount'), text('promotion_no_stacking'));
   return undefined;
 }
@@ -105,19 +101,19 @@ function editedDiscount({ item }: EditTarget, wanted: ItemDiscount | null): Item
  * where courses are not offered, and null for none.
  */
 export function handleAddFromOptions(product: MenuProduct, line: Omit<NewLine, 'measuredQty' | 'fromCatalogue'>): void {
-  const editTarget = useSellingStore.getState().optionsTarget?.editTarget;
+  const edited = useSellingStore.getState().optionsTarget?.edited;
   useSellingStore.setState({ optionsTarget: null });
-  if (!editTarget) {
+  if (!edited) {
     withAgeCheck(product, () => addToCart(product, line));
     return;
   }
-  const index = currentIndexOf(editTarget);
+  const index = currentIndexOf(edited);
   const { course, itemDiscount = null, serialNumber = '', overrideUnitCents = null, ...choice } = line;
   useCartStore.getState().replaceItem(index, product, {
     ...choice,
-    itemDiscount: editedDiscount(editTarget, itemDiscount),
+    itemDiscount: editedDiscount(edited, itemDiscount),
     serialNumber,
     overrideUnitCents,
   });
-  if (course !== undefined) writeLineCourse({ ...editTarget, index }, course);
+  if (course !== undefined) writeLineCourse(edited, course);
 }

@@ -1,7 +1,6 @@
 import { Plus, ShoppingCart } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
-import type { CartLine } from '../../cart/lines/cartLine.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
@@ -74,23 +73,12 @@ export function CartPanel(props: CartPanelProps) {
   );
 }
 
-/** A line keeps its row when another one goes: a double tap on "−" must not go on to the line that moves up. */
-function rowKeys(items: readonly CartLine[]): string[] {
-  const counts = new Map<string, number>();
-  return items.map(({ product: { id } }) => {
-    const count = (counts.get(id) ?? 0) + 1;
-    counts.set(id, count);
-    return `${count} ${id}`;
-  });
-}
-
 function CartLines({ onEditItem }: Pick<CartPanelProps, 'onEditItem'>) {
   const cart = useCartStore();
   const { items } = cart;
   const list = useRef<HTMLUListElement>(null);
   const shownLines = useRef(0);
   const locked = isLoadedOrderLocked(cart);
-  const keys = rowKeys(items);
   useEffect(() => {
     const grew = items.length > shownLines.current;
     shownLines.current = items.length;
@@ -103,7 +91,7 @@ function CartLines({ onEditItem }: Pick<CartPanelProps, 'onEditItem'>) {
     <ul ref={list} className={style.lines}>
       {items.map((line, index) => (
         <CartLineRow
-          key={keys[index]}
+          key={line.key}
           line={line}
           index={index}
           locked={locked}

@@ -9,6 +9,8 @@ interface Layer {
 const layers: Layer[] = [];
 const lifted = new Set<HTMLElement>();
 
+export const isDialogOpen = (): boolean => layers.length > 0;
+
 /** Shows a dialog above the others; the answer closes it. */
 export function openLayer(layer: Layer): () => void {
   if (!layers.length) document.addEventListener('keydown', pressEscape);
