@@ -7,6 +7,7 @@ import { setClock } from '../../platform/clock.ts';
 import { credentials } from '../../platform/credentials.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { setServiceAddress } from '../../platform/serviceAddress.ts';
+import { storage } from '../../platform/storage.ts';
 import { api, setApiSession } from '../api.ts';
 import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { useOfflineQueueStore } from './offlineQueueStore.ts';
@@ -194,6 +195,15 @@ test('staff hear what became of each sale that was cut off', async ({ service })
       expect.stringMatching(new RegExp(`^\\S+ \\d\\d:\\d\\d · CHF \\d+\\.\\d\\d: ${fate}`)),
     ),
   );
+});
+
+test('a list that cannot be read is told of once, and then written anew', async ({ service: _ }) => {
+  await storage.set('pos_offline_failed_v1', '[{half');
+  useOfflineQueueStore.setState({ cutOff: { left: [], hasUnreadable: true } });
+  await drainQueue();
+  await drainQueue();
+  expect(useNoticeStore.getState().alerts).toHaveLength(1);
+  await vi.waitFor(async () => expect(await storage.get('pos_offline_failed_v1')).toBe('[]'));
 });
 
 test('what is compared with the service’s times is noted by its clock', async ({ service }) => {

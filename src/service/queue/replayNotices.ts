@@ -35,10 +35,15 @@ export function announceHeld(ids: string[], heldNow: number): void {
  * and they would be rung up again.
  */
 export function announceCutOff(): void {
-  const { cutOff, queue, failed } = useOfflineQueueStore.getState();
+  const { cutOff, queue, failed, persist } = useOfflineQueueStore.getState();
   useOfflineQueueStore.setState({ cutOff: { left: [], hasUnreadable: false } });
   const { t, language } = useLanguageStore.getState();
-  if (cutOff.hasUnreadable) notify('nicht lesbar', 'offline_failed_alert_title', 'offline_unreadable_msg', {});
+  if (cutOff.hasUnreadable) {
+    notify('nicht lesbar', 'offline_failed_alert_title', 'offline_unreadable_msg', {});
+    // Written anew: once staff know of it, the next start has nothing to tell.
+    useOfflineQueueStore.setState({ queue: [...queue], failed: [...failed] });
+    void persist();
+  }
 
   const fateOf = (id: string) => {
     if (failed.some((entry) => entry.id === id)) return 'cut_off_refused';
