@@ -25,15 +25,15 @@ function withFields<Record extends object>(record: Record, fields: Partial<Recor
 /** The entries that make sense; nothing for what is no list. */
 function readAll<Item>(list: unknown, read: (value: unknown) => Item | undefined): Item[] | null | undefined {
   if (!Array.isArray(list)) return list === null ? null : undefined;
-  const good = list.flatMap((value) => read(value) ?? []);
-  return good.length === list.length && good.every((item, place) => item === list[place]) ? list : good;
+  const isSound = list.every((value) => read(value) === value);
+  return isSound ? list : list.flatMap((value) => read(value) ?? []);
 }
 
 /** Whatever has no text as its name cannot be offered, and what has no id cannot be sold. */
 function readNamed<Item extends { id: string; name: string }>(value: unknown): Item | undefined {
   if (!isRecord(value) || typeof value.name !== 'string') return undefined;
-  const id = typeof value.id === 'number' ? String(value.id) : value.id;
-  return typeof id === 'string' ? withFields(value as unknown as Item, { id } as Partial<Item>) : undefined;
+  if (typeof value.id === 'string') return value as unknown as Item;
+  return typeof value.id === 'number' ? ({ ...value, id: String(value.id) } as unknown as Item) : undefined;
 }
 
 const textOrNone = (value: unknown) => (typeof value === 'string' ? value : value === null ? null : undefined);
