@@ -19,6 +19,7 @@ import { type PrinterRecord, receiptSettings } from './sales/receipts.ts';
 import type { RegisterLock } from './staff/registerLock.ts';
 import type { Shift } from './staff/shifts.ts';
 import { type StaffMember, staff } from './staff/staff.ts';
+import { type CardProviders, createTerminals } from './terminals/cardTerminals.ts';
 
 /** What the shop gets from the world around it. */
 interface World {
@@ -42,6 +43,7 @@ const records = {
   receiptSettings,
   customerCards: [] as CustomerCard[],
   printers: [] as PrinterRecord[],
+  cardProviders: { worldline: null, sumUp: null, postfinance: null } as CardProviders,
 
   /** Session token to staff id. */
   sessions: {} as Record<string, string>,
@@ -76,6 +78,7 @@ export type Shop = World &
     /** A new id, unlike any other. */
     id: () => string;
     reservations: Reservation[];
+    terminals: ReturnType<typeof createTerminals>;
     cartPreview?: CartPreview;
     /** A register that is newer than the running one. */
     newestRegister?: { version: string; url: string; size: string; sha256: string };
@@ -95,6 +98,7 @@ export const createShop = (world: World): Shop => ({
   // Each shop has records of its own, so that what one test changes never reaches another.
   ...structuredClone(records),
   reservations: firstReservations(world.now()),
+  terminals: createTerminals(world),
   failures: [],
   answers: new Map(),
   requests: [],

@@ -13,7 +13,7 @@ const KILLS = Number(process.env.KILLS ?? 12);
 const FOLDERS = 4;
 
 test(`${KILLS} kills at random moments lose no acknowledged write and halve no step`, {
-  timeout: 60_000 + KILLS * 1000,
+  timeout: 10_000 + KILLS * 1000,
 }, async () => {
   const built = resolve('node_modules/.cache/killed-writer');
   await build({ configFile: false, logLevel: 'error', build: { ssr: 'host/killedWriter.ts', outDir: built } });

@@ -43,8 +43,6 @@ export interface ApiOptions {
    * it; the replay keeps that order.
    */
   waitsFor?: string;
-  /** What goes to the disk in one step with the write's copy, by its key: what is true only with that copy. */
-  keepTogether?: Record<string, string> | undefined;
   /**
    * Runs once the service or the offline queue has taken the write: the place to remove from the disk what the write has
    * settled. The write's copy stays there until this has completed.
@@ -194,7 +192,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
 
   let copy: string | undefined;
   try {
-    copy = await offlineQueueStorage.keepCopy(entry, options.keepTogether);
+    copy = await offlineQueueStorage.keepCopy(entry);
   } catch {
     // Should the host come back just now, the service would learn of a write that the disk knows nothing of.
     useOfflineQueueStore.getState().setOnline(false);
@@ -231,7 +229,7 @@ async function queueWrite(
   failure: unknown,
   options: ApiOptions,
 ): Promise<ApiAnswer> {
-  const keep = () => offlineQueueStorage.keepCopy(entry, options.keepTogether).catch(() => undefined);
+  const keep = () => offlineQueueStorage.keepCopy(entry).catch(() => undefined);
   const copy = firstCopy ?? (await keep());
   if (!copy) throw failure;
   const id = useOfflineQueueStore.getState().enqueue(entry);

@@ -1,8 +1,9 @@
 import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs, wholeCents } from '../../money.ts';
-import { now, sleep } from '../../platform/clock.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
-import { storage } from '../../platform/storage.ts';
+import { now } from '../../platform/clock.ts';
+import { isRecord } from '../../platform/outsideData.ts';
+import { storedMarker } from '../../platform/storedValues.ts';
+import { surely } from '../../platform/surely.ts';
 import type { CartState } from '../store/cartState.ts';
 import { chargedCardAsLeg, collectedCents, collectedLegs, type PaymentLeg, splitLegsListText } from './paymentLegs.ts';
 
@@ -40,7 +41,6 @@ type CollectingCart = Pick<
 > & { getSettleTotalCents?: () => number };
 
 const SHOWN_ITEMS = 5;
-const WRITE_AGAIN_MS = 500;
 
 function totalOf(cart: CollectingCart): number | null {
   try {
@@ -80,30 +80,16 @@ export function buildOpenSplitLegsRecord(
   };
 }
 
-/** What is on its way to the disk, the text of a record or null for none, and the work that brings it there. */
-let wanted: string | null | undefined;
-let writing: Promise<void> | undefined;
+/** Whatever else is changed on the device in the same moment reaches the disk in one step with it. */
+const openLegs = storedMarker<OpenSplitLegsRecord>(OPEN_SPLIT_LEGS_KEY, (stored) => {
+  if (!isRecord(stored)) return undefined;
+  const record = stored as unknown as OpenSplitLegsRecord;
+  const legs = collectedLegs(record.legs);
+  return legs.length ? { ...record, legs } : undefined;
+});
 
-/** Writes or removes the record; completes when the disk holds what was wanted last. */
-function write(record: OpenSplitLegsRecord | null): Promise<void> {
-  wanted = record && JSON.stringify(record);
-  writing ??= bringToDisk();
-  return writing;
-}
-
-async function bringToDisk(): Promise<void> {
-  while (wanted !== undefined) {
-    const text = wanted;
-    try {
-      await (text === null ? storage.remove(OPEN_SPLIT_LEGS_KEY) : storage.set(OPEN_SPLIT_LEGS_KEY, text));
-      if (wanted === text) wanted = undefined;
-    } catch (error) {
-      console.warn('[Teilzahlung] dauerhaft speichern fehlgeschlagen:', messageOf(error));
-      await sleep(WRITE_AGAIN_MS);
-    }
-  }
-  writing = undefined;
-}
+/** Writes or removes the record; completes when the disk has it, or could not take it now. */
+const write = async (record: OpenSplitLegsRecord | null): Promise<void> => void (await openLegs.change(() => record));
 
 let takenOver: PaymentLeg[] | undefined;
 
@@ -128,16 +114,12 @@ export const watchOpenSplitLegs = (
   });
 
 /**
- * What a booking that carries the cart's collected money has to keep together with itself on the disk: that this money is
- * no longer open. Null when there is none.
+ * The booking with this key carries the cart's collected money. Has to be on the disk before the booking: while that waits
+ * in the queue, the money is no longer open.
  */
-export function openLegsInBooking(cart: CollectingCart, bookingKey: string): Record<string, string> | null {
+export async function noteLegsInBooking(cart: CollectingCart, bookingKey: string): Promise<void> {
   const record = buildOpenSplitLegsRecord(cart);
-  if (!record) return null;
-  const text = JSON.stringify({ ...record, bookingKey });
-  // An earlier state that is still on its way must not come after this one.
-  if (writing) wanted = text;
-  return { [OPEN_SPLIT_LEGS_KEY]: text };
+  if (record) await write({ ...record, bookingKey });
 }
 
 /** Nothing is open but what the cart holds. */
@@ -146,15 +128,7 @@ export const keepOpenSplitLegsOf = (cart: CollectingCart): Promise<void> => writ
 /** The sale with this money is booked, or the stored queue will see to it. */
 export const forgetOpenSplitLegs = (): Promise<void> => write(null);
 
-export async function readOpenSplitLegs(): Promise<OpenSplitLegsRecord | null> {
-  try {
-    const record = JSON.parse((await storage.getSurely(OPEN_SPLIT_LEGS_KEY)) ?? 'null');
-    const legs = collectedLegs(record?.legs);
-    return legs.length ? { ...record, legs } : null;
-  } catch {
-    return null;
-  }
-}
+export const readOpenSplitLegs = (): Promise<OpenSplitLegsRecord | null> => surely(openLegs.read);
 
 /** "17.3. 09:05"; nothing for a text that is no time. */
 function shortTime(iso: unknown): string | null {

@@ -54,6 +54,8 @@ export interface SaleActions {
   setPhoneCustomer: (customer: PhoneCustomer | null) => void;
   setChargedCard: (card: ChargedCard | null) => void;
   setPaidSplitLegs: (legs: PaymentLeg[] | null | undefined) => void;
+  /** The charged card is the last of these legs now; in one change, or the money would be there twice or not at all. */
+  takeChargeAsLeg: (legs: PaymentLeg[]) => void;
   /** Never lowers what was confirmed before. */
   setAgeConfirmed: (age: number | null | undefined) => void;
   setVPointsRedeem: (redeem: VPointsRedeem | null | undefined) => void;

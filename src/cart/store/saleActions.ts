@@ -40,6 +40,7 @@ export function saleActions(
     setPhoneCustomer: (phoneCustomer) => setState({ phoneCustomer }),
     setChargedCard: (chargedCard) => setState({ chargedCard }),
     setPaidSplitLegs: (legs) => setState({ paidSplitLegs: legs?.length ? legs : null }),
+    takeChargeAsLeg: (legs) => setState({ paidSplitLegs: legs, chargedCard: null }),
     setAgeConfirmed: (age) => setState(({ ageConfirmed }) => ({ ageConfirmed: Math.max(ageConfirmed, age ?? 0) })),
     setVPointsRedeem: (redeem) => setState({ vPointsRedeem: redeem && redeem.amountCents > 0 ? redeem : null }),
 

@@ -1,5 +1,5 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import { forgetOpenSplitLegs, openLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
+import { forgetOpenSplitLegs, noteLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
 import { loadedTicketBaseFields, noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
@@ -25,13 +25,14 @@ export interface Booked {
 }
 
 /** Sends a booking that has to arrive once: queued when there is no clear answer, and kept on disk meanwhile. */
-function sendOnce(cart: CartStore, path: string, key: string, body: object, waitsFor?: string) {
-  const openLegs = openLegsInBooking(cart, key);
+async function sendOnce(cart: CartStore, path: string, key: string, body: object, waitsFor?: string) {
+  const carriesMoney = !!(cart.paidSplitLegs || cart.chargedCard);
+  if (carriesMoney) await briefly(noteLegsInBooking(cart, key));
   const options: ApiOptions = {
     headers: { 'Idempotency-Key': key },
     unclearIsNoAnswer: true,
     waitsFor,
-    ...(openLegs && { keepTogether: openLegs, onTaken: forgetOpenSplitLegs }),
+    ...(carriesMoney && { onTaken: forgetOpenSplitLegs }),
   };
   return keepKeyUntilBooked(key, api.post<OrderRecord>(path, body, options));
 }

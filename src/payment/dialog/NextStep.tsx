@@ -3,6 +3,8 @@ import { formatChf } from '../../money.ts';
 import { isCustomerCardPaymentType, isExternalTerminalType, isOnlineDepositType } from '../../shop/paymentType.ts';
 import { Button } from '../../ui/Button.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
+import { CARD_PROVIDER_NAMES, useCardProviders, useCardTerminals } from '../cards/cardTerminals.ts';
+import { onPressKarte, startCardPayment } from '../cards/onPressKarte.ts';
 import { openCustomerCardPay } from '../customerCardPayment.ts';
 import { handleExternalTerminalConfirm, rejectExternalTerminal } from '../paying/externalTerminal.ts';
 import { handlePay } from '../paying/handlePay.ts';
@@ -36,11 +38,43 @@ function ExternalTerminal() {
   );
 }
 
+/** Charges the guest's card: on the one terminal that comes into question, else on the one that the cashier chooses. */
+function CardKey() {
+  const t = useLanguageStore((state) => state.t);
+  const { paying, isCharging, isSplitMode, providerChoiceOpen, statusText } = usePaymentStore();
+  const { chargeCents } = usePaymentAmounts();
+  const sumUpHint = useCardTerminals((state) => state.sumUpHint);
+  const providers = useCardProviders();
+  const amount = isSplitMode ? ` · ${formatChf(chargeCents)}` : '';
+  return (
+    <>
+      {providerChoiceOpen && !isCharging ? (
+        <>
+          <p className={style.hint}>{t('card_pay_via')}</p>
+          <div className={style.answers}>
+            {providers.map((provider) => (
+              <Button key={provider} main disabled={paying} onPress={() => startCardPayment(provider)}>
+                {CARD_PROVIDER_NAMES[provider]}
+              </Button>
+            ))}
+          </div>
+        </>
+      ) : (
+        <Button kind="primary" main wide busy={paying} onPress={onPressKarte}>
+          {isCharging ? statusText || t('sumup_processing') : `💳 ${t('pay_card')}${amount}`}
+        </Button>
+      )}
+      {sumUpHint && <p className={style.hint}>{sumUpHint}</p>}
+    </>
+  );
+}
+
 /** The key that completes the sale, or takes its next part. */
 function PayKey() {
   const t = useLanguageStore((state) => state.t);
   const { paying, selectedType, isSplitMode } = usePaymentStore();
   const { pointsCoverAll, zeroSale, openCents, chargeCents, coversSale } = usePaymentAmounts();
+  const hasTerminal = useCardProviders().length > 0;
   const pay = () => void handlePay();
 
   if (pointsCoverAll || zeroSale)
@@ -59,6 +93,7 @@ function PayKey() {
         🪪 {t('ccb_pay_read')} · {formatChf(chargeCents)}
       </Button>
     );
+  if (isOpen && hasTerminal && selectedType && !selectedType.isCash) return <CardKey />;
   if (isSplitMode && isOpen && selectedType)
     return (
       <>
@@ -78,10 +113,10 @@ function PayKey() {
 
 /** What the cashier does next, always in sight below everything else. */
 export function NextStep() {
-  const { errorText, statusText, paidSplitLegs } = usePaymentStore();
+  const { errorText, statusText, isCharging, paidSplitLegs } = usePaymentStore();
   return (
     <div className={style.foot}>
-      {statusText && (
+      {statusText && !isCharging && (
         <p className={style.hint} role="status">
           {statusText}
         </p>

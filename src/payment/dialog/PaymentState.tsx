@@ -4,6 +4,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf, formatFrancs } from '../../money.ts';
 import { isCustomerCardPaymentType, isExternalTerminalType, isOnlineDepositType } from '../../shop/paymentType.ts';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { useCardProviders } from '../cards/cardTerminals.ts';
 import { changeOfLastLeg } from '../paying/paymentAmounts.ts';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
 import { Change } from './Change.tsx';
@@ -31,6 +32,8 @@ function Paid() {
 export function PaymentState() {
   const t = useLanguageStore((state) => state.t);
   const selectedType = usePaymentStore((state) => state.selectedType);
+  const statusText = usePaymentStore((state) => state.statusText);
+  const hasTerminal = useCardProviders().length > 0;
   const { coversSale, dueCents } = usePaymentAmounts();
   if (coversSale) return <Paid />;
   const amount = <strong className={style.charge}>{formatChf(dueCents)}</strong>;
@@ -40,5 +43,7 @@ export function PaymentState() {
     return <EmptyState icon={IdCard} title={t('ccb_pay_title')} hint={amount} />;
   if (selectedType && isOnlineDepositType(selectedType))
     return <EmptyState icon={CalendarCheck} title={selectedType.name} />;
-  return selectedType && <EmptyState icon={CreditCard} title={t('no_card_terminal')} />;
+  if (!selectedType) return null;
+  if (!hasTerminal) return <EmptyState icon={CreditCard} title={t('no_card_terminal')} />;
+  return <EmptyState icon={CreditCard} title={statusText || selectedType.name} hint={amount} />;
 }

@@ -6,8 +6,11 @@ import { openDoor } from './payOnce.ts';
 
 type How = Pick<PaidSale, 'card' | 'recycler' | 'returnedCents' | 'invoice' | 'extSplitFinal'>;
 
-/** Books the sale in the cart as it is paid now. False: there was no payment type to book it with. */
-export async function bookSale(how: How = {}): Promise<boolean> {
+/**
+ * Books the sale in the cart as it is paid now. False: there was no payment type to book it with. `onBooked` runs before the
+ * steps after the sale: they may open the next one.
+ */
+export async function bookSale(how: How = {}, onBooked?: () => void): Promise<boolean> {
   const { selectedType, isSplitMode, paidSplitLegs, owner } = usePaymentStore.getState();
   const isBooked = await createOrder({
     ...how,
@@ -15,7 +18,10 @@ export async function bookSale(how: How = {}): Promise<boolean> {
     isSplitMode,
     paidSplitLegs,
     amounts: currentAmounts(),
-    onSuccess: (orderId, info) => owner?.onSuccess(orderId, info),
+    onSuccess: (orderId, info) => {
+      onBooked?.();
+      owner?.onSuccess(orderId, info);
+    },
   });
   if (isBooked) openDoor();
   return isBooked;

@@ -6,6 +6,7 @@ import { showAlert } from '../../platform/notices.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import { isJewelryMode } from '../../shop/businessMode.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
+import { chargedCardWaits } from '../cards/chargeQuestions.ts';
 import { bookingErrorText } from './bookingErrors.ts';
 import { bookOrTell } from './bookSale.ts';
 import { currentAmounts } from './paymentStore.ts';
@@ -54,6 +55,7 @@ export function handleInvoicePay(): void {
     showAlert(t(refusal.title), t(refusal.text));
     return;
   }
+  if (chargedCardWaits()) return;
   const recipient = invoiceRecipient(useCartStore.getState(), isJewelryMode()) ?? '';
   const amount = formatChf(currentAmounts().grandTotalCents);
   showAlert(t('pay_invoice'), `${recipient}\n${amount}\n\n${t('pay_invoice_confirm_msg')}`, [

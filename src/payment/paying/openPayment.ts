@@ -16,6 +16,7 @@ import { firstCashType, type PaymentType } from '../../shop/paymentType.ts';
 import { fetchPaymentTypes, readStoredPaymentTypes } from '../../shop/paymentTypeList.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { bookingKeyAtOpening } from '../booking/bookingKey.ts';
+import { loadCardTerminals } from '../cards/cardTerminals.ts';
 import { lookUpDeposit } from './deposit.ts';
 import { awaitSameOpening, type PaymentOwner, setError, usePaymentStore } from './paymentStore.ts';
 
@@ -42,7 +43,9 @@ async function loadPaymentTypes(): Promise<void> {
 
 function loadLocation(): void {
   void loadPaymentTypes();
-  if (currentLocationId()) void useFeaturesStore.getState().load();
+  if (!currentLocationId()) return;
+  loadCardTerminals();
+  void useFeaturesStore.getState().load();
 }
 
 /** Money that was collected for this cart before is still there. */
@@ -93,6 +96,7 @@ function beginAnew(): void {
     enteredText: '',
     cashCurrency: 'CHF',
     errorText: '',
+    providerChoiceOpen: false,
     bookingKey: bookingKeyAtOpening(),
   });
   offerTypes(usePaymentStore.getState().paymentTypes);

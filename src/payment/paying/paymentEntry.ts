@@ -4,7 +4,7 @@ import {
   isOnlineDepositType,
   type PaymentType,
 } from '../../shop/paymentType.ts';
-import { onPressKarte } from '../cardPayment.ts';
+import { onPressKarte } from '../cards/onPressKarte.ts';
 import { openCustomerCardPay } from '../customerCardPayment.ts';
 import { currentAmounts, usePaymentStore } from './paymentStore.ts';
 

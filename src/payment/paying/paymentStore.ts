@@ -30,6 +30,10 @@ interface PaymentState extends PaymentEntry {
   errorText: string;
   /** What a running payment is waiting for. */
   statusText: string;
+  /** A card terminal works for this payment. */
+  isCharging: boolean;
+  /** The cashier chooses the terminal. */
+  providerChoiceOpen: boolean;
   /** A loaded order is asked for what it costs now; "failed": it is paid at the amount loaded before. */
   loadedRefreshState: 'idle' | 'pending' | 'ok' | 'failed';
   /** What the guests of the loaded ticket paid online for their reservation. */
@@ -55,6 +59,8 @@ export const usePaymentStore = create<PaymentState>(() => ({
   paidSplitLegs: [],
   errorText: '',
   statusText: '',
+  isCharging: false,
+  providerChoiceOpen: false,
   loadedRefreshState: 'idle',
   reservationDeposit: null,
   depositNotice: '',

@@ -6,6 +6,7 @@ import { showAlert } from '../../platform/notices.ts';
 import { settleBlockMessageKey } from '../../service/orders/payable.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
+import { chargedCardWaits } from '../cards/chargeQuestions.ts';
 import { setError, usePaymentStore } from './paymentStore.ts';
 
 export const sellsVouchers = ({ items }: Pick<CartStore, 'items'>): boolean =>
@@ -45,7 +46,7 @@ export function giftCardSaleBlocked(): boolean {
     terminalWorks: isCardPaymentActive(),
     amountIsChecked: usePaymentStore.getState().loadedRefreshState === 'pending',
   });
-  if (!refusal) return false;
+  if (!refusal) return chargedCardWaits();
   const { t } = useLanguageStore.getState();
   if (refusal.title) showAlert(t(refusal.title), t(refusal.text));
   else setError(t(refusal.text));

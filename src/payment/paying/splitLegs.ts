@@ -2,7 +2,8 @@ import { collectedCents, type PaymentLeg } from '../../cart/collected/paymentLeg
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { isOnlineDepositType } from '../../shop/paymentType.ts';
+import { isExternalTerminalType, isOnlineDepositType, type PaymentType } from '../../shop/paymentType.ts';
+import { currentCardProviders } from '../cards/cardTerminals.ts';
 import { currentAmounts, setPaidSplitLegs, usePaymentStore } from './paymentStore.ts';
 import { payOnce } from './payOnce.ts';
 import { giftCardSaleBlocked } from './saleGuard.ts';
@@ -28,11 +29,15 @@ export function collectLeg(leg: PaymentLeg): void {
   usePaymentStore.setState({ enteredText: '', errorText: '' });
 }
 
+/** Nobody has charged such a card before a terminal has. */
+const needsTerminal = (type: PaymentType): boolean =>
+  !type.isCash && !isExternalTerminalType(type) && currentCardProviders().length > 0;
+
 /** Takes a leg in cash, or by a type that no terminal here charges. A deposit is counted by its own box alone. */
 export const addLeg = (): Promise<void> =>
   payOnce(async () => {
     const chosen = usePaymentStore.getState().selectedType;
-    if (giftCardSaleBlocked() || !chosen || isOnlineDepositType(chosen)) return;
+    if (giftCardSaleBlocked() || !chosen || isOnlineDepositType(chosen) || needsTerminal(chosen)) return;
     if (currentAmounts().openCents <= 0 || (await loadedTicketChangedBlocked('pay'))) return;
     const { selectedType } = usePaymentStore.getState();
     const { chargeCents: amountCents, enteredCents } = currentAmounts();

@@ -103,15 +103,15 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
     },
 
     /**
-     * Puts a write on disk before its first send, in one step with what is said about it elsewhere. Answers the copy's
-     * key, or none when the disk does not take it; fails when there is no host.
+     * Puts a write on disk before its first send. Answers the copy's key, or none when the disk does not take it; fails
+     * when there is no host.
      */
-    async keepCopy(entry: OfflineQueueEntry, together?: Record<string, string>): Promise<string | undefined> {
+    async keepCopy(entry: OfflineQueueEntry): Promise<string | undefined> {
       const key = `${COPY_PREFIX}${uuid()}`;
       if (!stored) ownCopies.add(key);
       const dead = [...deadCopies];
       try {
-        await insist(() => storage.change({ ...removalOf(dead), ...together, [key]: JSON.stringify(entry) }));
+        await insist(() => storage.change({ ...removalOf(dead), [key]: JSON.stringify(entry) }));
         for (const each of dead) deadCopies.delete(each);
         return key;
       } catch (error) {

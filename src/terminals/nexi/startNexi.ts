@@ -1,11 +1,9 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
-import {
-  getNexiPending,
-  nexiEnsureLoggedIn,
-  showNexiPendingHint,
-  startNexiListenerFromStorage,
-} from './nexiTerminal.ts';
+import { startNexiListenerFromStorage } from './nexiListener.ts';
+import { getNexiPending } from './nexiPending.ts';
+import { nexiEnsureLoggedIn } from './nexiTerminal.ts';
+import { showNexiPendingHint } from './refundGate.ts';
 
 /** Wakes the terminal, unless it holds a payment of unknown outcome: signing in could lose what it knows of that. */
 export async function startNexi(): Promise<void> {

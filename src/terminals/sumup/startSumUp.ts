@@ -2,7 +2,8 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf, wholeCents } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { reportTimTxEvent } from '../terminalEvents.ts';
-import { ensureSumUpSession, getSumUpPendingCharge, isSumUpAvailable, setSumUpPendingCharge } from './sumUp.ts';
+import { getSumUpPendingCharge, isSumUpAvailable, setSumUpPendingCharge } from './sumUp.ts';
+import { ensureSumUpSession } from './sumUpSession.ts';
 
 /** Its alert may still be open when somebody else signs in. */
 let told: string | undefined;

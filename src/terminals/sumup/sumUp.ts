@@ -1,7 +1,50 @@
-import { fieldsOf } from '../../platform/outsideData.ts';
-import { storage } from '../../platform/storage.ts';
+import { now } from '../../platform/clock.ts';
+import { type SumUpApps, type SumUpCheckoutResult, type SumUpModule, sumUpKit } from '../../platform/modules/sumUp.ts';
+import { isRecord } from '../../platform/outsideData.ts';
+import { storedMarker } from '../../platform/storedValues.ts';
+import type { CardDetails } from '../cardDetails.ts';
 
-const PENDING_KEY = 'sumup_pending_charge_v1';
+/*
+ * SumUp card readers, through the kit of their maker.
+ */
+
+export const isSumUpAvailable = (): boolean => sumUpKit.get() !== undefined;
+
+async function needed(): Promise<SumUpModule> {
+  const kit = sumUpKit.get();
+  if (!kit) throw new Error('SumUp not available');
+  return kit;
+}
+
+/** Charges a card; the amount is francs as text, such as "12.50". The failure "RESULT_ERROR" leaves open whether it did. */
+export const sumUpCheckout = async (
+  amount: string,
+  title: string,
+  foreignTransactionId = '',
+): Promise<SumUpCheckoutResult> => (await needed()).checkout(amount, 'CHF', title, foreignTransactionId, true);
+
+/** Signs the reader in with a key that was typed on the device. */
+export const sumUpLogin = async (key: string): Promise<void> => void (await (await needed()).login(key));
+
+export const sumUpLoginWithToken = async (affiliateKey: string, accessToken: string): Promise<void> =>
+  void (await (await needed()).loginWithToken(affiliateKey, accessToken));
+
+export const sumUpLogout = async (): Promise<void> => void (await sumUpKit.get()?.logout());
+export const sumUpIsLoggedIn = async (): Promise<boolean> => (await sumUpKit.get()?.isLoggedIn()) === true;
+
+export const sumUpIsCardReaderConnected = async (): Promise<boolean> =>
+  (await Promise.resolve(sumUpKit.get()?.isCardReaderConnected?.()).catch(() => false)) === true;
+
+export const sumUpOpenCardReaderPage = async (): Promise<void> => void (await sumUpKit.get()?.openCardReaderPage());
+
+/** Wakes the reader for a coming checkout. */
+export const sumUpPrepareCheckout = async (): Promise<void> => void (await sumUpKit.get()?.prepareForCheckout());
+
+/** Whether the maker's own app could take a payment instead. */
+export const sumUpDetectInstalledApp = async (): Promise<SumUpApps> =>
+  (await sumUpKit.get()?.detectInstalledApp()) ?? { installedPackages: [], anyInstalled: false };
+
+export const sumUpLaunchExternalApp = async (): Promise<void> => void (await (await needed()).launchExternalApp());
 
 /** A checkout on the card reader. It stands in the storage while the checkout runs. */
 export interface SumUpPendingCharge {
@@ -12,28 +55,34 @@ export interface SumUpPendingCharge {
   at: string;
 }
 
-export interface SumUpSession {
-  available: boolean;
-  configured: boolean;
-  loggedIn: boolean;
-  errorCode?: string;
-  errorMessage?: string;
+const pending = storedMarker<SumUpPendingCharge>('sumup_pending_charge_v1', (stored) =>
+  isRecord(stored) && typeof stored.txId === 'string' ? (stored as unknown as SumUpPendingCharge) : undefined,
+);
+
+/** Rejects when the device cannot read it: that is no proof that there is none. */
+export const getSumUpPendingCharge = (): Promise<SumUpPendingCharge | null> => pending.read();
+
+/** Never rejects. */
+export const setSumUpPendingCharge = async (marker: SumUpPendingCharge | null): Promise<void> =>
+  void (await pending.change(() => marker));
+
+const BRANDS: Record<string, string> = {
+  visa: 'visa',
+  visa_debit: 'visa',
+  visa_electron: 'visa',
+  mastercard: 'mastercard',
+  mc: 'mastercard',
+  american_express: 'amex',
+};
+
+export function extractSumUpCardDetails({ transactionCode, transactionInfo }: SumUpCheckoutResult): CardDetails {
+  const type = transactionInfo?.cardType?.toLowerCase().replace(/\s+/g, '_');
+  return {
+    terminalRef: transactionCode || transactionInfo?.transactionCode || `SU-${now()}`,
+    approvalCode: null,
+    cardBrand: type ? (BRANDS[type] ?? type) : null,
+    cardLast4: transactionInfo?.cardLast4Digits ?? null,
+    capturedAt: new Date(now()).toISOString(),
+    terminalProvider: 'sumup',
+  };
 }
-
-/** Whether this device can charge cards with a SumUp reader. None can yet. */
-export const isSumUpAvailable = (): boolean => false;
-
-/** Signs the reader in, unless it is. Never fails. */
-export const ensureSumUpSession = async (_force?: boolean): Promise<SumUpSession> => ({
-  available: false,
-  configured: false,
-  loggedIn: false,
-});
-
-export async function getSumUpPendingCharge(): Promise<SumUpPendingCharge | null> {
-  const marker = await storage.getJson(PENDING_KEY);
-  return typeof fieldsOf(marker).txId === 'string' ? (marker as SumUpPendingCharge) : null;
-}
-
-export const setSumUpPendingCharge = (marker: SumUpPendingCharge | null): Promise<void> =>
-  (marker ? storage.set(PENDING_KEY, JSON.stringify(marker)) : storage.remove(PENDING_KEY)).catch(() => {});

@@ -1,7 +1,8 @@
 import type { Stop } from '../../platform/clock.ts';
 import { storage } from '../../platform/storage.ts';
 import { oncePerDay } from './oncePerDay.ts';
-import { TIM_LOG_STARTUP_MAX_TIMEOUT_MS, timLogDeviceId, uploadChangedTimLogs } from './timLogs.ts';
+import { TIM_LOG_STARTUP_MAX_TIMEOUT_MS } from './timLogRules.ts';
+import { timLogDeviceId, uploadChangedTimLogs } from './timLogs.ts';
 import { isTimAvailable, TIM_DEFAULT_PORT, timBalance, timConnect } from './timTerminal.ts';
 
 async function sendLogs(ip: string, skipped: string): Promise<void> {

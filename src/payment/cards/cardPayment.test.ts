@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, vi } from 'vitest';
+import type { Shop } from '../../../demo/shop.ts';
+import { connectNexi } from '../../../demo/terminals/nexiSockets.ts';
+import { cart } from '../../../fixtures/cart.ts';
+import {
+  alert,
+  checkout,
+  choose,
+  lastPayments,
+  onSuccess,
+  payment,
+  press,
+  startPayments,
+  until,
+} from '../../../fixtures/checkout.ts';
+import { test as base } from '../../../fixtures/shop.ts';
+import { useNoticeStore } from '../../platform/notices.ts';
+import { storage } from '../../platform/storage.ts';
+import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
+import { handlePay } from '../paying/handlePay.ts';
+import { typeAmount } from '../paying/paymentEntry.ts';
+import { addLeg, toggleSplitMode } from '../paying/splitLegs.ts';
+import { useCardTerminals } from './cardTerminals.ts';
+import { onPressKarte, startCardPayment } from './onPressKarte.ts';
+
+/** A shop whose register knows its Nexi terminal. */
+const test = base.extend<{ shop: Shop }>({
+  shop: async ({ service: { shop } }, use) => {
+    const terminal = await connectNexi(shop.terminals.nexi, () => 1);
+    await storage.change({ nexi_terminal_ip: '127.0.0.1', nexi_terminal_port: String(terminal.port) });
+    await use(shop);
+    terminal.close();
+  },
+});
+
+beforeEach(() => {
+  startPayments();
+  useCardTerminals.setState(useCardTerminals.getInitialState());
+});
+afterEach(() => vi.restoreAllMocks());
+
+/** Opens the dialog with bread in the cart, on a register that has found its terminals. */
+async function openCheckout(shop: Shop): Promise<() => void> {
+  const close = await checkout(shop);
+  await until(() => expect(useCardTerminals.getState().nexiConfig).not.toBe(null));
+  return close;
+}
+
+const charges = ({ terminals }: Shop) => terminals.nexi.reader.book.length;
+
+test('a guest pays by card, and meanwhile the cart belongs to the terminal', async ({ shop }) => {
+  await openCheckout(shop);
+  choose('Karte');
+  await until(() => expect(payment().statusText).toBe('Karte bitte · CHF 4.20'));
+  cart().removeItem(0);
+  expect([alert()?.title, cart().items.length, isCardPaymentActive()]).toEqual(['Terminal arbeitet noch', 1, true]);
+  press('OK');
+  shop.terminals.nexi.reader.decide({ card: 'visa', tipCents: 100 });
+  await until(() => expect(onSuccess).toHaveBeenCalledOnce());
+  expect(lastPayments(shop)).toEqual(['CARD 420+100']);
+  expect([cart().items, isCardPaymentActive(), await storage.get('nexi_pending_request')]).toEqual([[], false, null]);
+});
+
+test('cards and cash pay in parts, and what a terminal charges cannot be taken by hand', async ({ shop }) => {
+  await openCheckout(shop);
+  toggleSplitMode();
+  choose('Karte');
+  typeAmount('2');
+  await addLeg();
+  expect(payment().paidSplitLegs).toEqual([]);
+  shop.terminals.nexi.reader.guests.push({ card: 'visa' }, { card: 'twint' });
+  await onPressKarte();
+  expect(cart()).toMatchObject({ chargedCard: null, paidSplitLegs: [{ amountCents: 200, cardLast4: '1111' }] });
+  choose('Bargeld');
+  typeAmount('1');
+  await addLeg();
+  choose('Karte');
+  await onPressKarte();
+  expect(lastPayments(shop)).toEqual(['CARD 200+0', 'CASH 100+0', 'CARD 120+0']);
+  expect(charges(shop)).toBe(2);
+});
+
+test('a booking that fails after the charge is sent again, and nothing else pays for it', async ({ shop }) => {
+  await openCheckout(shop);
+  shop.terminals.nexi.reader.guests.push({ card: 'visa' });
+  shop.failures = [{ kind: 'refuse', status: 409, error: 'promotion_invalid', path: 'POST /pos/orders', times: 1 }];
+  choose('Karte');
+  await until(() => expect(alert()?.title).toBe('Zahlung bestätigen'));
+  expect(payment().errorText).toMatch(/^⚠️ Karte belastet, Buchung fehlgeschlagen/);
+  const question = alert();
+  useNoticeStore.setState({ alerts: [] });
+  choose('Bargeld');
+  typeAmount('100');
+  await handlePay();
+  expect([alert()?.text, lastPayments(shop)]).toEqual([question?.text, []]);
+  press('Ja');
+  await until(() => expect(onSuccess).toHaveBeenCalledOnce());
+  expect([lastPayments(shop), charges(shop)]).toEqual([['CARD 420+0'], 1]);
+});
+
+test('a charge whose answer got lost is found by the next payment, and can wait for its guest', async ({ shop }) => {
+  await openCheckout(shop);
+  const { nexi } = shop.terminals;
+  nexi.troubles.add('cutAfter');
+  nexi.reader.guests.push({ card: 'visa' });
+  choose('Karte');
+  await until(() => expect(payment().errorText).toContain('NICHT erneut belasten'));
+  nexi.troubles.clear();
+
+  await onPressKarte();
+  expect(alert()?.text).toMatch(/^CHF 4\.20 · visa ···1111 · /);
+  press('Später prüfen');
+  await until(async () => expect(await storage.get('nexi_pending_request')).toContain('CardPayment'));
+  expect(cart().chargedCard).toBe(null);
+
+  await onPressKarte();
+  // The terminal knows only its last request, and that was the receipt once more.
+  expect(alert()?.text).toContain('Total-EFT CHF: 4.20');
+  press('Ja, war belastet — buchen');
+  await until(() => expect(onSuccess).toHaveBeenCalledOnce());
+  expect([lastPayments(shop), charges(shop)]).toEqual([['CARD 420+0'], 1]);
+  expect(await storage.get('nexi_pending_request')).toBe(null);
+});
+
+test('a dialog that is closed during the charge loses no sale', async ({ shop }) => {
+  const close = await openCheckout(shop);
+  choose('Karte');
+  await until(() => expect(shop.terminals.nexi.reader.wish).toBeDefined());
+  close();
+  shop.terminals.nexi.reader.decide({ card: 'visa' });
+  await until(() => expect(onSuccess).toHaveBeenCalledOnce());
+  expect([lastPayments(shop), cart().items]).toEqual([['CARD 420+0'], []]);
+});
+
+test('the shop’s PostFinance terminal is offered beside the Nexi one', async ({ shop }) => {
+  shop.cardProviders.postfinance = { terminalIdentifier: 'PF' };
+  await openCheckout(shop);
+  await until(() => expect(useCardTerminals.getState().postfinanceConfigured).toBe(true));
+  shop.terminals.postfinance.guests.push({ card: 'postfinance' });
+  choose('Karte');
+  await until(() => expect(payment().providerChoiceOpen).toBe(true));
+  await startCardPayment('POSTFINANCE');
+  expect(lastPayments(shop)).toEqual(['CARD 420+0']);
+});
