@@ -1,5 +1,5 @@
 import { useAuthStore } from '../session/authStore.ts';
-import { useFeaturesStore } from './featuresStore.ts';
+import { areFeaturesKnown, useFeaturesStore } from './featuresStore.ts';
 
 export interface BusinessMode {
   /** "food", "service" or "retail". */
@@ -39,7 +39,7 @@ const modeOf = (known: boolean, businessMode: unknown, category: string | null |
 
 /** How the location works. Its business category decides only as long as the service has never said. */
 export function useBusinessMode(): BusinessMode {
-  const known = useFeaturesStore((state) => state.known);
+  const known = useFeaturesStore(areFeaturesKnown);
   const businessMode = useFeaturesStore((state) => state.features.businessMode);
   const wmsTier = useFeaturesStore((state) => state.features.wmsTier);
   const offersDelivery = useFeaturesStore((state) => state.features.offersDelivery);
@@ -59,8 +59,12 @@ export function useBusinessMode(): BusinessMode {
 
 /** The mode outside of screens. */
 export function getBusinessMode(): string {
-  const { known, features } = useFeaturesStore.getState();
-  return modeOf(known, features.businessMode, useAuthStore.getState().user?.restaurant?.category);
+  const state = useFeaturesStore.getState();
+  return modeOf(
+    areFeaturesKnown(state),
+    state.features.businessMode,
+    useAuthStore.getState().user?.restaurant?.category,
+  );
 }
 
 export const isJewelryMode = (): boolean => useFeaturesStore.getState().features.jewelryMode;

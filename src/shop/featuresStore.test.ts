@@ -13,8 +13,8 @@ test('the last good answer of a location counts until a newer one comes', async 
   const user = { id: 'sandra', role: 'RESTAURANT_OWNER', restaurant: { category: 'Coiffeur & Kosmetik' } };
   const stand = (posLocationId: string) => useAuthStore.setState({ user, posLocationId });
   const works = () => {
-    const { features, known, ok } = useFeaturesStore.getState();
-    return [getBusinessMode(), isJewelryMode(), features.taxExempt, known, ok];
+    const { features, kept, ok } = useFeaturesStore.getState();
+    return [getBusinessMode(), isJewelryMode(), features.taxExempt, kept, ok];
   };
   await useAuthStore.getState().loginWithPin('sandra', '1111');
   stand('bern');

@@ -93,8 +93,8 @@ const lastAnswers = storedTable('pos_features_v1', (value) => (isRecord(value) ?
 
 interface FeaturesState {
   features: LocationFeatures;
-  /** The service has said once what this location uses, now or in an earlier run; until then these are defaults. */
-  known: boolean;
+  /** These are the location's features by an answer that the register keeps, perhaps from an earlier run. */
+  kept: boolean;
   /** A load has ended, well or not. */
   loaded: boolean;
   /** The last load that ended went well. */
@@ -103,13 +103,16 @@ interface FeaturesState {
   reset: () => void;
 }
 
+/** Whether the service has ever said what this location uses; until then the features are defaults. */
+export const areFeaturesKnown = ({ kept, ok }: Pick<FeaturesState, 'kept' | 'ok'>): boolean => ok || kept;
+
 export const useFeaturesStore = create<FeaturesState>((set, get) => {
   /** Whose features these are. */
   let shownLocation: string | null = null;
 
   return {
     features: defaults,
-    known: false,
+    kept: false,
     loaded: false,
     ok: false,
     load: async () => {
@@ -117,10 +120,10 @@ export const useFeaturesStore = create<FeaturesState>((set, get) => {
       const isHere = () => useAuthStore.getState().posLocationId === posLocationId;
       const { applyServer, restore } = useCardProviderLockStore.getState();
       const showLast = (answers: Record<string, Record<string, unknown>>) => {
-        if (!isHere() || (get().known && shownLocation === posLocationId)) return;
+        if (!isHere() || (get().kept && shownLocation === posLocationId)) return;
         shownLocation = posLocationId;
         const last = posLocationId ? answers[posLocationId] : undefined;
-        set({ features: last ? readFeatures(last) : defaults, known: last !== undefined });
+        set({ features: last ? readFeatures(last) : defaults, kept: last !== undefined });
       };
       // At once: the service may take long to answer, and the next sale needs the right VAT.
       showLast(lastAnswers.current());
@@ -131,12 +134,12 @@ export const useFeaturesStore = create<FeaturesState>((set, get) => {
         if (!isHere()) return;
         void applyServer(answer, posLocationId);
         shownLocation = posLocationId;
-        set({ features: readFeatures(answer), known: true, loaded: true, ok: true });
+        set({ features: readFeatures(answer), kept: true, loaded: true, ok: true });
       } catch {
         set({ loaded: true, ok: false });
         void restore(posLocationId);
       }
     },
-    reset: () => set({ features: defaults, known: false, loaded: false, ok: false }),
+    reset: () => set({ features: defaults, kept: false, loaded: false, ok: false }),
   };
 });

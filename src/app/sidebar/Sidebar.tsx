@@ -7,7 +7,7 @@ import { isActiveOrder } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
-import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { areFeaturesKnown, useFeaturesStore } from '../../shop/featuresStore.ts';
 import { useSupportCallStore } from '../../support/supportCallStore.ts';
 import { useReservationsStore } from '../../tables/reservationsStore.ts';
 import { Button } from '../../ui/Button.tsx';
@@ -40,7 +40,7 @@ const useWaiting = () => ({
 
 /** An entry hidden by hand that the business can no longer use shows again once it can. */
 function useHiddenPruned(mode: string): void {
-  const known = useFeaturesStore((state) => state.known);
+  const known = useFeaturesStore(areFeaturesKnown);
   const { hidden, hiddenTouched, setHidden } = useNavConfigStore();
   useEffect(() => {
     if (!known || !hiddenTouched) return;
@@ -51,7 +51,8 @@ function useHiddenPruned(mode: string): void {
 
 export function Sidebar({ active, onNavigate }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const { features, known } = useFeaturesStore();
+  const features = useFeaturesStore((state) => state.features);
+  const known = useFeaturesStore(areFeaturesKnown);
   const { mode } = useBusinessMode();
   const config = useNavConfigStore();
   const waiting = useWaiting();

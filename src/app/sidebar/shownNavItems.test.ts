@@ -27,7 +27,7 @@ test('a location sees what it may use until the service says that it uses it not
 });
 
 test('a jeweller buys; no shop has tables', () => {
-  useFeaturesStore.setState({ known: true, features: { ...features, jewelryMode: true } });
+  useFeaturesStore.setState({ ok: true, features: { ...features, jewelryMode: true } });
   expect(keys({ mode: 'retail' })).toEqual(
     without('Tables', 'KDS', 'Reservations', 'Appointments', 'Loyalty', 'Callers'),
   );

@@ -21,8 +21,8 @@ const cake = product('rueeblitorte', 600);
 const voucher: CartDiscount = { type: 'FIXED', value: 0, amountCents: 100 };
 const cacheKey = 'pos_customer_prices_v1:firma-hotel';
 
-const hasCustomerPrices = (customerPrices: number, known = true) =>
-  useFeaturesStore.setState(({ features }) => ({ known, features: { ...features, customerPrices } }));
+const hasCustomerPrices = (customerPrices: number, ok = true) =>
+  useFeaturesStore.setState(({ features }) => ({ ok, features: { ...features, customerPrices } }));
 
 beforeEach(() => {
   startCart();

@@ -7,7 +7,7 @@ import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { useCartStore } from '../cartStore.ts';
 
 const isBusiness = (businessMode: string) =>
-  useFeaturesStore.setState(({ features }) => ({ known: true, features: { ...features, businessMode } }));
+  useFeaturesStore.setState(({ features }) => ({ ok: true, features: { ...features, businessMode } }));
 /** Once all that was asked of the device before has been read and taken in. */
 async function settled(): Promise<void> {
   await storage.get('pos_default_fulfillment');

@@ -28,7 +28,7 @@ const alerts = () => useNoticeStore.getState().alerts.map(({ title }) => title);
 
 beforeEach(() => {
   setApiSession(() => ({ user: { id: 'aylin' }, posLocationId: null, isLoggedIn: true, async logout() {} }));
-  useFeaturesStore.setState({ known: true });
+  useFeaturesStore.setState({ ok: true });
   useOfflineQueueStore.setState({ queue: [], failed: [], isOnline: true });
   startCart();
   sold.length = 0;

@@ -56,7 +56,7 @@ function setShop(language: LanguageCode, features: Record<string, unknown> = {})
   useLanguageStore.setState({ tPrint: (key, parameters) => getTranslation(language, key, parameters) });
   const state = useFeaturesStore.getState();
   state.reset();
-  useFeaturesStore.setState({ known: true, features: { ...useFeaturesStore.getState().features, ...features } });
+  useFeaturesStore.setState({ ok: true, features: { ...useFeaturesStore.getState().features, ...features } });
 }
 beforeEach(() => setShop('de'));
 
