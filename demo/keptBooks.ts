@@ -3,7 +3,18 @@ import type { FastifyInstance } from 'fastify';
 import type { Shop } from './shop.ts';
 
 /** What outlives the service's process. The rest of the shop is as its files say. */
-const kept = ['sessions', 'lock', 'orders', 'lastNumbers', 'cashBook', 'shifts', 'reservations', 'chats'] as const;
+const kept = [
+  'sessions',
+  'lock',
+  'orders',
+  'lastNumbers',
+  'cashBook',
+  'shifts',
+  'reservations',
+  'chats',
+  'printers',
+  'receiptSettings',
+] as const;
 
 /** Keeps the books in a file, so that whoever starts the demonstration again finds the day as it was. */
 export function keepBooks(app: FastifyInstance, shop: Shop, file: string): void {

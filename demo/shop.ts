@@ -11,11 +11,12 @@ import { firstReservations, type Reservation } from './guests/reservations.ts';
 import { type Table, tables } from './guests/tables.ts';
 import type { Html } from './html.ts';
 import type { Chat } from './office.ts';
+import { printers } from './printers.ts';
 import type { Failure } from './requests/failures.ts';
 import type { CashEntry } from './sales/cash.ts';
 import type { Order } from './sales/orderRecord.ts';
 import { type PaymentType, paymentTypes } from './sales/paymentTypes.ts';
-import { type PrinterRecord, receiptSettings } from './sales/receipts.ts';
+import { receiptSettings } from './sales/receipts.ts';
 import type { RegisterLock } from './staff/registerLock.ts';
 import type { Shift } from './staff/shifts.ts';
 import { type StaffMember, staff } from './staff/staff.ts';
@@ -42,7 +43,7 @@ const records = {
   tables: tables as Table[],
   receiptSettings,
   customerCards: [] as CustomerCard[],
-  printers: [] as PrinterRecord[],
+  printers,
   cardProviders: { worldline: null, sumUp: null, postfinance: null } as CardProviders,
 
   /** Session token to staff id. */

@@ -1,5 +1,6 @@
 import { request as httpRequest } from 'node:http';
 import { request as httpsRequest } from 'node:https';
+import { type DevicePorts, whereItReallyIs } from './devicePorts.ts';
 
 export interface DeviceRequest {
   method: string;
@@ -15,16 +16,12 @@ export type DeviceAnswer =
   /** No answer: the system's code, or "ETIMEDOUT" after the given time. */
   | { failed: string };
 
-/**
- * Ports of devices that are really found at another one, by "host:port". A standard port such as 443 cannot be opened
- * by everybody, so the demonstration's devices have others.
- */
-export type DevicePorts = Record<string, number>;
-
-function whereItReallyIs(url: string, ports: DevicePorts): URL {
+function addressOf(url: string, ports: DevicePorts): URL {
   const address = new URL(url);
   const standard = address.protocol === 'https:' ? 443 : 80;
-  address.port = String(ports[`${address.hostname}:${address.port || standard}`] ?? address.port);
+  const { host, port } = whereItReallyIs(address.hostname, Number(address.port) || standard, ports);
+  address.hostname = host;
+  address.port = String(port);
   return address;
 }
 
@@ -40,7 +37,7 @@ export function deviceRequest(
       const signal = AbortSignal.timeout(timeoutMs);
       signal.addEventListener('abort', () => resolve({ failed: 'ETIMEDOUT' }));
       const length = body === undefined ? {} : { 'content-length': String(Buffer.byteLength(body)) };
-      const request = send(whereItReallyIs(url, ports), {
+      const request = send(addressOf(url, ports), {
         method,
         headers: { ...length, ...headers },
         // Old printers know only old ciphers, and small devices drop a connection that is kept for later.

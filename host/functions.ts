@@ -1,7 +1,8 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { createCredentialFile } from './credentials.ts';
-import { type DevicePorts, type DeviceRequest, deviceRequest } from './deviceRequest.ts';
+import { type DevicePorts, whereItReallyIs } from './devicePorts.ts';
+import { type DeviceRequest, deviceRequest } from './deviceRequest.ts';
 import { createDiskWatch } from './disk.ts';
 import { networkState, watchNetwork } from './network.ts';
 import { openStorage } from './storage.ts';
@@ -37,7 +38,10 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
       write: (changes: Record<string, string | null>) => disk.watched(storage.write(changes)),
       readCredential: credentials.read,
       writeCredential: (key: string, value: string | null) => disk.watched(credentials.write(key, value)),
-      tcpConnect: tcp.connect,
+      tcpConnect: (address: string, port: number, timeoutMs: number) => {
+        const place = whereItReallyIs(address, port, settings.devicePorts);
+        return tcp.connect(place.host, place.port, timeoutMs);
+      },
       tcpListen: tcp.listen,
       tcpWrite: tcp.write,
       tcpClose: tcp.close,

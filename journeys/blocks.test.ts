@@ -47,7 +47,7 @@ test('a toast shows above every dialog, and taps go through it', async ({ page }
   await page.setViewportSize({ width: 600, height: 400 }); // it lies over the cross
   await page.goto('/gallery.html?dialog=Dialogs over dialogs');
   await page.getByRole('button', { name: 'Noch ein Dialog', exact: true }).click();
-  await page.getByRole('button', { name: 'Hinweis' }).last().click();
+  await page.getByRole('button', { name: 'Hinweis', exact: true }).last().click();
   const toast = page.getByText('Dieser Hinweis liegt');
   await expect(toast).toBeInViewport({ ratio: 1 });
   const cross = page.getByRole('button', { name: 'Schliessen' }).last();
@@ -55,6 +55,19 @@ test('a toast shows above every dialog, and taps go through it', async ({ page }
   expect((over?.x ?? 0) + (over?.width ?? 0)).toBeGreaterThan((under?.x ?? 0) + 22);
   await cross.click();
   await expect(page.getByRole('dialog')).toHaveCount(1);
+});
+
+test('the time of a toast counts from when it first shows, also when another one comes to wait', async ({ page }) => {
+  await page.clock.install({ time: 0 });
+  await page.goto('/gallery.html?dialog=Dialogs over dialogs');
+  await page.clock.pauseAt(60_000);
+  const more = page.getByRole('button', { name: 'Langer Hinweis' });
+  await more.click();
+  await expect(page.getByText('1. Neuigkeit')).toBeVisible();
+  await page.clock.runFor(2000);
+  await more.click();
+  await page.clock.runFor(600);
+  await expect(page.getByText('2. Neuigkeit')).toBeVisible();
 });
 
 test('keys react to every thumb, and a held delete key clears', async ({ page }) => {

@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import { test, typePin } from './shop.ts';
+import { test, typeByHand, typePin } from './shop.ts';
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/');
@@ -52,9 +52,9 @@ test('what is typed and chosen for a line makes the price that the shop expects'
   await pick(page, /^Geschenke/, /^Geschenkkorb/);
   await press(page, 'In den Warenkorb');
   await expect(page.getByText('Bitte einen Betrag eingeben.')).toBeVisible();
-  await page.keyboard.type('45,5');
+  await typeByHand(page, '45,5');
   await page.keyboard.press('Enter');
-  await page.keyboard.type('Mit Karte');
+  await typeByHand(page, 'Mit Karte');
   await page.keyboard.press('Enter');
   await expect(page.getByRole('dialog')).toBeHidden();
 
@@ -68,7 +68,7 @@ test('what is typed and chosen for a line makes the price that the shop expects'
 
 test('the details of a service are asked for, stand in the note and can be changed there', async ({ page }) => {
   await pick(page, /^Torten & Kuchen/, /^Geburtstagstorte/);
-  await page.keyboard.type('85');
+  await typeByHand(page, '85');
   await press(page, 'In den Warenkorb');
   await page.getByLabel('Abholung').fill('Samstag');
   await page.getByLabel('Personen').fill('12');
@@ -88,7 +88,7 @@ test('the details of a service are asked for, stand in the note and can be chang
 test('whoever types needs no tap: Enter leads through a dialog and finishes it', async ({ page }) => {
   const type = async (...texts: string[]) => {
     for (const text of texts) {
-      await page.keyboard.type(text);
+      await typeByHand(page, text);
       await page.keyboard.press('Enter');
     }
   };

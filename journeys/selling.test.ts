@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { fail } from '../demo/requests/failures.ts';
-import { test, typePin } from './shop.ts';
+import { scan, test, typeByHand, typePin } from './shop.ts';
 
 const signIn = async (page: Page) => {
   await page.goto('/');
@@ -9,10 +9,6 @@ const signIn = async (page: Page) => {
 };
 const cart = (page: Page) => page.getByRole('complementary', { name: 'Warenkorb' });
 const product = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name} (ab )?CHF`) });
-const scan = (page: Page, code: string) =>
-  page.evaluate((digits) => {
-    for (const key of [...digits, 'Enter']) document.dispatchEvent(new KeyboardEvent('keyup', { key }));
-  }, code);
 
 test('somebody new brings three products to the pay button', { tag: '@sizes' }, async ({ page }) => {
   await signIn(page);
@@ -42,11 +38,11 @@ test('twelve lines by tap, search and scan cost what the shop works out', async 
   for (let piece = 0; piece < 7; piece++) await product(page, 'Weggli').click();
   await press('Käse & Feinkost');
   await product(page, 'Bergkäse').click();
-  await page.keyboard.type('0,347');
+  await typeByHand(page, '0,347');
   await press('In den Warenkorb');
   await press('Geschenke');
   await page.getByRole('button', { name: 'Geschenkkorb Betrag eingeben' }).click();
-  await page.keyboard.type('45.5');
+  await typeByHand(page, '45.5');
   await press('In den Warenkorb');
 
   // A bottle of a variant, an extra piece, and a beer.
@@ -97,6 +93,57 @@ test('a payment that was long in coming covers nothing that was opened meanwhile
   await expect(page.getByRole('dialog', { name: 'Kassieren' })).toBeVisible();
 });
 
+test('a double tap on an order type chooses it: nothing in the top bar moves when a neighbour comes or goes', {
+  tag: '@sizes',
+}, async ({ page }) => {
+  await signIn(page);
+  const takeAway = page.getByRole('button', { name: 'Mitnehmen' });
+  const placeOf = async () => (await takeAway.boundingBox())?.x;
+  const before = await placeOf();
+  await takeAway.dblclick();
+  await expect(takeAway).toHaveAttribute('aria-pressed', 'true');
+  await expect(page.getByRole('button', { name: 'Tisch auswählen' })).toBeHidden();
+  expect(await placeOf()).toBe(before);
+
+  await page.getByRole('button', { name: 'PAUSE' }).click();
+  await page.getByRole('button', { name: 'Kurze Pause' }).click();
+  await expect(page.getByLabel('Pause beenden')).toBeVisible();
+  expect(await placeOf()).toBe(before);
+});
+
+test('products and categories are easy to read on small and large screens', async ({ page, shop }) => {
+  await page.setViewportSize({ width: 1024, height: 600 });
+  await signIn(page);
+  const { length } = shop.service.shop.menu.flatMap(({ products }) => products);
+  await expect(page.getByRole('button', { name: 'Alle Produkte' })).toContainText(String(length));
+  const categories = page.getByRole('navigation', { name: 'Kategorien' });
+  await expect(categories.locator('svg')).toBeVisible();
+  const moreBelow = () =>
+    categories.locator('div:has(> svg)').evaluate((sign) => Number(getComputedStyle(sign).opacity));
+  expect(await moreBelow()).toBeGreaterThan(0.5);
+  await categories.getByRole('button', { name: 'Käse & Feinkost' }).click();
+  await expect(product(page, 'Bergkäse')).toContainText('CHF 32.00/kg');
+
+  await categories.getByRole('button', { name: 'Torten & Kuchen' }).click();
+  const cake = product(page, 'Schwarzwäldertorte');
+  /** How much of its tile the name fills, and its size. */
+  const nameOf = () =>
+    cake.evaluate((tile) => {
+      const name = tile.children[1] as HTMLElement;
+      const words = document.createRange();
+      words.selectNodeContents(name);
+      return [
+        words.getBoundingClientRect().width / tile.clientWidth,
+        Number.parseFloat(getComputedStyle(name).fontSize),
+      ];
+    });
+  await page.setViewportSize({ width: 1280, height: 800 });
+  expect((await nameOf())[0]).toBeGreaterThan(0.7);
+  expect(await moreBelow()).toBe(0);
+  await page.setViewportSize({ width: 1920, height: 1080 });
+  expect((await nameOf())[1]).toBeGreaterThan(15);
+});
+
 test('a dialog that is open while the day is closed elsewhere can still be finished', async ({ page, shop }) => {
   await signIn(page);
   await page.getByRole('button', { name: 'Produkt suchen' }).click();
@@ -114,6 +161,9 @@ test('the stored menu sells while the service is away, and a refresh says whethe
   await page.getByRole('button', { name: 'Aktualisieren' }).click();
   const done = page.getByText('Aktualisiert', { exact: true });
   await expect(done).toBeVisible();
+  // It leaves the order type above and the cart at the right alone.
+  const { x = 0, y = 0, width = 0 } = (await done.boundingBox()) ?? {};
+  expect([y > 72, x + width < 1024 - 300]).toEqual([true, true]);
   await expect(done).toBeHidden();
   fail(service.shop, { kind: 'unreachable' });
   await page.getByRole('button', { name: 'Aktualisieren' }).click();

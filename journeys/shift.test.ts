@@ -38,6 +38,9 @@ test('a morning at the register: an order comes in and rings, somebody takes ove
   await page.getByRole('button', { name: /^Kurze Pause/ }).click();
   const onBreak = page.getByRole('region', { name: 'Pause aktiv' });
   await expect(onBreak).toBeVisible();
+  const covered = page.getByRole('button', { name: /^Espresso/ });
+  await covered.focus();
+  await expect(covered).not.toBeFocused();
   await page.getByRole('button', { name: 'Benutzer wechseln' }).click();
   const lock = page.getByRole('dialog', { name: 'Kasse ist gesperrt' });
   await lock.getByRole('button', { name: 'Aylin Demir' }).click();

@@ -20,6 +20,19 @@ test('staff sign in by PIN, and a wrong one clears the dots', { tag: '@sizes' },
   await expect(page.getByRole('button', { name: 'Aylin Demir' })).toBeVisible();
 });
 
+test('a sign-in that was cancelled does not open the register later', async ({ page, shop }) => {
+  await page.goto('/');
+  shop.service.shop.failures = [{ kind: 'slow', path: '/pos/pin/login', ms: 1000, times: 1 }];
+  await page.getByRole('button', { name: 'Sandra Keller' }).click();
+  const answer = page.waitForResponse('**/pos/pin/login');
+  await typePin(page, '1111');
+  await expect.poll(() => shop.service.shop.failures).toEqual([]);
+  await page.getByRole('button', { name: 'Anderer Benutzer' }).click();
+  await answer;
+  await page.getByRole('button', { name: 'Aylin Demir' }).click();
+  await expect(page.getByRole('img', { name: '0 / 4' })).toBeVisible();
+});
+
 test('a locked register stays locked in a new tab, also after the host began anew', async ({ page, context, shop }) => {
   await page.goto('/');
   await page.getByRole('button', { name: 'Aylin Demir' }).click();

@@ -10,6 +10,17 @@ test.describe('a register set to light colours and French', () => {
     await expect(page.locator('body')).toHaveCSS('background-color', 'rgb(244, 246, 248)');
   });
 
+  test('speaks French also where there are no translations yet', async ({ page, context }) => {
+    await page.route('**/AppRoot-*.js', (route) => route.abort());
+    await page.goto('/');
+    await expect(page.getByText("La caisse n'a pas pu être chargée")).toBeVisible();
+    await page.unroute('**/AppRoot-*.js');
+    await page.getByRole('button', { name: 'Réessayer' }).click();
+    await expect(page.getByRole('heading', { name: 'Sélectionner' })).toBeVisible();
+    await (await context.newPage()).goto('/');
+    await expect(page.getByText('La caisse est ouverte dans une autre fenêtre')).toBeVisible();
+  });
+
   test('speaks German until its French arrives', async ({ page }) => {
     await page.route('**/fr-*.js', (route) => route.abort());
     await page.goto('/');

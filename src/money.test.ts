@@ -8,6 +8,8 @@ test.each([
   ['.', 0],
   ['', 0],
   ['1,2,3', 120],
+  ['1,250.50', 125050],
+  ['1.250,50', 125050],
 ])('"%s" is typed for %i Rappen', (text, cents) => {
   expect(typedAmountCents(text)).toBe(cents);
 });

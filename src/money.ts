@@ -10,8 +10,12 @@ export const formatFrancs = (cents: number): string => (cents / 100).toFixed(2);
 /** "CHF 12.50", "CHF -2.50". */
 export const formatChf = (cents: number): string => `${CURRENCY} ${formatFrancs(cents)}`;
 
+/** The thousands of "1,250.50" and of "1.250,50": another mark follows them. */
+const GROUPED = /^\d{1,3}((,\d{3})+(?=\.)|(\.\d{3})+(?=,))/;
+
 /** The number with which a typed text begins, with a comma or a point; NaN without one. */
-export const typedNumber = (text: string): number => Number.parseFloat(text.replace(',', '.'));
+export const typedNumber = (text: string): number =>
+  Number.parseFloat(text.replace(GROUPED, (thousands) => thousands.replace(/[.,]/g, '')).replace(',', '.'));
 
 /** The same as an amount in Rappen; 0 without one. */
 export const typedAmountCents = (text: string): number => Math.max(0, wholeCents(typedNumber(text) * 100));

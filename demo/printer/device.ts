@@ -5,7 +5,13 @@ import { selfSignedCertificate } from '../certificate.ts';
 import { readEscpos } from './escpos.ts';
 import { Paper, type Sheet } from './paper.ts';
 
-export type Trouble = 'paperOut' | 'slow' | 'unplugged';
+export type Trouble = 'paperOut' | 'coverOpen' | 'slow' | 'unplugged';
+
+/** What the printer says when it cannot print, by its trouble. */
+const CODES = new Map<Trouble, string>([
+  ['paperOut', 'EPTR_REC_EMPTY'],
+  ['coverOpen', 'EPTR_COVER_OPEN'],
+]);
 
 const ADDRESS = '127.0.0.1';
 const SLOW_MS = 5000;
@@ -19,14 +25,20 @@ const eposAnswer = (success: boolean, code: string) => `<?xml version="1.0" enco
 
 /** A receipt printer with a cash drawer at it. It takes ePOS-Print over HTTPS and HTTP, and plain bytes over TCP. */
 export class PrinterDevice {
+  /** Where the register looks for it. */
+  readonly address: string;
   readonly sheets: Sheet[] = [];
   drawerOpen = false;
   /** How often the drawer was told to open. */
   drawerPulses = 0;
   readonly troubles = new Set<Trouble>();
+  /** Without it, plain bytes are the only way. */
+  hasEpos = true;
 
   private readonly paper = new Paper();
-  /** What came while there was no paper. */
+  /** The one raw connection that it admits at a time. */
+  private rawSocket: Socket | undefined;
+  /** What came raw while it could not print. */
   private waiting: Uint8Array[] = [];
   /** A job in a printer does not outlive its power. */
   private powerCuts = 0;
@@ -39,7 +51,8 @@ export class PrinterDevice {
   };
   private readonly ports = { https: 0, http: 0, tcp: 0 };
 
-  constructor(sleep: (ms: number) => Promise<unknown>) {
+  constructor(address: string, sleep: (ms: number) => Promise<unknown>) {
+    this.address = address;
     this.sleep = sleep;
     for (const server of Object.values<Server>(this.servers))
       server.on('connection', (socket: Socket) => {
@@ -48,14 +61,15 @@ export class PrinterDevice {
       });
   }
 
-  /** Where the register finds it. */
-  get address(): string {
-    return `${ADDRESS}:${this.ports.tcp}`;
-  }
-
-  /** The ports at which ePOS-Print is always looked for, and where they really are. */
-  get devicePorts(): Record<string, number> {
-    return { [`${ADDRESS}:443`]: this.ports.https, [`${ADDRESS}:80`]: this.ports.http };
+  /** Where its ports really are. */
+  get devicePorts(): Record<string, string> {
+    const [host] = this.address.split(':');
+    const { https, http, tcp } = this.ports;
+    return {
+      [`${host}:443`]: `${ADDRESS}:${https}`,
+      [`${host}:80`]: `${ADDRESS}:${http}`,
+      [this.address]: `${ADDRESS}:${tcp}`,
+    };
   }
 
   async plugIn(): Promise<void> {
@@ -81,7 +95,12 @@ export class PrinterDevice {
     if (on) this.troubles.add(trouble);
     else this.troubles.delete(trouble);
     if (trouble === 'unplugged') await (on ? this.unplug() : this.plugIn());
-    if (trouble === 'paperOut' && !on) for (const job of this.waiting.splice(0)) this.print(job);
+    if (!on && !this.stopsPrinting) for (const job of this.waiting.splice(0)) this.print(job);
+  }
+
+  /** Why it cannot print. */
+  private get stopsPrinting(): string | undefined {
+    return [...this.troubles].map((trouble) => CODES.get(trouble)).find(Boolean);
   }
 
   /** False when the power went meanwhile. */
@@ -92,7 +111,7 @@ export class PrinterDevice {
   }
 
   private print(job: Uint8Array): void {
-    if (this.troubles.has('paperOut')) {
+    if (this.stopsPrinting) {
       this.waiting.push(job);
       return;
     }
@@ -113,7 +132,11 @@ export class PrinterDevice {
     } catch {
       return; // cut off: nothing prints
     }
-    if (request.method !== 'POST' || !request.url?.startsWith('/cgi-bin/epos/service.cgi?devid=local_printer')) {
+    if (
+      !this.hasEpos ||
+      request.method !== 'POST' ||
+      !request.url?.startsWith('/cgi-bin/epos/service.cgi?devid=local_printer')
+    ) {
       response.writeHead(404, { 'content-type': 'text/html' }).end('<h1>Bondrucker</h1>');
       return;
     }
@@ -121,14 +144,21 @@ export class PrinterDevice {
     const job = /<epos-print xmlns="[^"]+\/epos-print">\s*<command>([0-9a-f]*)<\/command>/.exec(
       String(Buffer.concat(parts)),
     );
-    let code = '';
-    if (!job) code = 'SchemaError';
-    else if (this.troubles.has('paperOut')) code = 'EPTR_REC_EMPTY';
-    else this.print(Buffer.from(job[1] ?? '', 'hex'));
+    const code = job ? (this.stopsPrinting ?? '') : 'SchemaError';
+    if (job && !code) this.print(Buffer.from(job[1] ?? '', 'hex'));
     response.setHeader('content-type', 'text/xml; charset=utf-8').end(eposAnswer(code === '', code));
   }
 
   private takeBytes(socket: Socket): void {
+    if (this.rawSocket) {
+      socket.resetAndDestroy();
+      return;
+    }
+    this.rawSocket = socket;
+    for (const event of ['end', 'close'])
+      socket.on(event, () => {
+        if (this.rawSocket === socket) this.rawSocket = undefined;
+      });
     let parts: Buffer[] = [];
     let quiet: NodeJS.Timeout | undefined;
     const print = async () => {

@@ -1,18 +1,20 @@
 import { type ComponentType, useEffect, useState } from 'react';
+import { storage } from '../platform/storage.ts';
 import { Button } from '../ui/Button.tsx';
 import { Spinner } from '../ui/Spinner.tsx';
 import { loadStoredThemeMode } from '../ui/theme.ts';
 import { HostMissing } from './start/HostMissing.tsx';
 import { StartAnimation } from './start/StartAnimation.tsx';
 import { StartScreen } from './start/StartScreen.tsx';
+import { STORED_LANGUAGE_KEY } from './start/startAnimationTagline.ts';
+import { startTexts } from './start/startTexts.ts';
 
 /**
- * Loads the main part of the register, once the stored theme is applied: parts of it copy colours when they load. Its
- * texts are German, since the translations come with the main part.
+ * Loads the main part of the register, once the stored theme is applied: parts of it copy colours when they load.
  */
 export function App() {
   const [main, setMain] = useState<{ AppRoot: ComponentType }>();
-  const [failure, setFailure] = useState<string>();
+  const [failure, setFailure] = useState<ReturnType<typeof startTexts>>();
   const [attempt, setAttempt] = useState(0);
   const [animated, setAnimated] = useState(true);
 
@@ -27,10 +29,10 @@ export function App() {
       (loaded) => {
         if (!outdated) setMain(loaded);
       },
-      (error) => {
-        if (outdated) return;
+      async (error) => {
         console.error('[App] AppRoot load failed:', error);
-        setFailure(error?.message || 'Startfehler');
+        const language = await storage.get(STORED_LANGUAGE_KEY).catch(() => null);
+        if (!outdated) setFailure(startTexts(language));
       },
     );
     return () => {
@@ -43,7 +45,7 @@ export function App() {
       {main ? (
         <main.AppRoot />
       ) : failure ? (
-        <StartScreen title="Die Kasse konnte nicht geladen werden" text={failure}>
+        <StartScreen title={failure.loadFailed} text={failure.loadFailedHint}>
           <Button
             kind="primary"
             main
@@ -52,7 +54,7 @@ export function App() {
               setAttempt(attempt + 1);
             }}
           >
-            Erneut versuchen
+            {failure.tryAgain}
           </Button>
         </StartScreen>
       ) : (

@@ -22,7 +22,6 @@ import { soundModule } from '../platform/modules/sound.ts';
 import { watchNetwork } from '../platform/network.ts';
 import { holdAlerts } from '../platform/notices.ts';
 import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
-import { keepScansOffButtons } from '../selling/scanner/scannedEnter.ts';
 import { setApiSession } from '../service/api.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
@@ -51,6 +50,7 @@ import { useShiftStore } from '../shifts/shiftStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../shop/featuresStore.ts';
 import { useMenuStore } from '../shop/products/menuStore.ts';
 import { refreshReservationsNew } from '../tables/reservationsNew.ts';
+import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
 import { useNavConfigStore } from './sidebar/navConfigStore.ts';
 import { loadCollapsed } from './sidebar/useCollapsed.ts';
@@ -64,7 +64,7 @@ import { tellUnreadableData } from './start/unreadableData.ts';
 /** The page opens. Nothing waits for anything here: without a connection the register opens just as fast. */
 export function startRegister(): void {
   soundModule.register(createBrowserSound());
-  keepScansOffButtons();
+  keepScansInPlace();
   ignoreStrayTaps();
   fillHooks();
   void useLanguageStore.getState().loadLanguage().then(tellUnreadableData);

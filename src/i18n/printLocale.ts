@@ -11,8 +11,13 @@ export const printLocale = (language?: string | null): string => LOCALES.get(lan
 
 const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
+/** What stands in place of a time that nobody could read. */
+const NO_DATE = '—';
+const isDate = (date: Date): boolean => !Number.isNaN(date.getTime());
+
 /** The platform's text for the locale; one without any digit, or a locale it does not know, gives the fallback. */
 function format(date: Date, locale: string, options: Intl.DateTimeFormatOptions, fallback: string): string {
+  if (!isDate(date)) return NO_DATE;
   try {
     const text = date.toLocaleString(locale, options);
     return /\d/.test(text) ? text : fallback;
@@ -37,12 +42,13 @@ export const formatPrintTime = (date: Date, locale: string): string =>
     `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`,
   );
 
-export const formatPrintDateTime = (date: Date, locale: string): string =>
-  `${formatPrintDate(date, locale)}, ${formatPrintTime(date, locale)}`;
+const formatBoth = (date: Date, locale: string, between: string): string =>
+  isDate(date) ? formatPrintDate(date, locale) + between + formatPrintTime(date, locale) : NO_DATE;
+
+export const formatPrintDateTime = (date: Date, locale: string): string => formatBoth(date, locale, ', ');
 
 /** For the screen, where the two stand in a sentence. */
-export const formatDateAndTime = (date: Date, locale: string): string =>
-  `${formatPrintDate(date, locale)} ${formatPrintTime(date, locale)}`;
+export const formatDateAndTime = (date: Date, locale: string): string => formatBoth(date, locale, ' ');
 
 /** A calendar day of the service ("2026-03-01…") as it stands there, whatever the time zone. */
 export function formatPrintDay(day: string | null | undefined, locale: string): string {

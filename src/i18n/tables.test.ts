@@ -42,7 +42,7 @@ test('every table has every text, and each fits the German one', () => {
 });
 
 test('a message names a button as the button is labelled', () => {
-  const free = ['firstrun_step_sell', 'update_install_perm_msg']; // the latter names a switch of the device
+  const free = ['update_install_perm_msg']; // it names a switch of the device
   const faults = Object.entries(translations).flatMap(([language, table]) =>
     Object.entries(german).flatMap(([key, text]) => {
       const message = table[key];

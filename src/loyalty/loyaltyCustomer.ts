@@ -1,3 +1,4 @@
+import { useLanguageStore } from '../i18n/languageStore.ts';
 import { api } from '../service/api.ts';
 
 export interface LoyaltyCustomer {
@@ -5,8 +6,14 @@ export interface LoyaltyCustomer {
   name?: string | null;
 }
 
-/** A customer number rather than an e-mail address. */
-const isCustomerNumber = (text: string): boolean => /^\d+$/.test(text);
+/** The number in the link that a customer's QR code holds. */
+export const linkedCustomerNumber = (text: string): string | undefined =>
+  text.includes('velnora') ? /friend\/(\d+)/.exec(text)?.[1] : undefined;
+
+/** The customer number that was typed, or scanned as a link; none in an e-mail address. */
+const customerNumberIn = (text: string): string | undefined => (/^\d+$/.test(text) ? text : linkedCustomerNumber(text));
+
+export const isEmail = (text: string): boolean => text.includes('@');
 
 /** The customer with this number; null when the answer names none. Rejects when the service knows none. */
 export async function fetchLoyaltyCustomer(customerNumber: string): Promise<LoyaltyCustomer | null> {
@@ -14,6 +21,14 @@ export async function fetchLoyaltyCustomer(customerNumber: string): Promise<Loya
   return data;
 }
 
-/** The address of a customer who is named by it or by number; empty when the service knows none. */
-export const emailOfCustomer = async (customer: string): Promise<string> =>
-  isCustomerNumber(customer) ? ((await fetchLoyaltyCustomer(customer))?.email ?? '') : customer;
+/** The address of a customer who is named by it, by number or by QR code. Rejects when the service knows no such number. */
+export async function emailOfCustomer(customer: string): Promise<string> {
+  const number = customerNumberIn(customer);
+  return number ? ((await fetchLoyaltyCustomer(number))?.email ?? '') : customer;
+}
+
+/** "Kunde #4711 nicht gefunden". */
+export function customerNotFound(customer: string): string {
+  const { t } = useLanguageStore.getState();
+  return `${t('customer')} #${customerNumberIn(customer) ?? customer} ${t('not_found')}`;
+}

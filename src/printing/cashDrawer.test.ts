@@ -58,6 +58,17 @@ test('a drawer that no way reaches says why', async ({ service: { printer } }) =
   await expect(openCashDrawer()).rejects.toThrow(/^escpos_printer: Drucken fehlgeschlagen/);
 });
 
+test('a drawer counts as open once its pulse is written, while the connection to its printer stays', async ({
+  service: { printer },
+}) => {
+  printer.hasEpos = false;
+  usePrinterStore.setState({ printers: [{ ...network, address: printer.address }] });
+  const start = performance.now();
+  await openCashDrawer();
+  expect(performance.now() - start).toBeLessThan(2500);
+  await expect.poll(() => printer.drawerPulses).toBe(1);
+});
+
 test('whether the drawer opens after a sale is kept on the device', async ({ service: _ }) => {
   let asked = 0;
   const answering = (answer?: boolean) => async () => {

@@ -9,6 +9,7 @@ import { statusOf } from '../service/apiFailure.ts';
 import { isQueuedAnswer } from '../service/queue/queueableWrites.ts';
 import { ESCPOSBuilder } from './escposBuilder.ts';
 import { type PrinterConfig, usePrinterStore } from './printerStore.ts';
+import { PrinterTrouble } from './printerTrouble.ts';
 import { type BuiltinPrinter, getBuiltinPrinter } from './transports/builtinPrinter.ts';
 import { printRaw } from './transports/printRaw.ts';
 
@@ -17,6 +18,8 @@ export interface DrawerChannel {
   /** "sent": the pulse was handed over. No drawer tells whether it really opened. */
   state: 'sent' | 'failed' | 'unavailable';
   detail?: string;
+  /** What the printer itself says that is wrong. */
+  trouble?: PrinterTrouble;
 }
 
 export interface DrawerResult {
@@ -46,7 +49,8 @@ async function pulse(
     await send();
     return { channel, state: 'sent', detail };
   } catch (error) {
-    return { channel, state: 'failed', detail: errorText(error) };
+    const trouble = error instanceof PrinterTrouble ? { trouble: error } : {};
+    return { channel, state: 'failed', detail: errorText(error), ...trouble };
   }
 }
 
@@ -89,13 +93,19 @@ export async function openDrawerAllChannels({ imin, getBuiltin, target, sendKick
   return { opened, channels, reason };
 }
 
+/** A drawer opens with the pulse, long before its printer counts as done. */
+const sendKick = (printer: PrinterConfig): Promise<void> =>
+  new Promise((resolve, reject) => {
+    printRaw(printer, new ESCPOSBuilder().init().openDrawer().toBuffer(), resolve).then(resolve, reject);
+  });
+
 /** Opens the drawer at this printer, else at the receipt printer, and at the register itself. */
 export async function openCashDrawerAllChannels(printer?: PrinterConfig | null): Promise<DrawerResult> {
   const result = await openDrawerAllChannels({
     imin: iminPrinter.get(),
     getBuiltin: getBuiltinPrinter,
     target: printer ?? usePrinterStore.getState().getReceiptPrinter(),
-    sendKick: (target) => printRaw(target, new ESCPOSBuilder().init().openDrawer().toBuffer()),
+    sendKick,
   });
   if (!result.opened)
     console.warn(
@@ -109,7 +119,8 @@ export async function openCashDrawerAllChannels(printer?: PrinterConfig | null):
 export async function openCashDrawer(printer?: PrinterConfig | null): Promise<void> {
   const { opened, channels, reason } = await openCashDrawerAllChannels(printer);
   if (opened) return;
-  throw new Error(channels.length === 0 ? useLanguageStore.getState().t('no_printer') : reason);
+  const trouble = channels.find((channel) => channel.trouble)?.trouble;
+  throw trouble ?? new Error(channels.length === 0 ? useLanguageStore.getState().t('no_printer') : reason);
 }
 
 /** Whether the drawer opens after a sale, by storage key. */

@@ -40,3 +40,18 @@ export function logPrint(order: OrderRecord, { kind, printer, success, errorMess
       console.warn('[print-log] Druck nicht protokolliert:', kind, statusOf(error) ?? messageOf(error)),
     );
 }
+
+/** Prints, and tells the service how that went. Rejects with the printer's failure. */
+export async function printLogged(
+  order: OrderRecord,
+  job: Pick<PrintOutcome, 'kind' | 'printer' | 'lines'>,
+  print: () => Promise<void>,
+): Promise<void> {
+  try {
+    await print();
+  } catch (error) {
+    logPrint(order, { ...job, success: false, errorMessage: messageOf(error) });
+    throw error;
+  }
+  logPrint(order, { ...job, success: true });
+}

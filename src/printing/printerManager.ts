@@ -1,6 +1,8 @@
 import { openCashDrawer, openCashDrawerAllChannels } from './cashDrawer.ts';
+import { buildKitchenBon, printKitchenBon } from './kitchen/kitchenBon.ts';
 import { printReceipt } from './layouts/receipt.ts';
 import { testPrint } from './layouts/testPage.ts';
+import { printCustomerCancelBon, printKitchenBonsOnly, printOrderToAllPrinters } from './orderPrintJobs.ts';
 import { logPrint } from './printLog.ts';
 import { archiveReceipt } from './receiptArchive.ts';
 import { clearLogoCache, fetchLogoBitmap } from './receiptLogo.ts';
@@ -35,6 +37,11 @@ export const PrinterManager = {
   fetchLogoBitmap,
   fetchReceiptSettings,
   printReceipt,
+  printKitchenBon,
+  buildKitchenBon,
   logPrint,
+  printOrderToAllPrinters,
+  printKitchenBonsOnly,
+  printCustomerCancelBon,
   archiveReceipt,
 };

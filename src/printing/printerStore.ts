@@ -7,6 +7,7 @@ import { fieldsOf } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../service/api.ts';
 import { type ApiAnswer, errorCodeOf, statusOf } from '../service/apiFailure.ts';
+import { refusalTextOf } from '../service/refusalText.ts';
 import { printerTextsChanged, withCleanPrinterTexts } from './printerTexts.ts';
 
 export interface PrinterConfig {
@@ -177,7 +178,11 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
       void get().savePrinterConfig();
       api.post('/pos/printers', printer).then(
         (answer) => noteQueued(answer, printer.id),
-        (error) => get().reportAddSyncFailure(printer, failureReason(error)),
+        (error) => {
+          console.warn('[Drucker] Anlegen auf dem Server fehlgeschlagen:', printer.id, failureReason(error));
+          const { t } = useLanguageStore.getState();
+          get().reportAddSyncFailure(printer, refusalTextOf(errorCodeOf(error)) ?? t('unknown_error'));
+        },
       );
     },
 

@@ -89,6 +89,7 @@ test('a report on the printer: sizes and bold end with their line', () => {
 test('dates and times follow the print locale', () => {
   const time = new Date(2026, 2, 5, 18, 5);
   expect([printLocale(), printLocale('en'), printLocale('es')]).toEqual(['de-CH', 'en-GB', 'de-CH']);
+  expect(formatPrintDate(new Date('?'), 'de-CH')).toBe('—');
   expect([formatPrintDate(time, 'fr-CH'), formatPrintDate(time, 'en-GB')]).toEqual(['05.03.2026', '05/03/2026']);
   expect(formatPrintTime(time, 'tr-TR')).toBe('18:05');
   expect([formatPrintDate(time, 'no locale'), formatPrintTime(time, 'no locale')]).toEqual(['05.03.2026', '18:05']);

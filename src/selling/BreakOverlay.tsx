@@ -10,7 +10,7 @@ export function BreakOverlay() {
   const t = useLanguageStore((state) => state.t);
   const [ending, setEnding] = useState(false);
   const card = useRef<HTMLElement>(null);
-  // Else a key would still press the product that was tapped last.
+  // Else a key would press once more what began the break.
   useEffect(() => card.current?.focus(), []);
   const endBreak = async () => {
     setEnding(true);

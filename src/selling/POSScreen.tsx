@@ -11,11 +11,11 @@ import { isDayCloseLock, useRegisterStatusStore } from '../session/registerStatu
 import { LockScreensaver } from '../session/screensaver/LockScreensaver.tsx';
 import { useScreensaver } from '../session/screensaver/useScreensaver.ts';
 import { DayClosedView } from '../shifts/DayClosedView.tsx';
-import { useShiftStore } from '../shifts/shiftStore.ts';
 import { useFeaturesStore } from '../shop/featuresStore.ts';
 import { useMenuStore } from '../shop/products/menuStore.ts';
 import { Spinner } from '../ui/Spinner.tsx';
 import { BreakOverlay } from './BreakOverlay.tsx';
+import { useOnBreak } from './CoveredInBreak.tsx';
 import { handleCheckout } from './checkoutGate.ts';
 import { handleCustomerScan, handleScan } from './entry/scannedEntry.ts';
 import { FirstRunHint } from './FirstRunHint.tsx';
@@ -69,7 +69,7 @@ const useTakesScans = (): boolean =>
 export function POSScreen() {
   const { t, language } = useLanguageStore();
   const loading = useMenuStore((state) => state.loading);
-  const onBreak = useShiftStore((state) => state.activeBreak !== null);
+  const onBreak = useOnBreak();
   const dayClosed = useRegisterStatusStore(isDayCloseLock);
   const inactivityLockSec = useSellingStore((state) => state.inactivityLockSec);
   useEffect(() => lockWhenInactive(inactivityLockSec), [inactivityLockSec]);

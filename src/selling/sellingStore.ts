@@ -58,7 +58,28 @@ export function openSelling(): () => void {
   return () => useSellingStore.setState(closed);
 }
 
+/** Whether somebody is entering a product: its options, price or quantity, or one that the catalogue does not have. */
+export function isEntering(): boolean {
+  const { optionsTarget, openPriceTarget, measuredTarget, cartDialog } = useSellingStore.getState();
+  return !!(optionsTarget || openPriceTarget || measuredTarget) || cartDialog === 'customItem';
+}
+
 /** Opens dialogs, unless the screen is gone or nobody may sell meanwhile. */
 export function openDialogs(dialogs: Partial<SellingDialogs>): void {
   if (useSellingStore.getState().opening && !isResting()) useSellingStore.setState(dialogs);
+}
+
+/** Opens a dialog for a product. One that is scanned over the dialog of another waits: in its place it would lose that one. */
+export function openEntry(
+  target: Pick<Partial<SellingDialogs>, 'optionsTarget' | 'openPriceTarget' | 'measuredTarget'>,
+): void {
+  if (!isEntering()) {
+    openDialogs(target);
+    return;
+  }
+  const stop = useSellingStore.subscribe(() => {
+    if (isEntering()) return;
+    stop();
+    openDialogs(target);
+  });
 }

@@ -6,7 +6,9 @@ import { credentials } from '../platform/credentials.ts';
 import { isRecord, parsedJson, withIds } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../service/api.ts';
-import { errorCodeOf, isNetworkFailure } from '../service/apiFailure.ts';
+import { errorCodeOf, statusOf } from '../service/apiFailure.ts';
+import { isPermanentClientError } from '../service/queue/replayRules.ts';
+import { failureText, refusalTextOf } from '../service/refusalText.ts';
 import { accessRefusal, type SignedInUser, userHasPermission } from './signedInUser.ts';
 
 /** How somebody signed in; also the reason given to the shift start. */
@@ -79,10 +81,12 @@ interface AuthState {
 const text = (key: string): string => useLanguageStore.getState().t(key);
 
 /** The service's own wording, else the text of the key. */
-const refused = (error: unknown, key: string): { success: false; error: string } => ({
+const refused = (error: unknown, key: string, failedKey = 'login_error'): { success: false; error: string } => ({
   success: false,
-  // Without an answer nothing is wrong with what was typed.
-  error: errorCodeOf(error) || text(isNetworkFailure(error) ? 'tuvo_call_err_network' : key),
+  // Unless the service has refused it, nothing is wrong with what was typed.
+  error: isPermanentClientError(statusOf(error))
+    ? (refusalTextOf(errorCodeOf(error)) ?? text(key))
+    : failureText(error, failedKey),
 });
 
 const registerNameOf = ({ posRegisterName }: SignedInUser): string | null =>
@@ -249,7 +253,7 @@ export const useAuthStore = create<AuthState>((set, get) => {
         await api.post('/pos/pin/set', { pin });
         return { success: true };
       } catch (error) {
-        return refused(error, 'pin_setup_failed');
+        return refused(error, 'pin_setup_failed', 'pin_setup_failed');
       }
     },
     fetchStaffList: async () => {

@@ -1,15 +1,15 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import style from './EntryDetails.module.css';
 
 interface Props {
-  id: string;
-  body: unknown;
+  entry: Pick<OfflineQueueEntry, 'id' | 'data'>;
   /** What the service answered to it last. */
   answer?: unknown;
 }
 
 /** What support needs to know of an unsent write. */
-export function EntryDetails({ id, body, answer }: Props) {
+export function EntryDetails({ entry: { id, data }, answer }: Props) {
   const t = useLanguageStore((state) => state.t);
   return (
     <dl className={style.details}>
@@ -19,7 +19,7 @@ export function EntryDetails({ id, body, answer }: Props) {
       </dd>
       <dt>{t('offline_queue_payload_title')}</dt>
       <dd>
-        <pre>{readable(body)}</pre>
+        <pre>{readable(data)}</pre>
       </dd>
       {Boolean(answer) && (
         <>

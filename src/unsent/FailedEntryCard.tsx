@@ -6,6 +6,7 @@ import { showAlert } from '../platform/notices.ts';
 import { type EntrySummary, summarizeEntry } from '../service/queue/entrySummary.ts';
 import type { FailedEntry, ReplayFailure } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { refusalTextOf } from '../service/refusalText.ts';
 import { Badge } from '../ui/Badge.tsx';
 import { Button } from '../ui/Button.tsx';
 import { EntryDetails } from './EntryDetails.tsx';
@@ -24,6 +25,7 @@ interface Props {
 export function FailedEntryCard({ entry, busy, onResend, open, onToggle }: Props) {
   const { t, language } = useLanguageStore();
   const summary = summarizeEntry(entry);
+  const why = reasonOf(entry.failure, t);
   const reference = `${t('offline_failed_ref')} ${summary.offlineRef}`;
   const timeOf = (time: number) => (time > 0 ? formatDateAndTime(new Date(time), printLocale(language)) : '—');
 
@@ -48,7 +50,7 @@ export function FailedEntryCard({ entry, busy, onResend, open, onToggle }: Props
           {summary.itemCount !== null && (
             <p className={style.muted}>{`${summary.itemCount} ${t('offline_queue_items_label')} · ${reference}`}</p>
           )}
-          <p className={style.failure}>{failureLine(entry.failure, t)}</p>
+          {why && <p className={style.failure}>{`⚠ ${why}`}</p>}
           {entry.resendAttempts > 0 && (
             <p className={style.muted}>{t('offline_failed_resends', { count: entry.resendAttempts })}</p>
           )}
@@ -69,24 +71,16 @@ export function FailedEntryCard({ entry, busy, onResend, open, onToggle }: Props
           {t('offline_queue_btn_remove')}
         </Button>
       </div>
-      {open && (
-        <div>
-          <p className={style.path}>{`${entry.method} ${entry.url}`}</p>
-          <EntryDetails id={entry.id} body={entry.data} answer={entry.failure.responseBody} />
-        </div>
-      )}
+      {open && <EntryDetails entry={entry} answer={entry.failure.responseBody} />}
     </li>
   );
 }
 
-function titleOf({ ticketNumber, tableNumber, customerName }: EntrySummary, t: Translate): string | null {
+export function titleOf({ ticketNumber, tableNumber, customerName }: EntrySummary, t: Translate): string | null {
   if (ticketNumber) return `${t('offline_failed_bon')} ${ticketNumber}`;
   if (tableNumber) return `${t('offline_queue_table_label')} ${tableNumber}`;
   return customerName;
 }
 
-function failureLine({ status, lockReason, errorCode, message }: ReplayFailure, t: Translate): string {
-  const dayClosed = status === 423 && lockReason === 'DAY_CLOSE';
-  const parts = [status && `HTTP ${status}`, dayClosed ? t('day_closed_title') : errorCode || message];
-  return `⚠ ${parts.filter(Boolean).join(' · ') || '—'}`;
-}
+const reasonOf = ({ status, lockReason, errorCode }: ReplayFailure, t: Translate): string | undefined =>
+  status === 423 && lockReason === 'DAY_CLOSE' ? t('day_closed_title') : refusalTextOf(errorCode);

@@ -2,11 +2,15 @@ import clsx from 'clsx';
 import { ChevronRight, RefreshCw, Trash2 } from 'lucide-react';
 import { type Translate, useLanguageStore } from '../i18n/languageStore.ts';
 import { showAlert, showToast } from '../platform/notices.ts';
+import { summarizeEntry } from '../service/queue/entrySummary.ts';
 import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { drainOne, removeQueued } from '../service/queue/offlineSync.ts';
 import type { SingleSendResult } from '../service/queue/replayCore.ts';
+import { countedAttempts } from '../service/queue/replayRules.ts';
+import { failureText, refusalTextOf } from '../service/refusalText.ts';
 import { Button } from '../ui/Button.tsx';
 import { EntryDetails } from './EntryDetails.tsx';
+import { titleOf } from './FailedEntryCard.tsx';
 import { summarizePayload } from './payloadSummary.ts';
 import style from './UnsentCard.module.css';
 
@@ -29,6 +33,7 @@ const queuedAt = (time: number): string =>
 /** A write that waits for the service. */
 export function QueuedEntryCard({ entry, lastSend, onSend, open, onToggle }: Props) {
   const t = useLanguageStore((state) => state.t);
+  const summary = summarizeEntry(entry);
   const result = lastSend?.result;
   const busy = lastSend !== undefined && !result;
 
@@ -52,12 +57,16 @@ export function QueuedEntryCard({ entry, lastSend, onSend, open, onToggle }: Pro
     <li className={clsx(style.card, result && !result.ok && style.refused)}>
       <button type="button" className={style.head} aria-expanded={open} onClick={onToggle}>
         <span className={style.text}>
-          <span className={style.path}>{`${entry.method} ${entry.url}`}</span>
-          <b>{summarizePayload(entry.data, t)}</b>
+          <b>{titleOf(summary, t) ?? `${t('offline_failed_ref')} ${summary.offlineRef}`}</b>
+          <span>{summarizePayload(entry.data, t)}</span>
           <span className={style.muted}>
             {`${queuedAt(entry.createdAt)} · ${entry.attempts}× ${t('offline_queue_entry_attempts')}`}
           </span>
-          {entry.lastError && <span className={style.failure}>{`⚠ ${entry.lastError}`}</span>}
+          {entry.lastError && (
+            <span className={style.failure}>
+              {`⚠ ${countedAttempts(entry) ? failureText(undefined) : t('ticket_pending_offline_title')}`}
+            </span>
+          )}
           {result && !result.ok && <span className={style.failure}>{resultLine(result, t)}</span>}
         </span>
         <ChevronRight className={clsx(style.chevron, open && style.open)} />
@@ -72,16 +81,16 @@ export function QueuedEntryCard({ entry, lastSend, onSend, open, onToggle }: Pro
               {t('offline_queue_btn_remove')}
             </Button>
           </div>
-          <EntryDetails id={entry.id} body={entry.data} answer={result?.responseBody} />
+          <EntryDetails entry={entry} answer={result?.responseBody} />
         </>
       )}
     </li>
   );
 }
 
-function resultLine({ busy, held, waits, status, errorCode, errorMessage }: SingleSendResult, t: Translate): string {
+function resultLine({ busy, held, waits, status, errorCode }: SingleSendResult, t: Translate): string {
   if (busy) return `… ${t('offline_queue_busy')}`;
   if (waits) return `… ${t('ticket_pending_offline_badge')}`;
   if (held) return `… ${t('offline_held_location_short')}`;
-  return `✗ HTTP ${status ?? '—'} ${errorCode ?? ''} ${errorMessage ?? ''}`;
+  return `✗ ${status ? (refusalTextOf(errorCode) ?? failureText(undefined)) : t('tuvo_call_err_network')}`;
 }

@@ -7,7 +7,8 @@ test('a waiting write is summarised by what it holds', () => {
   const cases = [
     [{ items: [1, 2, 3], payments, tableNumber: '4' }, '3 Artikel · CHF 15.50 · Tisch 4'],
     [{ payments: [] }, 'CHF 0.00'],
-    [{ reason: 'Wechselgeld' }, '{"reason":"Wechselgeld"}'],
+    [{ reason: 'Wechselgeld' }, 'Wechselgeld'],
+    [{ printerId: 7 }, '—'],
     [{ payments: [null] }, '—'],
     [undefined, '—'],
   ] as const;

@@ -7,7 +7,7 @@ import { handleReceiptDone } from './saleSteps.ts';
 
 /** The dialogs that follow a sale, over the selling screen, one at a time. */
 export function AfterSaleDialogs() {
-  const { stampPrompt, pagerPrompt, receiptOrderId, sale } = useAfterSaleStore();
+  const { stampPrompt, pagerPrompt, receiptOrderId, sale, isPrinting } = useAfterSaleStore();
   return (
     <>
       {stampPrompt && <StampPrompt />}
@@ -17,6 +17,7 @@ export function AfterSaleDialogs() {
           orderId={receiptOrderId}
           changeCents={sale?.changeCents}
           onPrint={handleReceiptPrint}
+          isPrinting={isPrinting}
           onClose={handleReceiptDone}
         />
       )}

@@ -2,14 +2,12 @@ import { Check } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf } from '../../service/apiFailure.ts';
+import { failureText } from '../../service/refusalText.ts';
 import { Button } from '../../ui/Button.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
 import { Switch } from '../../ui/fields/Switch.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import style from './EmailReceipt.module.css';
-
-const TRANSLATED_CODES = ['email_not_configured', 'email_send_failed'];
 
 /** The receipt by e-mail, and what the guest allows the shop to do with the address. */
 export function EmailReceipt({ orderId }: { orderId: string }) {
@@ -30,8 +28,7 @@ export function EmailReceipt({ orderId }: { orderId: string }) {
       await api.post(`/pos/receipts/${encodeURIComponent(orderId)}/email`, { email, saveForMarketing, ...optIn });
       setState('sent');
     } catch (failure) {
-      const code = errorCodeOf(failure) ?? 'error';
-      setError(code === 'error' || TRANSLATED_CODES.includes(code) ? t(code) : code);
+      setError(failureText(failure, 'email_send_failed'));
       setState('open');
     }
   };
@@ -48,7 +45,7 @@ export function EmailReceipt({ orderId }: { orderId: string }) {
           label={t('receipt_email_placeholder')}
           placeholder={t('receipt_email_placeholder')}
           keyboard="email"
-          autoFocus
+          awaitsKeys
           value={typed}
           onChange={setTyped}
           onEnter={send}

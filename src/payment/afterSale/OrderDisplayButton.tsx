@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf } from '../../service/apiFailure.ts';
+import { failureText } from '../../service/refusalText.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { useAfterSaleStore } from './afterSaleStore.ts';
@@ -29,7 +29,7 @@ export function OrderDisplayButton({ orderId }: { orderId: string }) {
       const { data } = await api.post<Sent | null>(path, undefined, { waitsFor });
       setSent(data ?? {});
     } catch (failure) {
-      setError(errorCodeOf(failure) ?? t('error'));
+      setError(failureText(failure));
     }
     setSending(false);
   };

@@ -3,7 +3,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { copyText } from '../../platform/clipboard.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf } from '../../service/apiFailure.ts';
+import { failureText } from '../../service/refusalText.ts';
 import { Button } from '../../ui/Button.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
 import { QrCode } from '../../ui/QrCode.tsx';
@@ -24,7 +24,7 @@ export function QrReceipt({ orderId }: { orderId: string }) {
       const { data } = await api.post<{ url?: string; qrUrl?: string } | null>(path, { display: true });
       setLink(data?.url || data?.qrUrl || '');
     } catch (failure) {
-      setError(errorCodeOf(failure) ?? t('error'));
+      setError(failureText(failure));
     }
     setAsking(false);
   };

@@ -13,7 +13,8 @@ interface Props {
   /** To hand back to the guest. */
   changeCents?: number | undefined;
   onClose: () => void;
-  onPrint: () => Promise<void>;
+  onPrint: () => void;
+  isPrinting?: boolean;
   /** Without it no gift receipt is offered. */
   onGiftPrint?: () => void;
 }
@@ -34,15 +35,16 @@ function Panel({ open, children }: { open: boolean; children: ReactNode }) {
 }
 
 /** Ends every sale: what to hand back, and the receipt in the form that the guest wants. */
-export function ReceiptOptionsModal({ orderId, changeCents, onClose, onPrint, onGiftPrint }: Props) {
+export function ReceiptOptionsModal({
+  orderId,
+  changeCents,
+  onClose,
+  onPrint,
+  isPrinting = false,
+  onGiftPrint,
+}: Props) {
   const t = useLanguageStore((state) => state.t);
   const [panel, setPanel] = useState<PanelName>();
-  const [printing, setPrinting] = useState(false);
-  const print = async () => {
-    setPrinting(true);
-    await onPrint();
-    setPrinting(false);
-  };
   const opens = (name: PanelName) => ({
     on: panel === name,
     onPress: () => setPanel(panel === name ? undefined : name),
@@ -55,7 +57,7 @@ export function ReceiptOptionsModal({ orderId, changeCents, onClose, onPrint, on
         <div className={style.options}>
           <Button {...opens('qr')}>📱 {t('receipt_qr')}</Button>
           <Button {...opens('email')}>✉️ {t('receipt_email')}</Button>
-          <Button busy={printing} onPress={print}>
+          <Button busy={isPrinting} onPress={onPrint}>
             🖨️ {t('receipt_print')}
           </Button>
           {onGiftPrint && <Button onPress={onGiftPrint}>🎁 {t('gift_receipt_button')}</Button>}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { useCustomerScans } from '../../loyalty/customerScans.ts';
 import { Field } from '../../ui/fields/Field.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { SalePrompt } from './SalePrompt.tsx';
@@ -9,6 +10,10 @@ import { finishStampPrompt, handleGiveStamp } from './saleSteps.ts';
 export function StampPrompt() {
   const t = useLanguageStore((state) => state.t);
   const [customer, setCustomer] = useState('');
+  useCustomerScans((customerNumber) => {
+    setCustomer(customerNumber);
+    void handleGiveStamp(customerNumber);
+  });
   return (
     <SalePrompt
       title={t('stamp_prompt_title')}
@@ -23,7 +28,7 @@ export function StampPrompt() {
           <TextInput
             placeholder={t('stamp_prompt_placeholder')}
             keyboard="email"
-            autoFocus
+            awaitsKeys
             value={customer}
             onChange={setCustomer}
             onEnter={confirm}

@@ -21,6 +21,8 @@ interface AfterSaleState extends SaleNote {
   drawer: SaleDrawer | null;
   /** Its receipt came out at least once. */
   receiptPrinted: boolean;
+  /** Its receipt is on its way to the printer. */
+  isPrinting: boolean;
   /** The dialogs that follow a sale, one at a time; each shows while it is set. */
   stampPrompt: { orderId: string; items: SaleSuccessInfo['stampItems'] | null } | null;
   pagerPrompt: { orderId: string } | null;
@@ -37,6 +39,7 @@ export const useAfterSaleStore = create<AfterSaleState>(() => ({
   sale: null,
   drawer: null,
   receiptPrinted: false,
+  isPrinting: false,
   stampPrompt: null,
   pagerPrompt: null,
   receiptOrderId: null,

@@ -1,8 +1,8 @@
-import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { sleep } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showToast } from '../../platform/notices.ts';
 import { openCashDrawer, rememberDrawerSetting, resolveDrawerSetting } from '../../printing/cashDrawer.ts';
+import { troubleText } from '../../printing/printerTrouble.ts';
 import { fetchReceiptSettings, lastReceiptSettings } from '../../printing/receiptSettings.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 
@@ -11,9 +11,15 @@ const PRINT_WAIT_MS = 2500;
 
 /** The drawer of one sale. */
 export interface SaleDrawer {
+  /** Right after the booking. */
   opened: boolean;
-  /** The opening right after the booking is over, whether or not it opened. */
+  /** That opening is over, whether or not it opened. */
+  isReady: boolean;
   ready: Promise<void>;
+  /** A receipt came out that was to open it. */
+  leftToReceipt: boolean;
+  /** Receipts that are being printed. */
+  printing: Promise<unknown>;
   /** The location wants an open drawer with each sale, as far as the service said so since. */
   wanted: boolean;
 }
@@ -32,16 +38,23 @@ async function openAfterSale(): Promise<boolean> {
     return true;
   } catch (error) {
     console.warn('[POS] Kassenschublade nach dem Kassieren:', messageOf(error));
-    showToast(useLanguageStore.getState().t('drawer_open_failed'), { error: true });
+    showToast(troubleText(error, 'drawer_open_failed'), { error: true });
     return false;
   }
 }
 
 export function openSaleDrawer(): SaleDrawer {
-  const drawer: SaleDrawer = { opened: false, wanted: false, ready: Promise.resolve() };
-  drawer.ready = openAfterSale().then((opened) => {
-    drawer.opened = opened;
+  const ready = openAfterSale().then((opened) => {
+    Object.assign(drawer, { opened, isReady: true });
   });
+  const drawer: SaleDrawer = {
+    opened: false,
+    isReady: false,
+    ready,
+    leftToReceipt: false,
+    printing: Promise.resolve(),
+    wanted: false,
+  };
   return drawer;
 }
 
@@ -55,9 +68,10 @@ export async function refreshDrawerSetting(drawer: SaleDrawer): Promise<void> {
   rememberDrawerSetting(currentLocation(), drawer.wanted);
 }
 
-/** The guest wanted no receipt, which would have opened the drawer. */
-export async function openDrawerInPlaceOfReceipt(drawer: SaleDrawer): Promise<void> {
-  await drawer.ready;
-  if (drawer.opened) return;
+/** At the end of the sale: opens a drawer that is wanted open and that neither the booking nor a receipt has opened. */
+export async function openDrawerAtLast(drawer: SaleDrawer): Promise<void> {
+  if (!drawer.wanted) return;
+  await Promise.all([drawer.ready, drawer.printing]);
+  if (drawer.opened || drawer.leftToReceipt) return;
   await openCashDrawer().catch((error) => console.warn('Cash drawer open failed:', error.message));
 }

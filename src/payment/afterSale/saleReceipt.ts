@@ -1,51 +1,28 @@
-import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showToast } from '../../platform/notices.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
-import { usePrinterStore } from '../../printing/printerStore.ts';
+import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
+import { troubleText } from '../../printing/printerTrouble.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
-import { api } from '../../service/api.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
-import { ORDER_FRESH_TIMEOUT_MS } from '../../service/orders/ordersStore.ts';
-import { isWaiting } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import type { SoldOrder } from '../saleSuccess.ts';
+import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
-import { waitForDrawer } from './saleDrawer.ts';
+import { readSoldOrder } from './readSoldOrder.ts';
+import { type SaleDrawer, waitForDrawer } from './saleDrawer.ts';
 
-/** The order as the service has it; while it cannot be asked, as this register knows it. */
-async function readSoldOrder(orderId: string, { order, queuedAs }: SoldOrder): Promise<OrderRecord> {
-  // The service may know the order already, but not its payment.
-  if (queuedAs && isWaiting(queuedAs)) return order;
-  try {
-    const { data } = await api.get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}`, {
-      params: { lang: useLanguageStore.getState().language },
-      timeout: ORDER_FRESH_TIMEOUT_MS,
-    });
-    if (data?.id) return data;
-  } catch (error) {
-    console.warn('[POS] Bon aus der Buchung gedruckt:', messageOf(error));
-  }
-  return order;
-}
-
-/** Prints the receipt of the sale whose receipt options are open. Each call prints one. */
-export async function handleReceiptPrint(): Promise<void> {
-  const { receiptOrderId, sale, drawer, businessCustomerName } = useAfterSaleStore.getState();
-  const printer = usePrinterStore.getState().getReceiptPrinter();
-  if (!receiptOrderId || !sale || !drawer || !printer) return;
+async function printSaleReceipt(orderId: string, printer: PrinterConfig, sale: SaleSuccessInfo, drawer: SaleDrawer) {
+  const { businessCustomerName } = useAfterSaleStore.getState();
   const { user } = useAuthStore.getState();
   const { voucherRemainingCents, invoiceNumber, vPointsRedeemed, customerCardLines } = sale;
   try {
     await waitForDrawer(drawer);
-    const [order, receiptSettings] = await Promise.all([
-      readSoldOrder(receiptOrderId, sale.sold),
-      lastReceiptSettings(),
-    ]);
+    const [order, receiptSettings] = await Promise.all([readSoldOrder(orderId, sale.sold), lastReceiptSettings()]);
+    // A pulse that is still on its way must not get a second one behind it.
+    const allowDrawer = drawer.isReady && !drawer.opened;
     await PrinterManager.printReceipt(printer, order, {
       businessName: user?.restaurant?.name || 'Restaurant',
       receiptSettings,
-      allowDrawer: !drawer.opened,
+      allowDrawer,
       businessCustomerName,
       staffName: user?.name ?? null,
       voucherRemainingCents: voucherRemainingCents ?? null,
@@ -53,9 +30,22 @@ export async function handleReceiptPrint(): Promise<void> {
       vPointsRedeemed: vPointsRedeemed ?? null,
       customerCardLines: customerCardLines ?? null,
     });
+    if (allowDrawer) drawer.leftToReceipt = true;
     if (useAfterSaleStore.getState().sale === sale) useAfterSaleStore.setState({ receiptPrinted: true });
   } catch (error) {
     console.warn('Receipt print failed:', messageOf(error));
-    showToast(useLanguageStore.getState().t('print_failed'), { error: true });
+    showToast(troubleText(error, 'print_failed'), { error: true });
   }
+}
+
+/** Prints the receipt of the sale whose receipt options are open. Each call prints one. */
+export async function handleReceiptPrint(): Promise<void> {
+  const { receiptOrderId, sale, drawer } = useAfterSaleStore.getState();
+  const printer = usePrinterStore.getState().getReceiptPrinter();
+  if (!receiptOrderId || !sale || !drawer || !printer) return;
+  const printing = printSaleReceipt(receiptOrderId, printer, sale, drawer);
+  drawer.printing = Promise.all([drawer.printing, printing]);
+  useAfterSaleStore.setState({ isPrinting: true });
+  await printing;
+  if (useAfterSaleStore.getState().sale === sale) useAfterSaleStore.setState({ isPrinting: false });
 }

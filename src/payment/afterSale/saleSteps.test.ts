@@ -1,11 +1,14 @@
-import { beforeEach, expect, vi } from 'vitest';
+import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
 import { cart, startCart, toasts } from '../../../fixtures/cart.ts';
+import { quickClock } from '../../../fixtures/quickClock.ts';
 import { beginSale } from '../../../fixtures/sale.ts';
 import { test } from '../../../fixtures/shop.ts';
+import { setClock, sleep } from '../../platform/clock.ts';
 import { setServiceAddress } from '../../platform/serviceAddress.ts';
 import { rememberDrawerSetting } from '../../printing/cashDrawer.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
+import { setPosReceiptAutoPrintEnabled } from '../../printing/printSwitches.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { bookSale } from '../paying/bookSale.ts';
@@ -28,6 +31,8 @@ beforeEach(() => {
   useOfflineQueueStore.setState({ queue: [], failed: [], isOnline: true });
   useAuthStore.setState({ user: { id: 'aylin', name: 'Aylin', restaurant: { name: 'Sonnegg' } } });
 });
+
+afterEach(() => setClock());
 
 /** A sale is paid with the shop's printer at hand. */
 async function sell(shop: Shop, address: string): Promise<void> {
@@ -60,7 +65,43 @@ test.for<[remembered: boolean, wanted: boolean, prints: number, pulses: number[]
   },
 );
 
+test.for<[way: string, remembered: boolean]>([
+  ['a slow printer', true],
+  ['a slow printer', false],
+  ['plain TCP', true],
+  ['plain TCP', false],
+])(
+  '%s: whoever presses "Drucken" and "Fertig" at once gets one pulse (remembered: %s)',
+  async ([way, remembered], { service: { shop, printer } }) => {
+    setClock(quickClock(10));
+    shop.sleep = (ms) => sleep(ms);
+    printer.hasEpos = way !== 'plain TCP';
+    if (printer.hasEpos) await printer.setTrouble('slow', true);
+    rememberDrawerSetting(null, remembered);
+    await sell(shop, printer.address);
+    await vi.waitFor(() => expect(now().drawer?.wanted).toBe(true));
+    const { drawer } = now();
+    const printing = handleReceiptPrint();
+    handleReceiptDone();
+    await printing;
+    await drawer?.ready;
+    // Another pulse would be on its way now.
+    await sleep(8000);
+    expect([printer.sheets.length, printer.drawerPulses]).toEqual([1, 1]);
+    setClock();
+  },
+);
+
+test('where each sale has its receipt, it comes out by itself, once', async ({ service: { shop, printer } }) => {
+  await setPosReceiptAutoPrintEnabled(true);
+  await sell(shop, printer.address);
+  await vi.waitFor(() => expect(now().isPrinting).toBe(true));
+  await vi.waitFor(() => expect([now().isPrinting, printer.sheets.length]).toEqual([false, 1]), { timeout: 10_000 });
+  await setPosReceiptAutoPrintEnabled(false);
+});
+
 test('a printer that is off says so', async ({ service: { shop, printer } }) => {
+  rememberDrawerSetting(null, false);
   await sell(shop, printer.address);
   await printer.setTrouble('unplugged', true);
   await handleReceiptPrint();
@@ -73,7 +114,7 @@ test('stamp, pager and receipt come one after the other', async ({ service: { sh
   const orderId = shop.orders.at(-1)?.id;
   expect([now().stampPrompt?.orderId, now().pagerPrompt, now().receiptOrderId]).toEqual([orderId, null, null]);
   await handleGiveStamp('999999');
-  expect([toasts(), now().pagerPrompt]).toEqual([['Stempel konnte nicht vergeben werden — Kunde prüfen'], null]);
+  expect([toasts(), now().pagerPrompt]).toEqual([['Kunde #999999 nicht gefunden'], null]);
 
   finishStampPrompt();
   expect([now().stampPrompt, now().pagerPrompt, now().receiptOrderId]).toEqual([null, { orderId }, null]);
@@ -83,17 +124,20 @@ test('stamp, pager and receipt come one after the other', async ({ service: { sh
   expect(shop.requests.find(({ url }) => url.endsWith('/pager'))?.body).toEqual({ pagerNumber: '07' });
 });
 
-test('a prompt that is skipped while its request runs goes on once', async ({ service: { shop, printer } }) => {
+test('a prompt that is answered twice and skipped gives its stamps once, and goes on once', async ({
+  service: { shop, printer },
+}) => {
   useAfterSaleStore.setState({ loyaltyActive: true });
   await sell(shop, printer.address);
   const steps: unknown[] = [];
   const stopWatching = useAfterSaleStore.subscribe(({ receiptOrderId }, before) => {
     if (receiptOrderId !== before.receiptOrderId) steps.push(receiptOrderId);
   });
-  const stamp = handleGiveStamp(shop.loyalCustomers[0]?.email ?? '');
+  const email = shop.loyalCustomers[0]?.email ?? '';
+  const stamps = Promise.all([handleGiveStamp(email), handleGiveStamp(email)]);
   finishStampPrompt();
   handleReceiptDone();
-  await stamp;
+  await stamps;
   expect([steps.length, toasts()]).toEqual([2, ['Stempel vergeben ✓']]);
   stopWatching();
 });

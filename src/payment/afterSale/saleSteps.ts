@@ -1,14 +1,16 @@
 import { CustomerDisplay } from '../../customerDisplay/customerDisplay.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
+import { customerNotFound, emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
 import { showToast } from '../../platform/notices.ts';
-import { triggerKitchenPrint } from '../../printing/kitchen/saleKitchenPrint.ts';
+import { getPosReceiptAutoPrintEnabled } from '../../printing/printSwitches.ts';
 import { api } from '../../service/api.ts';
 import { useCashStatusStore } from '../../shifts/cashStatusStore.ts';
 import { getBusinessMode } from '../../shop/businessMode.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
-import { openDrawerInPlaceOfReceipt, openSaleDrawer, refreshDrawerSetting } from './saleDrawer.ts';
+import { openDrawerAtLast, openSaleDrawer, refreshDrawerSetting } from './saleDrawer.ts';
+import { triggerKitchenPrint } from './saleKitchenPrint.ts';
+import { handleReceiptPrint } from './saleReceipt.ts';
 
 /*
  * What follows a booked sale: the drawer opens, then come the loyalty stamp and the pager, where they apply, and at last
@@ -20,7 +22,7 @@ const toast = (key: string, error = false) => showToast(useLanguageStore.getStat
 
 /** Takes over when the payment dialog has closed on a booked sale. */
 export function handlePaymentSuccess(orderId: string, info: SaleSuccessInfo): void {
-  useAfterSaleStore.setState({ sale: info, drawer: openSaleDrawer(), receiptPrinted: false });
+  useAfterSaleStore.setState({ sale: info, drawer: openSaleDrawer(), receiptPrinted: false, isPrinting: false });
   void CustomerDisplay.thankyou();
   void useCashStatusStore.getState().refresh();
   if (getBusinessMode() === 'food' && current().loyaltyActive && !info.stampGiven)
@@ -34,11 +36,17 @@ function askForPager(orderId: string): void {
   else offerReceipt(orderId);
 }
 
+/** Where each sale has its receipt, nobody has to press the key for the first. */
+async function printReceiptIfWanted(sale: SaleSuccessInfo | null): Promise<void> {
+  if ((await getPosReceiptAutoPrintEnabled()) && current().sale === sale) await handleReceiptPrint();
+}
+
 function offerReceipt(orderId: string): void {
-  const { drawer } = current();
+  const { drawer, sale } = current();
   useAfterSaleStore.setState({ receiptOrderId: orderId });
-  triggerKitchenPrint(orderId);
+  void triggerKitchenPrint(orderId);
   if (drawer) void refreshDrawerSetting(drawer);
+  void printReceiptIfWanted(sale);
 }
 
 /** Goes on without a stamp, or after it. A request that still runs then has nothing more to end. */
@@ -48,19 +56,25 @@ export function finishStampPrompt(prompt = current().stampPrompt): void {
   askForPager(prompt.orderId);
 }
 
-/** Gives the stamps of the sale to a customer, named by number or address. */
+/** Whose stamps are on their way: a code that is read twice gives them once. */
+let giving: object | null = null;
+
+/** Gives the stamps of the sale to a customer, named by number, address or QR code. */
 export async function handleGiveStamp(customer: string): Promise<void> {
   const prompt = current().stampPrompt;
   const name = customer.trim();
-  if (!prompt || !name) return;
+  if (!prompt || !name || giving === prompt) return;
+  giving = prompt;
   try {
-    const email = await emailOfCustomer(name);
-    if (!email) throw new Error('the customer has no address');
+    const email = await emailOfCustomer(name).catch(() => '');
+    if (!email) return showToast(customerNotFound(name));
     await api.post('/pos/loyalty/stamp', { email: email.toLowerCase(), items: prompt.items });
     toast('stamp_given');
     finishStampPrompt(prompt);
   } catch {
     toast('stamp_give_failed', true);
+  } finally {
+    if (giving === prompt) giving = null;
   }
 }
 
@@ -75,14 +89,20 @@ export async function handlePagerConfirm(pagerNumber: string): Promise<void> {
   const prompt = current().pagerPrompt;
   if (!prompt || !(Number(pagerNumber) > 0)) return;
   const path = `/pos/orders/${encodeURIComponent(prompt.orderId)}/pager`;
-  const waitsFor = current().sale?.sold.queuedAs;
-  await api.put(path, { pagerNumber }, { waitsFor }).catch(() => toast('pager_save_failed', true));
+  const sold = current().sale?.sold;
+  try {
+    await api.put(path, { pagerNumber }, { waitsFor: sold?.queuedAs });
+    // For the bons, where the service cannot be asked.
+    if (sold) sold.order = { ...sold.order, tableNumber: `P${pagerNumber.padStart(2, '0')}` };
+  } catch {
+    toast('pager_save_failed', true);
+  }
   closePagerPrompt(prompt);
 }
 
-/** The sale is over. Where the drawer waits for the receipt, it opens now if none was printed. */
+/** The sale is over. */
 export function handleReceiptDone(): void {
-  const { drawer, receiptPrinted } = current();
-  if (drawer?.wanted && !receiptPrinted) void openDrawerInPlaceOfReceipt(drawer);
+  const { drawer } = current();
+  if (drawer) void openDrawerAtLast(drawer);
   useAfterSaleStore.setState({ receiptOrderId: null, sale: null });
 }

@@ -5,6 +5,7 @@ import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { isTopupProductId, receiptCardLines, topupProblemsOf } from '../../loyalty/bookedCardBalances.ts';
 import { issueSoldGiftCards } from '../../loyalty/giftCardIssue.ts';
+import { isEmail } from '../../loyalty/loyaltyCustomer.ts';
 import { issueSoldPunchCards } from '../../loyalty/punchCardIssue.ts';
 import { ticketVoucherWarningOf } from '../../loyalty/ticketVoucher.ts';
 import { amountOf } from '../../money.ts';
@@ -87,7 +88,7 @@ function successInfo({ cart, paid, sold }: PreparedSale, { order, queuedAs }: Bo
   const cardLines = receiptCardLines(order);
   const changeCents = changeOf(paid);
   return {
-    stampGiven: !!cart.stampEmail,
+    stampGiven: isEmail(cart.stampEmail),
     stampItems: cart.items.map(({ product, quantity }) => ({ categoryId: product.categoryId ?? null, quantity })),
     ...(cardLines.length && { customerCardLines: cardLines }),
     ...(typeof voucherRedemption?.remainingCents === 'number' && {
@@ -115,7 +116,7 @@ export async function followBooking(sale: PreparedSale, booked: Booked): Promise
   await attempt(() => showAnswer(booked, paid));
   await deliver(sale, booked);
   const info = successInfo(sale, booked);
-  if (cart.stampEmail)
+  if (info.stampGiven)
     void api.post('/pos/loyalty/stamp', { email: cart.stampEmail, items: info.stampItems }).catch(() => {});
 
   holdCartForBooking(false);

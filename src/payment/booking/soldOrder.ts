@@ -7,7 +7,7 @@ import type { NewOrderBody } from './newOrderBody.ts';
 
 /**
  * The sale as this register knows it, in the form in which the service would send it: enough for a receipt while nobody
- * can ask the service. It has no id and no number, since only the service gives those.
+ * can ask the service. Only a ticket that was open before has an id and a number: the service gives them.
  */
 export function soldOrderOf(
   cart: CartStore,
@@ -17,8 +17,10 @@ export function soldOrderOf(
   const { fulfillmentType, tableNumber, customerName, customerPhone, deliveryAddress, note, items, payments } = body;
   const pointsCents = cart.vPointsRedeem?.amountCents ?? 0;
   const taxes = lineTaxes(cart, useFeaturesStore.getState().features.taxExempt);
+  const ticket = cart.splitOriginalTicketId ? undefined : cart;
   return {
-    id: '',
+    id: ticket?.loadedTicketId ?? '',
+    ticketNumber: ticket?.loadedTicketNumber ?? null,
     createdAt: new Date(now()).toISOString(),
     fulfillmentType,
     tableNumber,

@@ -1,6 +1,7 @@
 import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
 import { cardBalanceErrorKey } from '../../loyalty/cardBalanceErrors.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
+import { failureText, refusalTextOf } from '../../service/refusalText.ts';
 
 const KEYS: Readonly<Record<string, string>> = {
   voucher_invalid: 'voucher_err_invalid_at_booking',
@@ -13,17 +14,15 @@ const KEYS: Readonly<Record<string, string>> = {
   already_paid: 'loaded_order_already_paid',
   voucher_ticket_rejected: 'voucher_ticket_rejected',
   ticket_changed: 'ticket_changed_during_pay',
-  ticket_closed: 'loaded_ticket_closed_msg',
-  ticket_not_found: 'loaded_ticket_closed_msg',
   register_locked: 'register_locked',
   pos_access_denied: 'login_no_access',
 };
 
-/** What a refused booking means to the cashier; a code without a text is shown as it came. */
+/** What a refused booking means to the cashier. */
 export function mapServerError(code: string, t: Translate): string {
   if (/deposit/i.test(code)) return t('reservations_deposit_err_rejected', { code });
   const key = Object.hasOwn(KEYS, code) ? KEYS[code] : cardBalanceErrorKey(code);
-  return key ? t(key) : code;
+  return key ? t(key) : (refusalTextOf(code) ?? failureText(undefined));
 }
 
 /** Why a booking failed. */
@@ -31,5 +30,5 @@ export function bookingErrorText(error: unknown): string {
   const { t } = useLanguageStore.getState();
   const code = errorCodeOf(error);
   if (!code) console.error('[Payment] Buchung fehlgeschlagen:', error);
-  return code ? mapServerError(code, t) : t('error');
+  return code ? mapServerError(code, t) : failureText(error);
 }

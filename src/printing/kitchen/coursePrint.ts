@@ -1,3 +1,5 @@
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+
 export interface FiredCourseRequest {
   source: 'socket' | 'local' | 'catchup';
   printedLocally: boolean;
@@ -14,3 +16,25 @@ export const maybePrintFiredCourse = async (
 
 /** Prints the courses that were fired while the register had no connection. Never fails. */
 export const onSocketConnectedCatchUp = (): void => {};
+
+/** What the kitchen printed of a sale that was paid, course by course. */
+export interface CoursePrintResult {
+  printed: number;
+  withheld: number;
+  failed: number;
+  failedPrinters: string[];
+  heldCourses: number[];
+}
+
+/** Prints the courses of a paid order; null where bons do not come course by course, which no location has yet. */
+export const printKitchenOnPayment = async (_sale: {
+  order: OrderRecord;
+  restaurantName: string;
+}): Promise<CoursePrintResult | null> => null;
+
+/** The same for the part of a split bill that was paid. */
+export const printKitchenForPaidSplitPart = async (_part: {
+  order: OrderRecord;
+  originalOrderId: string | null;
+  restaurantName: string;
+}): Promise<CoursePrintResult | null> => null;

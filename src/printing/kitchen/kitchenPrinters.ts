@@ -3,8 +3,11 @@ import type { PrinterConfig } from '../printerStore.ts';
 /** The least time between two hints that nothing prints for the kitchen. */
 export const NO_PRINTER_HINT_EVERY_MS = 3600000;
 
-export const hasKitchenPrinter = (printers: PrinterConfig[]): boolean =>
-  printers.some(({ categoryIds }) => Boolean(categoryIds?.length));
+/** Those that have categories. */
+export const kitchenPrintersOf = (printers: PrinterConfig[]): PrinterConfig[] =>
+  printers.filter(({ categoryIds }) => categoryIds?.length);
+
+export const hasKitchenPrinter = (printers: PrinterConfig[]): boolean => kitchenPrintersOf(printers).length > 0;
 
 /** An automatic-printing switch is on, but no printer prints for the kitchen. */
 export const channelWarns = (enabled: unknown, printers: PrinterConfig[]): boolean =>

@@ -1,5 +1,6 @@
 import { storedTable } from '../../platform/storedValues.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
+import { byCourse } from '../layouts/courses.ts';
 
 /** One bon an order, one a line, or one a piece. */
 export type KitchenSplitMode = 'none' | 'position' | 'piece';
@@ -25,15 +26,13 @@ export async function setKitchenSplitMode(printerId: string, mode: unknown): Pro
   await modes.change((others) => ({ ...others, [printerId]: normalizeKitchenSplitMode(mode) }));
 }
 
-const courseOf = ({ course }: OrderLine): number => (course && course >= 1 ? Math.floor(course) : Infinity);
-
 /** Cuts a printer's lines into its bons. */
 export function splitKitchenItems(lines: OrderLine[] | null | undefined, mode: unknown): OrderLine[][] {
   if (!Array.isArray(lines) || lines.length === 0) return [];
   const splitMode = normalizeKitchenSplitMode(mode);
   if (splitMode === 'none') return [lines];
-  const byCourse = [...lines].sort((a, b) => (courseOf(a) === courseOf(b) ? 0 : courseOf(a) - courseOf(b)));
-  return byCourse.flatMap((line) => {
+  const inOrder = byCourse(lines).flatMap(([, served]) => served);
+  return inOrder.flatMap((line) => {
     const { quantity = 1, measuredQty } = line;
     const pieces = splitMode === 'piece' && Number.isInteger(quantity) && quantity >= 2 && !(Number(measuredQty) > 0);
     return pieces ? Array.from({ length: quantity }, () => [{ ...line, quantity: 1 }]) : [[line]];

@@ -1,9 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { getTranslation, type LanguageCode } from '../../i18n/texts.ts';
+import { readable, setShop } from '../../../fixtures/paper.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
-import { useFeaturesStore } from '../../shop/featuresStore.ts';
-import { CODE_PAGE_437 } from '../codePage437.ts';
 import { buildReceipt } from './receipt.ts';
 import type { ReceiptContent } from './receiptContent.ts';
 
@@ -22,42 +19,6 @@ function receipt(order: Partial<OrderRecord>, more: Partial<ReceiptContent> = {}
   return readable(buildReceipt({ ...content, ...more }));
 }
 
-const letters = new Map(Object.entries(CODE_PAGE_437).map(([letter, byte]) => [byte, letter]));
-
-/** The bytes for reading: letters as they are, each command in brackets with its numbers, its data as text. */
-function readable(bytes: Uint8Array): string {
-  let text = '';
-  for (let at = 0; at < bytes.length; ) {
-    const [lead = 0, code = 0, , b = 0, c = 0, , e = 0] = bytes.subarray(at, at + 7);
-    if (lead !== 27 && lead !== 29) {
-      text += letters.get(lead) ?? String.fromCharCode(lead);
-      at++;
-      continue;
-    }
-    const command = String.fromCharCode(code);
-    const lengths: Record<string, [number, number]> = {
-      '@': [2, 0],
-      p: [5, 0],
-      '(': [8, b + 256 * c - 3],
-      k: [4, b],
-      v: [8, c * e],
-    };
-    const [header, length] = lengths[command] ?? [3, 0];
-    const numbers = [...bytes.subarray(at + 2, at + header)];
-    const data = [...bytes.subarray(at + header, at + header + length)];
-    const shown = data.some((byte) => byte < 32) ? data.join(' ') : `"${String.fromCharCode(...data)}"`;
-    text += `[${[lead === 27 ? 'ESC' : 'GS', command, ...numbers].join(' ')}${length > 0 ? ` ${shown}` : ''}]`;
-    at += header + length;
-  }
-  return text;
-}
-
-function setShop(language: LanguageCode, features: Record<string, unknown> = {}): void {
-  useLanguageStore.setState({ tPrint: (key, parameters) => getTranslation(language, key, parameters) });
-  const state = useFeaturesStore.getState();
-  state.reset();
-  useFeaturesStore.setState({ ok: true, features: { ...useFeaturesStore.getState().features, ...features } });
-}
 beforeEach(() => setShop('de'));
 
 const line = (productName: string, quantity: number, lineGrossCents: number, more: OrderLine = {}): OrderLine => ({

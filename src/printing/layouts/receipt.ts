@@ -1,10 +1,9 @@
 import { now } from '../../platform/clock.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { loadOptionGroupsCache } from '../../shop/products/optionGroups.ts';
 import { openCashDrawer } from '../cashDrawer.ts';
 import type { PrinterConfig } from '../printerStore.ts';
-import { logPrint } from '../printLog.ts';
+import { printLogged } from '../printLog.ts';
 import { printText } from '../printText.ts';
 import { fetchLogoBitmap } from '../receiptLogo.ts';
 import type { ReceiptSettings } from '../receiptSettings.ts';
@@ -61,16 +60,12 @@ export async function printReceipt(
   await loadOptionGroupsCache();
   const logo = await fetchLogoBitmap(settings.logoUrl, settings.logoContrast);
   const kickDrawer = opensDrawer && !isBuiltin;
-  try {
-    await printRaw(
+  await printLogged(order, { kind: 'RECEIPT', printer }, async () =>
+    printRaw(
       printer,
       buildReceipt({ order, businessName, address, phone, settings, options, logo, printedAt, kickDrawer }),
-    );
-  } catch (error) {
-    logPrint(order, { kind: 'RECEIPT', printer, success: false, errorMessage: messageOf(error) });
-    throw error;
-  }
-  logPrint(order, { kind: 'RECEIPT', printer, success: true });
+    ),
+  );
   // The drawer of a register with a printer of its own is not at that printer.
   if (opensDrawer && isBuiltin)
     await openCashDrawer(printer).catch((error) =>

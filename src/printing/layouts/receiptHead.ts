@@ -5,6 +5,7 @@ import { getBusinessMode } from '../../shop/businessMode.ts';
 import { PRINT_COLUMNS } from '../escposBuilder.ts';
 import { printText } from '../printText.ts';
 import { formatReadyTime, isReceiptPaid, onlineOrderReadyAt, orderNumberOnCustomerReceipt } from '../receiptRules.ts';
+import { fulfilmentText } from './fulfilmentText.ts';
 import { navigationLink, orderPageLink } from './printedLinks.ts';
 import type { PrintoutBuilder } from './printoutBuilder.ts';
 import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
@@ -84,11 +85,6 @@ function printCustomer(paper: PrintoutBuilder, { order, options }: ReceiptConten
   if (company.street || company.city) paper.line([company.street, town].filter(Boolean).join(', '));
 }
 
-const FULFILMENT_KEYS = new Map([
-  ['DINE_IN', 'dine_in'],
-  ['PICKUP', 'pickup'],
-  ['DELIVERY', 'delivery'],
-]);
 const PREORDER_KEYS = new Map([
   ['DINE_IN', 'receipt_preorder_dine_in'],
   ['DELIVERY', 'receipt_preorder_delivery'],
@@ -96,8 +92,7 @@ const PREORDER_KEYS = new Map([
 
 function printFulfilment(paper: PrintoutBuilder, order: OrderRecord): void {
   const { fulfillmentType: type, scheduledFor } = order;
-  const key = FULFILMENT_KEYS.get(type ?? '');
-  if (type) paper.field('receipt_type', key ? printText(key) : type);
+  if (type) paper.field('receipt_type', fulfilmentText(type));
   if (isScheduledOrder(order) && scheduledFor) {
     const time = new Date(scheduledFor);
     const day = formatPrintDate(time, LOCALE);

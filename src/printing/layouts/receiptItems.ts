@@ -1,6 +1,7 @@
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { allergenLineFor, warrantyLineFor } from '../../shop/products/declarations.ts';
 import { printText } from '../printText.ts';
+import { byCourse } from './courses.ts';
 import { printOptionLines } from './optionLines.ts';
 import type { PrintoutBuilder } from './printoutBuilder.ts';
 import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
@@ -9,10 +10,15 @@ import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
 export const lineCents = ({ lineGrossCents, lineSubtotalCents, lineTaxCents }: OrderLine): number =>
   lineGrossCents || (lineSubtotalCents ?? 0) + (lineTaxCents ?? 0);
 
-function printItem(paper: PrintoutBuilder, content: ReceiptContent, line: OrderLine): void {
-  const { quantity = 1, measuredQty, unit, productName, refundedQuantity, note, serialNumber } = line;
+/** "2x Brezel", "0.345 kg Gruyère". */
+export function amountAndName({ quantity = 1, measuredQty, unit, productName }: OrderLine): string {
   const amount = measuredQty && measuredQty > 0 ? `${measuredQty} ${unit ?? ''}` : `${quantity}x`;
-  const name = `${amount} ${productName ?? ''}`;
+  return `${amount} ${productName ?? ''}`;
+}
+
+function printItem(paper: PrintoutBuilder, content: ReceiptContent, line: OrderLine): void {
+  const { refundedQuantity, note, serialNumber } = line;
+  const name = amountAndName(line);
   const price = receiptMoney(content, lineCents(line));
   const printNote = (text: string) => paper.special({ k: 'note', text }, () => paper.line(`  ${text}`));
 
@@ -30,19 +36,15 @@ function printItem(paper: PrintoutBuilder, content: ReceiptContent, line: OrderL
   if (warranty) paper.line(`  ${warranty}`);
 }
 
-const courseOf = ({ course }: OrderLine): number => course || 0;
-
 /** The sold lines, course by course; those without one come last. */
 export function printItems(paper: PrintoutBuilder, content: ReceiptContent): void {
-  const lines = content.order.items ?? [];
-  const courses = [...new Set(lines.map(courseOf))].sort((a, b) => (a || 99) - (b || 99));
-  for (const course of courses) {
+  for (const [course, lines] of byCourse(content.order.items ?? [])) {
     if (course > 0)
       paper
         .feed()
         .align('center')
         .boldLine(`--- ${course}. ${printText('receipt_course')} ---`)
         .align('left');
-    for (const line of lines) if (courseOf(line) === course) printItem(paper, content, line);
+    for (const line of lines) printItem(paper, content, line);
   }
 }

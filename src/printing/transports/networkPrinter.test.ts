@@ -1,13 +1,15 @@
 import { createServer as createHttpServer } from 'node:http';
 import { type AddressInfo, createServer, type Server, type Socket } from 'node:net';
 import { afterEach, beforeEach, expect } from 'vitest';
+import type { Trouble } from '../../../demo/printer/device.ts';
 import { quickClock } from '../../../fixtures/quickClock.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { setClock } from '../../platform/clock.ts';
+import { openCashDrawer } from '../cashDrawer.ts';
 import { ESCPOSBuilder } from '../escposBuilder.ts';
+import { usePrinterStore } from '../printerStore.ts';
 import { answersOnNetwork, printNetwork, printTcpRaw } from './networkPrinter.ts';
 
-const CLOSED_PORT = 1;
 const job = new ESCPOSBuilder().init().line('Bon').cut().toBuffer();
 /** More than the system takes from a register before the printer reads. */
 const longJob = new Uint8Array(32_000_000);
@@ -34,17 +36,26 @@ test('the first way that works prints, and no other', async ({ service: { printe
 
   // Something else answers where ePOS-Print is asked for.
   const webPage = createHttpServer((_request, response) => response.end('<html>success</html>'));
-  Object.assign(devicePorts, { '127.0.0.1:443': CLOSED_PORT, '127.0.0.1:80': await listen(webPage) });
+  Object.assign(devicePorts, {
+    '127.0.0.11:443': '127.0.0.1:1',
+    '127.0.0.11:80': `127.0.0.1:${await listen(webPage)}`,
+  });
   await printNetwork(printer.address, job);
   expect(printed()).toEqual([['Bon'], ['Bon']]);
 });
 
-test('a printer without paper prints once when it has paper again', async ({ service: { printer } }) => {
-  await printer.setTrouble('paperOut', true);
+test.for<[Trouble, string]>([
+  ['paperOut', 'Der Drucker hat kein Papier. Bitte Papier einlegen und noch einmal versuchen.'],
+  ['coverOpen', 'Der Deckel des Druckers ist offen. Bitte schliessen und noch einmal versuchen.'],
+])('%s: the printer says so, and what failed never comes out later', async ([trouble, says], { service }) => {
+  const { printer } = service;
+  await printer.setTrouble(trouble, true);
+  await expect(printNetwork(printer.address, job)).rejects.toThrow(says);
+  usePrinterStore.setState({ printers: [{ id: 'p', type: 'network', name: 'TM', address: printer.address }] });
+  await expect(openCashDrawer()).rejects.toThrow(says);
+  await printer.setTrouble(trouble, false);
   await printNetwork(printer.address, job);
-  expect(printer.sheets).toHaveLength(0);
-  await printer.setTrouble('paperOut', false);
-  expect(printer.sheets).toHaveLength(1);
+  expect([printer.sheets.length, printer.drawerPulses]).toEqual([1, 0]);
 });
 
 test('a printer that is off, or switched off in the middle of a job, says so', async ({ service: { printer } }) => {
@@ -53,12 +64,43 @@ test('a printer that is off, or switched off in the middle of a job, says so', a
   await new Promise((resolve) => setTimeout(resolve, 50));
   await printer.setTrouble('unplugged', true);
   await expect(printing).rejects.toThrow(
-    /^Drucken fehlgeschlagen\.\nePOS HTTPS: ECONNRESET\nePOS HTTP: ECONNREFUSED\nTCP: Netzwerkdrucker nicht erreichbar: ECONNREFUSED\n\nTipp: .*https:\/\/127\.0\.0\.1 →/,
+    /^Drucken fehlgeschlagen\.\nePOS HTTPS: ECONNRESET\nePOS HTTP: ECONNREFUSED\nTCP: Netzwerkdrucker nicht erreichbar: ECONNREFUSED\n\nTipp: .*https:\/\/127\.0\.0\.11 →/,
   );
   expect(await answersOnNetwork(printer.address)).toBe(false);
   await printer.setTrouble('unplugged', false);
   expect(await answersOnNetwork(printer.address)).toBe(true);
   expect(printer.sheets).toHaveLength(0);
+});
+
+test('a printer that takes one raw connection gets all jobs on it, one after the other', async ({
+  service: { printer },
+}) => {
+  setClock(quickClock(3));
+  const written: string[] = [];
+  const print = (text: string) =>
+    printTcpRaw(printer.address, new ESCPOSBuilder().line(text).cut().toBuffer(), () => written.push(text));
+  const jobs = [print('Eins'), print('Zwei')];
+  await expect.poll(() => written.length, { timeout: 5000 }).toBe(2);
+  const answers = [await answersOnNetwork(printer.address)];
+  await Promise.all(jobs);
+  // The last job has closed the connection, and a question needs one of its own.
+  const question = answersOnNetwork(printer.address);
+  await print('Drei');
+  answers.push(await question);
+  expect([answers, written]).toEqual([
+    [true, true],
+    ['Eins', 'Zwei', 'Drei'],
+  ]);
+  expect(printer.sheets.flatMap(({ lines }) => lines)).toEqual(written);
+});
+
+test('a job that waits behind a printer gone silent still has its turn', async ({ service: _ }) => {
+  let connections = 0;
+  const address = await deviceWith((socket) => (++connections === 1 ? socket.pause() : socket.resume()));
+  const hanging = expect(printTcpRaw(address, longJob)).rejects.toThrow('Timeout');
+  await printTcpRaw(address, job);
+  await hanging;
+  expect(connections).toBe(2);
 });
 
 test('plain bytes: a job counts as printed once the printer has all of it', async ({ service: _ }) => {

@@ -1,14 +1,12 @@
-import { after, now, sleep } from '../../platform/clock.ts';
 import { deviceHttp } from '../../platform/deviceHttp.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import { connectTcp, type TcpConnection, TcpError } from '../../platform/tcp.ts';
+import { TcpError } from '../../platform/tcp.ts';
+import { PrinterTrouble } from '../printerTrouble.ts';
 import { printFailureText } from '../printText.ts';
+import { answersRaw, sendRawBytes } from './rawConnection.ts';
 
 const DEFAULT_PORT = 9100;
 const JOB_LIMIT_MS = 15000;
-const PROBE_LIMIT_MS = 1000;
-/** Some printers throw away what they have not printed yet when the connection closes. */
-const OPEN_AFTER_WRITE_MS = 3000;
 
 function networkAddress(address: string): { host: string; port: number } {
   const [host = '', port] = address.split(':');
@@ -42,42 +40,18 @@ export async function printEposHttp(host: string, bytes: Uint8Array, secure: boo
   const text = new TextDecoder().decode(answer.body);
   console.log(`[PrinterManager] ${way}:`, text.slice(0, 200));
   // Whatever else answers on this port has not printed.
-  if (!/\ssuccess="(true|1)"/.test(text))
-    throw new Error(`ePOS error: ${/\scode="([^"]+)"/.exec(text)?.[1] ?? 'unknown'}`);
-}
-
-/** Rejects with a `TcpError` when the work takes longer. */
-async function within<Result>(ms: number, work: Promise<Result>): Promise<Result> {
-  let stop = () => {};
-  const late = new Promise<never>((_, reject) => {
-    stop = after(ms, () => reject(new TcpError('ETIMEDOUT')));
-  });
-  return Promise.race([work, late]).finally(stop);
+  if (/\ssuccess="(true|1)"/.test(text)) return;
+  const code = /\scode="([^"]+)"/.exec(text)?.[1] ?? 'unknown';
+  throw code.startsWith('EPTR_') ? new PrinterTrouble(code) : new Error(`ePOS error: ${code}`);
 }
 
 /** The bytes as they are, on the printer's own port. */
-export async function printTcpRaw(address: string, bytes: Uint8Array): Promise<void> {
+export async function printTcpRaw(address: string, bytes: Uint8Array, onWritten?: () => void): Promise<void> {
   const { host, port } = networkAddress(address);
-  const start = now();
-  const msLeft = () => JOB_LIMIT_MS - (now() - start);
-  let connection: TcpConnection | undefined;
   try {
-    let onClose: (error?: string) => void = () => {};
-    const closed = new Promise<string | undefined>((resolve) => {
-      onClose = resolve;
-    });
-    connection = await connectTcp(host, port, msLeft(), { onClose });
-    console.log(`[PrinterManager] TCP connected to ${host}:${port} (${bytes.length} bytes)`);
-    const closedTooEarly = closed.then((error) => {
-      throw new TcpError(error ?? 'ECONNRESET');
-    });
-    await within(msLeft(), Promise.race([connection.write(bytes), closedTooEarly]));
-    console.log('[PrinterManager] TCP data written, closing...');
-    const error = await Promise.race([closed, sleep(Math.min(OPEN_AFTER_WRITE_MS, msLeft()))]);
-    if (error) throw new TcpError(error);
-    connection.close();
+    await sendRawBytes(host, port, bytes, onWritten);
+    console.log(`[PrinterManager] TCP took ${bytes.length} bytes at ${host}:${port}`);
   } catch (error) {
-    connection?.close(true);
     if (error instanceof TcpError && error.code === 'ETIMEDOUT') {
       console.warn('[PrinterManager] TCP timeout after 15s');
       throw new Error(printFailureText('printer_err_tcp_timeout'));
@@ -87,19 +61,23 @@ export async function printTcpRaw(address: string, bytes: Uint8Array): Promise<v
   }
 }
 
-/** Tries ePOS-Print over HTTPS, then over HTTP, then the raw bytes; the first that works ends it. */
-export async function printNetwork(address: string, bytes: Uint8Array): Promise<void> {
+/**
+ * Tries ePOS-Print over HTTPS, then over HTTP, then the raw bytes. The first that works ends it, and so does a printer
+ * that says what is wrong: raw, the job would count as printed and come out when the paper is back.
+ */
+export async function printNetwork(address: string, bytes: Uint8Array, onWritten?: () => void): Promise<void> {
   const { host } = networkAddress(address);
   const ways: [string, () => Promise<void>][] = [
     ['ePOS HTTPS', () => printEposHttp(host, bytes, true)],
     ['ePOS HTTP', () => printEposHttp(host, bytes, false)],
-    ['TCP', () => printTcpRaw(address, bytes)],
+    ['TCP', () => printTcpRaw(address, bytes, onWritten)],
   ];
   const notes: string[] = [];
   for (const [name, print] of ways) {
     try {
       return await print();
     } catch (error) {
+      if (error instanceof PrinterTrouble) throw error;
       notes.push(`${name}: ${messageOf(error)}`);
       console.warn(`[PrinterManager] ${name} failed:`, messageOf(error));
     }
@@ -109,9 +87,7 @@ export async function printNetwork(address: string, bytes: Uint8Array): Promise<
 }
 
 /** Whether anything listens on the printer's port. */
-export async function answersOnNetwork(address: string): Promise<boolean> {
+export function answersOnNetwork(address: string): Promise<boolean> {
   const { host, port } = networkAddress(address);
-  const connection = await connectTcp(host, port, PROBE_LIMIT_MS).catch(() => undefined);
-  connection?.close(true);
-  return connection !== undefined;
+  return answersRaw(host, port);
 }

@@ -9,10 +9,14 @@ import { isUsbPrinterPlugged, printUSB } from './usbPrinter.ts';
 export const asBitmapIfWanted = async (_printer: PrinterConfig, bytes: Uint8Array): Promise<Uint8Array> => bytes;
 
 /** Hands finished bytes to the printer as they are. */
-export async function sendPayload({ type, address }: PrinterConfig, bytes: Uint8Array): Promise<void> {
+export async function sendPayload(
+  { type, address }: PrinterConfig,
+  bytes: Uint8Array,
+  onWritten?: () => void,
+): Promise<void> {
   switch (type) {
     case 'network':
-      return printNetwork(address, bytes);
+      return printNetwork(address, bytes, onWritten);
     case 'bluetooth':
       return printBluetooth(address, bytes);
     case 'sunmi':
@@ -24,9 +28,12 @@ export async function sendPayload({ type, address }: PrinterConfig, bytes: Uint8
   }
 }
 
-/** The road of every print job; resolves when the printer has taken it. */
-export const printRaw = async (printer: PrinterConfig, bytes: Uint8Array): Promise<void> =>
-  sendPayload(printer, await asBitmapIfWanted(printer, bytes));
+/**
+ * The road of every print job; resolves when the printer has taken it. Where that takes longer than handing over the
+ * bytes, `onWritten` is called in between.
+ */
+export const printRaw = async (printer: PrinterConfig, bytes: Uint8Array, onWritten?: () => void): Promise<void> =>
+  sendPayload(printer, await asBitmapIfWanted(printer, bytes), onWritten);
 
 /** Several jobs in one transmission. */
 export async function printRawJobs(printer: PrinterConfig, jobs: Uint8Array[]): Promise<void> {

@@ -12,7 +12,7 @@ import { Segments } from '../../ui/fields/Segments.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { cartDiscountText, parseCartDiscount } from './cartDiscountText.ts';
 
-/** The discount on the whole cart. It is typed with a point. */
+/** The discount on the whole cart. */
 export function CartDiscountDialog({ onClose }: { onClose: () => void }) {
   const t = useLanguageStore((state) => state.t);
   const { discount, voucherCode, items, setDiscount } = useCartStore();
@@ -29,7 +29,7 @@ export function CartDiscountDialog({ onClose }: { onClose: () => void }) {
     const typed = parseCartDiscount(type, text);
     const set = () => finish(typed);
     if (items.some(({ promotionId }) => promotionId)) showAlert(t('discount'), t('promotion_no_stacking'));
-    else if (!typed) showAlert(t('error'), t('discount_value'));
+    else if (!typed) showAlert(t('discount'), t('open_price_error_required'));
     else if (typed.value > 100) return;
     else if (discount || voucherCode)
       showAlert(t('discount_replace_title'), t('discount_replace_msg'), [

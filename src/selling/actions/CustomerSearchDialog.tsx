@@ -2,7 +2,8 @@ import { useEffect, useRef, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
+import { useCustomerScans } from '../../loyalty/customerScans.ts';
+import { customerNotFound, emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
@@ -22,8 +23,8 @@ export function CustomerSearchDialog({ onClose }: { onClose: () => void }) {
     };
   }, []);
 
-  async function search() {
-    const customer = text.trim();
+  async function search(typed = text) {
+    const customer = typed.trim();
     if (!customer || busy) return;
     setBusy(true);
     try {
@@ -35,9 +36,13 @@ export function CustomerSearchDialog({ onClose }: { onClose: () => void }) {
     } catch {
       if (closed.current) return;
       setBusy(false);
-      showAlert(t('error'), t('not_found'));
+      showAlert(t('error'), customerNotFound(customer));
     }
   }
+  useCustomerScans((customerNumber) => {
+    setText(customerNumber);
+    void search(customerNumber);
+  });
 
   return (
     <Dialog
@@ -48,7 +53,7 @@ export function CustomerSearchDialog({ onClose }: { onClose: () => void }) {
           label={t('customer_search')}
           busy={busy}
           disabled={!text.trim()}
-          onConfirm={search}
+          onConfirm={() => search()}
           onCancel={onClose}
         />
       }
@@ -60,7 +65,7 @@ export function CustomerSearchDialog({ onClose }: { onClose: () => void }) {
           placeholder={t('email_or_customer_no')}
           keyboard="email"
           autoFocus
-          onEnter={search}
+          onEnter={() => search()}
         />
       </Field>
     </Dialog>

@@ -7,7 +7,7 @@ test.each<[CartDiscount['type'], string, number | null]>([
   ['PERCENTAGE', '10%', 10],
   ['PERCENTAGE', '0', null],
   ['PERCENTAGE', '-5', null],
-  ['FIXED', '5,50', 500],
+  ['FIXED', '5,50', 550],
   ['FIXED', '5.5', 550],
   ['FIXED', '0.29', 29],
   ['FIXED', '0.001', null],

@@ -7,6 +7,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { openCashDrawer, reportDrawerOpened } from '../../printing/cashDrawer.ts';
+import { troubleText } from '../../printing/printerTrouble.ts';
 import { reportTimTxEvent } from '../../terminals/terminalEvents.ts';
 import { handleSaveAsTicket } from '../../tickets/parkTicket.ts';
 
@@ -46,7 +47,7 @@ export async function handleOpenDrawer(): Promise<void> {
     await openCashDrawer();
   } catch (error) {
     console.warn('[POS] Schublade öffnen (Knopf):', messageOf(error));
-    showAlert(t('error'), t('drawer_open_failed'));
+    showAlert(t('error'), troubleText(error, 'drawer_open_failed'));
     return;
   }
   if ((await reportDrawerOpened()) === 'failed') showToast(t('drawer_log_failed'), { error: true });

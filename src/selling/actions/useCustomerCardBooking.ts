@@ -3,9 +3,8 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { CardReadFailure, readCardUid } from '../../loyalty/cardReader.ts';
 import { findTabByCardUid } from '../../loyalty/customerCardTabs.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { errorCodeOf } from '../../service/apiFailure.ts';
+import { failureText } from '../../service/refusalText.ts';
 import { handleSaveAsTicket } from '../../tickets/parkTicket.ts';
 import { awaitEntry } from '../lateEntry.ts';
 
@@ -31,7 +30,7 @@ export async function bookToCard(): Promise<void> {
     const code = error instanceof CardReadFailure ? error.code : undefined;
     if (code === 'NFC_TIMEOUT' || code === 'NFC_CANCELLED') return;
     if (code === 'NFC_UNAVAILABLE') showAlert(t('cc_book'), t('cc_nfc_unavailable_hint'));
-    else showAlert(t('error'), errorCodeOf(error) || messageOf(error) || t('error'));
+    else showAlert(t('cc_book'), failureText(error));
   }
 }
 

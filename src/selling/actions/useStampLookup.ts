@@ -1,22 +1,22 @@
 import { useRef, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
-import { emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
+import { customerNotFound, emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
 import { fetchStampProgress, type StampProgress } from '../../loyalty/stampProgress.ts';
+import { showToast } from '../../platform/notices.ts';
 
 const SHORTEST_EMAIL = 3;
 
 /** The e-mail behind a customer number takes its place in the cart, unless something else stands there by now. */
-async function emailOf(customer: string): Promise<string> {
-  const typed = customer.trim();
-  const email = await emailOfCustomer(typed);
-  const { stampEmail, setStampEmail } = useCartStore.getState();
-  if (email && email !== typed && stampEmail.trim() === typed) setStampEmail(email);
-  return email;
-}
-
-async function findStamps(customer: string): Promise<StampProgress | null> {
-  const email = await emailOf(customer);
-  return email.length < SHORTEST_EMAIL ? null : fetchStampProgress(email);
+async function emailOf(typed: string, onUnknown: () => void): Promise<string> {
+  const isCurrent = () => useCartStore.getState().stampEmail.trim() === typed;
+  try {
+    const email = await emailOfCustomer(typed);
+    if (email && email !== typed && isCurrent()) useCartStore.getState().setStampEmail(email);
+    return email;
+  } catch {
+    if (isCurrent()) onUnknown();
+    return '';
+  }
 }
 
 /** The stamp card of the customer named in the cart's head. */
@@ -24,12 +24,22 @@ export function useStampLookup() {
   /** Of the customer looked up last; null without one. */
   const [progress, setProgress] = useState<StampProgress | null>(null);
   const newest = useRef(0);
+  const unknown = useRef('');
+
+  /** Enter looks a number up, and leaving the field once more: that nobody has it is said once. */
+  function tellUnknown(typed: string): void {
+    if (unknown.current !== typed) showToast(customerNotFound(typed));
+    unknown.current = typed;
+  }
 
   /** Looks up the stamps of a customer by e-mail or number. */
   async function lookupStamp(customer: string): Promise<void> {
     newest.current += 1;
     const lookup = newest.current;
-    const found = await findStamps(customer).catch(() => null);
+    const typed = customer.trim();
+    if (!typed) unknown.current = '';
+    const email = await emailOf(typed, () => tellUnknown(typed));
+    const found = email.length < SHORTEST_EMAIL ? null : await fetchStampProgress(email).catch(() => null);
     if (lookup === newest.current) setProgress(found);
   }
 

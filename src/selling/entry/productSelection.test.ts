@@ -88,6 +88,7 @@ test('a typed price holds for every variant that is then chosen from', () => {
   const { optionsTarget } = useSellingStore.getState();
   expect(optionsTarget).toMatchObject({ note: 'Gravur', product: { basePriceCents: 1250 } });
   expect(optionsTarget?.product.variants?.map(({ priceCents }) => priceCents)).toEqual([1250, 1250]);
+  useSellingStore.setState({ optionsTarget: null });
 
   handleProductSelect(product('diverses', 0, { openPrice: true }));
   handleOpenPriceConfirm(700, 'Kerze');

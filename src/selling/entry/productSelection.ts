@@ -11,7 +11,7 @@ import {
   isOpenPriceProduct,
   normalizeCourse,
 } from '../../shop/products/productEntry.ts';
-import { openDialogs, useSellingStore } from '../sellingStore.ts';
+import { openEntry, useSellingStore } from '../sellingStore.ts';
 import { withAgeCheck } from './ageCheck.ts';
 
 /*
@@ -48,14 +48,13 @@ export function addToCart(product: MenuProduct, line: NewLine = {}): boolean {
 function openOptions(product: MenuProduct, variant?: ProductVariant): void {
   const priced = useCartStore.getState().customerPricedProduct(product);
   const chosen = variant && (priced.variants?.find(({ id }) => id === variant.id) ?? variant);
-  openDialogs({ optionsTarget: { product: priced, variant: chosen } });
+  openEntry({ optionsTarget: { product: priced, variant: chosen } });
 }
 
 /** Takes a product that was tapped, found or scanned; only a scan names a variant. */
 export function handleProductSelect(product: MenuProduct, variant?: ProductVariant): void {
-  if (isOpenPriceProduct(product)) openDialogs({ openPriceTarget: { product, variant } });
-  else if (isMeasuredProduct(product))
-    withAgeCheck(product, () => openDialogs({ measuredTarget: { product, variant } }));
+  if (isOpenPriceProduct(product)) openEntry({ openPriceTarget: { product, variant } });
+  else if (isMeasuredProduct(product)) withAgeCheck(product, () => openEntry({ measuredTarget: { product, variant } }));
   else if (needsOptionsDialog(product, variant)) openOptions(product, variant);
   else withAgeCheck(product, () => addToCart(product, { variant }));
 }
@@ -66,7 +65,7 @@ export function handleOpenPriceConfirm(amountCents: number, note?: string): void
   useSellingStore.setState({ openPriceTarget: null });
   if (!target) return;
   const { product, variant } = applyOpenPrice(target.product, amountCents, target.variant);
-  if (needsOptionsDialog(product, variant)) openDialogs({ optionsTarget: { product, variant, note } });
+  if (needsOptionsDialog(product, variant)) openEntry({ optionsTarget: { product, variant, note } });
   else withAgeCheck(product, () => addToCart(product, { variant, note }));
 }
 

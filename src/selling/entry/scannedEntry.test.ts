@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import { cart, lines, product, startCart, toasts } from '../../../fixtures/cart.ts';
 import { test } from '../../../fixtures/shop.ts';
+import { useCartStore } from '../../cart/cartStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { useRegisterStatusStore } from '../../session/registerStatusStore.ts';
 import { useMenuStore } from '../../shop/products/menuStore.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
+import { handleMeasuredQtyConfirm } from './productSelection.ts';
 import { handleCustomerScan, handleScan } from './scannedEntry.ts';
 
 const BREAD = '7610000000017';
@@ -51,6 +53,7 @@ test('a variant that only the service knows goes into the cart as it is', async 
 test.for<[string, () => void]>([
   ['while the cart is being paid', () => useSellingStore.setState({ checkout: 'paying' })],
   ['on the next sale', () => cart().clearCart()],
+  ['once the cart is at another ticket', () => useCartStore.setState({ loadedTicketId: 'table-3' })],
   ['while the register locks', () => useAuthStore.setState({ isLocking: true })],
   ['after the day close', () => useRegisterStatusStore.getState().applyDayClosed(null)],
 ])('an answer that comes %s changes nothing', async ([, moveOn], { service: { shop } }) => {
@@ -68,11 +71,35 @@ test.for<[string, () => void]>([
   expect(toasts().toSorted()).toEqual([`Kein Produkt für EAN: ${BREAD}`, `Kunde #${customer.number} nicht gefunden`]);
 });
 
-test('a scanned product leaves no code behind the address in the field that has the focus', async () => {
-  useMenuStore.setState({ categories: [{ id: 'c', name: 'Brot', products: [product('brot', 420, { ean: BREAD })] }] });
-  cart().setStampEmail(`anna@example.ch${BREAD}`);
-  await handleScan(BREAD);
-  expect([cart().stampEmail, lines()]).toEqual(['anna@example.ch', ['1 brot 420']]);
+test('a product that comes late takes the place of no other one that is being entered', async ({
+  service: { shop },
+}) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  const sold = shop.menu[0]?.products[0];
+  if (!sold) throw new Error('nothing to sell');
+  sold.ean = BREAD;
+  sold.openPrice = true;
+  const scan = handleScan(BREAD);
+  const openPriceTarget = { product: product('diverses', 0, { openPrice: true }) };
+  useSellingStore.setState({ openPriceTarget });
+  await scan;
+  expect([useSellingStore.getState().openPriceTarget, toasts()]).toEqual([
+    openPriceTarget,
+    [`Kein Produkt für EAN: ${BREAD}`],
+  ]);
+});
+
+test('what is scanned over the scale dialog of another product waits for it', async () => {
+  const [cheese, ham] = [
+    product('käse', 3900, { unit: 'kg', ean: '1111' }),
+    product('schinken', 5200, { unit: 'kg', ean: '2222' }),
+  ];
+  const products = [cheese, ham, product('brot', 420, { ean: BREAD })];
+  useMenuStore.setState({ categories: [{ id: 'c', name: 'Theke', products }] });
+  for (const code of ['1111', '2222', BREAD]) await handleScan(code);
+  expect([useSellingStore.getState().measuredTarget?.product, lines()]).toEqual([cheese, ['1 brot 420']]);
+  handleMeasuredQtyConfirm(0.5);
+  expect(useSellingStore.getState().measuredTarget?.product).toBe(ham);
 });
 
 test('a customer code names who collects the stamp', async ({ service: { shop } }) => {

@@ -1,7 +1,8 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { fetchLoyaltyCustomer } from '../../loyalty/loyaltyCustomer.ts';
+import { offerCustomerScan } from '../../loyalty/customerScans.ts';
+import { customerNotFound, fetchLoyaltyCustomer } from '../../loyalty/loyaltyCustomer.ts';
 import { showToast } from '../../platform/notices.ts';
 import { fieldsOf, textOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
@@ -10,6 +11,7 @@ import { useMenuStore } from '../../shop/products/menuStore.ts';
 import { readProduct } from '../../shop/products/readCatalogue.ts';
 import { findProductByScannedCode } from '../../shop/products/scannedCodes.ts';
 import { awaitEntry } from '../lateEntry.ts';
+import { isEntering } from '../sellingStore.ts';
 import { handleProductSelect } from './productSelection.ts';
 
 /** Asks the service for a code that the menu does not have. */
@@ -21,39 +23,35 @@ async function fetchProductByCode(code: string): Promise<{ product: MenuProduct;
     : null;
 }
 
-function enter(code: string, product: MenuProduct, variant?: ProductVariant): void {
+function enter(product: MenuProduct, variant?: ProductVariant): void {
   if (!mayChangeCart()) return;
-  takeOutOfCustomerField(code);
   handleProductSelect(product, variant);
   showToast(`✓ ${product.name}`, { subject: 'scan' });
-}
-
-/** Where the customer's field still has the focus, the scanner has typed the code behind the address too. */
-function takeOutOfCustomerField(code: string): void {
-  const { stampEmail, setStampEmail } = useCartStore.getState();
-  if (stampEmail.endsWith(code)) setStampEmail(stampEmail.slice(0, -code.length));
 }
 
 /** Takes the digits of a scanned code. */
 export async function handleScan(code: string): Promise<void> {
   const known = findProductByScannedCode(useMenuStore.getState().categories, code);
-  if (known) return enter(code, known.product, known.variant);
+  if (known) return enter(known.product, known.variant);
 
   const mayEnter = awaitEntry();
   const found = await fetchProductByCode(code).catch(() => null);
   if (found) useMenuStore.getState().addProduct(found.product);
-  if (mayEnter() && found) enter(code, found.product, found.variant);
+  if (mayEnter() && found && !isEntering()) enter(found.product, found.variant);
   else showToast(useLanguageStore.getState().t('ean_not_found', { ean: code }));
 }
 
-/** Takes the customer number of a scanned customer code: the sale gives its loyalty stamp to that customer. */
+/**
+ * Takes the customer number of a scanned customer code. Unless a dialog asks for a customer, the sale gives its loyalty
+ * stamp to this one.
+ */
 export async function handleCustomerScan(customerNumber: string): Promise<void> {
+  if (offerCustomerScan(customerNumber)) return;
   const mayEnter = awaitEntry();
   const customer = await fetchLoyaltyCustomer(customerNumber).catch(() => undefined);
   const isInTime = mayEnter();
   if (customer === undefined || !isInTime) {
-    const { t } = useLanguageStore.getState();
-    showToast(`${t('customer')} #${customerNumber} ${t('not_found')}`);
+    showToast(customerNotFound(customerNumber));
   } else if (customer?.email && mayChangeCart()) {
     useCartStore.getState().setStampEmail(customer.email);
     showToast(`✓ ${customer.name || customer.email}`);

@@ -15,6 +15,8 @@ export function LineDetails({ source: { product, editItem }, draft, change }: Dr
   const t = useLanguageStore((state) => state.t);
   const [serialAdded, setSerialAdded] = useState(false);
   const serialOpen = serialAdded || !!product.requiresSerial || !!editItem?.serialNumber;
+  // It is scanned, wherever the focus went in between.
+  const lacksSerial = !!product.requiresSerial && !editItem?.serialNumber;
   const fields = serviceFieldsOf(product);
   // Where there is nothing to choose, the first detail can be typed or scanned at once.
   const asksDetailsOnly =
@@ -33,7 +35,7 @@ export function LineDetails({ source: { product, editItem }, draft, change }: Dr
               field={field}
               value={draft.serviceValues[field.key] ?? ''}
               onChange={(value) => change({ serviceValues: { ...draft.serviceValues, [field.key]: value } })}
-              autoFocus={asksDetailsOnly}
+              autoFocus={asksDetailsOnly && !lacksSerial}
             />
           ))}
         </section>
@@ -45,7 +47,9 @@ export function LineDetails({ source: { product, editItem }, draft, change }: Dr
             onChange={(serialNumber) => change({ serialNumber })}
             placeholder="SN…"
             capitals
-            autoFocus={serialAdded || asksDetailsOnly}
+            codes
+            awaitsKeys
+            autoFocus={serialAdded || lacksSerial}
           />
         </Field>
       ) : (

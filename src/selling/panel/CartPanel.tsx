@@ -14,6 +14,7 @@ import { Money } from '../../ui/Money.tsx';
 import type { CartActionsProps, CartActionsView } from '../actions/ActionsMenu.tsx';
 import { CartActions } from '../actions/CartActions.tsx';
 import { useCustomerCardBooking } from '../actions/useCustomerCardBooking.ts';
+import { CoveredInBreak } from '../CoveredInBreak.tsx';
 import { useSellingStore } from '../sellingStore.ts';
 import { CartCustomers } from './CartCustomers.tsx';
 import { CartHead } from './CartHead.tsx';
@@ -41,33 +42,35 @@ export function CartPanel(props: CartPanelProps) {
   return (
     <aside className={style.panel} aria-label={t('cart_title')}>
       <CartHead onPickTable={() => setView('tables')} />
-      <CartCustomers />
-      {isEmpty ? (
-        <>
-          <EmptyState
-            icon={ShoppingCart}
-            title={t('cart_empty')}
-            hint={t('cart_empty_hint')}
-            action={
-              <>
-                <Button onPress={() => setView('manualEntry')}>{t('manual_entry')}</Button>
-                <Button icon={Plus} onPress={openActions}>
-                  {t('cart_actions')}
-                </Button>
-              </>
-            }
-          />
-          <CollectedMoney />
-        </>
-      ) : (
-        <>
-          <div className={style.ledger}>
-            <CartLines onEditItem={props.onEditItem} />
-            <CartSums onDiscount={() => setView('discount')} onTip={props.onTip} />
-          </div>
-          <CartButtons {...props} onActions={openActions} />
-        </>
-      )}
+      <CoveredInBreak>
+        <CartCustomers />
+        {isEmpty ? (
+          <>
+            <EmptyState
+              icon={ShoppingCart}
+              title={t('cart_empty')}
+              hint={t('cart_empty_hint')}
+              action={
+                <>
+                  <Button onPress={() => setView('manualEntry')}>{t('manual_entry')}</Button>
+                  <Button icon={Plus} onPress={openActions}>
+                    {t('cart_actions')}
+                  </Button>
+                </>
+              }
+            />
+            <CollectedMoney />
+          </>
+        ) : (
+          <>
+            <div className={style.ledger}>
+              <CartLines onEditItem={props.onEditItem} />
+              <CartSums onDiscount={() => setView('discount')} onTip={props.onTip} />
+            </div>
+            <CartButtons {...props} onActions={openActions} />
+          </>
+        )}
+      </CoveredInBreak>
       <CartActions {...props} view={view} onView={setView} />
     </aside>
   );

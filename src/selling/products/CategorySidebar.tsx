@@ -1,7 +1,8 @@
 import { memo, useMemo } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import type { MenuCategory } from '../../shop/products/catalogue.ts';
+import { BESTSELLERS_CATEGORY_ID, type MenuCategory } from '../../shop/products/catalogue.ts';
 import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
+import { useOnBreak } from '../CoveredInBreak.tsx';
 import style from './CategorySidebar.module.css';
 
 interface Props {
@@ -16,11 +17,13 @@ const countOf = ({ products }: MenuCategory): number => products?.length ?? 0;
 export const CategorySidebar = memo(function CategorySidebar({ categories, selectedId, onSelect }: Props) {
   const t = useLanguageStore((state) => state.t);
   const entries = useMemo(() => {
-    const all = { id: '__all__', category: null, count: categories.reduce((sum, each) => sum + countOf(each), 0) };
+    // Best sellers stand in their own category too.
+    const own = categories.filter(({ id }) => id !== BESTSELLERS_CATEGORY_ID);
+    const all = { id: '__all__', category: null, count: own.reduce((sum, each) => sum + countOf(each), 0) };
     return [all, ...categories.map((category) => ({ id: category.id, category, count: countOf(category) }))];
   }, [categories]);
   return (
-    <nav className={style.sidebar} aria-label={t('categories_header')}>
+    <nav className={style.sidebar} inert={useOnBreak()} aria-label={t('categories_header')}>
       <h2>{t('categories_header')}</h2>
       <VirtualGrid
         items={entries}

@@ -6,6 +6,7 @@ import { showToast } from '../../platform/notices.ts';
 import { CashSkimBanner } from '../../shifts/CashSkimBanner.tsx';
 import type { MenuCategory, MenuProduct } from '../../shop/products/catalogue.ts';
 import { useMenuStore } from '../../shop/products/menuStore.ts';
+import { CoveredInBreak } from '../CoveredInBreak.tsx';
 import { handleProductSelect } from '../entry/productSelection.ts';
 import { openDialogs, useSellingStore } from '../sellingStore.ts';
 import { PosTopBar } from '../topbar/PosTopBar.tsx';
@@ -55,19 +56,21 @@ export function ProductArea() {
           onPickProduct={selectProduct}
           onCustomItem={openCustomItem}
         />
-        <CashSkimBanner />
-        <PendingGiftCardBanner />
-        {!inColumn && shown && (
-          <button type="button" className={style.back} onClick={() => setOpenedId(undefined)}>
-            <ChevronLeft />
-            {shown.name}
-          </button>
-        )}
-        {inColumn || shown ? (
-          <ProductGrid list={shown?.id ?? ''} products={products} onSelect={selectProduct} onInfo={showInfo} />
-        ) : (
-          <CategorySquares categories={categories} onSelect={open} />
-        )}
+        <CoveredInBreak>
+          <CashSkimBanner />
+          <PendingGiftCardBanner />
+          {!inColumn && shown && (
+            <button type="button" className={style.back} onClick={() => setOpenedId(undefined)}>
+              <ChevronLeft />
+              {shown.name}
+            </button>
+          )}
+          {inColumn || shown ? (
+            <ProductGrid list={shown?.id ?? ''} products={products} onSelect={selectProduct} onInfo={showInfo} />
+          ) : (
+            <CategorySquares categories={categories} onSelect={open} />
+          )}
+        </CoveredInBreak>
       </section>
     </>
   );

@@ -1,16 +1,19 @@
 import type { Translate } from '../../i18n/languageStore.ts';
 import { amountOf, formatChf } from '../../money.ts';
-import type { MenuProduct } from '../../shop/products/catalogue.ts';
+import { isMeasuredProduct, type MenuProduct } from '../../shop/products/catalogue.ts';
 import { declarationFor } from '../../shop/products/declarations.ts';
 import { isOpenPriceProduct } from '../../shop/products/productEntry.ts';
 
-/** The catalogue's price, whoever buys and whatever promotion runs. */
-export function tilePrice(product: MenuProduct, t: Translate): string {
-  const { posPriceCents, variants, basePriceCents } = product;
-  if (isOpenPriceProduct(product)) return t('open_price_tile');
+function unitPrice({ posPriceCents, variants, basePriceCents }: MenuProduct): string {
   if (posPriceCents) return formatChf(posPriceCents);
   if (variants?.length) return `ab ${formatChf(Math.min(...variants.map(({ priceCents }) => amountOf(priceCents))))}`;
   return formatChf(amountOf(basePriceCents));
+}
+
+/** The catalogue's price, whoever buys and whatever promotion runs; "CHF 32.00/kg" for what is weighed. */
+export function tilePrice(product: MenuProduct, t: Translate): string {
+  if (isOpenPriceProduct(product)) return t('open_price_tile');
+  return isMeasuredProduct(product) ? `${unitPrice(product)}/${product.unit}` : unitPrice(product);
 }
 
 /** Whether there is something to tell about allergens, diets or nutrition. */

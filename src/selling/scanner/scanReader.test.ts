@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createScannedKeyTest } from './scannedEnter.ts';
 import { createScanReader } from './scanReader.ts';
 
 beforeEach(() => void vi.useFakeTimers({ now: 1000 }));
@@ -39,20 +38,4 @@ test.each<[string, (string | number)[], string[]]>([
   ['a link without number', ['https://velnora.ch/friend/x12345[Enter]'], ['12345']],
 ])('%s: %j', (_, steps, taken) => {
   expect(scan(...steps)).toEqual(taken);
-});
-
-test('Enter and blanks of a scan press nothing', () => {
-  const isScanned = createScannedKeyTest();
-  const keys: [string, number][] = [
-    ['Enter', 0],
-    ['7', 1000],
-    [' ', 1010],
-    ['6', 1020],
-    ['Enter', 1030],
-    ['Enter', 1040],
-    ['Enter', 1200],
-    ['Tab', 2000],
-    ['Enter', 2101],
-  ];
-  expect(keys.filter(([key, at]) => isScanned(key, at)).map(([, at]) => at)).toEqual([1010, 1030, 1040]);
 });

@@ -1,3 +1,4 @@
+import { linkedCustomerNumber } from '../../loyalty/loyaltyCustomer.ts';
 import { after, type Stop } from '../../platform/clock.ts';
 
 export interface ScanReceivers {
@@ -29,7 +30,7 @@ export function createScanReader({ onScan, onCustomerScan, minLength = 4, maxTim
     const scan = typed;
     reset();
     if (scan.length < minLength) return;
-    const customer = scan.includes('velnora') ? /friend\/(\d+)/.exec(scan)?.[1] : undefined;
+    const customer = linkedCustomerNumber(scan);
     if (customer && onCustomerScan) {
       onCustomerScan(customer);
       return;

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
+import { takeBackScan, takesCodes } from '../../ui/fields/scannedKeys.ts';
 import { isResting } from '../isResting.ts';
 import { createScanReader, type ScanReceivers } from './scanReader.ts';
 
-/** What is typed into a field of a dialog belongs there. */
-const isTypedIntoDialog = ({ target }: KeyboardEvent): boolean =>
-  target instanceof Element && target.matches('dialog input, dialog textarea');
-
-/** Takes what a barcode scanner types while the component is shown; `reset` forgets what was typed so far. */
+/**
+ * Takes what a barcode scanner types while the component is shown, out of the field that has the focus too, unless that
+ * one is for codes. `reset` forgets what was typed so far.
+ */
 export function useBarcodeScanner({
   enabled = true,
   onScan,
@@ -14,8 +14,14 @@ export function useBarcodeScanner({
   minLength,
   maxTimeBetweenKeys,
 }: ScanReceivers & { enabled?: boolean }): { reset: () => void } {
-  const takeScan = useEffectEvent(onScan);
-  const takeCustomer = useEffectEvent((customerNumber: string) => onCustomerScan?.(customerNumber));
+  const takeScan = useEffectEvent((digits: string) => {
+    takeBackScan();
+    onScan(digits);
+  });
+  const takeCustomer = useEffectEvent((customerNumber: string) => {
+    takeBackScan();
+    onCustomerScan?.(customerNumber);
+  });
   const takesCustomers = onCustomerScan !== undefined;
   const reset = useRef(() => {});
 
@@ -29,7 +35,7 @@ export function useBarcodeScanner({
     });
     reset.current = reader.reset;
     const takeKey = (event: KeyboardEvent) => {
-      if (isResting() || isTypedIntoDialog(event)) reader.reset();
+      if (isResting() || takesCodes(event.target)) reader.reset();
       // The event's own time: a busy page handles keys late and close together, or far apart.
       else reader.takeKey(event.key, event.timeStamp);
     };

@@ -3,13 +3,13 @@ import { useEffect, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import { useShiftStore } from '../../shifts/shiftStore.ts';
 import { TimeclockModal } from '../../shifts/TimeclockModal.tsx';
 import { useBusinessMode } from '../../shop/businessMode.ts';
 import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import { Button } from '../../ui/Button.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
 import { OfflineQueueModal } from '../../unsent/OfflineQueueModal.tsx';
+import { useOnBreak } from '../CoveredInBreak.tsx';
 import { useSellingStore } from '../sellingStore.ts';
 import { TablePicker } from '../tables/TablePicker.tsx';
 import { keepTablesCurrent } from '../tables/tableListStore.ts';
@@ -36,11 +36,14 @@ interface Props {
 
 type TopBarDialog = 'search' | 'offlineQueue' | 'timeclock' | 'break' | 'pinOffer' | 'tables';
 
-/** The strip above the products: what is searched, for whom and where the sale is, and the way into a break. */
+/**
+ * The strip above the products: what is searched, for whom and where the sale is, and the way into a break. Whatever comes
+ * and goes in it has a place that stays free: else a double tap would press the neighbour that moves under the finger.
+ */
 export function PosTopBar({ onRefresh, products, onPickProduct, onCustomItem }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { isFood } = useBusinessMode();
-  const onBreak = useShiftStore((state) => state.activeBreak !== null);
+  const onBreak = useOnBreak();
   const [dialog, setDialog] = useState<TopBarDialog | null>(null);
   const isLocked = useAuthStore((state) => state.isLocked);
   // The offer is for whoever was here; the next one to sign in may be somebody else.
@@ -93,11 +96,13 @@ export function PosTopBar({ onRefresh, products, onPickProduct, onCustomItem }: 
         <div ref={rightCluster} className={style.right}>
           {isFood && <FulfillmentToggle />}
           <IconButton icon={Clock} label={t('timeclock_title')} quiet onPress={() => setDialog('timeclock')} />
-          {onBreak ? (
-            <StackButton icon={Play} label={t('pause_end')} on onPress={toggleBreak} />
-          ) : (
-            <StackButton icon={Coffee} label={t('pause_button')} onPress={() => setDialog('break')} />
-          )}
+          <div className={style.break}>
+            {onBreak ? (
+              <StackButton icon={Play} label={t('pause_end')} on onPress={toggleBreak} />
+            ) : (
+              <StackButton icon={Coffee} label={t('pause_button')} onPress={() => setDialog('break')} />
+            )}
+          </div>
           {isFood && <TableButton onPress={() => setDialog('tables')} />}
         </div>
       </div>

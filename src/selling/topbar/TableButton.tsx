@@ -1,3 +1,4 @@
+import clsx from 'clsx';
 import { ChevronDown } from 'lucide-react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -11,11 +12,10 @@ export function TableButton({ onPress }: { onPress: () => void }) {
   const isSeated = useCartStore((cart) => cart.fulfillmentType === 'DINE_IN');
   const tableNumber = useCartStore((cart) => cart.tableNumber);
   const joining = useTableListStore((state) => state.joining);
-  if (!isSeated) return null;
   return (
     <button
       type="button"
-      className={style.table}
+      className={clsx(style.table, !isSeated && style.away)}
       aria-label={t('table_select_title')}
       aria-busy={joining}
       disabled={joining}
@@ -23,7 +23,7 @@ export function TableButton({ onPress }: { onPress: () => void }) {
     >
       <span>{t('table_label')}</span>
       <b className={tableNumber ? undefined : style.none}>
-        {joining ? <Spinner /> : tableNumber || '—'}
+        {joining ? <Spinner /> : <span>{tableNumber || '—'}</span>}
         <ChevronDown />
       </b>
     </button>

@@ -3,8 +3,8 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { every, type Stop } from '../../platform/clock.ts';
 import { storage } from '../../platform/storage.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf } from '../../service/apiFailure.ts';
 import { openEventChannel } from '../../service/eventChannel.ts';
+import { failureText } from '../../service/refusalText.ts';
 import { useAuthStore } from '../authStore.ts';
 import type { SignedInUser } from '../signedInUser.ts';
 
@@ -45,7 +45,7 @@ export function startQrSignIn(report: (state: QrSignIn) => void): Stop {
     });
   };
   change({});
-  run().catch((error) => change({ error: errorCodeOf(error) || text('error') }));
+  run().catch((error) => change({ error: failureText(error, 'login_error') }));
   return () => {
     stopped = true;
     stopCountdown?.();

@@ -36,7 +36,8 @@ export function openLayer(layer: Layer): () => void {
 function show(dialog: HTMLDialogElement): void {
   dialog.tabIndex = -1;
   dialog.showModal();
-  (dialog.querySelector<HTMLElement>('[data-autofocus]') ?? dialog).focus();
+  // A field further down has it without moving what is read first.
+  (dialog.querySelector<HTMLElement>('[data-autofocus]') ?? dialog).focus({ preventScroll: true });
 }
 
 /** Keeps a popover above every dialog and within reach there; the answer takes it away. */

@@ -1,12 +1,8 @@
 import clsx from 'clsx';
-import { Delete } from 'lucide-react';
-import { type MouseEvent, type PointerEvent, useEffect, useRef } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { after, type Stop } from '../../platform/clock.ts';
 import style from './Keypad.module.css';
+import { KeypadKeys } from './KeypadKeys.tsx';
 import { typeOnKeypad } from './keypadText.ts';
-
-const LONG_PRESS_MS = 500;
 
 interface Props {
   value: string;
@@ -36,27 +32,6 @@ export function NumericPad({
   const report = (text: string) => {
     if (!disabled) onChange(text); // a disabled button still hears of pointers
   };
-  const clearKey = (
-    <button
-      type="button"
-      className={style.clear}
-      disabled={disabled}
-      aria-label={t('clear_all')}
-      onClick={() => report('')}
-    >
-      C
-    </button>
-  );
-  const typingKey = (key: string) => (
-    <button
-      key={key}
-      type="button"
-      disabled={disabled}
-      {...onTouch(() => report(typeOnKeypad(value, key, integerOnly)))}
-    >
-      {key}
-    </button>
-  );
   return (
     <div className={clsx(style.keypad, disabled && style.disabled)}>
       {(quickAmounts.length > 0 || exactCents !== undefined) && (
@@ -77,71 +52,24 @@ export function NumericPad({
               {exactLabel ?? t('exact_amount')}
             </button>
           )}
-          {clearKey}
+          <button
+            type="button"
+            className={style.clear}
+            disabled={disabled}
+            aria-label={t('clear_all')}
+            onClick={() => report('')}
+          >
+            C
+          </button>
         </div>
       )}
-      <div className={style.keys}>
-        {['1', '2', '3', '4', '5', '6', '7', '8', '9'].map(typingKey)}
-        {integerOnly ? clearKey : typingKey('.')}
-        {typingKey('0')}
-        <DeleteKey
-          label={t('delete')}
-          disabled={disabled}
-          onPress={() => report(value.slice(0, -1))}
-          onLongPress={() => report('')}
-        />
-      </div>
+      <KeypadKeys
+        integerOnly={integerOnly}
+        disabled={disabled}
+        onKey={(key) => report(typeOnKeypad(value, key, integerOnly))}
+        onDelete={() => report(value.slice(0, -1))}
+        onClear={() => report('')}
+      />
     </div>
-  );
-}
-
-/** Reacts when the finger lands: two thumbs that overlap while typing would lose a digit with clicks alone. */
-const onTouch = (press: () => void) => ({
-  onPointerDown: ({ button }: PointerEvent) => {
-    if (button === 0) press();
-  },
-  // From the keyboard or a screen reader.
-  onClick: ({ detail }: MouseEvent) => {
-    if (detail === 0) press();
-  },
-});
-
-interface DeleteKeyProps {
-  label: string;
-  disabled: boolean;
-  onPress: () => void;
-  onLongPress: () => void;
-}
-
-function DeleteKey({ label, disabled, onPress, onLongPress }: DeleteKeyProps) {
-  const stop = useRef<Stop>(undefined);
-  const wasLong = useRef(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a key that is held while the pad gets disabled does nothing
-  useEffect(() => () => stop.current?.(), [disabled]);
-  const release = () => stop.current?.();
-  return (
-    <button
-      type="button"
-      className={style.clear}
-      disabled={disabled}
-      aria-label={label}
-      onPointerDown={() => {
-        wasLong.current = false;
-        stop.current?.();
-        stop.current = after(LONG_PRESS_MS, () => {
-          wasLong.current = true;
-          onLongPress();
-        });
-      }}
-      onPointerUp={release}
-      onPointerLeave={release}
-      onPointerCancel={release}
-      onContextMenu={(event) => event.preventDefault()}
-      onClick={({ detail }) => {
-        if (detail === 0 || !wasLong.current) onPress();
-      }}
-    >
-      <Delete />
-    </button>
   );
 }

@@ -1,19 +1,27 @@
 import clsx from 'clsx';
 import { Eye, EyeOff, type LucideIcon } from 'lucide-react';
-import { type KeyboardEvent, type Ref, useState } from 'react';
+import { type KeyboardEvent, type Ref, useRef, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { IconButton } from '../IconButton.tsx';
 import { useFieldInput } from './Field.tsx';
+import { useFieldPad } from './FieldPad.tsx';
 import style from './TextInput.module.css';
 
 interface Props {
   value: string;
   onChange: (value: string) => void;
   placeholder?: string;
-  /** The on-screen keyboard. "email" and "url" also keep capitals and corrections away. */
+  /**
+   * The on-screen keyboard. "numeric" (digits) and "decimal" (amounts, weights, dates, addresses of devices) bring the
+   * register's own keypad, beside the dialog; "email" and "url" also keep capitals and corrections away.
+   */
   keyboard?: 'text' | 'email' | 'url' | 'tel' | 'search' | 'numeric' | 'decimal';
   /** For codes: the on-screen keyboard writes capitals. */
   capitals?: boolean;
+  /** A scanner types into it, and its Enter confirms. In all other fields that Enter does nothing. */
+  codes?: boolean;
+  /** Takes what is typed or scanned while no field has the focus, as long as it is empty. */
+  awaitsKeys?: boolean;
   /** Hides what is typed, with a button that shows it. */
   secret?: boolean;
   autoFocus?: boolean;
@@ -34,12 +42,17 @@ interface Props {
   ref?: Ref<HTMLInputElement>;
 }
 
+/** What groups the digits of an amount. */
+const THOUSANDS = /['’‘´`\s]/g;
+
 export function TextInput({
   value,
   onChange,
   placeholder,
   keyboard = 'text',
   capitals,
+  codes,
+  awaitsKeys,
   secret,
   autoFocus,
   label,
@@ -56,6 +69,9 @@ export function TextInput({
   const t = useLanguageStore((state) => state.t);
   const field = useFieldInput(label);
   const [shown, setShown] = useState(false);
+  const takesNumbers = keyboard === 'numeric' || keyboard === 'decimal';
+  const frame = useRef<HTMLSpanElement>(null);
+  const { open, pad } = useFieldPad(frame, takesNumbers, keyboard === 'numeric');
   const plain = capitals || secret || keyboard === 'email' || keyboard === 'url';
   const shared = {
     ...field,
@@ -71,7 +87,8 @@ export function TextInput({
     spellCheck: false,
     enterKeyHint: enterKey,
     onBlur,
-    onChange: (event: { target: { value: string } }) => onChange(event.target.value),
+    onChange: ({ target }: { target: { value: string } }) =>
+      onChange(keyboard === 'decimal' ? target.value.replace(THOUSANDS, '') : target.value),
   };
   if (lines > 1) return <textarea {...shared} className={clsx(style.input, style.lines)} rows={lines} />;
   const pressKey = (event: KeyboardEvent) => {
@@ -80,14 +97,19 @@ export function TextInput({
     onEnter();
   };
   return (
-    <span className={clsx(style.input, large && style.large)}>
+    <span ref={frame} className={clsx(style.input, large && style.large)}>
       {Icon && <Icon />}
       <input
         {...shared}
         ref={ref}
         type={secret && !shown ? 'password' : 'text'}
-        inputMode={keyboard}
-        onFocus={large ? (event) => event.target.select() : undefined}
+        inputMode={takesNumbers ? 'none' : keyboard}
+        data-typed={takesNumbers ? 'numbers' : codes || secret ? 'codes' : undefined}
+        data-awaits-keys={awaitsKeys}
+        onFocus={({ target }) => {
+          if (large) target.select();
+          open(target);
+        }}
         onKeyDown={pressKey}
       />
       {secret && (
@@ -98,6 +120,7 @@ export function TextInput({
           onPress={() => setShown(!shown)}
         />
       )}
+      {!disabled && pad}
     </span>
   );
 }

@@ -5,3 +5,10 @@ export function typeOnKeypad(text: string, key: string, integerOnly: boolean): s
   if (/\..{2}/.test(text)) return text;
   return text === '0' ? key : text + key;
 }
+
+/** The same in a field, before its cursor. A field takes weights and the addresses of devices too, with their points. */
+export function typeInField(text: string, key: string, integerOnly: boolean): string {
+  if (integerOnly) return text + key;
+  if (key === '.') return /[.,]$/.test(text) ? text : `${text || '0'}.`;
+  return text === '0' ? key : text + key;
+}

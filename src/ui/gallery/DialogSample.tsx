@@ -20,6 +20,7 @@ const nothing = () => {};
 
 const samples: Record<string, () => ReactNode> = {
   'Dialog form': () => <FormSample />,
+  'Dialog with a number to type': () => <FormSample typing />,
   'Dialog wide': () => <WideSample />,
   'Dialog payment': () => <PaymentSample />,
   'Alert destructive': () => (
@@ -102,6 +103,11 @@ function afterNextAlert(run: () => void): void {
 /** Dialogs, an alert and a toast that open on top of each other, in any order. */
 function StackSample() {
   const [depth, setDepth] = useState(1);
+  const [told, setTold] = useState(1);
+  const tellMore = () => {
+    setTold(told + 1);
+    showToast(`${told}. Neuigkeit, die länger zu lesen ist`, { long: true });
+  };
   const ask = () => showAlert('Betrag belastet', 'Diese Frage braucht eine Antwort.', [{ label: 'Verstanden' }], false);
   const dialogFrom = (level: number): ReactNode =>
     level <= depth && (
@@ -109,6 +115,7 @@ function StackSample() {
         <Button onPress={() => setDepth(level + 1)}>Noch ein Dialog</Button>
         <Button onPress={ask}>Frage</Button>
         <Button onPress={() => afterNextAlert(() => setDepth(level + 1))}>Nach der Frage noch ein Dialog</Button>
+        <Button onPress={tellMore}>Langer Hinweis</Button>
         <Button
           onPress={() =>
             showToast('Dieser Hinweis liegt über dem Kreuz, mit dem der Dialog schliesst, und lässt jeden Tipp durch')
@@ -123,7 +130,7 @@ function StackSample() {
   return dialogFrom(1);
 }
 
-function FormSample() {
+function FormSample({ typing = false }) {
   const [amount, setAmount] = useState('18.50');
   const [text, setText] = useState('');
   return (
@@ -142,7 +149,7 @@ function FormSample() {
       }
     >
       <Field label="Betrag (CHF)">
-        <TextInput value={amount} onChange={setAmount} keyboard="decimal" large />
+        <TextInput value={amount} onChange={setAmount} keyboard="decimal" large autoFocus={typing} />
       </Field>
       <Field label="Beschreibung">
         <TextInput value={text} onChange={setText} placeholder="z.B. Dienstleistung, Sonstiges..." />

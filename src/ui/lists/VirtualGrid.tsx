@@ -1,4 +1,5 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
+import { ChevronDown } from 'lucide-react';
 import { Fragment, type Key, type ReactNode, useDeferredValue, useLayoutEffect, useMemo, useRef } from 'react';
 import style from './VirtualGrid.module.css';
 
@@ -79,6 +80,9 @@ export function VirtualGrid<Item>({
     <div ref={scroller} className={style.scroller}>
       <div className={style.all} style={{ height: rows.getTotalSize() }}>
         {rows.getVirtualItems().map(({ key, index, start }) => drawRow(index, start, key))}
+      </div>
+      <div className={style.more}>
+        <ChevronDown />
       </div>
     </div>
   );

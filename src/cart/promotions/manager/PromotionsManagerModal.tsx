@@ -4,7 +4,8 @@ import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { showAlert } from '../../../platform/notices.ts';
 import { fieldsOf, filledText } from '../../../platform/outsideData.ts';
 import { api } from '../../../service/api.ts';
-import { ApiFailure, errorCodeOf, statusOf } from '../../../service/apiFailure.ts';
+import { ApiFailure, statusOf } from '../../../service/apiFailure.ts';
+import { failureText } from '../../../service/refusalText.ts';
 import type { MenuCategory } from '../../../shop/products/catalogue.ts';
 import { Button } from '../../../ui/Button.tsx';
 import { Dialog } from '../../../ui/dialogs/Dialog.tsx';
@@ -53,7 +54,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
     } catch (failure) {
       if (load !== lastLoad.current) return;
       if (statusOf(failure) === 404) setUnsupported(true);
-      else setError(errorCodeOf(failure) ?? t('error'));
+      else setError(failureText(failure, 'load_error'));
     }
     setLoading(false);
   }
@@ -78,14 +79,14 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
   async function change(
     { id }: ListedPromotion,
     request: () => Promise<unknown>,
-    textOf: (failure: unknown) => string | undefined,
+    textOf: (failure: unknown) => string,
   ) {
     setChanging((ids) => [...ids, id]);
     try {
       await request();
       await reload();
     } catch (failure) {
-      showAlert(t('error'), textOf(failure) ?? t('error'));
+      showAlert(t('error'), textOf(failure));
     } finally {
       setChanging((ids) => ids.filter((each) => each !== id));
     }
@@ -96,7 +97,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
     change(
       promotion,
       () => api.put(pathOf(promotion), { isActive }),
-      (failure) => sentenceOf(failure) ?? errorCodeOf(failure),
+      (failure) => sentenceOf(failure) ?? failureText(failure),
     );
   const askToRemove = (promotion: ListedPromotion) =>
     showAlert(t('promotions_title'), t('promotion_delete_confirm', { name: promotion.name }), [
@@ -104,7 +105,12 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
       {
         label: t('delete_action'),
         kind: 'destructive',
-        onPress: () => void change(promotion, () => api.delete(pathOf(promotion)), errorCodeOf),
+        onPress: () =>
+          void change(
+            promotion,
+            () => api.delete(pathOf(promotion)),
+            (failure) => failureText(failure, 'delete_failed'),
+          ),
       },
     ]);
 
@@ -128,7 +134,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
       setForm(null);
       await reload();
     } catch (failure) {
-      setError(statusOf(failure) === 404 ? t('server_update_required') : (errorCodeOf(failure) ?? t('error')));
+      setError(statusOf(failure) === 404 ? t('server_update_required') : failureText(failure));
     } finally {
       setSaving(false);
     }

@@ -1,0 +1,92 @@
+import type { FastifyInstance } from 'fastify';
+import { html } from './html.ts';
+import { PrinterDevice, type Trouble } from './printer/device.ts';
+import type { PrinterRecord } from './sales/receipts.ts';
+import type { Shop } from './shop.ts';
+
+/** Each printer has an address of its own that never changes, since registers remember where their printers are. */
+const counter = {
+  id: 'printer-theke',
+  type: 'network',
+  name: 'Bondrucker',
+  label: 'Theke',
+  address: '127.0.0.11:9100',
+  isReceiptPrinter: true,
+  categoryIds: [],
+};
+const kitchen = {
+  id: 'printer-kueche',
+  type: 'network',
+  name: 'Küchendrucker',
+  label: 'Küche',
+  address: '127.0.0.12:9100',
+  categoryIds: ['warme-kueche', 'sandwiches-salate'],
+};
+const bar = {
+  id: 'printer-bar',
+  type: 'network',
+  name: 'Bardrucker',
+  label: 'Bar',
+  address: '127.0.0.13:9100',
+  categoryIds: ['heissgetraenke', 'kaltgetraenke'],
+};
+
+export const printers: PrinterRecord[] = [counter, kitchen, bar];
+
+const troubleNames: Record<Trouble, string> = {
+  paperOut: 'Papier zu Ende',
+  coverOpen: 'Deckel offen',
+  slow: 'Langsam',
+  unplugged: 'Ausgesteckt',
+};
+
+const SHOWN_SHEETS = 10;
+
+/** Plugs a printer in and shows its paper, its switches, and its drawer while that is open. */
+async function servePrinter(app: FastifyInstance, shop: Shop, { id, label, address }: typeof bar) {
+  const printer = new PrinterDevice(address, (ms) => shop.sleep(ms));
+  await printer.plugIn();
+
+  const path = `/demo/printers/${id}`;
+  const switches = () =>
+    Object.entries(troubleNames).map(([trouble, name]) => {
+      const on = printer.troubles.has(trouble as Trouble);
+      return html`<button name="trouble" value="${trouble}" aria-pressed="${String(on)}"${on ? { html: ' class="on"' } : ''}>${name}</button>`;
+    });
+  shop.panels.push({
+    title: `Drucker ${label}`,
+    wide: true,
+    content: () => html`<form method="post" action="${path}">${switches()}
+${printer.drawerOpen ? html`<button name="drawer" value="close" class="on">Schublade ist offen: schliessen</button>` : ''}</form>
+<div style="display: flex; gap: 16px; overflow-x: auto; padding: 16px 0; align-items: start">${printer.sheets
+      .map(
+        ({ lines }, at) =>
+          html`<img src="${path}/paper/${at}" alt="${lines.join('\n')}" width="300" style="box-shadow: 0 4px 14px #0005">`,
+      )
+      .reverse()
+      .slice(0, SHOWN_SHEETS)}</div>`,
+  });
+  app.get<{ Params: { at: string } }>(`${path}/paper/:at`, async ({ params }, reply) => {
+    const sheet = printer.sheets[Number(params.at)];
+    if (!sheet) return reply.code(404).send();
+    // The drawing library is large, and most who print here never look at the paper.
+    const { drawSheet } = await import('./printer/drawSheet.ts');
+    return reply
+      .type('image/png')
+      .header('cache-control', 'max-age=3600')
+      .send(await drawSheet(sheet));
+  });
+  app.post<{ Body: { trouble?: Trouble; drawer?: string } }>(path, async ({ body }, reply) => {
+    if (body.trouble && body.trouble in troubleNames)
+      await printer.setTrouble(body.trouble, !printer.troubles.has(body.trouble));
+    if (body.drawer) printer.drawerOpen = false;
+    return reply.redirect('/demo', 303);
+  });
+  return printer;
+}
+
+export const servePrinters = async (app: FastifyInstance, shop: Shop) => ({
+  printer: await servePrinter(app, shop, counter),
+  kitchenPrinter: await servePrinter(app, shop, kitchen),
+  barPrinter: await servePrinter(app, shop, bar),
+});

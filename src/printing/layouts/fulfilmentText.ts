@@ -1,0 +1,13 @@
+import { printText } from '../printText.ts';
+
+const KEYS = new Map([
+  ['DINE_IN', 'dine_in'],
+  ['PICKUP', 'pickup'],
+  ['DELIVERY', 'delivery'],
+]);
+
+/** How an order reaches its guest; a way unknown here stands as it came. */
+export function fulfilmentText(fulfillmentType: string): string {
+  const key = KEYS.get(fulfillmentType);
+  return key ? printText(key) : fulfillmentType;
+}

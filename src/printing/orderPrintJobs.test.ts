@@ -1,0 +1,51 @@
+import { expect } from 'vitest';
+import { test } from '../../fixtures/shop.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
+import { useAuthStore } from '../session/authStore.ts';
+import { setKitchenSplitMode } from './kitchen/kitchenSplit.ts';
+import { PrinterManager } from './printerManager.ts';
+import { usePrinterStore } from './printerStore.ts';
+
+const soup = { productName: 'Tagessuppe', quantity: 2, categoryId: 'warme-kueche' };
+const tea = { productName: 'Tee', quantity: 1, categoryId: 'heissgetraenke' };
+const order: OrderRecord = { id: '', orderNumber: 'POS-1', items: [soup, tea], totalCents: 500 };
+
+test('a printer that is off stops none of the others, and can be asked again alone', async ({
+  service: { shop, printer, kitchenPrinter, barPrinter },
+}) => {
+  usePrinterStore.setState({ printers: [], selectedPrinter: null });
+  await expect(PrinterManager.printOrderToAllPrinters(order)).rejects.toThrow('Kein Drucker konfiguriert');
+  expect(await PrinterManager.printKitchenBonsOnly(order)).toEqual({ printed: [], failed: [], failedPrinterIds: [] });
+
+  usePrinterStore.setState({ printers: shop.printers as never });
+  await kitchenPrinter.setTrouble('unplugged', true);
+  expect(await PrinterManager.printOrderToAllPrinters(order)).toEqual({ printed: ['Bar', 'Theke'], failed: ['Küche'] });
+  const { failedPrinterIds } = await PrinterManager.printKitchenBonsOnly({ ...order, items: [soup] });
+  await kitchenPrinter.setTrouble('unplugged', false);
+  await PrinterManager.printKitchenBonsOnly(order, 'Sonnegg', []);
+  await PrinterManager.printKitchenBonsOnly(order, 'Sonnegg', failedPrinterIds);
+  expect([printer, kitchenPrinter, barPrinter].map(({ sheets }) => sheets.length)).toEqual([1, 1, 1]);
+});
+
+test('the service learns what the kitchen got, piece by piece, and what was called off', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  usePrinterStore.setState({ printers: shop.printers as never });
+  const known = { ...order, id: shop.orders[0]?.id ?? '' };
+  await setKitchenSplitMode('printer-kueche', 'piece');
+  await PrinterManager.printKitchenBonsOnly({ ...known, reprintBon: true }, 'Sonnegg', ['printer-kueche']);
+  const [, kitchen] = usePrinterStore.getState().printers;
+  if (kitchen) await PrinterManager.printCustomerCancelBon(kitchen, known, 'Sonnegg', [soup]);
+  expect(kitchenPrinter.sheets.map(({ lines }) => lines.filter((line) => /^Bon|x Tages|NICHT Z/.test(line)))).toEqual([
+    ['Bon 1 von 2', '1x Tagessuppe'],
+    ['Bon 2 von 2', '1x Tagessuppe'],
+    ['NICHT ZUBEREITEN', '2x Tagessuppe', 'NICHT ZUBEREITEN'],
+  ]);
+  await expect
+    .poll(() => shop.printLog)
+    .toMatchObject([
+      { kind: 'REPRINT', itemsSnapshot: [{ quantity: 2 }] },
+      { kind: 'CUSTOMER_CANCEL', success: true },
+    ]);
+});

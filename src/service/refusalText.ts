@@ -1,0 +1,35 @@
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { errorCodeOf, isNetworkFailure } from './apiFailure.ts';
+
+/** The texts for codes that can answer to many requests. */
+const KEYS: Readonly<Record<string, string>> = {
+  ticket_closed: 'loaded_ticket_closed_msg',
+  ticket_not_found: 'loaded_ticket_closed_msg',
+  order_closed: 'loaded_ticket_closed_msg',
+  order_not_found: 'loaded_ticket_closed_msg',
+  ticket_changed: 'loaded_ticket_changed_msg',
+  already_paid: 'loaded_order_already_paid',
+  price_mismatch: 'promotion_invalid',
+  line_total_mismatch: 'promotion_invalid',
+  amounts_mismatch: 'promotion_invalid',
+  register_locked: 'register_locked',
+  day_closed: 'day_closed_title',
+  pos_access_denied: 'login_no_access',
+  rate_limited: 'handover_err_rate_limited',
+  email_not_configured: 'email_not_configured',
+};
+
+/** What the service's word for a refusal says to staff: its sentences as they are, and nothing for an unknown code. */
+export function refusalTextOf(word: string | null | undefined): string | undefined {
+  if (!word || word.includes(' ')) return word || undefined;
+  const key = Object.hasOwn(KEYS, word) ? KEYS[word] : undefined;
+  return key && useLanguageStore.getState().t(key);
+}
+
+/** Why a request failed, and what to do. The text of `failedKey` says what did not work, where nothing more is known. */
+export function failureText(error: unknown, failedKey = 'save_failed'): string {
+  const { t } = useLanguageStore.getState();
+  if (isNetworkFailure(error)) return t('tuvo_call_err_network');
+  const known = refusalTextOf(errorCodeOf(error));
+  return known ?? `${t(failedKey).replace(/\.?$/, '.')} ${t('ccb_err_retry')}`;
+}

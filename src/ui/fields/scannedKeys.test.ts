@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { createKeyWatch } from './scannedKeys.ts';
+
+test('Enter and blanks that follow another key at once press no button', () => {
+  const watch = createKeyWatch();
+  const keys: [string, number][] = [
+    ['Enter', 0],
+    ['7', 1000],
+    [' ', 1010],
+    ['6', 1020],
+    ['Enter', 1030],
+    ['Enter', 1040],
+    ['Enter', 1200],
+    ['Tab', 2000],
+    ['Enter', 2101],
+  ];
+  const following = keys.filter(([key, at]) => watch(key, at).follows).map(([, at]) => at);
+  expect(following).toEqual([1010, 1020, 1030, 1040]);
+});
+
+test.each<[string, between: number, text: string, enterAfter: number, isHeld: boolean, scanned: boolean]>([
+  ['a scanner', 10, '7612', 10, false, true],
+  ['a slow one', 50, '7612345678900', 100, false, true],
+  ['a fast hand that confirms "5"', 0, '5', 30, false, false],
+  ['three fast keys', 10, '125', 30, false, false],
+  ['a hand', 51, '1250.50', 30, false, false],
+  ['Enter long after a scan', 10, '7612', 101, false, false],
+  ['a key that is held', 30, '00000', 30, true, false],
+])(
+  '%s, %i ms between the keys of "%s", Enter %i ms later, held %s: scanned %s',
+  (_, between, text, last, isHeld, scanned) => {
+    const watch = createKeyWatch();
+    for (const [index, key] of [...text].entries()) watch(key, index * between, isHeld);
+    expect(watch('Enter', (text.length - 1) * between + last).scanned).toBe(scanned);
+  },
+);

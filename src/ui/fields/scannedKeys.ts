@@ -1,0 +1,82 @@
+/** Keys that follow each other this fast, and so many of them, come from a scanner and not from a hand. */
+const MOST_BETWEEN_MS = 50;
+const FEWEST_KEYS = 4;
+/** Within this time after another key, Enter comes from a scanner. */
+const ENTER_WITHIN_MS = 100;
+
+/** Tells by name and time what a key belongs to. */
+export function createKeyWatch() {
+  let burst = 0;
+  let typedAt = Number.NEGATIVE_INFINITY;
+  let lastKeyAt = Number.NEGATIVE_INFINITY;
+  return (key: string, at: number, isHeld = false) => {
+    /** So soon after another key that a button must not take it for a press. */
+    const follows = at - lastKeyAt <= ENTER_WITHIN_MS;
+    lastKeyAt = at;
+    if (key.length === 1) {
+      burst = !isHeld && at - typedAt <= MOST_BETWEEN_MS ? burst + 1 : 1;
+      typedAt = at;
+    }
+    const scanned = burst >= FEWEST_KEYS && at - typedAt <= ENTER_WITHIN_MS;
+    /** `burst` counts the keys that came as one, with this one. */
+    return { follows, scanned, burst };
+  };
+}
+
+type TextField = HTMLInputElement | HTMLTextAreaElement;
+
+const textFieldOf = (target: EventTarget | null): TextField | null =>
+  target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement ? target : null;
+
+/** Whether a scanner is meant to type into this. */
+export const takesCodes = (target: EventTarget | null): boolean => textFieldOf(target)?.dataset.typed === 'codes';
+
+/** Where the last burst of keys went, and what stood there before. */
+let typedInto: { field: TextField; before: string; from: number | null; to: number | null } | undefined;
+
+/** Takes what a scanner has just typed back out of the field that had the focus. */
+export function takeBackScan(): void {
+  if (!typedInto) return;
+  const { field, before, from, to } = typedInto;
+  typedInto = undefined;
+  if (field.value === before) return;
+  field.setRangeText(before, 0, field.value.length);
+  field.setSelectionRange(from, to);
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+/** Gives the focus to an empty field that waits for what is typed or scanned, unless another one has it. */
+function wakeField({ key, target, ctrlKey, altKey, metaKey }: KeyboardEvent): TextField | null {
+  if (key.length > 1 || key === ' ' || ctrlKey || altKey || metaKey || !(target instanceof Element)) return null;
+  const fields = (target.closest('dialog') ?? target).querySelectorAll<HTMLInputElement>('input[data-awaits-keys]');
+  const field = [...fields].find((one) => !one.value && one.checkVisibility());
+  field?.focus();
+  return field ?? null;
+}
+
+/**
+ * A scanner types wherever the focus is, and then presses Enter. That must press no button, such as one more of the last
+ * product or "Kassieren", sell 76 tons of cheese, nor confirm what somebody was typing. Fields for codes take it as it is.
+ */
+export function keepScansInPlace(): void {
+  const watch = createKeyWatch();
+  const take = (event: KeyboardEvent) => {
+    if (event.isComposing) return;
+    const { key } = event;
+    const field = textFieldOf(event.target) ?? wakeField(event);
+    const { follows, scanned, burst } = watch(key, event.timeStamp, event.repeat);
+    if (key.length === 1 && burst === 1)
+      typedInto = field
+        ? { field, before: field.value, from: field.selectionStart, to: field.selectionEnd }
+        : undefined;
+    const isForNumbers = field?.dataset.typed === 'numbers';
+    if (isForNumbers && scanned && burst === FEWEST_KEYS) takeBackScan();
+    const isMisplaced = field
+      ? scanned && (key === 'Enter' ? !takesCodes(field) : isForNumbers && key.length === 1)
+      : follows && (key === 'Enter' || key === ' ');
+    if (!isMisplaced) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  window.addEventListener('keydown', take, { capture: true });
+}
