@@ -13,10 +13,14 @@ export interface Device {
   timesHeld(words: string): number;
   /** The share of reads and writes that fail. */
   failures: number;
+  /** Nothing new can be written, for as long as this lasts. */
+  isFull: boolean;
   host: Host;
   printer: Printer;
   functionsFor(life: Life): Partial<HostFunctions>;
 }
+
+const diskFull = () => new Error('Commit failed');
 
 export function createDevice(world: World): Device {
   const disk = new Map<string, string>();
@@ -35,6 +39,7 @@ export function createDevice(world: World): Device {
     disk,
     timesHeld: (words) => kept.filter((text) => text.includes(words)).length,
     failures: 0,
+    isFull: false,
     host: createHost(),
     printer: createPrinter(),
     functionsFor: (life) => {
@@ -57,6 +62,11 @@ export function createDevice(world: World): Device {
       life.onEnd(() => putUpTo(world.between(0, unwritten.length)).forEach(keep));
       const write = async (changes: Changes) => {
         await host.reach(life);
+        // What is only removed may still find the little room that this needs.
+        if (device.isFull && (Object.values(changes).some((value) => value !== null) || world.chance(0.5))) {
+          world.note(`disk: ${Object.keys(changes)} has no room`);
+          throw diskFull();
+        }
         unwritten.push(changes);
         const failed = await call(() => false, device.failures).catch(() => true);
         world.note(`disk: ${Object.keys(changes)}${failed ? ' fails' : ''}`);
@@ -74,6 +84,7 @@ export function createDevice(world: World): Device {
         readCredential: (key) => read(() => secrets.get(key) ?? null),
         writeCredential: async (key, value) => {
           await read(() => {});
+          if (device.isFull) throw diskFull();
           if (value === null) secrets.delete(key);
           else secrets.set(key, value);
         },

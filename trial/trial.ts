@@ -53,12 +53,20 @@ export async function playTrial(
   });
 
   // Some days are worse than others, each in its own way.
-  network.mishaps = world.between(0, 4) / 10;
+  const mishaps = world.between(0, 4) / 10;
+  network.mishaps = mishaps;
   device.failures = world.chance(0.3) ? 0.05 : 0;
   const deaths = world.between(0, 3) / 100;
   const cuts = world.between(0, 3) / 100;
   const hostDeaths = world.chance(0.5) ? 0.01 : 0;
+  const fillings = world.chance(0.3) ? 0.01 : 0;
   const stories = plots.map((plot) => plot(world));
+
+  const fillDisk = (isFull: boolean) => {
+    world.note(isFull ? 'the disk is full' : 'the disk has room');
+    device.isFull = isFull;
+    network.mishaps = isFull ? 0 : mishaps;
+  };
 
   const surroundings = { world, shop, device, network };
   const begin = () => {
@@ -88,6 +96,9 @@ export async function playTrial(
     world.onMoment = () => {
       moments += 1;
       if (moments > MOST_MOMENTS) throw new Error('The day does not end.');
+      if (!network.cut && !host.isAway && world.chance(device.isFull ? 0.02 : fillings)) fillDisk(!device.isFull);
+      // Then a sale is only safe while the service answers, as staff are told. Nothing else goes wrong with it.
+      if (device.isFull) return;
       // Even the worst day calms down, or a register that dies at every start would never sell anything.
       if (moments < MOST_MOMENTS / 2 && world.chance(deaths)) {
         world.note('the register dies');
@@ -117,7 +128,7 @@ export async function playTrial(
 
   // The evening: everything works again, and one more start finds only what is on the disk.
   Object.assign(network, { mishaps: 0, cut: false });
-  device.failures = 0;
+  Object.assign(device, { failures: 0, isFull: false });
   host.comeBack();
   const { till } = begin();
   const { useOfflineQueueStore } = till.register;
