@@ -130,7 +130,8 @@ export const useFeaturesStore = create<FeaturesState>((set, get) => {
       void lastAnswers.read().then(showLast, () => {});
       try {
         const answer = fieldsOf((await api.get('/pos/features')).data);
-        if (posLocationId) void lastAnswers.change((others) => ({ ...others, [posLocationId]: answer }));
+        if (posLocationId && JSON.stringify(lastAnswers.current()[posLocationId]) !== JSON.stringify(answer))
+          void lastAnswers.change((others) => ({ ...others, [posLocationId]: answer }));
         if (!isHere()) return;
         void applyServer(answer, posLocationId);
         shownLocation = posLocationId;
