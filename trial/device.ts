@@ -1,7 +1,8 @@
 import type { HostFunctions } from '../host/functions.ts';
+import type { HostEvents } from '../host/wire.ts';
 import { createHost, type Host, hostLost } from './host.ts';
 import type { Life } from './life.ts';
-import { createPrinter, type Printer } from './printer.ts';
+import { createPrinters, type Printers, printerFunctions } from './printers.ts';
 import type { World } from './world.ts';
 
 type Changes = Record<string, string | null>;
@@ -16,8 +17,8 @@ export interface Device {
   /** Nothing new can be written, for as long as this lasts. */
   isFull: boolean;
   host: Host;
-  printer: Printer;
-  functionsFor(life: Life): Partial<HostFunctions>;
+  printers: Printers;
+  functionsFor(life: Life, events: HostEvents): Partial<HostFunctions>;
 }
 
 const diskFull = () => new Error('Commit failed');
@@ -41,8 +42,8 @@ export function createDevice(world: World): Device {
     failures: 0,
     isFull: false,
     host: createHost(),
-    printer: createPrinter(),
-    functionsFor: (life) => {
+    printers: createPrinters(),
+    functionsFor: (life, events) => {
       const { host } = device;
       const call = async <Value>(answer: () => Value, failures = 0): Promise<Value> => {
         await host.reach(life);
@@ -62,8 +63,8 @@ export function createDevice(world: World): Device {
       life.onEnd(() => putUpTo(world.between(0, unwritten.length)).forEach(keep));
       const write = async (changes: Changes) => {
         await host.reach(life);
-        // What is only removed may still find the little room that this needs.
-        if (device.isFull && (Object.values(changes).some((value) => value !== null) || world.chance(0.5))) {
+        // What is only removed needs no room.
+        if (device.isFull && Object.values(changes).some((value) => value !== null)) {
           world.note(`disk: ${Object.keys(changes)} has no room`);
           throw diskFull();
         }
@@ -88,7 +89,7 @@ export function createDevice(world: World): Device {
           if (value === null) secrets.delete(key);
           else secrets.set(key, value);
         },
-        deviceRequest: (request) => call(() => device.printer.answer(request)),
+        ...printerFunctions(device.printers, { world, life, host, events, call }),
       };
     },
   };

@@ -50,6 +50,7 @@ const CARRIED_OUT = [
   'is never answered',
   'is cut off before its answer',
   'is answered with a 504',
+  'is answered with a fault',
   'is answered late',
   'arrives late',
 ];
@@ -109,6 +110,9 @@ export function createNetwork(
             if (mishap === 'is never answered') return;
             if (mishap === 'is cut off before its answer') fail();
             else if (mishap === 'is answered with a 504') answer(refusal(504), soon());
+            // What a save changed although it seems to have failed looks like a change of somebody else: not played yet.
+            else if (mishap === 'is answered with a fault' && !message.path.includes('save-ticket'))
+              answer(refusal(500, 'internal_error'), soon());
             else answer(result, mishap === 'is answered late' ? late() : soon());
           });
         arrive(mishap === 'arrives late' ? late() : soon());

@@ -26,7 +26,7 @@ export function startRegister(
   globalThis.fetch = network.fetchFor(life);
   register.setClock({ now: world.now, random: world.random, after: life.after });
   register.playHost({
-    ...device.functionsFor(life),
+    ...device.functionsFor(life, hostEvents),
     networkState: async () => ({ connected: !network.cut }),
   } as HostFunctions);
   network.onChange = () => hostEvents.networkChanged({ connected: !network.cut });

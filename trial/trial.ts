@@ -77,7 +77,7 @@ export async function playTrial(
       world,
       shop,
       disk: device.disk,
-      printer: device.printer,
+      printers: device.printers,
       host,
       network,
       vouchedFor: (words: string) =>

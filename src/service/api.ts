@@ -9,7 +9,8 @@ import { briefly } from '../platform/surely.ts';
 import { uuid } from '../platform/uuid.ts';
 import { type ApiAnswer, ApiFailure, isExpiredSession, isNetworkFailure, isServerUnavailable } from './apiFailure.ts';
 import { getDeviceId } from './deviceIdentity.ts';
-import type { OfflineQueueEntry } from './queue/offlineQueueEntry.ts';
+import { sendWithTicketPayCheck } from './queue/lostTicketPayment.ts';
+import type { OfflineQueueEntry, Send } from './queue/offlineQueueEntry.ts';
 import { isWaiting, offlineQueueStorage, useOfflineQueueStore } from './queue/offlineQueueStore.ts';
 import {
   idempotencyKeyOf,
@@ -17,6 +18,7 @@ import {
   type QueuedAnswer,
   stripInteractiveOnlyFields,
 } from './queue/queueableWrites.ts';
+import { isTransientFailure } from './queue/replayRules.ts';
 import { noteServiceTime, serviceNow } from './serviceClock.ts';
 
 export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
@@ -43,6 +45,8 @@ export interface ApiOptions {
    * it; the replay keeps that order.
    */
   waitsFor?: string;
+  /** Earlier tries of a ticket payment, under the same key, that got no clear answer. */
+  sentBefore?: Send[];
   /**
    * Runs once the service or the offline queue has taken the write: the place to remove from the disk what the write has
    * settled. The write's copy stays there until this has completed.
@@ -186,6 +190,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     queuedBy: currentUserId(),
     queuedLocationId: currentLocationId(),
     waitsFor: options.waitsFor,
+    ...(options.sentBefore?.length && { resends: options.sentBefore }),
   };
   const headers = { ...options.headers, 'Idempotency-Key': entry.id };
   if (options.offlineReplay) return send(method, path, body, { ...options, headers });
@@ -203,7 +208,14 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     return queueWrite({ ...entry, unsent: true }, copy, noAnswer(), options);
   let answer: ApiAnswer;
   try {
-    answer = await send(method, path, body, { ...options, headers });
+    answer = await sendWithTicketPayCheck(
+      { ...entry, unsent: true },
+      {
+        send: () => send(method, path, body, { ...options, headers }),
+        get: readAfterRefusal,
+        log: (message, detail) => console.warn('[offline]', message, detail),
+      },
+    );
   } catch (failure) {
     if (isNetworkFailure(failure)) {
       // Else the write would count as queued before its maker's eyes, and the next start would not speak of it.
@@ -217,6 +229,12 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
   if (copy) await briefly(settle(options, () => offlineQueueStorage.removeCopy(copy)));
   return answer;
 }
+
+/** What tells whether an earlier try was booked; while nobody can say, the write counts as one without answer. */
+const readAfterRefusal = (path: string): Promise<ApiAnswer> =>
+  send('GET', path, undefined, {}).catch((error) => {
+    throw isTransientFailure(error) ? noAnswer() : error;
+  });
 
 /** Clears the disk after a write was taken. Should the register die before, the write is sent again under its key. */
 const settle = ({ onTaken = async () => {} }: ApiOptions, removeCopy: () => unknown): Promise<unknown> =>
