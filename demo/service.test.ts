@@ -1,6 +1,7 @@
 import axios, { type AxiosInstance, type AxiosResponse } from 'axios';
 import { io } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { lineOf } from './goods/prices.ts';
 import type { SaleBody } from './sales/sales.ts';
 import { sampleSale } from './sampleSale.ts';
 import { startDemoService } from './service.ts';
@@ -90,6 +91,30 @@ test('a price that the shop does not have is refused', async () => {
   const sale = sampleSale(shop);
   Object.assign(sale.items?.[0] ?? {}, { unitBasePriceCents: 400, lineSubtotalCents: 400 });
   expect(said(await book(sale))).toEqual([400, 'price_mismatch']);
+});
+
+test('an invoice keeps its tip, and a ticket may carry what any business customer has agreed to pay', async () => {
+  const invoice = { businessCustomerId: 'firma-verein', invoicePayment: true, payments: [], tipCents: 200 };
+  expect((await book({ ...sampleSale(shop), ...invoice })).data).toMatchObject({
+    paymentStatus: 'OFFEN',
+    tipCents: 200,
+  });
+
+  const order = (unitBasePriceCents: number) =>
+    register.post('/pos/orders/save-ticket', {
+      items: [{ ...lineOf(shop, 'buttergipfel'), unitBasePriceCents, lineSubtotalCents: unitBasePriceCents }],
+    });
+  expect([said(await order(145)), said(await order(146))]).toEqual([
+    [200, undefined],
+    [400, 'price_mismatch'],
+  ]);
+});
+
+test('goods and ways of paying have names in the language asked for', async () => {
+  const names = async (path: string) => (await register.get(path)).data.map(({ name }: { name: string }) => name);
+  expect(await names('/pos/menu?lang=fr')).toContain('Boulangerie');
+  expect(await names('/pos/payment-types?lang=fr')).toContain('Espèces');
+  expect(await names('/pos/payment-types')).toContain('Bargeld');
 });
 
 test('after the day close only money that cannot be given back is still booked', async () => {
