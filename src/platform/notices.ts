@@ -2,8 +2,8 @@ import { create } from 'zustand';
 
 export interface AlertButton {
   label: string;
-  /** "cancel" is also what dismissing answers; "destructive" is drawn as a warning. */
-  kind?: 'cancel' | 'destructive';
+  /** "cancel" is also what dismissing answers; "destructive" is drawn as a warning; "later" leaves the question open. */
+  kind?: 'cancel' | 'destructive' | 'later';
   onPress?: () => void;
 }
 
@@ -13,6 +13,10 @@ export interface OpenAlert {
   text: string;
   buttons: AlertButton[];
   dismissable: boolean;
+  /** It is about money that may have moved: no answer looks better than another. */
+  aboutMoney?: true;
+  /** What speaks for one answer or the other, such as a terminal's receipt. */
+  evidence?: string | undefined;
 }
 
 interface ToastOptions {
@@ -68,6 +72,12 @@ export function showAlert(
   useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
 }
 
+/** Asks about money that may have moved. Only a button closes it. */
+export function askAboutMoney(title: string, text: string, buttons: AlertButton[], evidence?: string): void {
+  const alert = { id: ++last, title, text, buttons, dismissable: false, aboutMoney: true, evidence } as const;
+  useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
+}
+
 /** Closes an alert by one of its buttons. */
 export function pressAlertButton(id: number, button: AlertButton | undefined): void {
   useNoticeStore.setState(({ alerts }) => ({ alerts: alerts.filter((alert) => alert.id !== id) }));
@@ -88,6 +98,11 @@ export function shownToasts(toasts: readonly OpenToast[]): OpenToast[] {
   const waits = ({ long, error }: OpenToast) => long && !error;
   const first = toasts.find(waits);
   return toasts.filter((toast) => toast === first || !waits(toast));
+}
+
+/** What was said about it no longer holds. */
+export function withdrawToast(subject: string): void {
+  useNoticeStore.setState(({ toasts }) => ({ toasts: toasts.filter((toast) => toast.subject !== subject) }));
 }
 
 export function removeToast(id: number): void {

@@ -1,7 +1,7 @@
 import axios, { isAxiosError } from 'axios';
 import { after, now } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
-import { filledText } from '../platform/outsideData.ts';
+import { filledText, parsedJson } from '../platform/outsideData.ts';
 import { serviceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
 import { briefly } from '../platform/surely.ts';
@@ -34,6 +34,8 @@ export interface ApiOptions {
   /** Milliseconds; 15000 when not given. */
   timeout?: number;
   signal?: AbortSignal;
+  /** Answers with the bytes as they came, for a long answer of which not only its content counts. */
+  asBytes?: boolean;
   /** Never put this write into the offline queue: a missing answer reaches the caller as a failure. */
   offlineReplay?: boolean;
   /** For this call 408, 429, 502, 503 and 504 count as no answer, since the write may have been carried out. */
@@ -112,6 +114,7 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
       data: body,
       baseURL: serviceAddress(),
       params: options.params,
+      ...(options.asBytes && { responseType: 'arraybuffer' }),
       signal: options.signal ? AbortSignal.any([options.signal, tooLate.signal]) : tooLate.signal,
       headers: {
         'Content-Type': 'application/json',
@@ -124,7 +127,8 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
     });
     // The host says so when the service is out of its reach.
     if (headers['x-no-answer']) throw noAnswer();
-    return { status, statusText, data, headers: { ...headers } as Record<string, string> };
+    const content = options.asBytes && status >= 300 ? parsedJson(new TextDecoder().decode(data)) : data;
+    return { status, statusText, data: content, headers: { ...headers } as Record<string, string> };
   } catch (error) {
     if (options.signal?.aborted) throw new ApiFailure('canceled', { code: 'ERR_CANCELED' });
     if (tooLate.signal.aborted) throw new ApiFailure(`timeout of ${timeout}ms exceeded`, { code: 'ECONNABORTED' });
