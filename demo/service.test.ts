@@ -1,3 +1,6 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import axios, { type AxiosInstance, type AxiosResponse } from 'axios';
 import { io } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -137,6 +140,21 @@ test('cash and receipts agree with what was sold', async () => {
   const cash = sold().reduce((total, { totalCents }) => total + totalCents, 0);
   expect((await register.get('/pos/cash-status')).data.currentCashCents).toBe(before + cash);
   expect(cash % 5).toBe(0);
+});
+
+test('a printer that was deleted does not come back with the next start', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'books-'));
+  const start = () => startDemoService(0, { booksFile: join(folder, 'books.json') });
+  const first = await start();
+  const headers = { authorization: 'Bearer token' };
+  first.shop.sessions.token = 'sandra';
+  await axios.delete(`${first.url}/pos/printers/printer-bar`, { headers });
+  await first.close();
+  const next = await start();
+  const { data } = await axios.get<{ id: string }[]>(`${next.url}/pos/printers`, { headers });
+  expect(data.map(({ id }) => id)).toEqual(['printer-theke', 'printer-kueche']);
+  await next.close();
+  await rm(folder, { recursive: true });
 });
 
 test('every picture that the menu names is there', async () => {

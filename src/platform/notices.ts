@@ -100,6 +100,11 @@ export function shownToasts(toasts: readonly OpenToast[]): OpenToast[] {
   return toasts.filter((toast) => toast === first || !waits(toast));
 }
 
+/** What was said about it no longer holds. */
+export function withdrawToast(subject: string): void {
+  useNoticeStore.setState(({ toasts }) => ({ toasts: toasts.filter((toast) => toast.subject !== subject) }));
+}
+
 export function removeToast(id: number): void {
   useNoticeStore.setState(({ toasts }) => ({ toasts: toasts.filter((toast) => toast.id !== id) }));
 }
