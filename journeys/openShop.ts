@@ -18,7 +18,14 @@ export async function openShop(stored: Record<string, string> = { pos_locationId
   await storage.close();
   const service = await startDemoService();
   const start = (port: number) =>
-    startHost({ port, dataDir, pageDir: 'dist/page', service: service.url, devicePorts: service.devicePorts });
+    startHost({
+      port,
+      dataDir,
+      pageDir: 'dist/page',
+      service: service.url,
+      devicePorts: service.devicePorts,
+      deviceNetwork: service.deviceNetwork,
+    });
   let host = await start(0);
   return {
     url: host.url,

@@ -6,6 +6,7 @@ import { translateMenu } from './menuNames.ts';
 export function serveCatalogue(app: FastifyInstance, shop: Shop): void {
   app.get('/pos/features', () => shop.features);
   app.get<{ Querystring: { lang?: string } }>('/pos/menu', ({ query }) => translateMenu(shop.menu, query.lang));
+  app.get('/pos/categories', () => shop.menu.map(({ id, name }) => ({ id, name })));
   app.get('/pos/tax-rates', () => shop.taxRates);
   app.get('/pos/payment-types', () => shop.paymentTypes);
 
