@@ -67,16 +67,42 @@ const press = (buttons: string): Promise<number> =>
 const at = (products: string) => `with ${products} products, in a slow browser`;
 const TILES = 'section [data-index] button:first-child';
 
+/** Opens the page anew, with somebody signed in, until its products can be tapped. */
+async function reopen(): Promise<number> {
+  await slow.page.reload();
+  await firstProduct().waitFor();
+  return slow.page.evaluate(() => performance.now());
+}
+
+/** The longest time for which the page then takes no tap. */
+async function longestPause(): Promise<number> {
+  await reopen();
+  return slow.page.evaluate(async () => {
+    let longest = 0;
+    const watch = new PerformanceObserver((list) => {
+      longest = Math.max(longest, ...list.getEntries().map(({ duration }) => duration));
+    });
+    watch.observe({ type: 'longtask' });
+    await new Promise((resolve) => setTimeout(resolve, 5000));
+    return longest;
+  });
+}
+
+const noPause = { name: 'what nobody feels', milliseconds: 100 };
+
 export const opening: Figure = {
   name: `The page until its products show, ${at('5,000')}`,
   prepare: () => openScreen(5_000),
-  run: async () => {
-    await slow.page.reload();
-    await firstProduct().waitFor();
-    return slow.page.evaluate(() => performance.now());
-  },
+  run: reopen,
   runs: 3,
-  limit: { name: 'what nobody waits for', milliseconds: 2000 },
+  limit: { name: 'what nobody waits for', milliseconds: 1000 },
+};
+
+export const pause: Figure = {
+  name: `The longest pause right after, ${at('5,000')}`,
+  run: longestPause,
+  runs: 3,
+  limit: noPause,
 };
 
 export const category: Figure = {
@@ -133,5 +159,19 @@ export const productOfMany: Figure = {
   run: () => press(TILES),
   runs: 50,
   limit: ONE_FRAME,
+};
+
+export const openingOfMany: Figure = {
+  name: `The page until its products show, ${at('50,000')}`,
+  run: reopen,
+  runs: 3,
+  limit: { name: 'what nobody minds once a day', milliseconds: 3000 },
+};
+
+export const pauseOfMany: Figure = {
+  name: `The longest pause right after, ${at('50,000')}`,
+  run: longestPause,
+  runs: 3,
+  limit: noPause,
   finish: () => slow.close(),
 };

@@ -1,6 +1,10 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import axios, { type AxiosInstance, type AxiosResponse } from 'axios';
 import { io } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { lineOf } from './goods/prices.ts';
 import type { SaleBody } from './sales/sales.ts';
 import { sampleSale } from './sampleSale.ts';
 import { startDemoService } from './service.ts';
@@ -92,6 +96,30 @@ test('a price that the shop does not have is refused', async () => {
   expect(said(await book(sale))).toEqual([400, 'price_mismatch']);
 });
 
+test('an invoice keeps its tip, and a ticket may carry what any business customer has agreed to pay', async () => {
+  const invoice = { businessCustomerId: 'firma-verein', invoicePayment: true, payments: [], tipCents: 200 };
+  expect((await book({ ...sampleSale(shop), ...invoice })).data).toMatchObject({
+    paymentStatus: 'OFFEN',
+    tipCents: 200,
+  });
+
+  const order = (unitBasePriceCents: number) =>
+    register.post('/pos/orders/save-ticket', {
+      items: [{ ...lineOf(shop, 'buttergipfel'), unitBasePriceCents, lineSubtotalCents: unitBasePriceCents }],
+    });
+  expect([said(await order(145)), said(await order(146))]).toEqual([
+    [200, undefined],
+    [400, 'price_mismatch'],
+  ]);
+});
+
+test('goods and ways of paying have names in the language asked for', async () => {
+  const names = async (path: string) => (await register.get(path)).data.map(({ name }: { name: string }) => name);
+  expect(await names('/pos/menu?lang=fr')).toContain('Boulangerie');
+  expect(await names('/pos/payment-types?lang=fr')).toContain('Espèces');
+  expect(await names('/pos/payment-types')).toContain('Bargeld');
+});
+
 test('after the day close only money that cannot be given back is still booked', async () => {
   Object.assign(shop.lock, { locked: true, lockReason: 'DAY_CLOSE' });
   expect(said(await book(sampleSale(shop)))).toEqual([423, 'register_locked']);
@@ -112,6 +140,21 @@ test('cash and receipts agree with what was sold', async () => {
   const cash = sold().reduce((total, { totalCents }) => total + totalCents, 0);
   expect((await register.get('/pos/cash-status')).data.currentCashCents).toBe(before + cash);
   expect(cash % 5).toBe(0);
+});
+
+test('a printer that was deleted does not come back with the next start', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'books-'));
+  const start = () => startDemoService(0, { booksFile: join(folder, 'books.json') });
+  const first = await start();
+  const headers = { authorization: 'Bearer token' };
+  first.shop.sessions.token = 'sandra';
+  await axios.delete(`${first.url}/pos/printers/printer-bar`, { headers });
+  await first.close();
+  const next = await start();
+  const { data } = await axios.get<{ id: string }[]>(`${next.url}/pos/printers`, { headers });
+  expect(data.map(({ id }) => id)).toEqual(['printer-theke', 'printer-kueche']);
+  await next.close();
+  await rm(folder, { recursive: true });
 });
 
 test('every picture that the menu names is there', async () => {

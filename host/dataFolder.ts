@@ -19,6 +19,9 @@ async function hold(folder: string): Promise<void> {
   }
 }
 
+/** What the host reads and writes there. Copies that somebody else has made are nobody's business. */
+const OWN_FILES = /^(store|update|(credentials|pages|running|demo-books)\.json(\.new)?)$/;
+
 function closedFiles(path: string): string[] {
   try {
     accessSync(path, constants.R_OK | constants.W_OK);
@@ -51,7 +54,8 @@ export async function prepareDataFolder(folder: string, checkProgram: string): P
     );
   }
   await hold(folder);
-  const closed = closedFiles(folder);
+  const own = readdirSync(folder).filter((name) => OWN_FILES.test(name));
+  const closed = own.flatMap((name) => closedFiles(join(folder, name)));
   if (closed.length)
     throw new Error(`These files belong to another account: ${closed.join(', ')}. Allow them for this one.`);
 

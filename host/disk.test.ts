@@ -13,9 +13,9 @@ test('a disk that refuses writes is told of once, and again when it takes them',
 
   await mkdir(join(folder, 'disk-sample')); // where no file can be written
   await Promise.all([fail(), fail()]);
-  await vi.waitFor(() => expect(report.mock.calls).toEqual([['failing']]));
+  await expect.poll(() => report.mock.calls).toEqual([['failing']]);
   await rm(join(folder, 'disk-sample'), { recursive: true });
-  await vi.waitFor(() => expect(report.mock.calls).toEqual([['failing'], ['working']]));
+  await expect.poll(() => report.mock.calls).toEqual([['failing'], ['working']]);
 
   // A write may also fail for a reason of its own.
   await fail();

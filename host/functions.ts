@@ -39,6 +39,9 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
       readAll: storage.readAll,
       /** Writes the given values and removes the keys given as null, in one step: all of them or none. */
       write: (changes: Record<string, string | null>) => disk.watched(storage.write(changes)),
+      /** Writes a long text, given as its bytes in UTF-8. */
+      writeBytes: (key: string, text: Uint8Array) =>
+        disk.watched(storage.write({ [key]: Buffer.from(text).toString() })),
       readCredential: credentials.read,
       writeCredential: (key: string, value: string | null) => disk.watched(credentials.write(key, value)),
       tcpConnect: (address: string, port: number, timeoutMs: number) => {

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
 import { createServer, type IncomingMessage, request, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -196,6 +196,16 @@ describe('who may use the host', () => {
       expect(await status(path, { ...upgrade, ...own })).toBe(expected);
     }
   });
+});
+
+test('notes that cannot be written keep nobody from the register', async () => {
+  const folder = join(dataDir, 'full');
+  for (const name of ['pages.json.new', 'running.json']) await mkdir(join(folder, name), { recursive: true });
+  const other = await startHost({ ...options, dataDir: folder });
+  const page = new WebSocket(`${other.url.replace('http', 'ws')}/host?page=first`, { origin: other.url });
+  expect(String((await once(page, 'message'))[0])).toBe('welcome');
+  page.close();
+  await other.close();
 });
 
 // Only the administrator can start a program as somebody else.

@@ -119,7 +119,7 @@ export async function startHost({ port, dataDir, pageDir, serviceWeb, scripts = 
     close: async () => {
       await app.close();
       await host.close();
-      await rm(runningFile(dataDir), { force: true });
+      await rm(runningFile(dataDir), { force: true }).catch(() => {}); // of a host that is gone it says nothing
     },
   };
 }

@@ -9,35 +9,50 @@ export type OpenShop = Awaited<ReturnType<typeof openShop>>;
 
 /** Nobody needs to be told how the register works, or what is new. */
 const knownToItsUsers = { pos3_first_run_hint_seen: 'true', pos_whatsnew_shown_330: '1' };
+const atSonnegg = { pos_locationId: 'sonnegg' };
 
-/** The built register on a demonstration shop of its own, on free ports. Its device begins with what is stored here. */
-export async function openShop(stored: Record<string, string> = { pos_locationId: 'sonnegg' }) {
+/** The built register with a device of its own, which begins with what is stored here. */
+async function openRegister(
+  { url, devicePorts, deviceNetwork }: Awaited<ReturnType<typeof startDemoService>>,
+  stored: Record<string, string>,
+) {
   const dataDir = await mkdtemp(join(tmpdir(), 'register-'));
   const storage = openStorage(join(dataDir, 'store'));
   await storage.write({ ...knownToItsUsers, ...stored });
   await storage.close();
-  const service = await startDemoService();
   const start = (port: number) =>
-    startHost({
-      port,
-      dataDir,
-      pageDir: 'dist/page',
-      service: service.url,
-      devicePorts: service.devicePorts,
-      deviceNetwork: service.deviceNetwork,
-    });
+    startHost({ port, dataDir, pageDir: 'dist/page', service: url, devicePorts, deviceNetwork });
   let host = await start(0);
   return {
     url: host.url,
-    service,
     restartHost: async () => {
       await host.close();
       host = await start(Number(new URL(host.url).port));
     },
     close: async () => {
       await host.close();
-      await service.close();
       await rm(dataDir, { recursive: true });
+    },
+  };
+}
+
+/** A demonstration shop of its own with a register, on free ports. */
+export async function openShop(stored: Record<string, string> = atSonnegg) {
+  const service = await startDemoService();
+  const register = await openRegister(service, stored);
+  const more: (typeof register)[] = [];
+  return {
+    ...register,
+    service,
+    /** Puts one more register beside the first, and answers its address. */
+    openAnother: async (): Promise<string> => {
+      const another = await openRegister(service, atSonnegg);
+      more.push(another);
+      return another.url;
+    },
+    close: async () => {
+      for (const { close } of [register, ...more]) await close();
+      await service.close();
     },
   };
 }

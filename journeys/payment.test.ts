@@ -77,6 +77,29 @@ test('a guest pays in three parts with a tip: a double tap takes no part twice, 
   ]);
 });
 
+test('money that a restart interrupted is in sight until it pays for something', async ({ page }) => {
+  await sell(page);
+  await payKey(page).click();
+  const dialog = dialogOf(page);
+  await dialog.getByRole('switch', { name: 'Geteilte Zahlung' }).click();
+  await dialog.getByRole('button', { name: 'Online-Anzahlung' }).click();
+  await expect(dialog.getByText('Wird beim Kassieren des Bons angerechnet.')).toBeVisible();
+  await expect(dialog.getByRole('button', { name: /^\+ CHF/ })).toBeHidden();
+  await dialog.getByRole('button', { name: 'Bargeld', exact: true }).click();
+  await dialog.getByRole('button', { name: '5', exact: true }).click();
+  await dialog.getByRole('button', { name: '+ CHF 5.00 · Bargeld' }).click();
+  await expect(dialog.getByText('Restbetrag CHF 9.50')).toBeVisible();
+
+  await page.reload();
+  await page.getByRole('button', { name: 'In den Verkauf übernehmen' }).click();
+  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await expect(page.getByText('Summe erfasst: CHF 5.00')).toBeVisible();
+  await page.getByRole('button', { name: /^Schale CHF/ }).click();
+  await expect(page.getByText('Summe erfasst: CHF 5.00')).toBeVisible();
+  await payKey(page).click();
+  await expect(dialog.getByText('Restbetrag CHF 0.20')).toBeVisible();
+});
+
 test('without the service the sale goes on, and reaches the books later', async ({ page, shop }) => {
   const { shop: books } = shop.service;
   const { length } = books.orders;

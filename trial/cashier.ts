@@ -28,8 +28,10 @@ export async function loadTicket({ register }: Till, id: string): Promise<boolea
 export async function sendRefusedAgain(till: Till): Promise<void> {
   const { failed, removeFailed } = till.register.useOfflineQueueStore.getState();
   for (const entry of failed) {
-    const { ok } = await till.register.resendFailed(entry);
-    if (!ok && isForTicketPaidElsewhere(till, entry)) removeFailed(entry.id);
+    const { failure } = await till.register.resendFailed(entry);
+    // Nothing more can come on a ticket that is paid.
+    const isLate = failure?.errorCode === 'ticket_closed';
+    if (isLate || (failure && isForTicketPaidElsewhere(till, entry))) removeFailed(entry.id);
   }
 }
 
@@ -97,7 +99,7 @@ export async function takeMoney(
 }
 
 /** Prints the receipt of the last sale, which comes out whatever the network does, as soon as there is a host. */
-export async function printReceipt({ register, printer, pause, host }: Till): Promise<void> {
+export async function printReceipt({ register, printers, pause, host }: Till): Promise<void> {
   const isPrinted = () => register.useAfterSaleStore.getState().receiptPrinted;
   for (let wasAway = true; wasAway && !isPrinted(); await pause(0, 3000)) {
     wasAway = host.isAway;
@@ -105,7 +107,7 @@ export async function printReceipt({ register, printer, pause, host }: Till): Pr
     wasAway ||= host.isAway;
   }
   const { receiptPrinted, sale } = register.useAfterSaleStore.getState();
-  const paper = printer.sheets.at(-1)?.lines.join('\n');
+  const paper = printers.till.sheets.at(-1)?.lines.join('\n');
   const total = ((sale?.sold.order.totalCents ?? 0) / 100).toFixed(2);
   if (!receiptPrinted || !paper?.includes(`CHF ${total}`) || !paper.includes('Bezahlt'))
     throw new Error(`No receipt of ${total}:\n${paper}`);

@@ -1,7 +1,8 @@
 import type { HostFunctions } from '../host/functions.ts';
+import type { HostEvents } from '../host/wire.ts';
 import { createHost, type Host, hostLost } from './host.ts';
 import type { Life } from './life.ts';
-import { createPrinter, type Printer } from './printer.ts';
+import { createPrinters, type Printers, printerFunctions } from './printers.ts';
 import type { World } from './world.ts';
 
 type Changes = Record<string, string | null>;
@@ -13,10 +14,14 @@ export interface Device {
   timesHeld(words: string): number;
   /** The share of reads and writes that fail. */
   failures: number;
+  /** Nothing new can be written, for as long as this lasts. */
+  isFull: boolean;
   host: Host;
-  printer: Printer;
-  functionsFor(life: Life): Partial<HostFunctions>;
+  printers: Printers;
+  functionsFor(life: Life, events: HostEvents): Partial<HostFunctions>;
 }
+
+const diskFull = () => new Error('Commit failed');
 
 export function createDevice(world: World): Device {
   const disk = new Map<string, string>();
@@ -35,9 +40,10 @@ export function createDevice(world: World): Device {
     disk,
     timesHeld: (words) => kept.filter((text) => text.includes(words)).length,
     failures: 0,
+    isFull: false,
     host: createHost(),
-    printer: createPrinter(),
-    functionsFor: (life) => {
+    printers: createPrinters(),
+    functionsFor: (life, events) => {
       const { host } = device;
       const call = async <Value>(answer: () => Value, failures = 0): Promise<Value> => {
         await host.reach(life);
@@ -57,6 +63,11 @@ export function createDevice(world: World): Device {
       life.onEnd(() => putUpTo(world.between(0, unwritten.length)).forEach(keep));
       const write = async (changes: Changes) => {
         await host.reach(life);
+        // What is only removed needs no room.
+        if (device.isFull && Object.values(changes).some((value) => value !== null)) {
+          world.note(`disk: ${Object.keys(changes)} has no room`);
+          throw diskFull();
+        }
         unwritten.push(changes);
         const failed = await call(() => false, device.failures).catch(() => true);
         world.note(`disk: ${Object.keys(changes)}${failed ? ' fails' : ''}`);
@@ -74,10 +85,11 @@ export function createDevice(world: World): Device {
         readCredential: (key) => read(() => secrets.get(key) ?? null),
         writeCredential: async (key, value) => {
           await read(() => {});
+          if (device.isFull) throw diskFull();
           if (value === null) secrets.delete(key);
           else secrets.set(key, value);
         },
-        deviceRequest: (request) => call(() => device.printer.answer(request)),
+        ...printerFunctions(device.printers, { world, life, host, events, call }),
       };
     },
   };

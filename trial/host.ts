@@ -5,6 +5,8 @@ const WAIT_MS = 5000;
 /** The program beside the register. Without it there is neither disk nor device nor service, but the register lives on. */
 export interface Host {
   isAway: boolean;
+  /** How often it came back: what it held open before is closed. */
+  returns: number;
   comeBack(): void;
   /** Waits for it in the order of the calls, but not for long. */
   reach(life: Life): Promise<void>;
@@ -16,7 +18,9 @@ export function createHost(): Host {
   const waiting = new Set<() => void>();
   const host: Host = {
     isAway: false,
+    returns: 0,
     comeBack: () => {
+      if (host.isAway) host.returns += 1;
       host.isAway = false;
       for (const proceed of waiting) proceed();
       waiting.clear();

@@ -18,6 +18,8 @@ export interface Answer {
 
 /** The line between register and service, with everything that can happen to a request and to its answer. */
 export interface Network {
+  /** Where its register finds the service. */
+  address: string;
   /** The share of requests that meet some mishap. */
   mishaps: number;
   /** Nothing gets through while it is cut. */
@@ -32,7 +34,22 @@ export interface Network {
   fetchFor(life: Life): typeof fetch;
 }
 
-export const SERVICE = 'http://shop';
+/** The shop's side of the line. */
+export type Serve = (message: Message) => Promise<Answer>;
+
+/** By address: packages know one `fetch` for all registers, and only the address tells whose request it is. */
+const lines = new Map<string, typeof fetch>();
+
+/** Lets a register reach the service at this address. */
+export function connectLine(address: string, line: typeof fetch): void {
+  lines.set(address, line);
+  globalThis.fetch = async (input, init) => {
+    const { origin } = new URL(input instanceof Request ? input.url : input);
+    const found = lines.get(origin);
+    if (!found) throw new TypeError(`Nothing is connected at ${origin}.`);
+    return found(input, init);
+  };
+}
 
 const refusal = (status: number, error?: string): Answer => ({ status, body: JSON.stringify(error ? { error } : {}) });
 
@@ -50,21 +67,19 @@ const CARRIED_OUT = [
   'is never answered',
   'is cut off before its answer',
   'is answered with a 504',
+  'is answered with a fault',
   'is answered late',
   'arrives late',
 ];
 
 const MISHAPS = [...Object.keys(NOT_CARRIED_OUT), ...CARRIED_OUT];
 
-export function createNetwork(
-  world: World,
-  host: Pick<Host, 'isAway'>,
-  serve: (message: Message) => Promise<Answer>,
-): Network {
+export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: Serve, address: string): Network {
   const soon = () => world.between(5, 100);
   const late = () => world.between(5000, 60000);
 
   const network: Network = {
+    address,
     mishaps: 0,
     cut: false,
     refused: [],
@@ -74,7 +89,7 @@ export function createNetwork(
       const request = new Request(input, init);
       const message: Message = {
         method: request.method,
-        path: request.url.slice(SERVICE.length),
+        path: request.url.slice(address.length),
         headers: Object.fromEntries(request.headers),
         body: await request.text(),
       };
@@ -109,6 +124,9 @@ export function createNetwork(
             if (mishap === 'is never answered') return;
             if (mishap === 'is cut off before its answer') fail();
             else if (mishap === 'is answered with a 504') answer(refusal(504), soon());
+            // What a save changed although it seems to have failed looks like a change of somebody else: not played yet.
+            else if (mishap === 'is answered with a fault' && !message.path.includes('save-ticket'))
+              answer(refusal(500, 'internal_error'), soon());
             else answer(result, mishap === 'is answered late' ? late() : soon());
           });
         arrive(mishap === 'arrives late' ? late() : soon());

@@ -41,7 +41,9 @@ export interface Sale {
   paysElsewhere: 'never' | 'before' | 'meanwhile';
   /** It has, so nothing that was taken here may be booked. */
   paidElsewhere?: true;
-  /** The register has said that the service booked the sale. */
+  /** What had gone wrong with requests before the guest paid. */
+  troublesBefore?: number;
+  /** The register has said that the service booked the sale, and each of its requests had an answer. */
   isConfirmed?: true;
   orderId?: string;
   /** Of all bookings that were tried. */
@@ -70,15 +72,21 @@ export function planSale(world: World): Sale {
   const { between, chance } = world;
   const pick = <Choice>(choices: Choice[]): Choice => choices[between(0, choices.length - 1)] as Choice;
   const ordered = chance(0.4) ? { tagessuppe: 1, mineralwasser: 2 } : undefined;
+  const paysElsewhere = chance(0.3) ? pick(['before' as const, 'meanwhile' as const]) : 'never';
+  // Then both registers book just the same.
+  const paysAtOnce = paysElsewhere === 'meanwhile';
   return {
     goods: several(world, 1, 4, () => pick(['espresso', 'weggli', 'ruchbrot', 'butterzopf', 'tee'])),
-    tipCents: chance(0.4) ? between(1, 60) * 10 : 0,
-    parts: several(world, 0, 3, () => ({ way: pick(['pay-cash', 'pay-card']), cents: between(1, 120) * 5 })),
+    tipCents: !paysAtOnce && chance(0.4) ? between(1, 60) * 10 : 0,
+    parts: several(world, 0, paysAtOnce ? 0 : 3, () => ({
+      way: pick(['pay-cash', 'pay-card']),
+      cents: between(1, 120) * 5,
+    })),
     ordered,
     isOnline: !!ordered && chance(0.3),
     getsBeer: chance(0.3),
     beers: 0,
-    paysElsewhere: chance(0.2) ? pick(['before', 'meanwhile']) : 'never',
+    paysElsewhere,
     keys: new Set(),
   };
 }

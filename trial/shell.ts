@@ -3,7 +3,7 @@ import type { HostFunctions } from '../host/functions.ts';
 import type { Device } from './device.ts';
 import type { Register } from './freshRegister.ts';
 import type { Life } from './life.ts';
-import { type Network, SERVICE } from './network.ts';
+import { connectLine, type Network } from './network.ts';
 import type { World } from './world.ts';
 
 interface Surroundings {
@@ -23,14 +23,14 @@ export function startRegister(
   life: Life,
 ): () => Promise<void> {
   const { useAuthStore, hostEvents } = register;
-  globalThis.fetch = network.fetchFor(life);
+  connectLine(network.address, network.fetchFor(life));
   register.setClock({ now: world.now, random: world.random, after: life.after });
   register.playHost({
-    ...device.functionsFor(life),
+    ...device.functionsFor(life, hostEvents),
     networkState: async () => ({ connected: !network.cut }),
   } as HostFunctions);
   network.onChange = () => hostEvents.networkChanged({ connected: !network.cut });
-  register.setServiceAddress(SERVICE);
+  register.setServiceAddress(network.address);
   register.setApiSession(useAuthStore.getState);
   register.setBeforeFirstReplay(async () => void (await register.openLegsOfEarlierRun()));
   register.setAfterReplay(register.noteReplayedTicketSave);

@@ -46,6 +46,7 @@ async function sell(sale: Sale, till: Till): Promise<void> {
   cart().setTipCents(sale.tipCents);
   if (sale.getsBeer && world.chance(0.5)) bringBeer(sale, till);
   if (sale.paysElsewhere === 'before') payElsewhere(sale, till);
+  sale.troublesBefore ??= till.network.troubles;
   await takeMoney(
     till,
     sale.parts,
@@ -55,7 +56,8 @@ async function sell(sale: Sale, till: Till): Promise<void> {
     },
     (orderId, info) => {
       sale.doneAt = world.now();
-      if (!info.sold.queuedAs) sale.isConfirmed = true;
+      // After a try without clear answer nobody can tell two payments apart that are just the same.
+      if (!info.sold.queuedAs && till.network.troubles === sale.troublesBefore) sale.isConfirmed = true;
       register.handlePaymentSuccess(orderId, info);
     },
   );
@@ -83,9 +85,9 @@ async function findInterrupted(sales: Sale[], { register, shop, disk, host, netw
   const { savedAt } = JSON.parse(keptLegs ?? '{}');
   const paidWithIt = sales.find(({ doneAt = 0 }) => doneAt >= Date.parse(savedAt));
   const isOpen = !!keptLegs && !paidWithIt;
-  // An online order tells itself whether it is paid, when it can be asked. Money for what was paid elsewhere is nobody's.
+  // The order tells whether it is paid, when it can be asked. Money for what was paid elsewhere is nobody's.
   const isUnheard = host.isAway || network.troubles > troubles;
-  const maybeAsked = (paidWithIt?.isOnline && isUnheard) || paidWithIt?.paidElsewhere;
+  const maybeAsked = (paidWithIt && isUnheard) || paidWithIt?.paidElsewhere;
   if (!!question !== isOpen && !maybeAsked)
     throw new Error(`${question ? 'Asked' : 'Did not ask'} for ${keptLegs}, which is ${isOpen ? 'not ' : ''}booked.`);
   if (!question) return;
@@ -106,7 +108,7 @@ export function wholeSales(world: World): Story {
     async live(till) {
       const { shop, register, signedIn, pause } = till;
       atFirst ??= { numbers: shop.orders.length, cashCents: cashInDrawer(shop) };
-      const printer = { id: 'p', type: 'network' as const, name: 'Theke', address: 'printer', isReceiptPrinter: true };
+      const printer = { id: 'p', type: 'network' as const, name: 'Theke', address: 'till', isReceiptPrinter: true };
       register.usePrinterStore.setState({ printers: [printer] });
       await signedIn();
       await findInterrupted(sales, till);

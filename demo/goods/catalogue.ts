@@ -1,14 +1,16 @@
 import type { FastifyInstance } from 'fastify';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
-import { translateMenu } from './menuNames.ts';
+import { translateNames } from './names.ts';
 
 export function serveCatalogue(app: FastifyInstance, shop: Shop): void {
   app.get('/pos/features', () => shop.features);
-  app.get<{ Querystring: { lang?: string } }>('/pos/menu', ({ query }) => translateMenu(shop.menu, query.lang));
+  app.get<{ Querystring: { lang?: string } }>('/pos/menu', ({ query }) => translateNames(shop.menu, query.lang));
   app.get('/pos/categories', () => shop.menu.map(({ id, name }) => ({ id, name })));
   app.get('/pos/tax-rates', () => shop.taxRates);
-  app.get('/pos/payment-types', () => shop.paymentTypes);
+  app.get<{ Querystring: { lang?: string } }>('/pos/payment-types', ({ query }) =>
+    translateNames(shop.paymentTypes, query.lang),
+  );
 
   app.get<{ Params: { code: string } }>('/pos/products/by-ean/:code', ({ params: { code } }) => {
     for (const product of shop.menu.flatMap(({ products }) => products)) {

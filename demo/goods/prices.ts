@@ -73,7 +73,8 @@ export const agreedPrice = (customer: BusinessCustomer | undefined, line: SentLi
 
 export interface PriceRules {
   fulfillmentType: string;
-  businessCustomerId?: string | null;
+  /** Business customers whose agreed prices count beside the list price. */
+  customers?: BusinessCustomer[];
   /** The price was fixed before: the line comes from a ticket, or the goods were sold while the service was away. */
   keepPrices?: boolean;
 }
@@ -89,8 +90,8 @@ export function priceLine(shop: Shop, sent: SentLine, rules: PriceRules): OrderL
   };
 
   if (product && !product.openPrice && !rules.keepPrices) {
-    const customer = shop.businessCustomers.find(({ id }) => id === rules.businessCustomerId);
-    const prices = [agreedPrice(customer, sent), listPrice(product, sent.variantId)];
+    const agreed = (rules.customers ?? []).map((customer) => agreedPrice(customer, sent));
+    const prices = [...agreed, listPrice(product, sent.variantId)];
     // A register that could not load the customer's prices sells at the list price.
     const expected = prices.flatMap((cents) => (cents === undefined ? [] : [cents + extras(sent.optionsText)]));
     if (!expected.includes(unitCents)) refuse('price_mismatch', expected);

@@ -91,7 +91,8 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
     staffName: staff.name,
     discountCents: wholeNumber(body.discountCents ?? 0, 'discountCents'),
   });
-  const rules = { ...order, keepPrices: replay || body.fromSplitTicketId !== undefined };
+  const customers = businessCustomer ? [businessCustomer] : [];
+  const rules = { ...order, customers, keepPrices: replay || body.fromSplitTicketId !== undefined };
   order.items = body.items.map((line) => priceLine(shop, line, rules));
   refuseCombinations(shop, body, order);
   Object.assign(order, compareSums(shop, body, order));
@@ -103,7 +104,10 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
   order.orderNumber = nextNumber(shop, 'POS');
   addPayments(shop, order, payments);
   redeemDeposits(shop, payments);
-  if (body.invoicePayment) Object.assign(order, { paymentMethod: 'invoice', paymentStatus: 'OFFEN' });
+  if (body.invoicePayment) {
+    const tipCents = wholeNumber(body.tipCents ?? 0, 'tipCents');
+    Object.assign(order, { paymentMethod: 'invoice', paymentStatus: 'OFFEN', tipCents });
+  }
   shop.orders.push(order);
   shop.events.emit('order:new', { order });
   return {

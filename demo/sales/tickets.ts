@@ -54,13 +54,18 @@ export function saveTicket(shop: Shop, { staff, replay }: Caller, body: TicketBo
   if (!body.items?.length) throw new Refusal(400, 'items_required');
   const ticket = open ?? emptyOrder(shop, 'POS');
   const fulfillmentType = body.fulfillmentType ?? 'DINE_IN';
-  // A line keeps its id, by which it is split and cooked, and the price at which it was ordered.
+  // A line keeps its id, by which it is split and cooked, and the price at which it was ordered. Nobody says whose ticket
+  // it is, so any business customer's price will do.
   const before = [...ticket.items];
   const items = body.items.map((line) => {
     const stored = before.findIndex(
       (each) => sameGoods(each, line) && each.unitBasePriceCents === line.unitBasePriceCents,
     );
-    const priced = priceLine(shop, line, { fulfillmentType, keepPrices: replay || stored >= 0 });
+    const priced = priceLine(shop, line, {
+      fulfillmentType,
+      customers: shop.businessCustomers,
+      keepPrices: replay || stored >= 0,
+    });
     return stored < 0 ? priced : { ...priced, id: before.splice(stored, 1)[0]?.id ?? priced.id };
   });
   const discountCents = wholeNumber(body.discountCents ?? 0, 'discountCents');

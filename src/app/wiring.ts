@@ -22,7 +22,7 @@ import { browserBluetooth } from '../platform/modules/browserBluetooth.ts';
 import { createBrowserSound } from '../platform/modules/browserSound.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { watchNetwork } from '../platform/network.ts';
-import { holdAlerts } from '../platform/notices.ts';
+import { holdAlerts, holdAllAlerts } from '../platform/notices.ts';
 import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
 import { setApiSession } from '../service/api.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
@@ -81,8 +81,8 @@ export function startRegister(): void {
 /** Somebody signed in, took the register over, or was still signed in at start. */
 async function signedIn(way: SignInWay, token: string): Promise<void> {
   connectSocket(token);
-  // It was locked before the page loaded anew: whoever unlocks it signs in.
-  if (useAuthStore.getState().isLocked) return;
+  // It was locked before the page loaded anew: whoever unlocks it signs in, and hears what the last run left open.
+  if (useAuthStore.getState().isLocked) return holdAllAlerts();
   await unlockOnService();
   void ensureShiftAfterLogin(way);
   if (way === 'pin') void useOrdersStore.getState().fetchPosOrders();

@@ -39,7 +39,7 @@ export const useCartStore = create<CartStore>()((_set, _get, store) => {
     ...lineActions(cart),
     ...saleActions(cart, loads.end),
     ...customerPriceActions(cart, loads),
-    ...ticketActions(cart),
+    ...ticketActions(cart, loads.end),
   };
   return {
     ...freshCart,

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { isExternalTerminalType } from '../shop/paymentType.ts';
+import { isExternalTerminalType, isOnlineDepositType } from '../shop/paymentType.ts';
 import { Dialog } from '../ui/dialogs/Dialog.tsx';
 import { Switch } from '../ui/fields/Switch.tsx';
 import { CashEntry } from './dialog/CashEntry.tsx';
@@ -22,7 +22,8 @@ function PaymentDialog() {
   const { selectedType, isSplitMode } = usePaymentStore();
   const { openCents, pointsCoverAll } = usePaymentAmounts();
   const isExternal = isExternalTerminalType(selectedType);
-  const takesAmount = isSplitMode ? openCents > 0 : selectedType?.isCash === true && !isExternal && !pointsCoverAll;
+  const takesPart = openCents > 0 && !isOnlineDepositType(selectedType);
+  const takesAmount = isSplitMode ? takesPart : selectedType?.isCash === true && !isExternal && !pointsCoverAll;
   return (
     <Dialog title={t('checkout')} size="payment" onClose={requestClose}>
       <div className={style.sides}>

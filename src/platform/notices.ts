@@ -49,6 +49,11 @@ export function holdAlerts(hold: boolean): void {
   useNoticeStore.setState({ heldUpTo: hold ? last : 0 });
 }
 
+/** What is asked from now on waits too. */
+export function holdAllAlerts(): void {
+  useNoticeStore.setState({ heldUpTo: Number.POSITIVE_INFINITY });
+}
+
 /**
  * Asks or tells something that needs an answer. Dismissing it (Escape, a tap beside it) presses its cancel button, or
  * its only button; when `dismissable` is false, only a button closes it. Several alerts show one after the other.
@@ -83,6 +88,11 @@ export function shownToasts(toasts: readonly OpenToast[]): OpenToast[] {
   const waits = ({ long, error }: OpenToast) => long && !error;
   const first = toasts.find(waits);
   return toasts.filter((toast) => toast === first || !waits(toast));
+}
+
+/** What was said about it no longer holds. */
+export function withdrawToast(subject: string): void {
+  useNoticeStore.setState(({ toasts }) => ({ toasts: toasts.filter((toast) => toast.subject !== subject) }));
 }
 
 export function removeToast(id: number): void {

@@ -15,6 +15,8 @@ export const storage = {
   /** All keys with this beginning and their values. */
   getAll: async (prefix: string): Promise<Record<string, string>> => host().readAll(prefix),
   set: async (key: string, value: string): Promise<void> => host().write({ [key]: value }),
+  /** For a text so long that packing it would hold up the page: its bytes, in UTF-8. */
+  setBytes: async (key: string, text: Uint8Array): Promise<void> => host().writeBytes(key, text),
   remove: async (key: string): Promise<void> => host().write({ [key]: null }),
   /** Writes several keys and removes those given as null, in one step: all of them or none. */
   change: async (changes: Record<string, string | null>): Promise<void> => host().write(changes),

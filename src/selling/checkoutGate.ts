@@ -7,6 +7,7 @@ import { checkoutTotalBlocked } from '../cart/store/cartTotals.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { formatFrancs } from '../money.ts';
 import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
+import { mayBeBooked } from '../payment/booking/bookingKey.ts';
 import { showAlert, showToast } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../service/api.ts';
@@ -51,7 +52,7 @@ async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
   const customerPrices = cart.awaitCustomerPrices(CUSTOMER_PRICES_CHECKOUT_WAIT_MS);
   const ticketCheck = checkLoadedTicketFresh({
     cart,
-    moneyCollected: cart.paidSplitLegs !== null,
+    moneyCollected: mayBeBooked() || cart.paidSplitLegs !== null,
     knownOffline: isKnownOffline(),
     get: api.get,
     put: api.put,

@@ -114,15 +114,25 @@ test('what a write settles leaves the disk before the write does', async ({ serv
   await vi.waitFor(async () => expect(await copies()).toEqual([]));
 });
 
+function fillTheDisk(): void {
+  const write = async () => {
+    throw new Error('disk full');
+  };
+  playHost({ ...host(), write });
+  setClock(quickClock(20));
+}
+
+test('a sale that the disk cannot take is sent all the same', async ({ service: { shop } }) => {
+  shop.sessions.t1 = 'sandra';
+  await credentials.set('auth_token', 't1');
+  fillTheDisk();
+  expect((await api.post('/pos/orders', sampleSale(shop))).status).toBe(200);
+  setClock();
+});
+
 test('a write that can be kept nowhere fails', async ({ service: _ }) => {
   pullThePlug();
-  playHost({
-    ...host(),
-    write: async () => {
-      throw new Error('disk full');
-    },
-  });
-  setClock(quickClock(20));
+  fillTheDisk();
   await expect(api.post('/pos/orders', {})).rejects.toMatchObject({ code: 'ERR_NETWORK' });
   setClock();
   expect(queue()).toEqual([]);

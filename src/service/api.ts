@@ -1,14 +1,15 @@
 import axios, { isAxiosError } from 'axios';
 import { after, now } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
-import { filledText } from '../platform/outsideData.ts';
+import { filledText, parsedJson } from '../platform/outsideData.ts';
 import { serviceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
 import { briefly } from '../platform/surely.ts';
 import { uuid } from '../platform/uuid.ts';
 import { type ApiAnswer, ApiFailure, isExpiredSession, isNetworkFailure, isServerUnavailable } from './apiFailure.ts';
 import { getDeviceId } from './deviceIdentity.ts';
-import type { OfflineQueueEntry } from './queue/offlineQueueEntry.ts';
+import { sendWithTicketPayCheck } from './queue/lostTicketPayment.ts';
+import type { OfflineQueueEntry, Send } from './queue/offlineQueueEntry.ts';
 import { isWaiting, offlineQueueStorage, useOfflineQueueStore } from './queue/offlineQueueStore.ts';
 import {
   idempotencyKeyOf,
@@ -16,6 +17,7 @@ import {
   type QueuedAnswer,
   stripInteractiveOnlyFields,
 } from './queue/queueableWrites.ts';
+import { isTransientFailure } from './queue/replayRules.ts';
 
 export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
 export const POS_CAPS_HEADER = 'x-velnora-pos-caps';
@@ -32,6 +34,8 @@ export interface ApiOptions {
   /** Milliseconds; 15000 when not given. */
   timeout?: number;
   signal?: AbortSignal;
+  /** Answers with the bytes as they came, for a long answer of which not only its content counts. */
+  asBytes?: boolean;
   /** Never put this write into the offline queue: a missing answer reaches the caller as a failure. */
   offlineReplay?: boolean;
   /** For this call 408, 429, 502, 503 and 504 count as no answer, since the write may have been carried out. */
@@ -41,6 +45,8 @@ export interface ApiOptions {
    * it; the replay keeps that order.
    */
   waitsFor?: string;
+  /** Earlier tries of a ticket payment, under the same key, that got no clear answer. */
+  sentBefore?: Send[];
   /**
    * Runs once the service or the offline queue has taken the write: the place to remove from the disk what the write has
    * settled. The write's copy stays there until this has completed.
@@ -108,6 +114,7 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
       data: body,
       baseURL: serviceAddress(),
       params: options.params,
+      ...(options.asBytes && { responseType: 'arraybuffer' }),
       signal: options.signal ? AbortSignal.any([options.signal, tooLate.signal]) : tooLate.signal,
       headers: {
         'Content-Type': 'application/json',
@@ -120,7 +127,8 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
     });
     // The host says so when the service is out of its reach.
     if (headers['x-no-answer']) throw noAnswer();
-    return { status, statusText, data, headers: { ...headers } as Record<string, string> };
+    const content = options.asBytes && status >= 300 ? parsedJson(new TextDecoder().decode(data)) : data;
+    return { status, statusText, data: content, headers: { ...headers } as Record<string, string> };
   } catch (error) {
     if (options.signal?.aborted) throw new ApiFailure('canceled', { code: 'ERR_CANCELED' });
     if (tooLate.signal.aborted) throw new ApiFailure(`timeout of ${timeout}ms exceeded`, { code: 'ECONNABORTED' });
@@ -183,6 +191,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     queuedBy: currentUserId(),
     queuedLocationId: currentLocationId(),
     waitsFor: options.waitsFor,
+    ...(options.sentBefore?.length && { resends: options.sentBefore }),
   };
   const headers = { ...options.headers, 'Idempotency-Key': entry.id };
   if (options.offlineReplay) return send(method, path, body, { ...options, headers });
@@ -198,7 +207,14 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     return queueWrite({ ...entry, unsent: true }, copy, noAnswer(), options);
   let answer: ApiAnswer;
   try {
-    answer = await send(method, path, body, { ...options, headers });
+    answer = await sendWithTicketPayCheck(
+      { ...entry, unsent: true },
+      {
+        send: () => send(method, path, body, { ...options, headers }),
+        get: readAfterRefusal,
+        log: (message, detail) => console.warn('[offline]', message, detail),
+      },
+    );
   } catch (failure) {
     if (isNetworkFailure(failure)) return queueWrite(entry, copy, failure, options);
     if (copy) await offlineQueueStorage.removeCopy(copy);
@@ -207,6 +223,12 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
   if (copy) await briefly(settle(options, () => offlineQueueStorage.removeCopy(copy)));
   return answer;
 }
+
+/** What tells whether an earlier try was booked; while nobody can say, the write counts as one without answer. */
+const readAfterRefusal = (path: string): Promise<ApiAnswer> =>
+  send('GET', path, undefined, {}).catch((error) => {
+    throw isTransientFailure(error) ? noAnswer() : error;
+  });
 
 /** Clears the disk after a write was taken. Should the register die before, the write is sent again under its key. */
 const settle = ({ onTaken = async () => {} }: ApiOptions, removeCopy: () => unknown): Promise<unknown> =>

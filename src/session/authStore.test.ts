@@ -6,6 +6,7 @@ import { setClock } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
 import { host, useHostFunctions as playHost } from '../platform/host.ts';
 import { soundModule } from '../platform/modules/sound.ts';
+import { showAlert, shownAlert, useNoticeStore } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
 import { getSocket } from '../service/realtime.ts';
 import { useFeaturesStore } from '../shop/featuresStore.ts';
@@ -73,6 +74,26 @@ test('after a restart without network the same person is still signed in', async
   await vi.waitFor(() => expect(session()).toMatchObject({ isLoading: false, isLoggedIn: true }));
   expect(session()).toMatchObject({ token, user, posLocationId });
   await restoring;
+});
+
+test('a locked register that is loaded anew unlocks nothing, and asks only who unlocks it', async ({
+  service: { shop },
+}) => {
+  const browser = { cookie: '' };
+  vi.stubGlobal('document', browser);
+  vi.stubGlobal('location', { port: '4100' });
+  await session().loginWithPin('sandra', '1111');
+  await session().lockRegister();
+  const { cookie } = browser;
+  useAuthStore.setState(initial);
+  browser.cookie = cookie;
+  await session().restoreSession();
+  showAlert('Teilzahlung offen');
+  const asked = () => shownAlert(useNoticeStore.getState())?.title;
+  expect([session().isLocked, shop.lock.locked, asked()]).toEqual([true, true, undefined]);
+  await session().loginWithPin('aylin', '3333');
+  expect([shop.lock.locked, asked()]).toEqual([false, 'Teilzahlung offen']);
+  vi.unstubAllGlobals();
 });
 
 test('a right PIN is never called wrong when the service is out of reach', async ({ service }) => {
@@ -198,7 +219,7 @@ test('a right PIN lets the next person work while the disk is full, and is kept 
     throw new Error('Commit failed');
   };
   playHost({ ...working, write: refuse, writeCredential: refuse });
-  setClock(quickClock(100));
+  setClock(quickClock(20));
   expect(await session().loginWithPin('sandra', '1111')).toEqual({ success: true });
   expect(await stored()).toMatchObject({ user: { id: 'noah' } });
   // What she does counts as hers.

@@ -6,6 +6,7 @@ import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueu
 import { reportTimTxEvent } from '../../terminals/terminalEvents.ts';
 import { useCartStore } from '../cartStore.ts';
 import { useOpenDialogsStore } from '../openDialogsStore.ts';
+import { mayChangeCart } from '../store/cartHold.ts';
 import { releaseCardHold, releaseCardLegHolds } from './cardHolds.ts';
 import { collectedMoneyEvents } from './collectedMoney.ts';
 import { holdsLegs } from './legsOfOrder.ts';
@@ -102,6 +103,8 @@ function confirmDone(record: OpenSplitLegsRecord): void {
 function showInterruptedSplitLegs(record: OpenSplitLegsRecord): void {
   const { t } = useLanguageStore.getState();
   const takeOver = () => {
+    // Another sale is being booked: this money belongs to none that it could join yet.
+    if (!mayChangeCart()) return showInterruptedSplitLegs(record);
     keepRecordOf(record.legs);
     useCartStore.getState().setPaidSplitLegs(record.legs);
   };

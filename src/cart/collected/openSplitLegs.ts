@@ -109,7 +109,7 @@ export const watchOpenSplitLegs = (
   subscribe: (listener: (cart: CollectingCart, before?: CollectingCart) => void) => () => void,
 ): (() => void) =>
   subscribe((cart, before) => {
-    if (cart.paidSplitLegs === takenOver && !cart.loadedTicketId) return;
+    if (cart.paidSplitLegs === takenOver && !cart.loadedTicketId && !cart.chargedCard) return;
     if (!before || isNewsOfMoney(cart, before)) void write(buildOpenSplitLegsRecord(cart));
   });
 

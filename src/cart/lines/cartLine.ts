@@ -95,6 +95,8 @@ export interface CartLine {
   /** From a saved ticket with a number. */
   ticketLine?: true;
   ticketPromoEligible?: true;
+  /** Of the part of a split bill: paid as it is, since the whole part is taken off the bill afterwards. */
+  splitPart?: true;
   /** The item discount reproduces the price at which a ticket's line was stored. */
   storedDeduction?: true;
   storedDeductionName?: string;

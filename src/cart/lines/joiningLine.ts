@@ -40,6 +40,7 @@ export function joiningLineIndex(lines: readonly CartLine[], added: CartLine, jo
       isSameChoice(line, added) &&
       notesJoin(line, added) &&
       !line.serialNumber &&
+      !line.splitPart &&
       !isMeasuredLine(line) &&
       courseJoinsLine(line.course, added.course) &&
       pricesJoin(line),

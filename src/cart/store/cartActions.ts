@@ -1,6 +1,7 @@
 import type { StoreApi } from 'zustand';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { LoadedOrderSummary, SettleBlockReason } from '../../service/orders/payable.ts';
+import type { SplitSelectionEntry } from '../../service/orders/splitSelection.ts';
 import type { MenuProduct, ProductAddon, ProductVariant, SelectedOption } from '../../shop/products/catalogue.ts';
 import type { BusinessCustomer } from '../businessCustomer.ts';
 import type { ChargedCard, PaymentLeg } from '../collected/paymentLegs.ts';
@@ -96,8 +97,12 @@ export interface PromotionActions {
 }
 
 export interface TicketActions {
-  /** Replaces the sale by a saved ticket, or by an order without number. */
-  loadFromTicket: (order: OrderRecord) => void;
+  /**
+   * Replaces the sale by a saved ticket, by an order without number, or by the part of one that a guest pays apart. All
+   * of it is one change: nothing of the former guest stays, but money that waits in an empty cart for its ticket. False
+   * when the cart may not be changed, or money was taken in for what it holds. Ask `mayOpenTicket` before.
+   */
+  loadFromTicket: (order: OrderRecord, part?: readonly SplitSelectionEntry[]) => boolean;
   /** Puts a saved ticket before the lines in the cart; nothing when the order has no number or the cart is locked. */
   mergeFromTicket: (order: OrderRecord) => 'merged' | 'blocked' | undefined;
   /** Takes over what a loaded order now costs. */

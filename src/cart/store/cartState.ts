@@ -1,11 +1,11 @@
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import type { LoadedSettle } from '../../service/orders/payable.ts';
+import type { SplitSelectionEntry } from '../../service/orders/splitSelection.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import type { BusinessCustomer } from '../businessCustomer.ts';
 import type { ChargedCard, PaymentLeg } from '../collected/paymentLegs.ts';
 import type { CustomerPriceList } from '../customerPrices.ts';
 import type { CartDiscount, CartLine } from '../lines/cartLine.ts';
-import type { SplitSelectionEntry } from '../loaded/splitSelection.ts';
 import type { FreeItemPromoInfo } from '../promotions/promotionLines.ts';
 
 export type FulfillmentType = 'DINE_IN' | 'PICKUP' | 'DELIVERY';

@@ -39,6 +39,12 @@ function refusesStoredLine(line: CartLine, quantity: number): boolean {
   return true;
 }
 
+/** True, and said, for a line of a split bill's part: what is taken out here would be paid by nobody. */
+function refusesSplitPart(line: CartLine | undefined): boolean {
+  if (line?.splitPart) showRefusal('split_bill', 'ticket_merge_blocked_split');
+  return !!line?.splitPart;
+}
+
 /** A stored deduction has its note in the options, and takes it along when it goes. */
 const optionsTextAt = ({ optionsText, storedDeduction }: CartLine, keepsDeduction: boolean): string | undefined =>
   storedDeduction && !keepsDeduction ? withoutPriceNotes(optionsText) || undefined : optionsText;
@@ -63,7 +69,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
   const writeLine = (index: number, change: (line: CartLine) => CartLine): void => {
     const { items } = getState();
     const line = items[index];
-    if (line) setState({ items: items.with(index, change(line)) });
+    if (line && !refusesSplitPart(line)) setState({ items: items.with(index, change(line)) });
   };
 
   const takeOutLine = (index: number): void => {
@@ -118,7 +124,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
       const cart = getState();
       const line = cart.items[index];
       if (refusesMissingPrice(product, variant) || refusesLockedOrder(cart) || refusesCollectedMoney(cart)) return;
-      if (!line || refusesStoredLine(line, quantity)) return;
+      if (!line || refusesSplitPart(line) || refusesStoredLine(line, quantity)) return;
 
       const wanted = itemDiscount === undefined ? line.itemDiscount : (itemDiscount ?? undefined);
       // What a part of a split bill was stored with stays, though no new discount is allowed there.
@@ -170,6 +176,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
     removeItem: (index) => {
       const cart = getState();
       if (refusesLockedOrder(cart) || refusesCollectedMoney(cart) || !cart.items[index]) return;
+      if (refusesSplitPart(cart.items[index])) return;
       const capped = cappedDiscountOf(cart);
       takeOutLine(index);
       noteDiscountCapped(capped, getState());
@@ -178,7 +185,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
     updateQuantity: (index, quantity) => {
       const cart = getState();
       const line = cart.items[index];
-      if (refusesLockedOrder(cart) || !line) return;
+      if (refusesLockedOrder(cart) || !line || refusesSplitPart(line)) return;
       if (quantity < line.quantity && refusesCollectedMoney(cart)) return;
       const capped = cappedDiscountOf(cart);
       if (quantity <= 0) takeOutLine(index);

@@ -198,3 +198,44 @@ test('a line is linked to the appointment that it pays', () => {
   expect(cart().tagAppointmentLine({ id: 'a', number: 'A-17' })).toBe(true);
   expect(cart().items).toBe(items);
 });
+
+test('a ticket takes the place of a sale, of which nothing stays', () => {
+  add(product('coffee', 450));
+  cart().setTipCents(200);
+  cart().setAgeConfirmed(18);
+  cart().setBusinessCustomer({ id: 'hotel', companyName: 'Hotel', customerDiscountPct: 10 });
+  const changes: string[][] = [];
+  const stop = useCartStore.subscribe(() => changes.push(lines()));
+  expect(cart().loadFromTicket(ticket([soup]))).toBe(true);
+  stop();
+  expect(changes).toEqual([['2 soup 1000']]);
+  expect(cart()).toMatchObject({ tipCents: 0, ageConfirmed: 0, businessCustomer: null, discount: null });
+});
+
+test('money stays with the sale for which it was taken, or waits for its ticket', () => {
+  const legs = [{ paymentTypeId: 'cash', paymentTypeName: 'Bar', isCash: true, amountCents: 500 }];
+  cart().setPaidSplitLegs(legs);
+  expect(cart().loadFromTicket(ticket([soup]))).toBe(true);
+  expect(cart().paidSplitLegs).toEqual(legs);
+  expect(cart().loadFromTicket(ticket([soup], { id: 't2' }))).toBe(false);
+  expect([cart().loadedTicketId, alerts().length]).toEqual(['t1', 1]);
+});
+
+test('the part that a guest pays apart gets no promotion and stays as it is', () => {
+  offer(promotion());
+  const wine: OrderLine = { ...soup, id: 'l2', productId: 'wine', quantity: 3, lineGrossCents: 1000 };
+  const part = [{ index: 1, qty: 3, itemId: 'l2', quantityBefore: 3 }];
+  add(product('coffee', 450));
+  expect(cart().loadFromTicket(ticket([soup, wine]), part)).toBe(true);
+  const parts = ['2 wine 666', '1 wine 334'];
+  expect([lines(), cart().splitOriginalTicketId, cart().loadedTicketId]).toEqual([parts, 't1', null]);
+  cart().removeItem(0);
+  cart().updateQuantity(1, 2);
+  cart().replaceItem(0, product('tea', 100));
+  cart().setItemDiscount(0, null);
+  expect([lines(), alerts().length]).toEqual([parts, 4]);
+  add(product('wine', 334));
+  expect(lines()).toEqual([...parts, '1 wine 334']);
+  cart().removeItem(2);
+  expect(lines()).toEqual(parts);
+});

@@ -2,6 +2,11 @@ import { formatFrancs } from '../../money.ts';
 import { filledText } from '../../platform/outsideData.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { buildLoadedSettle } from '../../service/orders/payable.ts';
+import {
+  buildSplitCartItems,
+  type SplitSelectionEntry,
+  selectionTotalCents,
+} from '../../service/orders/splitSelection.ts';
 import { rememberLoadedTicketBase, withOwnSaves } from '../loaded/loadedTicketBase.ts';
 import {
   noteVoucherCartLeft,
@@ -12,8 +17,8 @@ import {
 import { loadedLines } from '../loaded/ticketLines.ts';
 import type { TicketActions } from './cartActions.ts';
 import { mayChangeCart } from './cartHold.ts';
-import { refusesLockedOrder, showCartNotice, showRefusal } from './cartNotices.ts';
-import { type CartState, type FulfillmentType, isLoadedOrderLocked } from './cartState.ts';
+import { refusesCollectedMoney, refusesLockedOrder, showCartNotice, showRefusal } from './cartNotices.ts';
+import { type CartState, type FulfillmentType, freshCart, isLoadedOrderLocked } from './cartState.ts';
 import { discountCents } from './cartTotals.ts';
 import type { PricedCart } from './pricedWrites.ts';
 
@@ -49,16 +54,32 @@ function phoneCustomerOf(order: OrderRecord): CartState['phoneCustomer'] {
   };
 }
 
-export function ticketActions({ getState, setState, forgetPromotions }: PricedCart): TicketActions {
-  const loadFromTicket = (loaded: OrderRecord): void => {
+/** The part of a ticket that a guest pays apart: an order that the service does not have yet. */
+const partOf = (ticket: OrderRecord, part: readonly SplitSelectionEntry[]): OrderRecord => ({
+  ...ticket,
+  id: '',
+  items: buildSplitCartItems(ticket.items, part),
+  totalCents: selectionTotalCents(ticket.items, part),
+});
+
+export function ticketActions(
+  { getState, setState, forgetPromotions }: PricedCart,
+  endCustomerPriceLoad: () => void,
+): TicketActions {
+  const loadFromTicket: TicketActions['loadFromTicket'] = (loaded, part) => {
     const cart = getState();
-    const order = withOwnSaves(loaded);
+    const replacesSale = cart.items.length > 0;
+    if (replacesSale && refusesCollectedMoney(cart)) return false;
+    const order = part ? partOf(loaded, part) : withOwnSaves(loaded);
     const { id, ticketNumber, totalCents } = order;
+    const lines = loadedLines(order);
+    if (replacesSale) endCustomerPriceLoad();
     forgetPromotions();
     noteVoucherCartLeft(cart, discountCents(cart));
     const { cents, voucherSuspectedCents } = ticketDiscountOnLoad(order);
     setState({
-      items: loadedLines(order),
+      ...(replacesSale && freshCart),
+      items: part ? lines.map((line) => ({ ...line, splitPart: true })) : lines,
       fulfillmentType: (order.fulfillmentType as FulfillmentType) || 'DINE_IN',
       tableNumber: order.tableNumber ?? '',
       customer: order.customerName ? { name: order.customerName } : null,
@@ -74,12 +95,13 @@ export function ticketActions({ getState, setState, forgetPromotions }: PricedCa
       loadedTotalCents: !ticketNumber && typeof totalCents === 'number' ? totalCents : null,
       loadedSettle: id && !ticketNumber ? buildLoadedSettle(order) : null,
       loadedReservationId: filledText(order.reservationId),
-      splitOriginalTicketId: null,
-      splitSelectedItems: null,
+      splitOriginalTicketId: part ? loaded.id : null,
+      splitSelectedItems: part ? [...part] : null,
       phoneCustomer: phoneCustomerOf(order),
     });
-    rememberLoadedTicketBase(loaded);
+    if (!part) rememberLoadedTicketBase(loaded);
     reportVoucherNotRestored(voucherSuspectedCents);
+    return true;
   };
 
   return {

@@ -9,6 +9,9 @@ import { currentLocation } from '../../session/authStore.ts';
 /** No paper waits longer for the drawer. */
 const PRINT_WAIT_MS = 2500;
 
+/** What a toast about the till's printer or its drawer is about: the newest news counts, and none once it prints. */
+export const PRINTER_FAILURE = 'printer failure';
+
 /** The drawer of one sale. */
 export interface SaleDrawer {
   /** Right after the booking. */
@@ -33,7 +36,7 @@ async function openAfterSale(): Promise<boolean> {
     return true;
   } catch (error) {
     console.warn('[POS] Kassenschublade nach dem Kassieren:', messageOf(error));
-    showToast(troubleText(error, 'drawer_open_failed'), { error: true });
+    showToast(troubleText(error, 'drawer_open_failed'), { error: true, subject: PRINTER_FAILURE });
     return false;
   }
 }

@@ -9,6 +9,7 @@ import { rememberDrawerSetting } from '../../printing/cashDrawer.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
+import { drainQueue } from '../../service/queue/offlineSync.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { bookSale } from '../paying/bookSale.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
@@ -48,7 +49,11 @@ test('each line of a sale comes out where it is made, with or without network', 
   await handlePagerConfirm('7');
   await eventually(() => expect([paperOf(kitchenPrinter).length, paperOf(barPrinter).length]).toEqual([2, 2]));
   expect(paperOf(kitchenPrinter)[1]).toMatch(/\*\*\* BEZAHLT \*\*\*.*Buzzer: +P07.*1x Tagessuppe/s);
-  expect(printer.sheets).toHaveLength(0);
+
+  shop.failures = [];
+  const { length } = shop.orders;
+  await drainQueue();
+  expect([shop.orders.length - length, paperOf(kitchenPrinter).length, paperOf(printer)]).toEqual([1, 2, []]);
 });
 
 test.for([false, true])(

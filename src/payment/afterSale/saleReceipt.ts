@@ -1,5 +1,5 @@
 import { messageOf } from '../../platform/errorMessage.ts';
-import { showToast } from '../../platform/notices.ts';
+import { showToast, withdrawToast } from '../../platform/notices.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
 import { troubleText } from '../../printing/printerTrouble.ts';
@@ -8,7 +8,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { readSoldOrder } from './readSoldOrder.ts';
-import { type SaleDrawer, waitForDrawer } from './saleDrawer.ts';
+import { PRINTER_FAILURE, type SaleDrawer, waitForDrawer } from './saleDrawer.ts';
 
 async function printSaleReceipt(orderId: string, printer: PrinterConfig, sale: SaleSuccessInfo, drawer: SaleDrawer) {
   const { businessCustomerName } = useAfterSaleStore.getState();
@@ -31,10 +31,11 @@ async function printSaleReceipt(orderId: string, printer: PrinterConfig, sale: S
       customerCardLines: customerCardLines ?? null,
     });
     if (allowDrawer) drawer.leftToReceipt = true;
+    withdrawToast(PRINTER_FAILURE);
     if (useAfterSaleStore.getState().sale === sale) useAfterSaleStore.setState({ receiptPrinted: true });
   } catch (error) {
     console.warn('Receipt print failed:', messageOf(error));
-    showToast(troubleText(error, 'print_failed'), { error: true });
+    showToast(troubleText(error, 'print_failed'), { error: true, subject: PRINTER_FAILURE });
   }
 }
 

@@ -100,12 +100,17 @@ test('where each sale has its receipt, it comes out by itself, once', async ({ s
   await setPosReceiptAutoPrintEnabled(false);
 });
 
-test('a printer that is off says so', async ({ service: { shop, printer } }) => {
+test('a printer that is off says so, until it prints', async ({ service: { shop, printer } }) => {
   rememberDrawerSetting(null, false);
   await sell(shop, printer.address);
   await printer.setTrouble('unplugged', true);
   await handleReceiptPrint();
   expect([toasts(), now().receiptPrinted]).toEqual([['Drucken fehlgeschlagen'], false]);
+
+  await handleReceiptPrint();
+  await printer.setTrouble('unplugged', false);
+  await handleReceiptPrint();
+  expect([toasts(), now().receiptPrinted]).toEqual([[], true]);
 });
 
 test('stamp, pager and receipt come one after the other', async ({ service: { shop, printer } }) => {

@@ -1,13 +1,16 @@
 import { useCartStore } from '../../cart/cartStore.ts';
+import { now } from '../../platform/clock.ts';
 import { uuid } from '../../platform/uuid.ts';
+import { currentUserId } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
+import type { Send } from '../../service/queue/offlineQueueEntry.ts';
 import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
 
 /** A booking that failed. Perhaps it went through all the same, and nothing but this remembers it. */
 let failed: { key: string; sale: unknown[] } | undefined;
-/** The key of the last booking that got no clear answer. It may have gone through, whatever a resend is told. */
-let unclearKey: string | undefined;
+/** The last booking that got no clear answer, and when it was sent. It may have gone through, whatever a resend is told. */
+let unclear: { key: string; sends: Send[] } | undefined;
 
 /**
  * What is sold, and for how much. The next guest may buy just the same, but then the lines are new. How it is paid is no
@@ -27,9 +30,15 @@ export function heldBookingKey(): string {
 
 const isRefused = (error: unknown): boolean => isPermanentClientError(statusOf(error));
 
+/** The sends under this key that got no clear answer. */
+export const unclearSendsOf = (key: string | null): Send[] => (unclear && unclear.key === key ? unclear.sends : []);
+
+/** Whether the sale in the cart may be booked already. What the service says of its ticket then tells nothing of others. */
+export const mayBeBooked = (): boolean => unclearSendsOf(bookingKeyAtOpening()).length > 0;
+
 /** Drops the key of a booking that failed, if the service has clearly refused each send of it. */
 export function dropRefusedKey(key: string, error: unknown): void {
-  if (isRefused(error) && key !== unclearKey) dropBookingKey(key);
+  if (isRefused(error) && !unclearSendsOf(key).length) dropBookingKey(key);
 }
 
 /** Drops this key, unless another booking has begun. */
@@ -41,12 +50,13 @@ export function dropBookingKey(key: string): void {
 /** Waits for the answer to a booking. After a failure the next try carries its key, also if the dialog was closed. */
 export async function keepKeyUntilBooked<Answer>(key: string, answer: Promise<Answer>): Promise<Answer> {
   const sale = saleInCart();
+  const send = { at: now(), by: currentUserId() };
   failed = undefined;
   try {
     return await answer;
   } catch (error) {
     failed = { key, sale };
-    if (!isRefused(error)) unclearKey = key;
+    if (!isRefused(error)) unclear = { key, sends: [...unclearSendsOf(key), send] };
     throw error;
   }
 }

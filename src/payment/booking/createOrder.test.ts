@@ -226,6 +226,24 @@ test('of two registers that take the money for one ticket, only the first has so
   expect([sold, cart().items.length, queue()]).toEqual([[], 4, []]);
 });
 
+test('a ticket that was paid although the service reported a fault is found paid by the next try', async ({
+  service: { shop },
+}) => {
+  const id = await loadTicket(shop);
+  const send = globalThis.fetch;
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const answer = await send(...request);
+    return answer.url.endsWith('/pay') && answer.ok
+      ? new Response('{"error":"internal_error"}', { status: 500 })
+      : answer;
+  });
+  await expect(bookSale()).rejects.toThrow();
+  expect([sold, cart().items.length]).toEqual([[], 4]);
+  await bookSale();
+  vi.unstubAllGlobals();
+  expect([sold[0]?.[0], cart().items, queue()]).toEqual([id, [], []]);
+});
+
 test('a save that waited is no change of somebody else', async ({ service: { shop, url } }) => {
   const id = await loadTicket(shop);
   const loaded = structuredClone(shop.orders.find((order) => order.id === id));

@@ -6,13 +6,20 @@ import type { CartStore } from '../../cart/store/cartActions.ts';
 import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/ticketVoucher.ts';
 import { briefly } from '../../platform/surely.ts';
 import { type ApiOptions, api } from '../../service/api.ts';
-import { type ApiAnswer, ApiFailure } from '../../service/apiFailure.ts';
+import { type ApiAnswer, ApiFailure, errorCodeOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
 import { SAVE_TICKET_PATH } from '../../unsent/pendingParks.ts';
 import { waitingTicketSave } from '../../unsent/waitingTicketSave.ts';
-import { dropBookingKey, dropRefusedKey, heldBookingKey, keepKeyUntilBooked } from './bookingKey.ts';
+import {
+  dropBookingKey,
+  dropRefusedKey,
+  heldBookingKey,
+  keepKeyUntilBooked,
+  mayBeBooked,
+  unclearSendsOf,
+} from './bookingKey.ts';
 import type { PreparedSale } from './prepareSale.ts';
 
 export interface Booked {
@@ -32,6 +39,7 @@ async function sendOnce(cart: CartStore, path: string, key: string, body: object
     headers: { 'Idempotency-Key': key },
     unclearIsNoAnswer: true,
     waitsFor,
+    sentBefore: unclearSendsOf(key),
     ...(carriesMoney && { onTaken: forgetOpenSplitLegs }),
   };
   return keepKeyUntilBooked(key, api.post<OrderRecord>(path, body, options));
@@ -75,7 +83,11 @@ let triedTicket: { id: string; resaves: unknown[] } | undefined;
 
 async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: string): Promise<Booked> {
   const { cart, body } = sale;
-  const resaved = await saveTicket(sale, ticketId);
+  const resaved = await saveTicket(sale, ticketId).catch((error) => {
+    // Perhaps it was the earlier try that closed the ticket: the payment will tell.
+    if (errorCodeOf(error) !== 'ticket_closed' || !mayBeBooked()) throw error;
+    return null;
+  });
   const resaves = [...(triedTicket?.id === ticketId ? triedTicket.resaves : []), resaved];
   triedTicket = { id: ticketId, resaves };
   const key = heldBookingKey();

@@ -14,6 +14,7 @@ import {
 import { reportLoadedTicketCheck, reportTicketVoucherNeedsConnection } from '../../tickets/loadedTicketReport.ts';
 import { pendingChangeForTicket, showPendingChange } from '../../unsent/pendingChange.ts';
 import { isPark } from '../../unsent/pendingParks.ts';
+import { mayBeBooked } from '../booking/bookingKey.ts';
 import { awaitSameOpening, usePaymentStore } from './paymentStore.ts';
 
 /** True, and said, when the service has refused what this register did to the ticket before, or has not heard of it. */
@@ -38,7 +39,7 @@ export async function loadedTicketChangedBlocked(action: 'pay'): Promise<boolean
   usePaymentStore.setState({ errorText: '', statusText: t('loaded_ticket_checking') });
   const checked = await checkLoadedTicketFresh({
     cart,
-    moneyCollected: usePaymentStore.getState().paidSplitLegs.some(({ isDeposit }) => !isDeposit),
+    moneyCollected: mayBeBooked() || usePaymentStore.getState().paidSplitLegs.some(({ isDeposit }) => !isDeposit),
     knownOffline,
     get: api.get,
     put: api.put,

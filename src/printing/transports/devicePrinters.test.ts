@@ -81,6 +81,22 @@ test('a USB printer prints once the user has allowed it; a second job waits with
   ]);
 });
 
+test('jobs for two USB printers do not end up on the same one', async () => {
+  let connected = '';
+  const papers: string[] = [];
+  usbPrinter.register({
+    getDeviceList: async () => [],
+    connect: async (device) => {
+      connected = device;
+      await new Promise((resolve) => setTimeout(resolve, 5));
+    },
+    printRawData: async (base64) => void papers.push(`${connected} ${atob(base64)}`),
+  });
+  const print = (device: string) => PrinterManager.printRaw(printer('usb', device), new TextEncoder().encode(device));
+  await Promise.all([print('counter'), print('kitchen')]);
+  expect(papers).toEqual(['counter counter', 'kitchen kitchen']);
+});
+
 test('a Bluetooth printer gets its bytes in pieces at the characteristic for them', async () => {
   const characteristic = (uuid: string, writable = true) => ({ uuid, writable });
   const other = characteristic('00002a00-0000-1000-8000-00805f9b34fb');

@@ -8,6 +8,18 @@ import { isUsbPrinterPlugged, printUSB } from './usbPrinter.ts';
 /** Printers print text until the register can draw their jobs. */
 export const asBitmapIfWanted = async (_printer: PrinterConfig, bytes: Uint8Array): Promise<Uint8Array> => bytes;
 
+/** The last job of each device that takes one at a time. */
+const lastJobs = new Map<string, Promise<unknown>>();
+
+async function inTurn(device: string, print: () => Promise<void>): Promise<void> {
+  const job = (lastJobs.get(device) ?? Promise.resolve()).then(print);
+  lastJobs.set(
+    device,
+    job.catch(() => {}),
+  );
+  return job;
+}
+
 /** Hands finished bytes to the printer as they are. */
 export async function sendPayload(
   { type, address }: PrinterConfig,
@@ -18,11 +30,12 @@ export async function sendPayload(
     case 'network':
       return printNetwork(address, bytes, onWritten);
     case 'bluetooth':
-      return printBluetooth(address, bytes);
+      return inTurn(`bluetooth ${address}`, () => printBluetooth(address, bytes));
     case 'sunmi':
-      return printSunmi(bytes);
+      return inTurn('sunmi', () => printSunmi(bytes));
     case 'usb':
-      return printUSB(address, bytes);
+      // The module prints on the printer that it connected last, so a receipt would come out in the kitchen.
+      return inTurn('usb', () => printUSB(address, bytes));
     default:
       throw new Error(`Unsupported printer type: ${type}`);
   }

@@ -1,14 +1,14 @@
 import { useCartStore } from '../../cart/cartStore.ts';
+import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import { reportTicketMergeBlocked } from '../../cart/store/ticketActions.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
-import { ensureCanServe, noteServeSupport } from '../../session/serveRules.ts';
+import { ensureCanServe } from '../../session/serveRules.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import type { TableRecord } from '../../tables/tableRecord.ts';
-import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
 import { awaitEntry } from '../lateEntry.ts';
 import { useTableListStore } from './tableListStore.ts';
 
@@ -56,15 +56,13 @@ export async function loadTableTicket(tableNumber: string, orderId: string): Pro
       ({ data }) => data,
       () => null,
     );
+  const isRefused = !!order?.id && !(await mayOpenTicket({ ...order, tableNumber }));
   useTableListStore.setState({ joining: false });
   const isInTime = mayEnter();
+  if (isRefused) return;
   if (!order?.id || !isInTime) showToast(t('order_load_failed'));
   if (!isInTime) return;
   const { mergeFromTicket, setTableNumber } = useCartStore.getState();
-  if (order?.id) {
-    if (alertIfTicketPendingOffline(order)) return;
-    noteServeSupport(order);
-    if (!ensureCanServe(t, { ...order, tableNumber }) || mergeFromTicket(order) === 'blocked') return;
-  }
+  if (order?.id && mergeFromTicket(order) === 'blocked') return;
   setTableNumber(tableNumber);
 }

@@ -1,5 +1,11 @@
 import { isRecord } from '../../platform/outsideData.ts';
 
+/** When a write was sent, and who was signed in. */
+export interface Send {
+  at: number;
+  by?: string | undefined;
+}
+
 /** A write that waits for the service. */
 export interface OfflineQueueEntry {
   /** The idempotency key of every resend. */
@@ -21,8 +27,8 @@ export interface OfflineQueueEntry {
   waitsFor?: string;
   /** It was queued without a first send. Left out, one went before at `createdAt`, and got no clear answer. */
   unsent?: true;
-  /** When a ticket payment was resent without a clear answer, and who was signed in: it may have been booked. */
-  resends?: { at: number; by?: string }[];
+  /** Further sends of a ticket payment that got no clear answer: it may have been booked. */
+  resends?: Send[];
 }
 
 /** How the service refused a write. */

@@ -32,9 +32,9 @@ async function start() {
   life = createLife(world);
   vi.resetModules();
   const { setClock } = await import('../../platform/clock.ts');
-  const { useHostFunctions: playHost } = await import('../../platform/host.ts');
+  const { hostEvents, useHostFunctions: playHost } = await import('../../platform/host.ts');
   setClock({ ...world, after: life.after });
-  playHost(device.functionsFor(life) as HostFunctions);
+  playHost(device.functionsFor(life, hostEvents) as HostFunctions);
   const { offlineQueueStorage, useOfflineQueueStore } = await import('./offlineQueueStore.ts');
   return { ...useOfflineQueueStore.getState(), now: useOfflineQueueStore.getState, disk: offlineQueueStorage };
 }

@@ -1,7 +1,8 @@
-import { fieldsOf } from '../../platform/outsideData.ts';
+import { type Fields, fieldsOf, parsedJson } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { MenuCategory, MenuProduct, Nutrition } from './catalogue.ts';
+import { productsById } from './productsById.ts';
 
 /** What is declared about a product. */
 export interface ProductDeclaration {
@@ -43,12 +44,14 @@ export const KITCHEN_ALLERGENS_MODES = ['hint', 'always', 'never'] as const;
 export type KitchenAllergensMode = (typeof KITCHEN_ALLERGENS_MODES)[number];
 
 const MODE_KEY = 'kitchen_allergens_mode';
-const CACHE_KEY = 'product_declaration_cache_v1';
+/** What each product declares, by its id: the menu's copy writes it. */
+export const DECLARATIONS_KEY = 'product_declaration_cache_v1';
 
 let loaded = false;
 let mode: KitchenAllergensMode | undefined;
-/** By product id. */
-let declarations = new Map<string, ProductDeclaration>();
+let menu: readonly MenuCategory[] = [];
+/** For what the menu does not have; a text until somebody asks. */
+let stored: string | Fields | null = null;
 
 function readList(value: unknown): string[] {
   const entries = Array.isArray(value) ? value : typeof value === 'string' ? value.split(',') : [];
@@ -56,7 +59,7 @@ function readList(value: unknown): string[] {
 }
 
 /** What a record of the menu or of the stored copy declares; null for nothing. */
-function readDeclaration(record: unknown): ProductDeclaration | null {
+export function readDeclaration(record: unknown): ProductDeclaration | null {
   const { allergens, dietary, nutrition, warranty } = fieldsOf(record);
   const declaration = {
     allergens: readList(allergens),
@@ -69,31 +72,27 @@ function readDeclaration(record: unknown): ProductDeclaration | null {
   return declaresSomething ? declaration : null;
 }
 
-/** Reads the stored mode and declarations, once. What the menu or the settings said meanwhile stays. */
+/** Reads the stored mode and declarations, once. What the menu or the settings said meanwhile counts for more. */
 export async function loadDeclarationState(): Promise<void> {
   if (loaded) return;
   loaded = true;
   const storedMode = await storage.get(MODE_KEY).catch(() => null);
   mode ??= KITCHEN_ALLERGENS_MODES.find((each) => each === storedMode);
-  for (const [productId, record] of Object.entries(fieldsOf(await storage.getJson(CACHE_KEY)))) {
-    const declaration = readDeclaration(record);
-    if (declaration && !declarations.has(productId)) declarations.set(productId, declaration);
-  }
+  stored = await storage.get(DECLARATIONS_KEY).catch(() => null);
 }
 
 /** Takes the declarations of a freshly loaded menu in place of all earlier ones. */
 export function rememberProductDeclarations(categories: readonly MenuCategory[]): void {
-  const next = new Map<string, ProductDeclaration>();
-  for (const product of categories.flatMap(({ products }) => products ?? [])) {
-    const declaration = readDeclaration(product);
-    if (product?.id && declaration) next.set(product.id, declaration);
-  }
-  declarations = next;
-  storage.set(CACHE_KEY, JSON.stringify(Object.fromEntries(next))).catch(() => {});
+  menu = categories;
+  stored = null;
 }
 
-export const declarationFor = (productId: string | null | undefined): ProductDeclaration | null =>
-  declarations.get(productId ?? '') ?? null;
+export function declarationFor(productId: string | null | undefined): ProductDeclaration | null {
+  const product = productsById(menu).get(productId ?? '');
+  if (product) return readDeclaration(product);
+  if (typeof stored === 'string') stored = fieldsOf(parsedJson(stored));
+  return readDeclaration(stored?.[productId ?? '']);
+}
 
 const labelsOf = (t: Texts, known: readonly string[], prefix: string, codes: unknown): string[] =>
   readList(codes).map((code) => (known.includes(code.toLowerCase()) ? t(prefix + code.toLowerCase()) : code));

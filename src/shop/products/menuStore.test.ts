@@ -10,6 +10,10 @@ const menu = useMenuStore.getState();
 const names = () => useMenuStore.getState().categories.map(({ name }) => name);
 const signIn = () => useAuthStore.getState().loginWithPin('sandra', '1111');
 
+/** The device has every copy of the menu. */
+const copied = () =>
+  vi.waitFor(async () => expect(await storage.get('pos_menu_copied')).toMatch(/^de ./), { timeout: 10_000 });
+
 afterEach(() => {
   setClock();
   menu.reset();
@@ -22,7 +26,7 @@ test('without the service the stored menu of the same language is sold from', as
   expect(await menu.load()).toBe(true);
   const german = names();
   expect(german).toContain('Backwaren');
-  await vi.waitFor(async () => expect(await storage.get('pos_menu_cache_de')).toBeTruthy());
+  await copied();
 
   shop.failures = [{ kind: 'unreachable', path: '/pos/menu' }];
   menu.reset();
@@ -82,6 +86,27 @@ test('a menu that is there goes on selling while it is loaded again, and stays w
   const refresh = menu.load({ asked: true });
   expect(useMenuStore.getState().loading).toBe(true);
   expect([await refresh, names()[0], useMenuStore.getState().loading]).toEqual([true, 'Kaffee', false]);
+});
+
+test('the device keeps what has changed, and what printouts need of it', async ({ service: { shop } }) => {
+  await signIn();
+  await menu.load();
+  await copied();
+  const keys = ['pos_menu_cache_de', 'product_declaration_cache_v1', 'product_option_groups_cache_v1'];
+  const copies = () => Promise.all(keys.map(storage.get));
+  for (const text of await copies()) expect(text).toMatch(/"(allergens|addons)":\[/);
+
+  await storage.change(Object.fromEntries(keys.map((key) => [key, 'untouched'])));
+  menu.reset();
+  await menu.load();
+  await new Promise((resolve) => setTimeout(resolve, 800));
+  expect(await copied().then(copies)).toEqual(keys.map(() => 'untouched'));
+
+  const [product] = shop.menu[0]?.products ?? [];
+  Object.assign(product ?? {}, { name: 'Ristretto', allergens: ['Neuheit'] });
+  await menu.load();
+  await vi.waitFor(async () => expect(await storage.get('pos_menu_cache_de')).toContain('Ristretto'), 10_000);
+  expect(await storage.get('product_declaration_cache_v1')).toContain('Neuheit');
 });
 
 test('of two loads the newer one counts', async ({ service: _ }) => {

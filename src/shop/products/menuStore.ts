@@ -1,16 +1,16 @@
 import { create } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { toBase64 } from '../../platform/bytes.ts';
 import { after } from '../../platform/clock.ts';
 import { storage } from '../../platform/storage.ts';
 import { api } from '../../service/api.ts';
 import type { MenuCategory, MenuProduct } from './catalogue.ts';
 import { rememberProductDeclarations } from './declarations.ts';
+import { keepMenu, storedMenuDigest, storedMenuKey } from './menuCopies.ts';
 import { rememberProductOptionGroups } from './optionGroups.ts';
 
 /** After this time without an answer the register sells from the stored menu; the answer replaces it. */
 const PATIENCE_MS = 1500;
-
-const storedMenuKey = (language: string): string => `pos_menu_cache_${language}`;
 
 interface MenuState {
   /** In the service's order, inactive categories and products included. */
@@ -43,6 +43,10 @@ function readMenu(list: unknown): MenuCategory[] {
     );
 }
 
+/** Tells one answer from another. It is worked out beside the page's own work. */
+const digestOf = async (answer: ArrayBuffer): Promise<string> =>
+  toBase64(new Uint8Array(await crypto.subtle.digest('SHA-256', answer)));
+
 /** The menu as the service gave it last; null when there is none. */
 async function readStored(language: string): Promise<MenuCategory[] | null> {
   const stored = await storage.get(storedMenuKey(language));
@@ -55,7 +59,7 @@ export const useMenuStore = create<MenuState>((set, get) => {
   /** Only the newest load has a say: an older one may be in another language. */
   let newest = 0;
   /** What the menu was made from: most answers bring nothing new. */
-  let known = { language: '', answer: '' };
+  let known: { language: string; digest?: Promise<string | undefined> | undefined } = { language: '' };
 
   return {
     categories: [],
@@ -66,29 +70,31 @@ export const useMenuStore = create<MenuState>((set, get) => {
       const isThere = known.language === language && get().categories.length > 0;
       set({ loading: asked || !isThere });
 
-      const show = (categories: MenuCategory[], answer = '') => {
+      const show = (categories: MenuCategory[], digest?: Promise<string | undefined>) => {
         if (number !== newest) return;
-        known = { language, answer };
+        known = { language, digest };
         set({ loading: false, categories });
       };
       const stopWaiting = after(PATIENCE_MS, () => {
         void readStored(language).then(
           (stored) => {
-            if (stored && get().loading) show(stored);
+            if (stored && get().loading) show(stored, storedMenuDigest(language));
           },
           () => {},
         );
       });
 
       try {
-        const { data } = await api.get('/pos/menu', { params: { lang: language } });
-        const answer = JSON.stringify(data);
-        if (known.language === language && known.answer === answer) return true;
-        const categories = readMenu(data);
+        const { data } = await api.get<ArrayBuffer>('/pos/menu', { params: { lang: language }, asBytes: true });
+        stopWaiting();
+        const digest = digestOf(data);
+        if (known.language === language && known.digest && (await known.digest) === (await digest)) return true;
+        if (number !== newest) return true;
+        const categories = readMenu(JSON.parse(new TextDecoder().decode(data)));
         rememberProductDeclarations(categories);
         rememberProductOptionGroups(categories);
-        show(categories, answer);
-        storage.set(storedMenuKey(language), answer).catch(() => {});
+        show(categories, digest);
+        void keepMenu({ language, bytes: new Uint8Array(data), digest: await digest, categories });
         return true;
       } catch (failure) {
         if (isThere) return false;
@@ -96,7 +102,7 @@ export const useMenuStore = create<MenuState>((set, get) => {
           console.error('Failed to load menu:', failure);
           return undefined;
         });
-        if (stored) show(stored);
+        if (stored) show(stored, storedMenuDigest(language));
         else if (stored === null) console.error('Failed to load menu (no cache):', failure);
         return false;
       } finally {
@@ -114,7 +120,7 @@ export const useMenuStore = create<MenuState>((set, get) => {
       }),
     reset: () => {
       newest += 1;
-      known = { language: '', answer: '' };
+      known = { language: '' };
       set({ categories: [], loading: true });
     },
   };

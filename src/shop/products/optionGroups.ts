@@ -10,6 +10,7 @@ import {
   type SelectedOption,
 } from './catalogue.ts';
 import { getOptionGroupNamesEnabled } from './optionGroupNames.ts';
+import { productsById } from './productsById.ts';
 
 /** The names under which a product's choices can be grouped, as the menu gives them. */
 export interface ProductOptionGroups {
@@ -41,32 +42,31 @@ export interface LineWithOptions extends Pick<OrderLine, 'productId' | 'optionsT
   selectedOptions?: SelectedOption[];
 }
 
-const KEY = 'product_option_groups_cache_v1';
+/** The names of each product that has choices, by its id: the menu's copy writes it. */
+export const OPTION_GROUPS_KEY = 'product_option_groups_cache_v1';
 
-/** By product id. */
-let catalogue: Record<string, ProductOptionGroups> = {};
+let namesFor: (productId: string) => ProductOptionGroups | null | undefined = () => null;
 let filled: Promise<void> | undefined;
 
 const namesOf = (entries: { name?: unknown }[] | null | undefined): string[] =>
   (entries ?? []).map(({ name }) => String(name ?? '')).filter(Boolean);
 
+/** The names of a product's choices; null without any. */
+export function groupNamesOf(product: MenuProduct): ProductOptionGroups | null {
+  const groups = optionGroupsOf(product)
+    .map(({ name, options }) => ({ name, options: namesOf(options) }))
+    .filter(({ name, options }) => name && options.length > 0);
+  const addons = namesOf(product.addons);
+  return groups.length > 0 || addons.length > 0 ? { groups, addons } : null;
+}
+
 /** Takes over the group names of a freshly loaded menu. */
 export function rememberProductOptionGroups(categories: MenuCategory[]): void {
-  try {
-    const next: typeof catalogue = {};
-    for (const product of categories.flatMap(({ products }) => products ?? [])) {
-      const groups = optionGroupsOf(product)
-        .map(({ name, options }) => ({ name, options: namesOf(options) }))
-        .filter(({ name, options }) => name && options.length > 0);
-      const addons = namesOf(product.addons);
-      if (product.id && (groups.length > 0 || addons.length > 0)) next[product.id] = { groups, addons };
-    }
-    catalogue = next;
-    filled = Promise.resolve();
-    storage.set(KEY, JSON.stringify(next)).catch(() => {});
-  } catch {
-    // The names known so far stay.
-  }
+  namesFor = (productId) => {
+    const product = productsById(categories).get(productId);
+    return product && groupNamesOf(product);
+  };
+  filled = Promise.resolve();
 }
 
 /** Everything that a printout needs from the device; awaited before each is built, read once. */
@@ -75,8 +75,8 @@ export async function loadOptionGroupsCache(): Promise<void> {
   await getOptionGroupNamesEnabled('kitchen');
   filled ??= (async () => {
     // Without a stored copy choices print as they were booked.
-    const stored = fieldsOf(await storage.getJson(KEY)) as typeof catalogue;
-    catalogue = { ...stored, ...catalogue };
+    const stored = fieldsOf(await storage.getJson(OPTION_GROUPS_KEY)) as Record<string, ProductOptionGroups>;
+    namesFor = (productId) => stored[productId];
   })();
   await filled;
 }
@@ -123,7 +123,7 @@ function blocksOfChoices(line: LineWithOptions, extrasLabel: string): OptionPrin
 const comparable = (name: string): string => name.trim().toLowerCase();
 
 function blocksOfText(line: LineWithOptions, extrasLabel: string): OptionPrintBlock[] {
-  const { groups = [], addons = [] } = catalogue[line.productId ?? line.product?.id ?? ''] ?? {};
+  const { groups = [], addons = [] } = namesFor(line.productId ?? line.product?.id ?? '') ?? {};
   const ungrouped: OptionPrintBlock = { name: null, options: [] };
   const extras: OptionPrintBlock = { name: extrasLabel, options: [] };
   const grouped = groups.map(({ name, options }) => ({

@@ -1,6 +1,6 @@
-import type { SplitSelectionEntry } from '../../cart/loaded/splitSelection.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
 import type { api } from '../../service/api.ts';
+import type { SplitSelectionEntry } from '../../service/orders/splitSelection.ts';
 
 interface PaidPart {
   put: typeof api.put;

@@ -1,4 +1,4 @@
-import type { SplitSelectionEntry } from '../../cart/loaded/splitSelection.ts';
+import type { SplitSelectionEntry } from '../../service/orders/splitSelection.ts';
 
 /** What asks the service to take a part off its ticket. */
 interface SplitUpdateBody {

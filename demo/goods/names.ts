@@ -1,5 +1,3 @@
-import type { Category } from './product.ts';
-
 const languages = ['de', 'en', 'fr', 'it', 'tr'];
 
 /** What is not listed has the same name everywhere. */
@@ -112,6 +110,10 @@ Rapsöl offen | Rapeseed oil, loose | Huile de colza en vrac | Olio di colza sfu
 In die eigene Flasche abgefüllt | Filled into your own bottle | Dans votre propre bouteille | Nella propria bottiglia | Kendi şişenize
 Pralinen | Chocolates | Pralinés | Praline | Pralin
 12 Stück | 12 pieces | 12 pièces | 12 pezzi | 12 adet
+Bargeld | Cash | Espèces | Contanti | Nakit
+Karte | Card | Carte | Carta | Kart
+Karte extern | External card | Carte externe | Carta esterna | Harici kart
+Online-Anzahlung | Online deposit | Acompte en ligne | Acconto online | Çevrimiçi ön ödeme
 Geschenke | Gifts | Cadeaux | Regali | Hediyeler
 Keramiktasse | Ceramic mug | Tasse en céramique | Tazza in ceramica | Seramik kupa
 Geschenkkorb | Gift basket | Panier cadeau | Cesto regalo | Hediye sepeti
@@ -123,12 +125,12 @@ Gebraucht, Einzelstück | Second-hand, one of a kind | D'occasion, pièce unique
   .split('\n')
   .map((row) => row.split(' | '));
 
-/** The menu with its names in another language. */
-export function translateMenu(menu: Category[], language = 'de'): Category[] {
+/** The menu, or whatever else has names, in another language. */
+export function translateNames<Named>(named: Named, language = 'de'): Named {
   const at = languages.indexOf(language);
-  if (at <= 0) return menu;
+  if (at <= 0) return named;
   const translated = new Map(names.map((row) => [row[0], row[at]]));
-  return JSON.parse(JSON.stringify(menu), (key, value) =>
+  return JSON.parse(JSON.stringify(named), (key, value) =>
     key === 'name' || key === 'description' ? (translated.get(value) ?? value) : value,
   );
 }

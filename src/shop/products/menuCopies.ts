@@ -1,0 +1,69 @@
+import { sleep } from '../../platform/clock.ts';
+import { storage } from '../../platform/storage.ts';
+import type { MenuCategory, MenuProduct } from './catalogue.ts';
+import { DECLARATIONS_KEY, readDeclaration } from './declarations.ts';
+import { groupNamesOf, OPTION_GROUPS_KEY } from './optionGroups.ts';
+
+/** A menu as the service sent it. */
+export interface MenuAnswer {
+  language: string;
+  bytes: Uint8Array;
+  digest: string;
+  categories: MenuCategory[];
+}
+
+export const storedMenuKey = (language: string): string => `pos_menu_cache_${language}`;
+
+/** Names the menu of which the device holds every copy. */
+const COPIED_KEY = 'pos_menu_copied';
+
+/** The digest of the menu that the device holds in this language; undefined when nobody knows. */
+export async function storedMenuDigest(language: string): Promise<string | undefined> {
+  const [copied, digest] = (await storage.get(COPIED_KEY).catch(() => null))?.split(' ') ?? [];
+  return copied === language ? digest : undefined;
+}
+
+/** First the menu is drawn. */
+const DRAWING_MS = 500;
+/** So many products take no time that anybody would feel. */
+const AT_A_TIME = 500;
+
+/** One JSON object of what there is to say about each product, made bit by bit. */
+async function textByProduct(categories: MenuCategory[], say: (product: MenuProduct) => unknown): Promise<string> {
+  const entries: string[] = [];
+  let count = 0;
+  for (const product of categories.flatMap(({ products }) => products ?? [])) {
+    const said = say(product);
+    if (said) entries.push(`${JSON.stringify(product.id)}:${JSON.stringify(said)}`);
+    if (++count % AT_A_TIME === 0) await sleep(0);
+  }
+  return `{${entries.join(',')}}`;
+}
+
+let newest: MenuAnswer | undefined;
+
+/**
+ * Keeps a menu on the device for times without the service, and what printouts need of it. Most menus are there already.
+ * Whatever fails is made up for after the next start.
+ */
+export async function keepMenu(menu: MenuAnswer): Promise<void> {
+  newest = menu;
+  const { language, bytes, digest, categories } = menu;
+  try {
+    await sleep(DRAWING_MS);
+    if ((await storedMenuDigest(language)) === digest) return;
+    const declarations = await textByProduct(categories, readDeclaration);
+    const optionGroups = await textByProduct(categories, groupNamesOf);
+    if (newest !== menu) return;
+    await storage.change({
+      [COPIED_KEY]: null,
+      [DECLARATIONS_KEY]: declarations,
+      [OPTION_GROUPS_KEY]: optionGroups,
+    });
+    if (newest !== menu) return;
+    await storage.setBytes(storedMenuKey(language), bytes);
+    if (newest === menu) await storage.set(COPIED_KEY, `${language} ${digest}`);
+  } catch (error) {
+    console.warn('[menu] Kopie nicht gespeichert:', error);
+  }
+}

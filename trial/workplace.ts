@@ -1,0 +1,132 @@
+import type { Shop } from '../demo/shop.ts';
+import { sendRefusedAgain } from './cashier.ts';
+import { createDevice } from './device.ts';
+import type { Register } from './freshRegister.ts';
+import { createLife } from './life.ts';
+import { createNetwork, type Serve } from './network.ts';
+import { startRegister } from './shell.ts';
+import type { Till } from './till.ts';
+import type { World } from './world.ts';
+
+interface Surroundings {
+  world: World;
+  shop: Shop;
+  serve: Serve;
+  switchOn: () => Register;
+}
+
+/** Where a register stands, with its device and its line to the shop. Both outlive the register. */
+export interface Workplace {
+  /** One day of work, begun again in each life of the register until it is done. */
+  work(live: (till: Till) => Promise<unknown>): Promise<void>;
+  /** What may break at each moment. */
+  onMoment(): void;
+  /** In the evening everything works again, and one more start finds only what is on the disk and sends it. */
+  closeDay(): Promise<Till>;
+}
+
+const MOST_MOMENTS = 50_000;
+
+/** Each has a number of its own. */
+export function createWorkplace({ world, shop, serve, switchOn }: Surroundings, number: number): Workplace {
+  const device = createDevice(world);
+  const { host } = device;
+  device.disk.set('pos_locationId', 'sonnegg');
+  const network = createNetwork(world, host, serve, `http://shop-${number}`);
+
+  // Some days are worse than others, each in its own way.
+  const mishaps = world.between(0, 4) / 10;
+  network.mishaps = mishaps;
+  device.failures = world.chance(0.3) ? 0.05 : 0;
+  const deaths = world.between(0, 3) / 100;
+  const cuts = world.between(0, 3) / 100;
+  const hostDeaths = world.chance(0.5) ? 0.01 : 0;
+  const fillings = world.chance(0.3) ? 0.01 : 0;
+
+  const fillDisk = (isFull: boolean) => {
+    world.note(`disk ${number} ${isFull ? 'is full' : 'has room'}`);
+    device.isFull = isFull;
+    network.mishaps = isFull ? 0 : mishaps;
+  };
+
+  const begin = () => {
+    const life = createLife(world);
+    const register = switchOn();
+    const signedIn = startRegister(register, { world, shop, device, network }, life);
+    const till = {
+      world,
+      shop,
+      disk: device.disk,
+      printers: device.printers,
+      host,
+      network,
+      vouchedFor: (words: string) =>
+        device.timesHeld(words) - network.refused.filter((body) => body.includes(words)).length,
+      signedIn,
+      register,
+      pause: (least: number, most: number) =>
+        new Promise<void>((resolve) => void life.after(world.between(least, most), resolve)),
+    };
+    return { life, till };
+  };
+
+  let moments = 0;
+  const worsen = (endLife: () => void) => {
+    moments += 1;
+    if (moments > MOST_MOMENTS) throw new Error('The day does not end.');
+    if (!network.cut && !host.isAway && world.chance(device.isFull ? 0.02 : fillings)) fillDisk(!device.isFull);
+    // Then a sale is only safe while the service answers, as staff are told. Nothing else goes wrong with it.
+    if (device.isFull) return;
+    // Even the worst day calms down, or a register that dies at every start would never sell anything.
+    if (moments < MOST_MOMENTS / 2 && world.chance(deaths)) {
+      world.note(`register ${number} dies`);
+      endLife();
+    }
+    if (world.chance(network.cut ? 0.05 : cuts)) {
+      network.cut = !network.cut;
+      world.note(`line ${number} is ${network.cut ? 'cut' : 'back'}`);
+      network.troubles += 1;
+      network.onChange();
+    }
+    if (host.isAway ? world.chance(0.1) : world.chance(hostDeaths)) {
+      world.note(`host ${number} ${host.isAway ? 'is back' : 'dies'}`);
+      network.troubles += 1;
+      if (host.isAway) host.comeBack();
+      else host.isAway = true;
+    }
+  };
+
+  const workplace: Workplace = {
+    onMoment: () => {},
+    work: async (live) => {
+      for (let day = true; day; ) {
+        const { life, till } = begin();
+        workplace.onMoment = () => worsen(life.end);
+        day = await Promise.race([live(till).then(() => false), life.ended.then(() => true)]);
+        workplace.onMoment = () => {};
+        life.end();
+        // Somebody starts it again at once, or after the lunch break.
+        const off = world.chance(0.7) ? world.between(2000, 60000) : world.between(60000, 5400000);
+        await new Promise<void>((resolve) => void world.after(off, resolve));
+      }
+    },
+    closeDay: async () => {
+      Object.assign(network, { mishaps: 0, cut: false });
+      Object.assign(device, { failures: 0, isFull: false });
+      host.comeBack();
+      const { till } = begin();
+      const { useOfflineQueueStore } = till.register;
+      await useOfflineQueueStore.getState().load();
+      Object.assign(shop.lock, { locked: false, lockReason: null });
+      for (let minutes = 0; ; minutes += 1) {
+        const { queue, failed } = useOfflineQueueStore.getState();
+        if (!queue.length && !failed.length) return till;
+        // No story does anything that the service would refuse once the register is open again.
+        if (minutes > 30) throw new Error(`Not sent: ${JSON.stringify([...queue, ...failed])}`);
+        await sendRefusedAgain(till);
+        await till.pause(60000, 60000);
+      }
+    },
+  };
+  return workplace;
+}
