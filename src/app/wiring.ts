@@ -17,6 +17,8 @@ import {
   stopNotificationService,
 } from '../orders/notificationService.ts';
 import { browserMarks } from '../platform/browserMarks.ts';
+import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
+import { browserBluetooth } from '../platform/modules/browserBluetooth.ts';
 import { createBrowserSound } from '../platform/modules/browserSound.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { watchNetwork } from '../platform/network.ts';
@@ -64,6 +66,7 @@ import { tellUnreadableData } from './start/unreadableData.ts';
 /** The page opens. Nothing waits for anything here: without a connection the register opens just as fast. */
 export function startRegister(): void {
   soundModule.register(createBrowserSound());
+  if (navigator.bluetooth) bluetoothCentral.register(browserBluetooth(navigator.bluetooth));
   keepScansInPlace();
   ignoreStrayTaps();
   fillHooks();

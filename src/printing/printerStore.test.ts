@@ -3,6 +3,7 @@ import { test } from '../../fixtures/shop.ts';
 import { host } from '../platform/host.ts';
 import { useNoticeStore } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { type PrinterConfig, usePrinterStore } from './printerStore.ts';
 
@@ -59,6 +60,27 @@ test('the lists of device and location come together, with what is changed meanw
   expect(await stored()).toEqual(usePrinterStore.getState().printers);
   expect(shop.requests.filter(({ method, url }) => method === 'GET' && url === '/pos/printers')).toHaveLength(1);
   expect(shop.printers.map(({ id }) => id).toSorted()).toEqual(['mine', 'new', 'shared', 'theirs']);
+});
+
+test('a printer that is deleted on one register leaves all, also when that was without network', async ({
+  service: { shop },
+}) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  shop.printers = [{ ...printer('kitchen') }, { ...printer('bar') }];
+  usePrinterStore.setState({ printers: [printer('mine')] });
+  await store.syncWithServer();
+  expect(ids()).toEqual(['kitchen', 'bar', 'mine']);
+
+  // Another register deletes one, this one another, and its wish still waits for the network.
+  shop.printers = shop.printers.filter(({ id }) => id !== 'kitchen');
+  shop.failures = [{ kind: 'unreachable' }];
+  store.removePrinter('bar');
+  await expect.poll(() => useOfflineQueueStore.getState().queue.length).toBe(1);
+  shop.failures = [];
+  await store.syncWithServer();
+  expect(ids()).toEqual(['mine']);
+  expect(shop.printers.map(({ id }) => id)).toEqual(['bar', 'mine']);
+  useOfflineQueueStore.setState({ queue: [] });
 });
 
 test('without the location list the device keeps its own', async ({ service: { shop } }) => {
