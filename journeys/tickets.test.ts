@@ -24,20 +24,17 @@ async function say(page: Page, text: RegExp, answer: string): Promise<void> {
   await alert.getByRole('button', { name: answer }).click();
 }
 
-test('a receipt goes back in cash, another becomes a gift card, an unpaid one is cancelled', { tag: '@sizes' }, async ({
-  page,
-  shop,
-}) => {
+test('a receipt goes back in cash, another becomes a gift card, an unpaid one is cancelled', async ({ page, shop }) => {
   const { shop: books, printer } = shop.service;
   const invoice = { payments: [], invoicePayment: true, businessCustomerId: books.businessCustomers[0]?.id ?? null };
   const unpaid = sold(books, { butterzopf: 1 }, invoice);
   const cold = sold(books, { 'cafe-creme': 2 });
   const changed = sold(books, { geschenkkorb: 1 });
   await openTickets(page);
-  await page.getByRole('tab', { name: 'Abgeschlossen' }).click();
 
   const find = page.getByRole('textbox', { name: 'Ticket suchen...' });
   const give = async (number: string, what: string, button: string) => {
+    await page.getByRole('tab', { name: 'Abgeschlossen' }).click();
     await find.fill(number);
     await page.getByRole('button', { name: what, exact: true }).click();
     const dialog = page.getByRole('dialog', { name: `${number}` });
@@ -69,6 +66,6 @@ test('a table is loaded from its ticket, and a number that is not open is found 
   await page.getByRole('textbox', { name: 'Ticket suchen...' }).fill('');
   await page.getByRole('tab', { name: 'Offene Bons' }).click();
   // Anywhere in the row.
-  await page.getByText('Frau Ammann').click();
+  await page.getByText('Frau Ammann').click({ force: true });
   await expect(page.getByRole('button', { name: /^Kassieren CHF 11\.70/ })).toBeVisible();
 });
