@@ -14,6 +14,7 @@ export { currentAmounts, usePaymentStore } from '../src/payment/paying/paymentSt
 export { addLeg, toggleSplitMode } from '../src/payment/paying/splitLegs.ts';
 export { setClock } from '../src/platform/clock.ts';
 export { hostEvents, useHostFunctions as playHost } from '../src/platform/host.ts';
+export { worldlineTim } from '../src/platform/modules/worldlineTim.ts';
 export { pressAlertButton, useNoticeStore } from '../src/platform/notices.ts';
 export { setServiceAddress } from '../src/platform/serviceAddress.ts';
 export { usePrinterStore } from '../src/printing/printerStore.ts';
@@ -26,4 +27,6 @@ export {
   setBeforeFirstReplay,
 } from '../src/service/queue/offlineSync.ts';
 export { useAuthStore } from '../src/session/authStore.ts';
+export { doRefund, finishOpenRefunds } from '../src/tickets/refunds/refundFlow.ts';
+export { openRefund, useRefundStore } from '../src/tickets/refunds/refundStore.ts';
 export { alertIfTicketPendingOffline } from '../src/unsent/pendingChange.ts';
