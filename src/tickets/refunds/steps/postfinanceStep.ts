@@ -38,7 +38,8 @@ export async function refundByPostfinance(
     return { ok: true };
   } catch (error) {
     const response = error instanceof ApiFailure ? error.response : undefined;
-    const unclear = !isPermanentClientError(response?.status);
+    // A refusal of this try says nothing of an earlier one without outcome.
+    const unclear = !isPermanentClientError(response?.status) || run.triedBefore === step.paymentId;
     if (!unclear) run.nothingMoved();
     const { error: code, message } = fieldsOf(response?.data);
     const reason = filledText(code) ?? filledText(message) ?? messageOf(error);
