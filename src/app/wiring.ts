@@ -49,7 +49,7 @@ import { lockOnService, unlockOnService } from '../session/registerLock.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { ensureShiftAfterLogin, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';
-import { useFeaturesStore } from '../shop/featuresStore.ts';
+import { areFeaturesKnown, useFeaturesStore } from '../shop/featuresStore.ts';
 import { useMenuStore } from '../shop/products/menuStore.ts';
 import { refreshReservationsNew } from '../tables/reservationsNew.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
@@ -148,14 +148,19 @@ export function fillHooks(): void {
     void loadCurrent();
   });
   // What a sale is by default also depends on the business, which is known only now.
-  useFeaturesStore.subscribe(({ ok }, before) => {
-    if (ok && !before.ok) void useCartStore.getState().loadDefaultFulfillment();
+  useFeaturesStore.subscribe((now, before) => {
+    const isNews = !areFeaturesKnown(before) || now.features.businessMode !== before.features.businessMode;
+    if (areFeaturesKnown(now) && isNews) void useCartStore.getState().loadDefaultFulfillment();
   });
   followPromotions();
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setAfterReplay(noteReplayedTicketSave);
 
   onSocketConnected(onSocketConnectedCatchUp);
+  onSocketConnected(() => {
+    const { loaded, ok, load } = useFeaturesStore.getState();
+    if (loaded && !ok) void load();
+  });
   onNewOrder(receiveNewOrder);
   onOrderReminder(receiveOrderReminder);
   onOrderUpdated(receiveOrderUpdate);

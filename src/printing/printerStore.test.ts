@@ -1,5 +1,6 @@
-import { beforeEach, expect } from 'vitest';
+import { beforeEach, expect, vi } from 'vitest';
 import { test } from '../../fixtures/shop.ts';
+import { host } from '../platform/host.ts';
 import { useNoticeStore } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
@@ -120,6 +121,7 @@ test('printers are there again at the next start, also the single one of earlier
   store.removePrinter(migrated?.id ?? '');
   await expect.poll(() => storage.get('printer_config')).toBe(null);
   await storage.set('printers_multi', JSON.stringify([{ broken: true }, printer('a'), printer('b')]));
+  vi.spyOn(host(), 'read').mockRejectedValueOnce(new Error('disk'));
   await store.loadPrinterConfig();
   expect([ids(), usePrinterStore.getState().selectedPrinter?.id]).toEqual([['a', 'b'], 'a']);
 });

@@ -269,13 +269,14 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
 
     loadPrinterConfig: async () => {
       try {
-        const list = await storage.get(PRINTERS_KEY);
+        // A failed read must not count as a device without printers: the next change would make it one.
+        const list = await storage.getSurely(PRINTERS_KEY);
         if (list) {
           const printers = readPrinters(JSON.parse(list));
           set({ printers, selectedPrinter: fallbackPrinter(printers) });
           return;
         }
-        const single = JSON.parse((await storage.get(SELECTED_KEY)) ?? 'null') as PrinterConfig | null;
+        const single = JSON.parse((await storage.getSurely(SELECTED_KEY)) ?? 'null') as PrinterConfig | null;
         if (!single) return;
         const printer = { ...single, id: single.id || newPrinterId(), isReceiptPrinter: true };
         set({ printers: [printer], selectedPrinter: printer });
