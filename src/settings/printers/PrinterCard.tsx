@@ -27,7 +27,8 @@ export function PrinterCard({ printer, onTest, onEdit, onDelete }: Props) {
     await onTest(printer);
     setTesting(false);
   };
-  const { type, vendor, address, isReceiptPrinter, categoryIds = [] } = printer;
+  const { type, vendor, address, isReceiptPrinter } = printer;
+  const categoryCount = printer.categoryIds?.length ?? 0;
   return (
     <section className={style.printer} aria-label={printerLabel(printer)}>
       <header>
@@ -38,8 +39,8 @@ export function PrinterCard({ printer, onTest, onEdit, onDelete }: Props) {
       <p className={style.place}>{[vendor || (typeWords[type] ?? 'USB'), address].filter(Boolean).join(' · ')}</p>
       <p className={style.badges}>
         {isReceiptPrinter && <Badge text={t('printer_receipt')} />}
-        {categoryIds.length > 0 && <Badge text={`${categoryIds.length} ${t('printer_categories_assigned')}`} />}
-        {!isReceiptPrinter && categoryIds.length === 0 && <Badge text={t('printer_prints_all')} />}
+        {categoryCount > 0 && <Badge text={`${categoryCount} ${t('printer_categories_assigned')}`} />}
+        {!isReceiptPrinter && categoryCount === 0 && <Badge text={t('printer_prints_all')} />}
       </p>
       <footer>
         <Button busy={testing} onPress={test}>
