@@ -4,6 +4,7 @@ import { type PrinterConfig, printerLabel, usePrinterStore } from '../../printin
 import { Badge } from '../../ui/Badge.tsx';
 import { Button } from '../../ui/Button.tsx';
 import style from './PrinterCard.module.css';
+import { RenderModeField } from './RenderModeField.tsx';
 import { TypeIcon } from './TypeIcon.tsx';
 
 interface Props {
@@ -42,6 +43,7 @@ export function PrinterCard({ printer, onTest, onEdit, onDelete }: Props) {
         {categoryCount > 0 && <Badge text={`${categoryCount} ${t('printer_categories_assigned')}`} />}
         {!isReceiptPrinter && categoryCount === 0 && <Badge text={t('printer_prints_all')} />}
       </p>
+      <RenderModeField printer={printer} />
       <footer>
         <Button busy={testing} onPress={test}>
           {t('printer_test')}
