@@ -3,6 +3,8 @@ import { CUSTOMER_PRICES_CHECKOUT_WAIT_MS } from '../cart/customerPrices.ts';
 import { PROMOTION_CHECK_TIMEOUT_MS } from '../cart/promotions/promotion.ts';
 import { preparePromotionsForPayment } from '../cart/promotions/promotionSettlement.ts';
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
+import { isCartBeingBooked } from '../cart/store/bookingHold.ts';
+import { mayChangeCart } from '../cart/store/cartHold.ts';
 import { checkoutTotalBlocked } from '../cart/store/cartTotals.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { formatFrancs } from '../money.ts';
@@ -112,11 +114,21 @@ function noteSale(): void {
 /** Takes the cart to the payment dialog, one attempt at a time. */
 export async function handleCheckout(): Promise<void> {
   const { opening, checkout } = useSellingStore.getState();
-  if (!opening || checkout !== 'idle' || refusesTotal(useCartStore.getState().getSettleTotalCents())) return;
+  if (
+    !opening ||
+    checkout !== 'idle' ||
+    !mayChangeCart() ||
+    refusesTotal(useCartStore.getState().getSettleTotalCents())
+  )
+    return;
   const sale = watchSale();
-  // On a slow line people go on: what they opened meanwhile is not covered, and what they emptied not paid.
+  // On a slow line people go on: what they opened meanwhile is not covered, and what they emptied or park not paid.
   const stillOpen = () =>
-    useSellingStore.getState().opening === opening && !isResting() && !sale.isOver() && !isDialogOpen();
+    useSellingStore.getState().opening === opening &&
+    !isResting() &&
+    !sale.isOver() &&
+    !isCartBeingBooked() &&
+    !isDialogOpen();
 
   useSellingStore.setState({ checkout: 'checking' });
   let pays = false;

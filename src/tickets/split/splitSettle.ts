@@ -1,8 +1,8 @@
 import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { briefly } from '../../platform/surely.ts';
-import { lineKey } from '../../printing/kitchen/printedLines.ts';
 import { api } from '../../service/api.ts';
+import { lineKey } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { SPLIT_CONTRACT } from '../../service/orders/split/splitProbe.ts';
 import type { SplitSelectionEntry } from '../../service/orders/split/splitSelection.ts';
