@@ -2,14 +2,14 @@ export interface Html {
   html: string;
 }
 
-type Content = Html | string | number | undefined | Content[];
+type Content = Html | string | number | false | undefined | Content[];
 
 const escapes: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 
 const write = (content: Content): string => {
   if (Array.isArray(content)) return content.map(write).join('');
   if (typeof content === 'object') return content.html;
-  return String(content ?? '').replace(/[&<>"]/g, (letter) => escapes[letter] ?? letter);
+  return String(content || content === 0 ? content : '').replace(/[&<>"]/g, (letter) => escapes[letter] ?? letter);
 };
 
 /** Markup with values in it; texts are escaped. */

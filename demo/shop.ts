@@ -10,6 +10,7 @@ import { type CustomerCard, type LoyalCustomer, loyalCustomers } from './guests/
 import { firstReservations, type Reservation } from './guests/reservations.ts';
 import { type Table, tables } from './guests/tables.ts';
 import type { Html } from './html.ts';
+import type { MakersModule } from './makersModules.ts';
 import type { Chat } from './office.ts';
 import { printers } from './printers.ts';
 import type { Failure } from './requests/failures.ts';
@@ -80,6 +81,8 @@ export type Shop = World &
     id: () => string;
     reservations: Reservation[];
     terminals: ReturnType<typeof createTerminals>;
+    /** What device makers' shells give to the page. */
+    makersModules: Record<string, MakersModule>;
     cartPreview?: CartPreview;
     /** A register that is newer than the running one. */
     newestRegister?: { version: string; url: string; size: string; sha256: string };
@@ -100,6 +103,7 @@ export const createShop = (world: World): Shop => ({
   ...structuredClone(records),
   reservations: firstReservations(world.now()),
   terminals: createTerminals(world),
+  makersModules: {},
   failures: [],
   answers: new Map(),
   requests: [],

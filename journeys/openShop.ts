@@ -15,12 +15,14 @@ const atSonnegg = { pos_locationId: 'sonnegg' };
 async function openRegister(
   { url, devicePorts }: Awaited<ReturnType<typeof startDemoService>>,
   stored: Record<string, string>,
+  scripts?: Record<string, string>,
 ) {
   const dataDir = await mkdtemp(join(tmpdir(), 'register-'));
   const storage = openStorage(join(dataDir, 'store'));
   await storage.write({ ...knownToItsUsers, ...stored });
   await storage.close();
-  const start = (port: number) => startHost({ port, dataDir, pageDir: 'dist/page', service: url, devicePorts });
+  const start = (port: number) =>
+    startHost({ port, dataDir, pageDir: 'dist/page', service: url, devicePorts, scripts });
   let host = await start(0);
   return {
     url: host.url,
@@ -36,9 +38,9 @@ async function openRegister(
 }
 
 /** A demonstration shop of its own with a register, on free ports. */
-export async function openShop(stored: Record<string, string> = atSonnegg) {
+export async function openShop(stored: Record<string, string> = atSonnegg, { withMakersModules = false } = {}) {
   const service = await startDemoService();
-  const register = await openRegister(service, stored);
+  const register = await openRegister(service, stored, withMakersModules ? service.scripts : undefined);
   const more: (typeof register)[] = [];
   return {
     ...register,

@@ -4,7 +4,8 @@ import { html } from '../html.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
 import { CardReader, pressReaderKey, readerKeys } from './cardReader.ts';
-import { NexiTerminal, type NexiTrouble, nexiTroubles } from './nexiTerminal.ts';
+import { type MakersTerminal, makersTroubles, sumUpModule, worldlineModule } from './makersTerminals.ts';
+import { NexiTerminal, nexiTroubles } from './nexiTerminal.ts';
 
 /** What the owner has entered at the service; null: the shop has none. */
 export interface CardProviders {
@@ -26,11 +27,12 @@ interface Checkout {
 
 export function createTerminals(world: Pick<Shop, 'now' | 'sleep'>) {
   const reader = () => new CardReader(world.now);
+  const makersTerminal = (): MakersTerminal => ({ reader: reader(), troubles: new Set() });
   return {
     nexi: new NexiTerminal(world),
     postfinance: reader(),
-    worldline: reader(),
-    sumUp: reader(),
+    worldline: makersTerminal(),
+    sumUp: makersTerminal(),
     /** Payments that the service has started on the PostFinance terminal. */
     checkouts: new Map<string, Checkout>(),
   };
@@ -41,7 +43,16 @@ type Name = keyof typeof names;
 
 export function serveCardTerminals(app: FastifyInstance, shop: Shop): void {
   const { terminals, cardProviders } = shop;
-  const readerOf = (name: Name) => (name === 'nexi' ? terminals.nexi.reader : terminals[name]);
+  const readerOf = (name: Name) => (name === 'postfinance' ? terminals.postfinance : terminals[name].reader);
+  /** What can go wrong at a terminal, and what does. */
+  const troublesOf = (name: Name): { labels: Record<string, string>; on: Set<string> } => ({
+    labels: name === 'nexi' ? nexiTroubles : makersTroubles,
+    on: name === 'postfinance' ? new Set() : terminals[name].troubles,
+  });
+  Object.assign(shop.makersModules, {
+    WorldlineTimModule: worldlineModule(terminals.worldline),
+    SumUpModule: sumUpModule(terminals.sumUp),
+  });
 
   app.get('/pos/wordline/credentials', () => ({ configured: !!cardProviders.worldline, ...cardProviders.worldline }));
   app.get('/pos/sumup/credentials', () => ({ configured: !!cardProviders.sumUp, ...cardProviders.sumUp }));
@@ -77,24 +88,24 @@ export function serveCardTerminals(app: FastifyInstance, shop: Shop): void {
     shop.panels.push({
       title: `Kartenterminal ${names[name]}`,
       content: () => html`<form method="post" action="/demo/card-terminal/${name}">
+${name !== 'nexi' && html`<button name="provider" value="${name}"${cardProviders[name] ? { html: ' class="on"' } : ''}>${cardProviders[name] ? 'Im Einsatz: ausser Betrieb nehmen' : 'In Betrieb nehmen'}</button>`}
 ${
-  name === 'nexi'
-    ? Object.entries(nexiTroubles).map(([trouble, label]) => {
-        const on = terminals.nexi.troubles.has(trouble as NexiTrouble);
-        return html`<button name="trouble" value="${trouble}" aria-pressed="${String(on)}"${on ? { html: ' class="on"' } : ''}>${label}</button>`;
-      })
-    : html`<button name="provider" value="${name}"${cardProviders[name] ? { html: ' class="on"' } : ''}>${cardProviders[name] ? 'Im Einsatz: ausser Betrieb nehmen' : 'In Betrieb nehmen'}</button>`
+  name !== 'postfinance' &&
+  Object.entries(troublesOf(name).labels).map(([trouble, label]) => {
+    const on = troublesOf(name).on.has(trouble);
+    return html`<button name="trouble" value="${trouble}" aria-pressed="${String(on)}"${on ? { html: ' class="on"' } : ''}>${label}</button>`;
+  })
 }
 ${readerKeys(readerOf(name))}</form>`,
     });
 
-  type Press = { key?: string; tip?: string; trouble?: NexiTrouble; provider?: keyof CardProviders };
+  type Press = { key?: string; tip?: string; trouble?: string; provider?: keyof CardProviders };
   app.post<{ Params: { name: Name }; Body: Press }>('/demo/card-terminal/:name', ({ params, body }, reply) => {
     const { key, tip, trouble, provider } = body;
     if (!(params.name in names)) throw new Refusal(404, 'not_found');
     if (key) pressReaderKey(readerOf(params.name), key, tip);
-    const { troubles } = terminals.nexi;
-    if (trouble && trouble in nexiTroubles && !troubles.delete(trouble)) troubles.add(trouble);
+    const { labels, on } = troublesOf(params.name);
+    if (trouble && trouble in labels && !on.delete(trouble)) on.add(trouble);
     if (provider && provider in ENTERED)
       Object.assign(cardProviders, { [provider]: cardProviders[provider] ? null : ENTERED[provider] });
     return reply.redirect('/demo', 303);

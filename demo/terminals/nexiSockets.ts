@@ -2,7 +2,11 @@
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 import type { Line, NexiTerminal } from './nexiTerminal.ts';
 
-export const NEXI_ADDRESS = '127.0.0.1';
+/** Its address never changes, since registers remember where their terminal is. */
+export const NEXI_ADDRESS = '127.0.0.21';
+const PORT = 4100;
+/** Where it is really found: not every system opens other addresses of its own. */
+const HERE = '127.0.0.1';
 
 function frame(message: string): Buffer {
   const text = Buffer.from(message);
@@ -28,8 +32,11 @@ const lineOn = (socket: Socket): Line => ({
   cut: () => void socket.destroy(),
 });
 
-/** Puts a terminal on the network. `registerPort` is where its register listens for receipts and texts. */
-export async function connectNexi(terminal: NexiTerminal, registerPort: () => number, port = 0) {
+/**
+ * Puts a terminal on the network. Where its register listens at `registerPort`, receipts and texts go there; else they come
+ * on the connection of the request.
+ */
+export async function connectNexi(terminal: NexiTerminal, registerPort?: number) {
   const sockets = new Set<Socket>();
   const keep = (socket: Socket) => {
     sockets.add(socket);
@@ -41,9 +48,10 @@ export async function connectNexi(terminal: NexiTerminal, registerPort: () => nu
   /** What waits for its own connection to the register. */
   const waiting: [message: string, line: Line][] = [];
   terminal.deliver = (message, line) => {
+    if (!registerPort) return line.send(message);
     waiting.push([message, line]);
     if (!back || back.destroyed) {
-      back = keep(connect(registerPort(), NEXI_ADDRESS));
+      back = keep(connect({ port: registerPort, host: HERE, localAddress: NEXI_ADDRESS }));
       back.resume();
       // Where nobody listens, what it hands over comes with the request's connection.
       back.once('close', () => {
@@ -59,9 +67,9 @@ export async function connectNexi(terminal: NexiTerminal, registerPort: () => nu
   const server = createServer((socket) => {
     readFrames(keep(socket), (message) => void terminal.receive(message, lineOn(socket)));
   });
-  await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, NEXI_ADDRESS, resolve));
+  await new Promise<void>((resolve, reject) => server.once('error', reject).listen(0, HERE, resolve));
   return {
-    port: (server.address() as AddressInfo).port,
+    devicePorts: { [`${NEXI_ADDRESS}:${PORT}`]: `${HERE}:${(server.address() as AddressInfo).port}` },
     close: () => {
       server.close();
       for (const socket of sockets) socket.destroy();

@@ -1,3 +1,4 @@
+import clsx from 'clsx';
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { isExternalTerminalType, isOnlineDepositType } from '../shop/paymentType.ts';
@@ -19,7 +20,7 @@ import { toggleSplitMode } from './paying/splitLegs.ts';
 
 function PaymentDialog() {
   const t = useLanguageStore((state) => state.t);
-  const { selectedType, isSplitMode } = usePaymentStore();
+  const { selectedType, isSplitMode, isCharging } = usePaymentStore();
   const { openCents, pointsCoverAll } = usePaymentAmounts();
   const isExternal = isExternalTerminalType(selectedType);
   const takesPart = openCents > 0 && !isOnlineDepositType(selectedType);
@@ -27,7 +28,7 @@ function PaymentDialog() {
   return (
     <Dialog title={t('checkout')} size="payment" onClose={requestClose}>
       <div className={style.sides}>
-        <div className={style.left}>
+        <div className={clsx(style.left, isCharging && style.working)}>
           <DueBox />
           <div className={style.scroll}>
             <LoadedOrder />

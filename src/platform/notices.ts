@@ -2,8 +2,8 @@ import { create } from 'zustand';
 
 export interface AlertButton {
   label: string;
-  /** "cancel" is also what dismissing answers; "destructive" is drawn as a warning. */
-  kind?: 'cancel' | 'destructive';
+  /** "cancel" is also what dismissing answers; "destructive" is drawn as a warning; "later" leaves the question open. */
+  kind?: 'cancel' | 'destructive' | 'later';
   onPress?: () => void;
 }
 
@@ -13,6 +13,10 @@ export interface OpenAlert {
   text: string;
   buttons: AlertButton[];
   dismissable: boolean;
+  /** It is about money that may have moved: no answer looks better than another. */
+  aboutMoney?: true;
+  /** What speaks for one answer or the other, such as a terminal's receipt. */
+  evidence?: string | undefined;
 }
 
 interface ToastOptions {
@@ -65,6 +69,12 @@ export function showAlert(
   dismissable = true,
 ): void {
   const alert = { id: ++last, title, text, buttons, dismissable };
+  useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
+}
+
+/** Asks about money that may have moved. Only a button closes it. */
+export function askAboutMoney(title: string, text: string, buttons: AlertButton[], evidence?: string): void {
+  const alert = { id: ++last, title, text, buttons, dismissable: false, aboutMoney: true, evidence } as const;
   useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
 }
 

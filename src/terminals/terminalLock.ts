@@ -1,3 +1,5 @@
+import { sleep } from '../platform/clock.ts';
+
 export type TerminalKind = 'worldline' | 'postfinance' | 'nexi' | 'sumup' | 'cashrecycler';
 
 const locks = new Map<number, TerminalKind>();
@@ -12,3 +14,10 @@ export function acquireTerminalLock(kind: TerminalKind): () => void {
 
 /** Whether a payment step on any device is running. */
 export const isCardPaymentActive = (): boolean => locks.size > 0;
+
+const ASK_AGAIN_MS = 1000;
+
+/** Waits until no payment step runs and nothing else keeps the terminal busy, such as a refund, which takes no lock. */
+export async function whenTerminalRests(isBusy: () => boolean | Promise<boolean> = () => false): Promise<void> {
+  while (isCardPaymentActive() || (await isBusy())) await sleep(ASK_AGAIN_MS);
+}

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
-import { connectNexi } from '../../../demo/terminals/nexiSockets.ts';
+import { NEXI_ADDRESS } from '../../../demo/terminals/nexiSockets.ts';
 import { cart } from '../../../fixtures/cart.ts';
 import {
   alert,
@@ -26,10 +26,8 @@ import { onPressKarte, startCardPayment } from './onPressKarte.ts';
 /** A shop whose register knows its Nexi terminal. */
 const test = base.extend<{ shop: Shop }>({
   shop: async ({ service: { shop } }, use) => {
-    const terminal = await connectNexi(shop.terminals.nexi, () => 1);
-    await storage.change({ nexi_terminal_ip: '127.0.0.1', nexi_terminal_port: String(terminal.port) });
+    await storage.set('nexi_terminal_ip', NEXI_ADDRESS);
     await use(shop);
-    terminal.close();
   },
 });
 
@@ -108,14 +106,14 @@ test('a charge whose answer got lost is found by the next payment, and can wait 
   nexi.troubles.clear();
 
   await onPressKarte();
-  expect(alert()?.text).toMatch(/^CHF 4\.20 · visa ···1111 · /);
+  expect(alert()?.evidence).toMatch(/^CHF 4\.20 · visa ···1111 · /);
   press('Später prüfen');
   await until(async () => expect(await storage.get('nexi_pending_request')).toContain('CardPayment'));
   expect(cart().chargedCard).toBe(null);
 
   await onPressKarte();
   // The terminal knows only its last request, and that was the receipt once more.
-  expect(alert()?.text).toContain('Total-EFT CHF: 4.20');
+  expect(alert()?.evidence).toContain('Total-EFT CHF: 4.20');
   press('Ja, war belastet — buchen');
   await until(() => expect(onSuccess).toHaveBeenCalledOnce());
   expect([lastPayments(shop), charges(shop)]).toEqual([['CARD 420+0'], 1]);

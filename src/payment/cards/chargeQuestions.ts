@@ -7,7 +7,7 @@ import {
 } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf, formatFrancs, wholeCents } from '../../money.ts';
-import { type AlertButton, showAlert } from '../../platform/notices.ts';
+import { type AlertButton, askAboutMoney, showAlert } from '../../platform/notices.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import { reportTimTxEvent } from '../../terminals/terminalEvents.ts';
 import { mapServerError } from '../paying/bookingErrors.ts';
@@ -128,8 +128,8 @@ export function askCardChargeConfirm(card: ChargedCard, found?: FoundCharge): vo
     { label: text('no'), kind: 'cancel', onPress: () => void dropCharge(card, found?.onNotCharged) },
     { label: text('yes'), onPress: () => void bookCharge(card) },
   ];
-  if (found) buttons.push({ label: text('pf_pending_later'), onPress: () => postpone(card, found) });
-  showAlert(text('payment_confirm_title'), found ? `${describe(card)}\n\n${question}` : question, buttons, false);
+  if (found) buttons.push({ label: text('pf_pending_later'), kind: 'later', onPress: () => postpone(card, found) });
+  askAboutMoney(text('payment_confirm_title'), question, buttons, found && describe(card));
 }
 
 /** True, and asked about, when the cart holds a charged card: nothing else may pay for it. */

@@ -2,7 +2,7 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs, wholeCents } from '../../money.ts';
 import { now } from '../../platform/clock.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { askAboutMoney } from '../../platform/notices.ts';
 import { clearNexiPending, type NexiPendingMarker } from '../../terminals/nexi/nexiPending.ts';
 import { cardFromReceipt } from '../../terminals/nexi/nexiRecovery.ts';
 import { bookSale } from '../paying/bookSale.ts';
@@ -43,14 +43,18 @@ export function askNexiManual(
     await clearNexiPending();
     setError(text('nexi_recovered_failed'));
   };
-  showAlert(
+  askAboutMoney(
     text('nexi_recovery_manual_title'),
-    `${text('nexi_recovery_manual_question', { amount })}\n\n${shown}`,
+    text('nexi_recovery_manual_question', { amount }),
     [
       { label: text('nexi_recovery_manual_no'), kind: 'cancel', onPress: () => void settleAsUncharged() },
       { label: text('nexi_recovery_manual_yes'), onPress: () => void bookFound(pending, lines, charge) },
-      { label: text('pf_pending_later'), onPress: () => setError(warning(text('nexi_recovery_unknown'))) },
+      {
+        label: text('pf_pending_later'),
+        kind: 'later',
+        onPress: () => setError(warning(text('nexi_recovery_unknown'))),
+      },
     ],
-    false,
+    shown,
   );
 }

@@ -2,7 +2,7 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs, wholeCents } from '../../money.ts';
 import { now } from '../../platform/clock.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { askAboutMoney } from '../../platform/notices.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import {
   checkPostfinancePending,
@@ -63,20 +63,15 @@ export function askPostfinancePendingManual(pending: PostfinancePending, state: 
     await clearPostfinancePending(pending.transactionId);
     setError(text('pf_pending_cleared'));
   };
-  showAlert(
-    text('pf_pending_title'),
-    text('pf_pending_question', { ...about, state }),
-    [
-      {
-        label: text('pf_pending_later'),
-        kind: 'cancel',
-        onPress: () => setError(warning(text('pf_pending_blocked', about))),
-      },
-      { label: text('pf_pending_no'), onPress: () => void settleAsUncharged() },
-      { label: text('pf_pending_yes'), onPress: () => void bookPending(pending, charge) },
-    ],
-    false,
-  );
+  askAboutMoney(text('pf_pending_title'), text('pf_pending_question', { ...about, state }), [
+    { label: text('pf_pending_no'), kind: 'cancel', onPress: () => void settleAsUncharged() },
+    { label: text('pf_pending_yes'), onPress: () => void bookPending(pending, charge) },
+    {
+      label: text('pf_pending_later'),
+      kind: 'later',
+      onPress: () => setError(warning(text('pf_pending_blocked', about))),
+    },
+  ]);
 }
 
 /** Settles an earlier checkout. False: it has to be decided about first. */

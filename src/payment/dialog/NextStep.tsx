@@ -11,6 +11,7 @@ import { handlePay } from '../paying/handlePay.ts';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
 import { addLeg } from '../paying/splitLegs.ts';
 import style from './NextStep.module.css';
+import { useShowsWork } from './Work.tsx';
 
 /** Somebody charges on a terminal beside the register and says here whether it went through. */
 function ExternalTerminal() {
@@ -41,7 +42,7 @@ function ExternalTerminal() {
 /** Charges the guest's card: on the one terminal that comes into question, else on the one that the cashier chooses. */
 function CardKey() {
   const t = useLanguageStore((state) => state.t);
-  const { paying, isCharging, isSplitMode, providerChoiceOpen, statusText } = usePaymentStore();
+  const { paying, isCharging, isSplitMode, providerChoiceOpen, errorText } = usePaymentStore();
   const { chargeCents } = usePaymentAmounts();
   const sumUpHint = useCardTerminals((state) => state.sumUpHint);
   const providers = useCardProviders();
@@ -60,8 +61,10 @@ function CardKey() {
           </div>
         </>
       ) : (
-        <Button kind="primary" main wide busy={paying} onPress={onPressKarte}>
-          {isCharging ? statusText || t('sumup_processing') : `💳 ${t('pay_card')}${amount}`}
+        // After a charge with an open end, nothing invites to the next one.
+        <Button kind={isCharging || errorText ? 'secondary' : 'primary'} main wide busy={paying} onPress={onPressKarte}>
+          💳 {t('pay_card')}
+          {amount}
         </Button>
       )}
       {sumUpHint && <p className={style.hint}>{sumUpHint}</p>}
@@ -113,15 +116,16 @@ function PayKey() {
 
 /** What the cashier does next, always in sight below everything else. */
 export function NextStep() {
-  const { errorText, statusText, isCharging, paidSplitLegs } = usePaymentStore();
+  const { errorText, statusText, paidSplitLegs } = usePaymentStore();
+  const isSaidBeside = useShowsWork();
   return (
     <div className={style.foot}>
-      {statusText && !isCharging && (
+      {statusText && !isSaidBeside && (
         <p className={style.hint} role="status">
           {statusText}
         </p>
       )}
-      {errorText && <ErrorText text={errorText} />}
+      {errorText && !isSaidBeside && <ErrorText text={errorText} />}
       {/* Each leg brings a key of its own: a double tap on the last one must not take the rest as well. */}
       <PayKey key={paidSplitLegs.length} />
     </div>

@@ -4,11 +4,11 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf, formatFrancs } from '../../money.ts';
 import { isCustomerCardPaymentType, isExternalTerminalType, isOnlineDepositType } from '../../shop/paymentType.ts';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
-import { useCardProviders } from '../cards/cardTerminals.ts';
 import { changeOfLastLeg } from '../paying/paymentAmounts.ts';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
 import { Change } from './Change.tsx';
 import style from './PaymentState.module.css';
+import { useShowsWork, Work } from './Work.tsx';
 
 /** All is paid. What the guest gets back of the last leg stays in sight until the sale is completed. */
 function Paid() {
@@ -32,10 +32,10 @@ function Paid() {
 export function PaymentState() {
   const t = useLanguageStore((state) => state.t);
   const selectedType = usePaymentStore((state) => state.selectedType);
-  const statusText = usePaymentStore((state) => state.statusText);
-  const hasTerminal = useCardProviders().length > 0;
+  const showsWork = useShowsWork();
   const { coversSale, dueCents } = usePaymentAmounts();
   if (coversSale) return <Paid />;
+  if (showsWork) return <Work />;
   const amount = <strong className={style.charge}>{formatChf(dueCents)}</strong>;
   if (isExternalTerminalType(selectedType))
     return <EmptyState icon={CreditCard} title={t('ext_terminal_charge_hint')} hint={amount} />;
@@ -44,6 +44,5 @@ export function PaymentState() {
   if (selectedType && isOnlineDepositType(selectedType))
     return <EmptyState icon={CalendarCheck} title={selectedType.name} />;
   if (!selectedType) return null;
-  if (!hasTerminal) return <EmptyState icon={CreditCard} title={t('no_card_terminal')} />;
-  return <EmptyState icon={CreditCard} title={statusText || selectedType.name} hint={amount} />;
+  return <EmptyState icon={CreditCard} title={t('no_card_terminal')} />;
 }

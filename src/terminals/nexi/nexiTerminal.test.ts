@@ -1,6 +1,6 @@
 import { afterEach, expect } from 'vitest';
-import { connectNexi } from '../../../demo/terminals/nexiSockets.ts';
-import { NexiTerminal, type NexiTrouble } from '../../../demo/terminals/nexiTerminal.ts';
+import { NEXI_ADDRESS } from '../../../demo/terminals/nexiSockets.ts';
+import type { NexiTerminal, NexiTrouble } from '../../../demo/terminals/nexiTerminal.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { storage } from '../../platform/storage.ts';
 import type { CardDetails } from '../cardDetails.ts';
@@ -16,16 +16,11 @@ interface Terminal {
 }
 
 const test = base.extend<{ nexi: Terminal }>({
-  nexi: async ({ service: { shop } }, use) => {
-    const terminal = new NexiTerminal(shop);
-    // Nobody listens there, so receipts come on the connection of the request.
-    const sockets = await connectNexi(terminal, () => 1);
-    await use({
-      terminal,
-      config: { terminalIp: '127.0.0.1', terminalPort: sockets.port, listenPort: 1, workstationId: 'Kasse "1"' },
-    });
-    sockets.close();
-  },
+  nexi: async ({ service: { shop } }, use) =>
+    use({
+      terminal: shop.terminals.nexi,
+      config: { terminalIp: NEXI_ADDRESS, terminalPort: 4100, listenPort: 1, workstationId: 'Kasse "1"' },
+    }),
 });
 afterEach(() => clearNexiPending());
 
@@ -72,7 +67,12 @@ test.for<[NexiTrouble, code: string | undefined, marker: string | undefined]>([
     const error = await nexiPurchase(config, 500, { reference: 'a&b' }).catch((reason) => reason);
     expect(error).toMatchObject({ indeterminate: true, message: expect.stringContaining('NICHT erneut belasten') });
     expect(error.code).toBe(code);
-    expect(await getNexiPending()).toMatchObject({ kind, amountCents: 500, reference: 'a&b', terminalIp: '127.0.0.1' });
+    expect(await getNexiPending()).toMatchObject({
+      kind,
+      amountCents: 500,
+      reference: 'a&b',
+      terminalIp: NEXI_ADDRESS,
+    });
   },
 );
 

@@ -1,5 +1,7 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
+import { whenTerminalRests } from '../terminalLock.ts';
+import { isNexiBusy } from './nexiExchange.ts';
 import { startNexiListenerFromStorage } from './nexiListener.ts';
 import { getNexiPending } from './nexiPending.ts';
 import { nexiEnsureLoggedIn } from './nexiTerminal.ts';
@@ -9,6 +11,8 @@ import { showNexiPendingHint } from './refundGate.ts';
 export async function startNexi(): Promise<void> {
   const config = await startNexiListenerFromStorage();
   if (!config) return;
+  // What runs right now was not interrupted.
+  await whenTerminalRests(isNexiBusy);
   const pending = await getNexiPending();
   if (!pending) {
     await nexiEnsureLoggedIn(config);

@@ -2,6 +2,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf, wholeCents } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { reportTimTxEvent } from '../terminalEvents.ts';
+import { whenTerminalRests } from '../terminalLock.ts';
 import { getSumUpPendingCharge, isSumUpAvailable, setSumUpPendingCharge } from './sumUp.ts';
 import { ensureSumUpSession } from './sumUpSession.ts';
 
@@ -36,6 +37,7 @@ export async function tellInterruptedCharge(): Promise<void> {
 /** Settles what the last run left open on the card reader, and signs it in. */
 export async function startSumUp(): Promise<void> {
   if (!isSumUpAvailable()) return;
+  await whenTerminalRests();
   await tellInterruptedCharge();
   const { loggedIn, configured, errorCode, errorMessage } = await ensureSumUpSession();
   if (loggedIn) console.log('SumUp auto-login successful');

@@ -1,9 +1,10 @@
 import type { Stop } from '../../platform/clock.ts';
-import { storage } from '../../platform/storage.ts';
+import { whenTerminalRests } from '../terminalLock.ts';
 import { oncePerDay } from './oncePerDay.ts';
+import { tellInterruptedTimPurchase } from './openPurchase.ts';
 import { TIM_LOG_STARTUP_MAX_TIMEOUT_MS } from './timLogRules.ts';
 import { timLogDeviceId, uploadChangedTimLogs } from './timLogs.ts';
-import { isTimAvailable, TIM_DEFAULT_PORT, timBalance, timConnect } from './timTerminal.ts';
+import { isTimAvailable, storedTimAddress, timBalance, timConnect, timGetStatus } from './timTerminal.ts';
 
 async function sendLogs(ip: string, skipped: string): Promise<void> {
   try {
@@ -16,11 +17,14 @@ async function sendLogs(ip: string, skipped: string): Promise<void> {
 }
 
 async function wake(log: (...words: unknown[]) => void): Promise<void> {
-  const ip = await storage.get('wordline_terminal_ip');
-  if (!ip || !isTimAvailable()) return;
-  const port = Number.parseInt((await storage.get('wordline_terminal_port')) ?? '', 10);
+  // What runs right now was not interrupted, and its day must not be closed in the middle of it.
+  await whenTerminalRests(async () => (await timGetStatus().catch(() => null))?.busy === true);
+  await tellInterruptedTimPurchase();
+  const address = await storedTimAddress();
+  if (!address || !isTimAvailable()) return;
+  const { terminalIp: ip, terminalPort } = address;
   await sendLogs(ip, '[TIM] log archive upload skipped:');
-  await timConnect(ip, port > 0 ? port : TIM_DEFAULT_PORT, { tipAllowed: true });
+  await timConnect(ip, terminalPort, { tipAllowed: true });
   await oncePerDay('last_tim_balance_date', async (day) => {
     await timBalance();
     await sendLogs(ip, '[TIM] log upload skipped:');

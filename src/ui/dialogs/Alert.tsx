@@ -13,27 +13,31 @@ interface Props {
   message: string;
   buttons: AlertButton[];
   dismissable: boolean;
+  /** No answer looks better than another. */
+  aboutMoney?: boolean | undefined;
+  evidence?: string | undefined;
   /** The button that was pressed; dismissing answers the cancel button, or the only one. */
   onAnswer: (button: AlertButton | undefined) => void;
 }
 
 /** Asks before something happens. Shown by `showAlert`. */
-export function Alert({ title, message, buttons: asked, dismissable, onAnswer }: Props) {
+export function Alert({ title, message, buttons: asked, dismissable, aboutMoney, evidence, onAnswer }: Props) {
   const back = useLanguageStore((state) => state.t('back'));
   const buttons = tellApart(asked, back);
   const cancel = buttons.filter(({ kind }) => kind === 'cancel');
   const others = buttons.filter(({ kind }) => kind !== 'cancel');
-  const sideBySide = buttons.length === 2 && buttons.every(({ label }) => label.length <= SHORT_LABEL);
+  const sideBySide = aboutMoney || (buttons.length === 2 && buttons.every(({ label }) => label.length <= SHORT_LABEL));
   const steps = others.filter(({ kind }) => kind !== 'destructive').length;
   const kindOf = ({ kind }: AlertButton) => {
     if (kind === 'destructive') return 'danger';
-    return kind !== 'cancel' && steps === 1 ? 'primary' : 'secondary';
+    if (kind === 'later') return 'quiet';
+    return !aboutMoney && kind !== 'cancel' && steps === 1 ? 'primary' : 'secondary';
   };
   const dismiss = () => onAnswer(cancel[0] ?? (buttons.length === 1 ? buttons[0] : undefined));
   return (
     <Modal
       label={title || message}
-      className={style.alert}
+      className={clsx(style.alert, aboutMoney && style.aboutMoney)}
       alert
       onClose={dismissable ? dismiss : undefined}
       closesBeside
@@ -41,6 +45,7 @@ export function Alert({ title, message, buttons: asked, dismissable, onAnswer }:
       <div className={style.text}>
         {title && <h2>{title}</h2>}
         {message && <p>{message}</p>}
+        {evidence && <p className={style.evidence}>{evidence}</p>}
       </div>
       <div className={clsx(style.buttons, sideBySide && style.sideBySide)}>
         {(sideBySide ? [...cancel, ...others] : [...others, ...cancel]).map((button, index) => (

@@ -35,6 +35,8 @@ export function Notices() {
           message={alert.text}
           buttons={alert.buttons}
           dismissable={alert.dismissable}
+          aboutMoney={alert.aboutMoney}
+          evidence={alert.evidence}
           onAnswer={(button) => pressAlertButton(alert.id, button)}
         />
       )}
