@@ -15,7 +15,7 @@ import { storage } from '../platform/storage.ts';
 import { api } from '../service/api.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { alertServedByOther, findLoadedTicketServeBlock } from '../session/serveRules.ts';
-import { useFeaturesStore } from '../shop/featuresStore.ts';
+import { splitContract } from '../shop/featuresStore.ts';
 import { checkLoadedTicketFresh, LOADED_TICKET_CHECK_TIMEOUT_MS } from '../tickets/loadedTicketCheck.ts';
 import { reportLoadedTicketCheck } from '../tickets/loadedTicketReport.ts';
 import { isDialogOpen } from '../ui/dialogs/dialogStack.ts';
@@ -58,7 +58,7 @@ async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
     knownOffline: isKnownOffline(),
     get: api.get,
     put: api.put,
-    splitContract: useFeaturesStore.getState().features.splitUpdate,
+    splitContract: splitContract(),
     timeoutMs: LOADED_TICKET_CHECK_TIMEOUT_MS,
   });
 

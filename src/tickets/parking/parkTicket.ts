@@ -20,7 +20,7 @@ import { isQueuedAnswer, type QueuedAnswer } from '../../service/queue/queueable
 import { failureText } from '../../service/refusalText.ts';
 import { handleDayCloseLockError } from '../../session/dayCloseGate.ts';
 import { handleTableAccessError } from '../../session/serveRules.ts';
-import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { splitContract } from '../../shop/featuresStore.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { confirmParkDespitePending, handleParkQueuedResponse } from '../../unsent/parkNotices.ts';
@@ -56,7 +56,7 @@ async function isChangedElsewhere(cart: CartStore): Promise<boolean> {
     knownOffline: !useOfflineQueueStore.getState().isOnline,
     get: api.get,
     put: api.put,
-    splitContract: useFeaturesStore.getState().features.splitUpdate,
+    splitContract: splitContract(),
     timeoutMs: LOADED_TICKET_CHECK_TIMEOUT_MS,
   });
   const toast = (text: string) => showToast(text, { error: true });
