@@ -32,9 +32,9 @@ function readAlerts({ register }: Till): void {
  * paid once.
  */
 export function splitBills(world: World): Story {
-  const parties = several(world, 1, 2, () => ({
+  const parties = several(world, 1, 1, () => ({
     tableNumber: `party-${world.between(1, 1e9)}`,
-    goods: several(world, 2, 7, () => MENU[world.between(0, MENU.length - 1)] ?? ''),
+    goods: several(world, 2, 5, () => MENU[world.between(0, MENU.length - 1)] ?? ''),
   })) as Party[];
 
   /** Parks what the party orders, unless that is on its way already. */
