@@ -10,6 +10,8 @@ interface Party {
   tableNumber: string;
   goods: string[];
   isServed?: true;
+  /** Of all bookings that were tried. */
+  keys: Set<string>;
 }
 
 const MENU = ['espresso', 'tagessuppe', 'mineralwasser'];
@@ -32,10 +34,16 @@ function readAlerts({ register }: Till): void {
  * paid once.
  */
 export function splitBills(world: World): Story {
-  const parties = several(world, 1, 1, () => ({
-    tableNumber: `party-${world.between(1, 1e9)}`,
-    goods: several(world, 2, 5, () => MENU[world.between(0, MENU.length - 1)] ?? ''),
-  })) as Party[];
+  const parties = several(
+    world,
+    1,
+    1,
+    (): Party => ({
+      tableNumber: `party-${world.between(1, 1e9)}`,
+      goods: several(world, 2, 5, () => MENU[world.between(0, MENU.length - 1)] ?? ''),
+      keys: new Set<string>(),
+    }),
+  );
 
   /** Parks what the party orders, unless that is on its way already. */
   const order = async (till: Till, party: Party): Promise<void> => {
@@ -53,7 +61,7 @@ export function splitBills(world: World): Story {
   };
 
   /** The next guest pays a part of the bill, or its rest. */
-  const payPart = async (till: Till, bill: OrderRecord): Promise<void> => {
+  const payPart = async (till: Till, party: Party, bill: OrderRecord): Promise<void> => {
     const { register } = till;
     const cart = register.useCartStore.getState;
     dropChangedTicket(till);
@@ -67,7 +75,7 @@ export function splitBills(world: World): Story {
     await takeMoney(
       till,
       [],
-      () => {},
+      (key) => party.keys.add(key),
       (orderId, info) => {
         register.handlePaymentSuccess(orderId, info);
         register.handleReceiptDone();
@@ -90,12 +98,20 @@ export function splitBills(world: World): Story {
           const answer =
             known && (await register.api.get<OrderRecord>(`/pos/orders/${known.id}`).catch(() => undefined));
           if (answer?.data.ticketStatus === 'PAID') party.isServed = true;
-          else if (answer) await payPart(till, answer.data);
+          // Whoever serves the table has to come.
+          else if (answer?.data.canServe === false) await register.useAuthStore.getState().logout();
+          else if (answer) await payPart(till, party, answer.data);
         }
     },
 
-    check({ shop }) {
+    check({ shop, vouchedFor }) {
       for (const party of parties) {
+        // With a full disk a part is only safe as long as the register lives, and staff are told so.
+        const isUnsafe = shop.orders.some(
+          ({ clientId = '', fromSplitTicketId }) =>
+            fromSplitTicketId && party.keys.has(clientId) && !vouchedFor(`splitKey":"${clientId}`),
+        );
+        if (isUnsafe) continue;
         const bills = shop.orders.filter((each) => isOfParty(party, each));
         const parts = shop.orders.filter(({ fromSplitTicketId }) => bills.some(({ id }) => id === fromSplitTicketId));
         const paid = piecesOf([...bills, ...parts].flatMap(({ items }) => items));
