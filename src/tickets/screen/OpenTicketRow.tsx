@@ -1,7 +1,6 @@
 import { Lock, Trash2 } from 'lucide-react';
 import { memo } from 'react';
 import { useStore } from 'zustand';
-import { showComingSoon } from '../../i18n/comingSoon.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
@@ -13,7 +12,7 @@ import { pendingChangeForTicket } from '../../unsent/pendingChange.ts';
 import type { CourseStates } from './courseStates.ts';
 import style from './OpenTicketRow.module.css';
 import { FurtherActions, TicketRow } from './TicketRow.tsx';
-import { deleteTicket, handleLoadToCart } from './ticketActions.ts';
+import { deleteTicket, handleLoadToCart, handleSplitBill } from './ticketActions.ts';
 import { hasCourses, ticketCourses } from './ticketRules.ts';
 import type { TicketsVisit } from './ticketsVisit.ts';
 
@@ -23,10 +22,12 @@ interface Props {
   visit: TicketsVisit;
   /** Opens the selling screen. */
   toCheckout: () => void;
+  /** Opens the dialog in which guests pay their shares. */
+  onSplit: (ticket: OrderRecord) => void;
 }
 
 /** A ticket that waits to be paid. Drawn again only when its props change. */
-export const OpenTicketRow = memo(function OpenTicketRow({ ticket, courses, visit, toCheckout }: Props) {
+export const OpenTicketRow = memo(function OpenTicketRow({ ticket, courses, visit, toCheckout, onSplit }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { tableNumber, fulfillmentType } = ticket;
   const number = orderDisplayNumber(ticket);
@@ -53,7 +54,7 @@ export const OpenTicketRow = memo(function OpenTicketRow({ ticket, courses, visi
         <>
           <Button onPress={() => handleLoadToCart(ticket, visit, toCheckout)}>{t('ticket_pay_now')}</Button>
           <FurtherActions>
-            <Button onPress={() => showComingSoon('split_bill')}>{t('split_bill')}</Button>
+            <Button onPress={() => handleSplitBill(ticket, visit, onSplit)}>{t('split_bill')}</Button>
           </FurtherActions>
           <IconButton icon={Trash2} label={t('delete')} quiet onPress={() => deleteTicket(ticket, visit)} />
         </>

@@ -13,6 +13,7 @@ import { Tabs } from '../../ui/Tabs.tsx';
 import { PendingParkList } from '../../unsent/PendingParkList.tsx';
 import { RefundDialog } from '../refunds/RefundDialog.tsx';
 import { finishOpenRefunds } from '../refunds/refundFlow.ts';
+import { SplitBillDialog } from '../split/SplitBillDialog.tsx';
 import { StornoCustomerQuestion } from '../voids/StornoCustomerForm.tsx';
 import { VoidDialog } from '../voids/VoidDialog.tsx';
 import { createCourseStates } from './courseStates.ts';
@@ -40,6 +41,7 @@ export function TicketsScreen({ onNavigate }: Props) {
   const [courses] = useState(() => createCourseStates(visit.store));
   const { tab, search, tickets, loading, failed, receiptSettings } = useStore(visit.store);
   const looksBack = useAuthStore(({ user }) => canSeeReceiptHistory(user)) && tab !== 'bon';
+  const [split, setSplit] = useState<OrderRecord | null>(null);
   const [viewed, setViewed] = useState<OrderRecord | null>(null);
   const toCheckout = useCallback(() => onNavigate?.('POS'), [onNavigate]);
 
@@ -55,7 +57,7 @@ export function TicketsScreen({ onNavigate }: Props) {
   const shown = searchTickets(tickets, search);
   const renderTicket = (ticket: OrderRecord): ReactNode =>
     tab === 'bon' ? (
-      <OpenTicketRow ticket={ticket} courses={courses} visit={visit} toCheckout={toCheckout} />
+      <OpenTicketRow ticket={ticket} courses={courses} visit={visit} toCheckout={toCheckout} onSplit={setSplit} />
     ) : (
       <ReceiptRow receipt={ticket} isDone={tab === 'done'} onView={setViewed} />
     );
@@ -116,6 +118,14 @@ export function TicketsScreen({ onNavigate }: Props) {
         </div>
       </div>
       {viewed && <ReceiptView receipt={viewed} settings={receiptSettings} onClose={() => setViewed(null)} />}
+      {split && (
+        <SplitBillDialog
+          ticket={split}
+          onClose={() => setSplit(null)}
+          onOutdated={() => void visit.load()}
+          onLoaded={toCheckout}
+        />
+      )}
       <VoidDialog />
       <RefundDialog toCheckout={toCheckout} />
       <StornoCustomerQuestion />
