@@ -24,3 +24,16 @@ export function joinBytes(parts: Uint8Array[]): Uint8Array {
   }
   return whole;
 }
+
+const HEX_DIGITS = new TextEncoder().encode('0123456789abcdef');
+
+/** Two digits a byte. Made as bytes, since a printed image gives a text of some hundred thousand digits. */
+export function toHex(bytes: Uint8Array): string {
+  const digits = new Uint8Array(2 * bytes.length);
+  for (let at = 0; at < bytes.length; at++) {
+    const byte = bytes[at] ?? 0;
+    digits[2 * at] = HEX_DIGITS[byte >> 4] ?? 0;
+    digits[2 * at + 1] = HEX_DIGITS[byte & 15] ?? 0;
+  }
+  return new TextDecoder().decode(digits);
+}
