@@ -24,6 +24,8 @@ export { pressAlertButton, useNoticeStore } from '../src/platform/notices.ts';
 export { setServiceAddress } from '../src/platform/serviceAddress.ts';
 export { usePrinterStore } from '../src/printing/printerStore.ts';
 export { api, setApiSession } from '../src/service/api.ts';
+/* For bills that guests share. */
+export { buildSplitSelection } from '../src/service/orders/split/splitSelection.ts';
 export { isWaiting, useOfflineQueueStore } from '../src/service/queue/offlineQueueStore.ts';
 export {
   initOfflineSync,
@@ -32,4 +34,8 @@ export {
   setBeforeFirstReplay,
 } from '../src/service/queue/offlineSync.ts';
 export { useAuthStore } from '../src/session/authStore.ts';
+export { keepsSplitRefusals } from '../src/shop/featuresStore.ts';
+export { handleSaveAsTicket } from '../src/tickets/parking/parkTicket.ts';
+export { loadSplitPart, maySplitBill } from '../src/tickets/split/splitBill.ts';
 export { alertIfTicketPendingOffline } from '../src/unsent/pendingChange.ts';
+export { keepSplitBillsSettled } from '../src/unsent/split/flushSettles.ts';
