@@ -24,10 +24,12 @@ export interface PhoneCustomer {
   address?: string;
   posContactId?: string;
   note?: string;
+  /** Of the service's app for guests. */
+  userNumber?: string;
 }
 
 export interface VPointsRedeem {
-  userId: string;
+  userId?: string | undefined;
   userNumber: string;
   amountCents: number;
 }
@@ -38,7 +40,7 @@ export interface CartState {
   fulfillmentType: FulfillmentType;
   tableNumber: string;
   /** Named on a loaded ticket. */
-  customer: { name: string } | null;
+  customer: { name: string; userNumber?: string; userId?: string } | null;
   businessCustomer: BusinessCustomer | null;
   discount: CartDiscount | null;
   /** The business customer's discount waits until no line carries a promotion. */

@@ -59,7 +59,7 @@ export function SplitBillDialog({ ticket, onClose, onOutdated, onLoaded }: Props
   return (
     <Dialog
       title={`${t('split_bill')} — ${orderDisplayNumber(ticket)}`}
-      size="broad"
+      broad
       onClose={onClose}
       footer={
         <>
