@@ -16,6 +16,7 @@ import {
   receiveNotification,
   stopNotificationService,
 } from '../orders/notificationService.ts';
+import { returnAbandonedDebits } from '../payment/customerCard/openDebits.ts';
 import { browserMarks } from '../platform/browserMarks.ts';
 import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
 import { bonRenderer } from '../platform/modules/bonRenderer.ts';
@@ -169,6 +170,7 @@ export function fillHooks(): void {
   );
 
   onSocketConnected(onSocketConnectedCatchUp);
+  onSocketConnected(() => void returnAbandonedDebits());
   onSocketConnected(() => {
     const { loaded, ok, load } = useFeaturesStore.getState();
     if (loaded && !ok) void load();

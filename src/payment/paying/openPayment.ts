@@ -17,6 +17,8 @@ import { fetchPaymentTypes, readStoredPaymentTypes } from '../../shop/paymentTyp
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { bookingKeyAtOpening } from '../booking/bookingKey.ts';
 import { loadCardTerminals } from '../cards/cardTerminals.ts';
+import { endCustomerCardPay } from '../customerCard/customerCardPayment.ts';
+import { endPointsPayment } from '../points/pointsPayment.ts';
 import { lookUpDeposit } from './deposit.ts';
 import { awaitSameOpening, type PaymentOwner, setError, usePaymentStore } from './paymentStore.ts';
 
@@ -105,6 +107,8 @@ function beginAnew(): void {
 }
 
 function closePayment(): void {
+  endCustomerCardPay();
+  endPointsPayment();
   usePaymentStore.setState({
     visible: false,
     reservationDeposit: null,
@@ -125,6 +129,7 @@ function keepOfflineToCash(): void {
 /** Holds as long as sales can be paid here, whether the dialog shows or not. */
 export function watchPayment(): Stop {
   void loadPaymentTypes(); // the first sale must be paid also when the connection is gone by then
+  if (currentLocationId()) loadCardTerminals(); // and a quick thumb finds its terminal
   const stops = [
     usePaymentStore.subscribe(keepOfflineToCash),
     useOfflineStore.subscribe(keepOfflineToCash),
