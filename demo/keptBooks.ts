@@ -9,12 +9,13 @@ const kept = [
   'orders',
   'lastNumbers',
   'cashBook',
+  'day',
+  'sealedDays',
   'shifts',
   'reservations',
   'chats',
   'printers',
   'receiptSettings',
-  'recycler',
   'recycler',
 ] as const;
 

@@ -14,6 +14,7 @@ import { usePrinterStore } from '../printing/printerStore.ts';
 import { api } from '../service/api.ts';
 import { initOfflineSync } from '../service/queue/offlineSync.ts';
 import { useAuthStore } from '../session/authStore.ts';
+import { settleEarlierClose } from '../shifts/dayClose/zClose/earlierClose.ts';
 import { ensureShiftAfterLogin } from '../shifts/shiftAutoStart.ts';
 import { useFeaturesStore } from '../shop/featuresStore.ts';
 import { loadDeclarationState } from '../shop/products/declarations.ts';
@@ -43,6 +44,7 @@ export function useShellStart(): void {
   useStep(scheduleTimLogUploads);
   useStep(flushTimTxEventBacklog);
   useStep(settleSplitBills);
+  useStep(settleEarlierClose);
   useStep(startNexi);
   useStep(startWorldline);
 }
