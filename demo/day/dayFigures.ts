@@ -2,9 +2,12 @@
 import { sum } from '../goods/prices.ts';
 import { cashInDrawer } from '../sales/cash.ts';
 import type { Order, Payment } from '../sales/orderRecord.ts';
+import type { Storno } from '../sales/stornos.ts';
 import type { Shop } from '../shop.ts';
 
-/** Money for an order, or the promise of it: an invoice. */
+const INVOICE = 'Auf Rechnung';
+
+/** Money for an order, the promise of it, which is an invoice, or money that went back. */
 export interface Sale {
   order: Order;
   payment?: Payment;
@@ -12,8 +15,26 @@ export interface Sale {
   name: string;
   amountCents: number;
   tipCents: number;
-  staffId: string | undefined;
   staffName: string;
+}
+
+const wentBack = { Bar: 'Bargeld', Karte: 'Karte', Kundenkarte: 'Kundenkarte', Gutschein: 'Gutschein' };
+
+/** A refund by the ways that its money took. A bill that was cancelled before it was paid moved none. */
+function refundsOf(shop: Shop, { orderId, staffName, content }: Storno): Sale[] {
+  const order = shop.orders.find(({ id }) => id === orderId);
+  const { refundMethod, refundCents, cardRefundCents = 0, cashRefundCents = 0, cardSplitVersion } = content;
+  const name = wentBack[refundMethod as keyof typeof wentBack];
+  if (!order || !name) return [];
+  const parts: [string, number][] = cardSplitVersion
+    ? [
+        [wentBack.Karte, Number(cardRefundCents)],
+        [wentBack.Bar, Number(cashRefundCents)],
+      ]
+    : [[name, refundCents]];
+  return parts
+    .filter(([, cents]) => cents > 0)
+    .map(([way, cents]) => ({ order, name: way, amountCents: -cents, tipCents: 0, staffName }));
 }
 
 const isInvoice = ({ paymentMethod }: Order) => paymentMethod === 'invoice';
@@ -22,31 +43,30 @@ const isInvoice = ({ paymentMethod }: Order) => paymentMethod === 'invoice';
 const isOpen = ({ closedIn }: { closedIn?: string }): boolean => closedIn === undefined;
 
 /** The sales of the day that runs, or those that a wish picks out of all. */
-export function salesOf(shop: Shop, wanted: (entry: Order | Payment) => boolean = isOpen): Sale[] {
+export function salesOf(shop: Shop, wanted: (entry: Order | Payment | Storno) => boolean = isOpen): Sale[] {
   const nameOf = (staffId: string) => shop.staff.find(({ id }) => id === staffId)?.name ?? '';
-  return shop.orders.flatMap((order): Sale[] => [
+  const sold = shop.orders.flatMap((order): Sale[] => [
     ...order.payments.filter(wanted).map((payment) => ({
       order,
       payment,
       name: payment.paymentType.name,
       amountCents: payment.amountCents,
       tipCents: payment.tipCents,
-      staffId: payment.cashierUserId,
       staffName: nameOf(payment.cashierUserId),
     })),
     ...(isInvoice(order) && wanted(order)
       ? [
           {
             order,
-            name: 'Auf Rechnung',
+            name: INVOICE,
             amountCents: order.totalCents,
             tipCents: order.tipCents,
-            staffId: undefined,
             staffName: order.staffName ?? '',
           },
         ]
       : []),
   ]);
+  return [...sold, ...shop.stornos.filter(wanted).flatMap((storno) => refundsOf(shop, storno))];
 }
 
 export function groups<Item>(items: Item[], keyOf: (item: Item) => string): [string, Item[]][] {
@@ -56,15 +76,16 @@ export function groups<Item>(items: Item[], keyOf: (item: Item) => string): [str
 }
 
 export const totalOf = (sales: Sale[]) => ({
-  count: new Set(sales.map(({ order }) => order)).size,
+  count: new Set(sales.filter(({ amountCents }) => amountCents >= 0).map(({ order }) => order)).size,
   totalCents: sum(sales.map(({ amountCents }) => amountCents)),
   tipCents: sum(sales.map(({ tipCents }) => tipCents)),
 });
 
-const isCard = ({ payment }: Sale) => payment?.paymentType.isDigital === true;
+const isCash = ({ name }: Sale) => name === wentBack.Bar;
+const isCard = ({ payment, name }: Sale) => payment?.paymentType.isDigital || name === wentBack.Karte;
 
 function staffFigures(sales: Sale[]) {
-  const centsOf = (wanted: (sale: Sale) => boolean) => totalOf(sales.filter(wanted)).totalCents;
+  const centsOf = (wanted: (sale: Sale) => unknown) => totalOf(sales.filter(wanted)).totalCents;
   const eaten = (type: string) => centsOf(({ order }) => order.fulfillmentType === type);
   const { totalCents } = totalOf(sales);
   const [dineInCents, pickupCents, deliveryCents] = [eaten('DINE_IN'), eaten('PICKUP'), eaten('DELIVERY')];
@@ -73,7 +94,7 @@ function staffFigures(sales: Sale[]) {
     pickupCents,
     deliveryCents,
     otherCents: totalCents - dineInCents - pickupCents - deliveryCents,
-    cashCents: centsOf(({ payment }) => payment?.paymentType.isCash === true),
+    cashCents: centsOf(isCash),
     cardCents: centsOf(isCard),
   };
 }
@@ -83,7 +104,7 @@ export function taxesOf(sales: Sale[]) {
   const shares = groups(sales, ({ order }) => order.id).flatMap(([, parts]) => {
     const [{ order } = {}] = parts;
     if (!order?.totalCents) return [];
-    const share = Math.min(1, totalOf(parts).totalCents / order.totalCents);
+    const share = totalOf(parts).totalCents / order.totalCents;
     const left = order.totalGrossCents ? 1 - order.discountCents / order.totalGrossCents : 1;
     return order.items.map(({ taxRatePercent, lineGrossCents, lineTaxCents }) => ({
       taxRatePercent,
@@ -121,14 +142,14 @@ function onlineShopOf(orders: Order[]) {
 export function dayFigures(shop: Shop) {
   const sales = salesOf(shop);
   const orders = shop.orders.filter(isOpen);
-  const cancelled = orders.filter(({ status }) => status === 'CANCELLED');
+  const stornos = shop.stornos.filter(isOpen);
   const { totalCents: totalRevenueCents, count: orderCount, tipCents: totalTipsCents } = totalOf(sales);
   const sold = [...new Set(sales.map(({ order }) => order))];
   return {
     totalRevenueCents,
     orderCount,
     totalTipsCents,
-    invoicePendingCents: totalOf(sales.filter(({ payment }) => !payment)).totalCents,
+    invoicePendingCents: totalOf(sales.filter(({ name }) => name === INVOICE)).totalCents,
     expectedCashCents: cashInDrawer(shop),
     breakdown: groups(sales, ({ name }) => name).map(([paymentTypeName, part]) => ({
       paymentTypeName,
@@ -147,8 +168,8 @@ export function dayFigures(shop: Shop) {
       ...totalOf(part),
     })),
     taxBreakdown: taxesOf(sales),
-    cancellationCount: cancelled.length,
-    cancellationCents: sum(cancelled.map(({ totalCents }) => totalCents)),
+    cancellationCount: stornos.length,
+    cancellationCents: sum(stornos.map(({ content }) => content.refundCents)),
     totalDiscountCents: sum(sold.map(({ discountCents }) => discountCents)),
     purchasePayoutCashCents: 0,
     purchaseCount: 0,
@@ -167,6 +188,7 @@ export function sealEntries(shop: Shop, dayId: string): void {
     ...shop.orders.flatMap(({ payments }) => payments),
     ...shop.orders.filter((order) => isDone(order) || isInvoice(order) || isFromWeb(order)),
     ...shop.cashBook,
+    ...shop.stornos,
   ];
   for (const entry of entries) entry.closedIn ??= dayId;
 }

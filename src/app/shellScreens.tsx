@@ -3,6 +3,7 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { POSScreen } from '../selling/POSScreen.tsx';
 import { SettingsScreen } from '../settings/SettingsScreen.tsx';
 import { RapporteScreen } from '../shifts/RapporteScreen.tsx';
+import { TicketsScreen } from '../tickets/screen/TicketsScreen.tsx';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
 import { NAV_ITEMS } from './sidebar/navItems.ts';
 
@@ -15,6 +16,7 @@ interface ScreenProps {
 const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   POS: POSScreen,
   Rapporte: RapporteScreen,
+  Tickets: TicketsScreen,
   Settings: SettingsScreen,
 };
 
