@@ -1,3 +1,4 @@
+import clsx from 'clsx';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { Button } from '../../../ui/Button.tsx';
 import { useDayClose } from '../useDayClose.ts';
@@ -25,13 +26,16 @@ export function CountModes() {
   ] as const;
   return (
     <div className={style.modes}>
-      {modes.map(([mode, open]) => (
-        <div key={mode} className={mode === countMode ? style.chosen : undefined}>
-          <Button kind={isNextStep && mode === 'count' ? 'primary' : 'secondary'} onPress={open}>
-            {t(MODE_TEXTS[mode])}
-          </Button>
-        </div>
-      ))}
+      {modes.map(([mode, open]) => {
+        const kind = isNextStep && mode === 'count' ? 'primary' : 'secondary';
+        return (
+          <div key={mode} className={clsx(kind === 'secondary' && style.choice, mode === countMode && style.chosen)}>
+            <Button kind={kind} onPress={open}>
+              {t(MODE_TEXTS[mode])}
+            </Button>
+          </div>
+        );
+      })}
     </div>
   );
 }
