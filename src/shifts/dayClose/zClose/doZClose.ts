@@ -18,8 +18,6 @@ import { type CountState, zCloseBody } from '../zCloseRules.ts';
 import { finishClose, wasSealed } from './sealedDay.ts';
 import { type ZCloseRecord, zCloseRecord } from './zCloseRecord.ts';
 
-const STATUS_TIMEOUT_MS = 3000;
-
 /** The service's word for it where there is one, else the text of the key. */
 export function tellFailed(error?: unknown, failedKey = 'dayclose_failed'): void {
   const { t } = useLanguageStore.getState();
@@ -34,8 +32,7 @@ export function tellUnclear(): void {
 
 /** Everything that the close and its report need, as it stands now; null when the count belongs to an earlier day. */
 async function prepare(visit: DayCloseVisit, state: CountState, force: boolean): Promise<ZCloseRecord | null> {
-  const { refresh } = useRegisterStatusStore.getState();
-  const [summary] = await Promise.all([loadSummaryForClose(), refresh(STATUS_TIMEOUT_MS).catch(() => {})]);
+  const summary = await loadSummaryForClose();
   if (summary) visit.getState().showSummary(summary);
   const current = visit.getState();
   if (state === 'counted' && !isCountCurrent(current)) return null;

@@ -3,6 +3,7 @@ import { showAlert } from '../../../platform/notices.ts';
 import { useOfflineQueueStore } from '../../../service/queue/offlineQueueStore.ts';
 import { drainQueue } from '../../../service/queue/offlineSync.ts';
 import { isBookingRequest } from '../../../service/queue/replayRules.ts';
+import { useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
 import { isCardPaymentActive } from '../../../terminals/terminalLock.ts';
 import { once } from '../../runningWork.ts';
 import { ask } from '../ask.ts';
@@ -17,6 +18,7 @@ import { zCloseRecord } from './zCloseRecord.ts';
 
 /** While nobody knows what to expect, a count of nothing has to be confirmed. */
 const SOMETHING = 1;
+const STATUS_TIMEOUT_MS = 3000;
 
 /** The way from the tap on Z to the close. A second tap meanwhile does nothing. */
 export const handleZReport = (visit: DayCloseVisit): Promise<void> =>
@@ -27,7 +29,8 @@ export const handleZReport = (visit: DayCloseVisit): Promise<void> =>
       return showAlert(t('terminal_payment_running_title'), t('terminal_payment_running_message'));
     await drainQueue();
     if (!(await mayLeaveUnsentSales())) return;
-    const summary = await loadSummaryForClose();
+    const { refresh } = useRegisterStatusStore.getState();
+    const [summary] = await Promise.all([loadSummaryForClose(), refresh(STATUS_TIMEOUT_MS).catch(() => {})]);
     if (summary) visit.getState().showSummary(summary);
     const state = await askCountState(visit);
     if (state && (await isConfirmed(state))) await doZClose(visit, false, state);
