@@ -6,6 +6,14 @@ export { isCartBeingBooked } from '../src/cart/store/bookingHold.ts';
 export { useAfterSaleStore } from '../src/payment/afterSale/afterSaleStore.ts';
 export { handleReceiptPrint } from '../src/payment/afterSale/saleReceipt.ts';
 export { handlePaymentSuccess, handleReceiptDone } from '../src/payment/afterSale/saleSteps.ts';
+export {
+  ccConfirmDebit,
+  closeCustomerCardPay,
+  lookUpTypedUid,
+  openCustomerCardPay,
+  useCustomerCardStore,
+} from '../src/payment/customerCard/customerCardPayment.ts';
+export { returnAbandonedDebits } from '../src/payment/customerCard/openDebits.ts';
 export { handlePay } from '../src/payment/paying/handlePay.ts';
 export { openPayment } from '../src/payment/paying/openPayment.ts';
 export { currentAmounts, usePaymentStore } from '../src/payment/paying/paymentStore.ts';
@@ -16,6 +24,8 @@ export { pressAlertButton, useNoticeStore } from '../src/platform/notices.ts';
 export { setServiceAddress } from '../src/platform/serviceAddress.ts';
 export { usePrinterStore } from '../src/printing/printerStore.ts';
 export { api, setApiSession } from '../src/service/api.ts';
+/* For bills that guests share. */
+export { buildSplitSelection } from '../src/service/orders/split/splitSelection.ts';
 export { isWaiting, useOfflineQueueStore } from '../src/service/queue/offlineQueueStore.ts';
 export {
   initOfflineSync,
@@ -30,4 +40,8 @@ export { createDayCloseVisit } from '../src/shifts/dayClose/visit/dayCloseVisit.
 export { settleEarlierClose } from '../src/shifts/dayClose/zClose/earlierClose.ts';
 export { handleZReport } from '../src/shifts/dayClose/zClose/handleZReport.ts';
 export { openRegisterWithOpeningCash } from '../src/shifts/openRegister.ts';
+export { keepsSplitRefusals } from '../src/shop/featuresStore.ts';
+export { handleSaveAsTicket } from '../src/tickets/parking/parkTicket.ts';
+export { loadSplitPart, maySplitBill } from '../src/tickets/split/splitBill.ts';
 export { alertIfTicketPendingOffline } from '../src/unsent/pendingChange.ts';
+export { keepSplitBillsSettled } from '../src/unsent/split/flushSettles.ts';
