@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
+import type { StaffMember } from './staff.ts';
 
 interface Break {
   startedAt: string;
@@ -19,6 +20,13 @@ export interface Shift {
   openingCashCents: number;
   closingCashCents?: number;
   breaks: Break[];
+}
+
+export function startShift(shop: Shop, staff: StaffMember, openingCashCents = 0): Shift {
+  const startedAt = new Date(shop.now()).toISOString();
+  const shift = { id: shop.id(), staffId: staff.id, staffName: staff.name, startedAt, openingCashCents, breaks: [] };
+  shop.shifts.push(shift);
+  return shift;
 }
 
 export function serveShifts(app: FastifyInstance, shop: Shop): void {
@@ -40,16 +48,7 @@ export function serveShifts(app: FastifyInstance, shop: Shop): void {
     const open = current(staff.id);
     if (open) throw new Refusal(409, 'shift_already_open', { shift: record(open) });
     if (shop.lock.lockReason === 'DAY_CLOSE') throw new Refusal(423, 'register_locked', { lockReason: 'DAY_CLOSE' });
-    const shift: Shift = {
-      id: shop.id(),
-      staffId: staff.id,
-      staffName: staff.name,
-      startedAt: at(),
-      openingCashCents: body?.openingCashCents ?? 0,
-      breaks: [],
-    };
-    shop.shifts.push(shift);
-    return record(shift);
+    return record(startShift(shop, staff, body?.openingCashCents));
   });
   app.post<{ Body: { reason?: string | null } }>('/pos/shifts/break/start', ({ staff, body }) => {
     const { breaks } = mine(staff.id);
