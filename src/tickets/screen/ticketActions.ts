@@ -30,7 +30,7 @@ async function alone(work: () => Promise<void>): Promise<void> {
 /** Brings a ticket into the cart, to be paid or changed there. */
 export const handleLoadToCart = (ticket: OrderRecord, visit: TicketsVisit, toCheckout: () => void): Promise<void> =>
   alone(async () => {
-    if (!(await mayOpenTicket(ticket))) return visit.load();
+    if (!(await mayOpenTicket(ticket))) return void visit.load();
     const { t } = useLanguageStore.getState();
     const cart = useCartStore.getState();
     if (!visit.isOpen() || !(await confirmCartReplace(cart, { t, alert: showAlert }))) return;
@@ -46,7 +46,7 @@ export const handleSplitBill = (
   open: (ticket: OrderRecord) => void,
 ): Promise<void> =>
   alone(async () => {
-    if (!(await maySplitBill(ticket))) return visit.load();
+    if (!(await maySplitBill(ticket))) return void visit.load();
     if (visit.isOpen()) open(ticket);
   });
 
