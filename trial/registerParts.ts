@@ -6,6 +6,8 @@ export { isCartBeingBooked } from '../src/cart/store/bookingHold.ts';
 export { useAfterSaleStore } from '../src/payment/afterSale/afterSaleStore.ts';
 export { handleReceiptPrint } from '../src/payment/afterSale/saleReceipt.ts';
 export { handlePaymentSuccess, handleReceiptDone } from '../src/payment/afterSale/saleSteps.ts';
+export { useCardTerminals } from '../src/payment/cards/cardTerminals.ts';
+export { onPressKarte } from '../src/payment/cards/onPressKarte.ts';
 export {
   ccConfirmDebit,
   closeCustomerCardPay,
@@ -20,6 +22,7 @@ export { currentAmounts, usePaymentStore } from '../src/payment/paying/paymentSt
 export { addLeg, toggleSplitMode } from '../src/payment/paying/splitLegs.ts';
 export { setClock } from '../src/platform/clock.ts';
 export { hostEvents, useHostFunctions as playHost } from '../src/platform/host.ts';
+export { worldlineTim } from '../src/platform/modules/worldlineTim.ts';
 export { pressAlertButton, useNoticeStore } from '../src/platform/notices.ts';
 export { setServiceAddress } from '../src/platform/serviceAddress.ts';
 export { usePrinterStore } from '../src/printing/printerStore.ts';
@@ -42,6 +45,8 @@ export { handleZReport } from '../src/shifts/dayClose/zClose/handleZReport.ts';
 export { openRegisterWithOpeningCash } from '../src/shifts/openRegister.ts';
 export { keepsSplitRefusals } from '../src/shop/featuresStore.ts';
 export { handleSaveAsTicket } from '../src/tickets/parking/parkTicket.ts';
+export { doRefund, finishOpenRefunds } from '../src/tickets/refunds/refundFlow.ts';
+export { openRefund, useRefundStore } from '../src/tickets/refunds/refundStore.ts';
 export { loadSplitPart, maySplitBill } from '../src/tickets/split/splitBill.ts';
 export { alertIfTicketPendingOffline } from '../src/unsent/pendingChange.ts';
 export { keepSplitBillsSettled } from '../src/unsent/split/flushSettles.ts';
