@@ -103,7 +103,7 @@ ${Object.entries(failureNames).map(([kind, label]) => html`<button name="kind" v
 <div ${live}>${failures.map(({ kind, path }) => html`<p class="on">${failureNames[kind]}${path && `: ${path}`}</p>`)}</div></section>
 ${shop.panels.map(({ title, wide, content }) => html`<section class="${wide ? 'wide' : ''}"><h2>${title}</h2><div ${live}>${content()}</div></section>`)}
 <section class="wide"><h2>Bücher</h2><div ${live}>
-<p>In der Schublade: <b>CHF ${francs(cashInDrawer(shop))}</b> · Verkäufe: <b>CHF ${francs(sum(orders.filter(({ paymentStatus }) => paymentStatus === 'BEZAHLT').map(({ totalCents }) => totalCents)))}</b></p>
+<p>In Schublade und Automat: <b>CHF ${francs(cashInDrawer(shop))}</b> · Verkäufe: <b>CHF ${francs(sum(orders.filter(({ paymentStatus }) => paymentStatus === 'BEZAHLT').map(({ totalCents }) => totalCents)))}</b></p>
 <table><tr><th>Zeit</th><th>Nummer</th><th>Stand</th><th>Positionen</th><th>Zahlung</th><th class="cents">CHF</th></tr>
 ${orders
   .slice(-30)

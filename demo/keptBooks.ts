@@ -14,6 +14,8 @@ const kept = [
   'chats',
   'printers',
   'receiptSettings',
+  'recycler',
+  'recycler',
 ] as const;
 
 /** Keeps the books in a file, so that whoever starts the demonstration again finds the day as it was. */

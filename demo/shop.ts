@@ -22,6 +22,7 @@ import type { RegisterLock } from './staff/registerLock.ts';
 import type { Shift } from './staff/shifts.ts';
 import { type StaffMember, staff } from './staff/staff.ts';
 import { type CardProviders, createTerminals } from './terminals/cardTerminals.ts';
+import { CashRecycler, recyclerMemory } from './terminals/cashRecycler.ts';
 
 /** What the shop gets from the world around it. */
 interface World {
@@ -65,7 +66,9 @@ const records = {
   receiptArchive: [] as object[],
   sentReceipts: [] as object[],
   drawerOpenings: [] as object[],
+  recycler: recyclerMemory,
   recyclerCounts: [] as object[],
+  recyclerProgress: [] as object[],
   terminalEvents: [] as object[],
   terminalLogs: [] as { deviceId: string; filename: string; content: string }[],
   callerDevices: [] as object[],
@@ -80,7 +83,9 @@ export type Shop = World &
     /** A new id, unlike any other. */
     id: () => string;
     reservations: Reservation[];
-    terminals: ReturnType<typeof createTerminals>;
+    terminals: ReturnType<typeof createTerminals> & { recycler: CashRecycler };
+    /** Where the cash recycler is reached on this machine. */
+    recyclerPort: number;
     /** What device makers' shells give to the page. */
     makersModules: Record<string, MakersModule>;
     cartPreview?: CartPreview;
@@ -95,17 +100,23 @@ export type Shop = World &
     panels: { title: string; wide?: boolean; content: () => Html }[];
   };
 
-export const createShop = (world: World): Shop => ({
-  ...world,
-  url: '',
-  id: () => Array.from({ length: 20 }, () => Math.floor(world.random() * 36).toString(36)).join(''),
+export function createShop(world: World): Shop {
   // Each shop has records of its own, so that what one test changes never reaches another.
-  ...structuredClone(records),
-  reservations: firstReservations(world.now()),
-  terminals: createTerminals(world),
-  makersModules: {},
-  failures: [],
-  answers: new Map(),
-  requests: [],
-  panels: [],
-});
+  const own = structuredClone(records);
+  const shop: Shop = {
+    ...world,
+    url: '',
+    id: () => Array.from({ length: 20 }, () => Math.floor(world.random() * 36).toString(36)).join(''),
+    ...own,
+    reservations: firstReservations(world.now()),
+    // What it holds may be read from the kept books after this.
+    terminals: { ...createTerminals(world), recycler: new CashRecycler(world, () => shop.recycler) },
+    recyclerPort: 8080,
+    makersModules: {},
+    failures: [],
+    answers: new Map(),
+    requests: [],
+    panels: [],
+  };
+  return shop;
+}

@@ -7,9 +7,11 @@ export interface CashEntry {
   /** Negative when money leaves the drawer. */
   amountCents: number;
   reason: string;
+  /** What went from the drawer into the cash recycler; negative when it came back. */
+  intoMachineCents?: number;
 }
 
-/** What lies in the drawer: the float, all cash that was taken, less what was taken out. */
+/** What lies in the drawer and in the cash recycler together: the float, all cash that was taken, less what was taken out. */
 export const cashInDrawer = (shop: Shop): number =>
   sum(shop.cashBook.map(({ amountCents }) => amountCents)) +
   sum(
@@ -20,7 +22,7 @@ export const cashInDrawer = (shop: Shop): number =>
   );
 
 export function serveCash(app: FastifyInstance, shop: Shop): void {
-  const keep = (path: string, list: 'drawerOpenings' | 'recyclerCounts' | 'terminalEvents') =>
+  const keep = (path: string, list: 'drawerOpenings' | 'recyclerCounts' | 'recyclerProgress' | 'terminalEvents') =>
     app.post<{ Body: Record<string, unknown> }>(path, ({ body }) => {
       shop[list].push({ ...body });
       return { success: true };
@@ -36,5 +38,6 @@ export function serveCash(app: FastifyInstance, shop: Shop): void {
   });
   keep('/pos/hardware/drawer-opened', 'drawerOpenings');
   keep('/pos/cashrecycler/inventory', 'recyclerCounts');
+  keep('/pos/cashrecycler/progress', 'recyclerProgress');
   keep('/pos/wordline/tx-event', 'terminalEvents');
 }
