@@ -3,6 +3,7 @@ import type { HostEvents } from '../host/wire.ts';
 import { createHost, type Host, hostLost } from './host.ts';
 import type { Life } from './life.ts';
 import { createPrinters, type Printers, printerFunctions } from './printers.ts';
+import { TERMINAL, type TerminalOf, terminalFunctions } from './terminal.ts';
 import type { World } from './world.ts';
 
 type Changes = Record<string, string | null>;
@@ -23,7 +24,7 @@ export interface Device {
 
 const diskFull = () => new Error('Commit failed');
 
-export function createDevice(world: World): Device {
+export function createDevice(world: World, terminalOf: TerminalOf = () => undefined): Device {
   const disk = new Map<string, string>();
   const secrets = new Map<string, string>();
   const kept: string[] = [];
@@ -78,6 +79,11 @@ export function createDevice(world: World): Device {
         keep(changes);
       };
 
+      const surroundings = { world, life, host, events, call };
+      const printers = printerFunctions(device.printers, surroundings);
+      const terminal = terminalFunctions(terminalOf, surroundings);
+      const tcpAt = (id: number) => (terminal.owns(id) ? terminal : printers);
+
       return {
         read: (key) => read(() => disk.get(key) ?? null),
         readAll: (prefix) => read(() => Object.fromEntries([...disk].filter(([key]) => key.startsWith(prefix)))),
@@ -89,7 +95,12 @@ export function createDevice(world: World): Device {
           if (value === null) secrets.delete(key);
           else secrets.set(key, value);
         },
-        ...printerFunctions(device.printers, { world, life, host, events, call }),
+        deviceRequest: printers.deviceRequest,
+        tcpConnect: (address) => (address === TERMINAL ? terminal : printers).tcpConnect(address),
+        tcpWrite: (id, bytes) => tcpAt(id).tcpWrite(id, bytes),
+        tcpClose: (id) => tcpAt(id).tcpClose(id),
+        // The terminal hands everything over on the connection of the request.
+        tcpListen: async () => ({ failed: 'EADDRINUSE' }),
       };
     },
   };

@@ -6,6 +6,8 @@ export { isCartBeingBooked } from '../src/cart/store/bookingHold.ts';
 export { useAfterSaleStore } from '../src/payment/afterSale/afterSaleStore.ts';
 export { handleReceiptPrint } from '../src/payment/afterSale/saleReceipt.ts';
 export { handlePaymentSuccess, handleReceiptDone } from '../src/payment/afterSale/saleSteps.ts';
+export { useCardTerminals } from '../src/payment/cards/cardTerminals.ts';
+export { onPressKarte } from '../src/payment/cards/onPressKarte.ts';
 export { handlePay } from '../src/payment/paying/handlePay.ts';
 export { openPayment } from '../src/payment/paying/openPayment.ts';
 export { currentAmounts, usePaymentStore } from '../src/payment/paying/paymentStore.ts';

@@ -34,9 +34,9 @@ export interface Booked {
 }
 
 /** Sends a booking that has to arrive once: queued when there is no clear answer, and kept on disk meanwhile. */
-async function sendOnce(cart: CartStore, path: string, key: string, body: object, waitsFor?: string) {
+function sendOnce(cart: CartStore, path: string, key: string, body: object, waitsFor?: string) {
   const carriesMoney = !!(cart.paidSplitLegs || cart.chargedCard);
-  if (carriesMoney) await briefly(noteLegsInBooking(cart, key));
+  if (carriesMoney) noteLegsInBooking(cart, key);
   const options: ApiOptions = {
     headers: { 'Idempotency-Key': key },
     unclearIsNoAnswer: true,

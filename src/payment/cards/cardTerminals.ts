@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
+import { sleep } from '../../platform/clock.ts';
 import { fieldsOf, textOf } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 import { api } from '../../service/api.ts';
@@ -115,12 +116,21 @@ async function readPreference(): Promise<void> {
   if (preference) useCardTerminals.setState({ preference });
 }
 
+let checking: Promise<unknown> = Promise.resolve();
+const LONGEST_CHECK_MS = 3000;
+
+/** Waits for the checks that run now, but no guest waits longer than this. */
+export const terminalsChecked = (): Promise<unknown> => Promise.race([checking, sleep(LONGEST_CHECK_MS)]);
+
 /** None waits for another, and the dialog waits for none. */
 export function loadCardTerminals(): void {
   const checkPostfinance = async () =>
     useCardTerminals.setState({ postfinanceConfigured: await checkPostfinanceConfigured() });
-  for (const check of [checkSumUp, checkWordline, checkPostfinance, checkNexi, readPreference])
-    check().catch((error) => console.warn('[Payment] Kartenterminal nicht geprüft:', error));
+  checking = Promise.all(
+    [checkSumUp, checkWordline, checkPostfinance, checkNexi, readPreference].map((check) =>
+      check().catch((error) => console.warn('[Payment] Kartenterminal nicht geprüft:', error)),
+    ),
+  );
 }
 
 /** The terminals that can be charged on now, in the order in which they are offered. */
