@@ -1,5 +1,5 @@
 import { isCustomerCardPaymentType } from '../../shop/paymentType.ts';
-import { usePaymentStore } from '../paying/paymentStore.ts';
+import { awaitSameOpening, usePaymentStore } from '../paying/paymentStore.ts';
 import {
   type CardProvider,
   currentCardProviders,
@@ -29,9 +29,12 @@ export async function startCardPayment(provider: CardProvider): Promise<void> {
 /** The card key: starts the one terminal that comes into question, or lets the cashier choose. */
 export async function onPressKarte(): Promise<void> {
   const { selectedType } = usePaymentStore.getState();
-  // Right after the start the terminals may not be known yet.
-  if (!currentCardProviders().length) await terminalsChecked();
-  if (usePaymentStore.getState().selectedType !== selectedType) return;
+  // Right after the start the terminals may not be known yet. Until they are, the cashier may have changed course.
+  if (!currentCardProviders().length) {
+    const isSameOpening = awaitSameOpening();
+    await terminalsChecked();
+    if (!isSameOpening() || usePaymentStore.getState().selectedType !== selectedType) return;
+  }
   const provider = soleProvider();
   if (provider) await startCardPayment(provider);
   else if (currentCardProviders().length) usePaymentStore.setState({ providerChoiceOpen: true });
