@@ -3,9 +3,9 @@ import { openShop } from '../journeys/openShop.ts';
 
 const SLOWED_DOWN = 4;
 
-/** A page for the built register and its shop, in a browser as slow as on a cheap tablet. */
-export async function openSlowPage() {
-  const shop = await openShop();
+/** A page for the built register and its shop, in a browser as slow as on a cheap tablet. Its device begins with `stored`. */
+export async function openSlowPage(stored?: Record<string, string>) {
+  const shop = await openShop(stored);
   const browser = await chromium.launch(JSON.parse(process.env.BROWSER ?? '{}'));
   const page = await browser.newPage({
     baseURL: shop.url,
