@@ -4,7 +4,7 @@ import {
   type CardProvider,
   currentCardProviders,
   soleProvider,
-  terminalsChecked,
+  terminalsKnown,
   useCardTerminals,
 } from './cardTerminals.ts';
 import { handleNexiPayment } from './nexiPayment.ts';
@@ -29,8 +29,7 @@ export async function startCardPayment(provider: CardProvider): Promise<void> {
 /** The card key: starts the one terminal that comes into question, or lets the cashier choose. */
 export async function onPressKarte(): Promise<void> {
   const { selectedType } = usePaymentStore.getState();
-  // Right after the start the terminals may not be known yet.
-  if (!currentCardProviders().length) await terminalsChecked();
+  await terminalsKnown();
   if (usePaymentStore.getState().selectedType !== selectedType) return;
   const provider = soleProvider();
   if (provider) await startCardPayment(provider);
