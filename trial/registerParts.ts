@@ -22,6 +22,7 @@ export { currentAmounts, usePaymentStore } from '../src/payment/paying/paymentSt
 export { addLeg, toggleSplitMode } from '../src/payment/paying/splitLegs.ts';
 export { setClock } from '../src/platform/clock.ts';
 export { hostEvents, useHostFunctions as playHost } from '../src/platform/host.ts';
+export { worldlineTim } from '../src/platform/modules/worldlineTim.ts';
 export { pressAlertButton, useNoticeStore } from '../src/platform/notices.ts';
 export { setServiceAddress } from '../src/platform/serviceAddress.ts';
 export { usePrinterStore } from '../src/printing/printerStore.ts';
@@ -38,6 +39,8 @@ export {
 export { useAuthStore } from '../src/session/authStore.ts';
 export { keepsSplitRefusals } from '../src/shop/featuresStore.ts';
 export { handleSaveAsTicket } from '../src/tickets/parking/parkTicket.ts';
+export { doRefund, finishOpenRefunds } from '../src/tickets/refunds/refundFlow.ts';
+export { openRefund, useRefundStore } from '../src/tickets/refunds/refundStore.ts';
 export { loadSplitPart, maySplitBill } from '../src/tickets/split/splitBill.ts';
 export { alertIfTicketPendingOffline } from '../src/unsent/pendingChange.ts';
 export { keepSplitBillsSettled } from '../src/unsent/split/flushSettles.ts';
