@@ -1,5 +1,5 @@
 import { isCustomerCardPaymentType } from '../../shop/paymentType.ts';
-import { usePaymentStore } from '../paying/paymentStore.ts';
+import { awaitSameOpening, usePaymentStore } from '../paying/paymentStore.ts';
 import {
   type CardProvider,
   currentCardProviders,
@@ -29,8 +29,10 @@ export async function startCardPayment(provider: CardProvider): Promise<void> {
 /** The card key: starts the one terminal that comes into question, or lets the cashier choose. */
 export async function onPressKarte(): Promise<void> {
   const { selectedType } = usePaymentStore.getState();
+  // Right after the start the terminals may not be known yet. Until they are, the cashier may have changed course.
+  const isSameOpening = awaitSameOpening();
   await terminalsKnown();
-  if (usePaymentStore.getState().selectedType !== selectedType) return;
+  if (!isSameOpening() || usePaymentStore.getState().selectedType !== selectedType) return;
   const provider = soleProvider();
   if (provider) await startCardPayment(provider);
   else if (currentCardProviders().length) usePaymentStore.setState({ providerChoiceOpen: true });
