@@ -116,6 +116,8 @@ async function tryCard(sale: CardSale, till: Till, onAnswer: (label?: string) =>
     void register.onPressKarte();
     if (world.chance(0.3)) void register.onPressKarte();
   }
+  // The key may still have to wait for its terminal.
+  await pause(10, 200);
   if (world.chance(0.2)) close();
   while (!sale.doneAt && (usePaymentStore.getState().paying || register.useNoticeStore.getState().alerts.length)) {
     await pause(500, 5000);

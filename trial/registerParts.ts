@@ -8,6 +8,14 @@ export { handleReceiptPrint } from '../src/payment/afterSale/saleReceipt.ts';
 export { handlePaymentSuccess, handleReceiptDone } from '../src/payment/afterSale/saleSteps.ts';
 export { useCardTerminals } from '../src/payment/cards/cardTerminals.ts';
 export { onPressKarte } from '../src/payment/cards/onPressKarte.ts';
+export {
+  ccConfirmDebit,
+  closeCustomerCardPay,
+  lookUpTypedUid,
+  openCustomerCardPay,
+  useCustomerCardStore,
+} from '../src/payment/customerCard/customerCardPayment.ts';
+export { returnAbandonedDebits } from '../src/payment/customerCard/openDebits.ts';
 export { handlePay } from '../src/payment/paying/handlePay.ts';
 export { openPayment } from '../src/payment/paying/openPayment.ts';
 export { typeAmount } from '../src/payment/paying/paymentEntry.ts';
@@ -15,10 +23,13 @@ export { currentAmounts, usePaymentStore } from '../src/payment/paying/paymentSt
 export { addLeg, toggleSplitMode } from '../src/payment/paying/splitLegs.ts';
 export { setClock } from '../src/platform/clock.ts';
 export { hostEvents, useHostFunctions as playHost } from '../src/platform/host.ts';
+export { worldlineTim } from '../src/platform/modules/worldlineTim.ts';
 export { pressAlertButton, useNoticeStore } from '../src/platform/notices.ts';
 export { setServiceAddress } from '../src/platform/serviceAddress.ts';
 export { usePrinterStore } from '../src/printing/printerStore.ts';
 export { api, setApiSession } from '../src/service/api.ts';
+/* For bills that guests share. */
+export { buildSplitSelection } from '../src/service/orders/split/splitSelection.ts';
 export { isWaiting, useOfflineQueueStore } from '../src/service/queue/offlineQueueStore.ts';
 export {
   initOfflineSync,
@@ -27,4 +38,10 @@ export {
   setBeforeFirstReplay,
 } from '../src/service/queue/offlineSync.ts';
 export { useAuthStore } from '../src/session/authStore.ts';
+export { keepsSplitRefusals } from '../src/shop/featuresStore.ts';
+export { handleSaveAsTicket } from '../src/tickets/parking/parkTicket.ts';
+export { doRefund, finishOpenRefunds } from '../src/tickets/refunds/refundFlow.ts';
+export { openRefund, useRefundStore } from '../src/tickets/refunds/refundStore.ts';
+export { loadSplitPart, maySplitBill } from '../src/tickets/split/splitBill.ts';
 export { alertIfTicketPendingOffline } from '../src/unsent/pendingChange.ts';
+export { keepSplitBillsSettled } from '../src/unsent/split/flushSettles.ts';

@@ -20,7 +20,7 @@ import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { handlePay } from '../paying/handlePay.ts';
 import { typeAmount } from '../paying/paymentEntry.ts';
 import { addLeg, toggleSplitMode } from '../paying/splitLegs.ts';
-import { loadCardTerminals, terminalsChecked, useCardTerminals } from './cardTerminals.ts';
+import { loadCardTerminals, terminalsKnown, useCardTerminals } from './cardTerminals.ts';
 import { onPressKarte, startCardPayment } from './onPressKarte.ts';
 
 /** A shop whose register knows its Nexi terminal. */
@@ -172,7 +172,7 @@ test('a dialog that is closed before the terminals are known charges nobody', as
   loadCardTerminals();
   choose('Karte');
   close();
-  await terminalsChecked();
+  await terminalsKnown();
   await until(() => expect(useCardTerminals.getState().nexiConfig).not.toBe(null));
   expect(isCardPaymentActive()).toBe(false);
 });

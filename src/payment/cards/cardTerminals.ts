@@ -116,21 +116,25 @@ async function readPreference(): Promise<void> {
   if (preference) useCardTerminals.setState({ preference });
 }
 
-let checking: Promise<unknown> = Promise.resolve();
-const LONGEST_CHECK_MS = 3000;
+const LONGEST_CHECK_MS = 5000;
+let firstCheck: Promise<unknown> | undefined;
 
-/** Waits for the checks that run now, but no guest waits longer than this. */
-export const terminalsChecked = (): Promise<unknown> => Promise.race([checking, sleep(LONGEST_CHECK_MS)]);
+/**
+ * Waits until each terminal was asked for once: while only one is known, the others would be passed over. No guest waits
+ * longer than this for one that does not answer.
+ */
+export const terminalsKnown = (): Promise<unknown> => Promise.race([firstCheck, sleep(LONGEST_CHECK_MS)]);
 
 /** None waits for another, and the dialog waits for none. */
 export function loadCardTerminals(): void {
   const checkPostfinance = async () =>
     useCardTerminals.setState({ postfinanceConfigured: await checkPostfinanceConfigured() });
-  checking = Promise.all(
+  const checks = Promise.all(
     [checkSumUp, checkWordline, checkPostfinance, checkNexi, readPreference].map((check) =>
       check().catch((error) => console.warn('[Payment] Kartenterminal nicht geprüft:', error)),
     ),
   );
+  firstCheck ??= checks;
 }
 
 /** The terminals that can be charged on now, in the order in which they are offered. */

@@ -4,7 +4,7 @@ import {
   type CardProvider,
   currentCardProviders,
   soleProvider,
-  terminalsChecked,
+  terminalsKnown,
   useCardTerminals,
 } from './cardTerminals.ts';
 import { handleNexiPayment } from './nexiPayment.ts';
@@ -30,11 +30,9 @@ export async function startCardPayment(provider: CardProvider): Promise<void> {
 export async function onPressKarte(): Promise<void> {
   const { selectedType } = usePaymentStore.getState();
   // Right after the start the terminals may not be known yet. Until they are, the cashier may have changed course.
-  if (!currentCardProviders().length) {
-    const isSameOpening = awaitSameOpening();
-    await terminalsChecked();
-    if (!isSameOpening() || usePaymentStore.getState().selectedType !== selectedType) return;
-  }
+  const isSameOpening = awaitSameOpening();
+  await terminalsKnown();
+  if (!isSameOpening() || usePaymentStore.getState().selectedType !== selectedType) return;
   const provider = soleProvider();
   if (provider) await startCardPayment(provider);
   else if (currentCardProviders().length) usePaymentStore.setState({ providerChoiceOpen: true });

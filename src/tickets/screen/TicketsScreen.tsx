@@ -1,7 +1,6 @@
 import { Archive, Search, Ticket } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
-import { showComingSoon } from '../../i18n/comingSoon.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useAuthStore } from '../../session/authStore.ts';
@@ -14,6 +13,7 @@ import { Tabs } from '../../ui/Tabs.tsx';
 import { PendingParkList } from '../../unsent/PendingParkList.tsx';
 import { RefundDialog } from '../refunds/RefundDialog.tsx';
 import { finishOpenRefunds } from '../refunds/refundFlow.ts';
+import { SplitBillDialog } from '../split/SplitBillDialog.tsx';
 import { StornoCustomerQuestion } from '../voids/StornoCustomerForm.tsx';
 import { VoidDialog } from '../voids/VoidDialog.tsx';
 import { createCourseStates } from './courseStates.ts';
@@ -23,7 +23,7 @@ import { ReceiptRow } from './ReceiptRow.tsx';
 import { ReceiptView } from './ReceiptView.tsx';
 import { canSeeReceiptHistory, type TicketsTab } from './receiptHistory.ts';
 import style from './TicketsScreen.module.css';
-import { deleteTicket, handleArchiveOld, handleLoadToCart } from './ticketActions.ts';
+import { handleArchiveOld } from './ticketActions.ts';
 import { searchTickets } from './ticketSearch.ts';
 import { createTicketsVisit } from './ticketsVisit.ts';
 
@@ -41,8 +41,9 @@ export function TicketsScreen({ onNavigate }: Props) {
   const [courses] = useState(() => createCourseStates(visit.store));
   const { tab, search, tickets, loading, failed, receiptSettings } = useStore(visit.store);
   const looksBack = useAuthStore(({ user }) => canSeeReceiptHistory(user)) && tab !== 'bon';
+  const [split, setSplit] = useState<OrderRecord | null>(null);
   const [viewed, setViewed] = useState<OrderRecord | null>(null);
-  const toCheckout = () => onNavigate?.('POS');
+  const toCheckout = useCallback(() => onNavigate?.('POS'), [onNavigate]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens
   useEffect(() => {
@@ -56,15 +57,9 @@ export function TicketsScreen({ onNavigate }: Props) {
   const shown = searchTickets(tickets, search);
   const renderTicket = (ticket: OrderRecord): ReactNode =>
     tab === 'bon' ? (
-      <OpenTicketRow
-        ticket={ticket}
-        courses={courses}
-        onLoad={() => handleLoadToCart(ticket, visit, toCheckout)}
-        onSplit={() => showComingSoon('split_bill')}
-        onDelete={() => deleteTicket(ticket, visit)}
-      />
+      <OpenTicketRow ticket={ticket} courses={courses} visit={visit} toCheckout={toCheckout} onSplit={setSplit} />
     ) : (
-      <ReceiptRow receipt={ticket} isDone={tab === 'done'} onView={() => setViewed(ticket)} />
+      <ReceiptRow receipt={ticket} isDone={tab === 'done'} onView={setViewed} />
     );
   /** What stands in the list: tickets, and at its ends what concerns all of them. */
   const rows: { key: string; content: () => ReactNode }[] = shown.map((ticket) => ({
@@ -123,6 +118,14 @@ export function TicketsScreen({ onNavigate }: Props) {
         </div>
       </div>
       {viewed && <ReceiptView receipt={viewed} settings={receiptSettings} onClose={() => setViewed(null)} />}
+      {split && (
+        <SplitBillDialog
+          ticket={split}
+          onClose={() => setSplit(null)}
+          onOutdated={() => void visit.load()}
+          onLoaded={toCheckout}
+        />
+      )}
       <VoidDialog />
       <RefundDialog toCheckout={toCheckout} />
       <StornoCustomerQuestion />
