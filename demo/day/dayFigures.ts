@@ -81,8 +81,8 @@ export const totalOf = (sales: Sale[]) => ({
   tipCents: sum(sales.map(({ tipCents }) => tipCents)),
 });
 
-const isCash = ({ name }: Sale) => name === wentBack.Bar;
-const isCard = ({ payment, name }: Sale) => payment?.paymentType.isDigital || name === wentBack.Karte;
+export const isCash = ({ name }: Sale) => name === wentBack.Bar;
+export const isCard = ({ payment, name }: Sale) => payment?.paymentType.isDigital || name === wentBack.Karte;
 
 function staffFigures(sales: Sale[]) {
   const centsOf = (wanted: (sale: Sale) => unknown) => totalOf(sales.filter(wanted)).totalCents;
@@ -138,6 +138,21 @@ function onlineShopOf(orders: Order[]) {
   };
 }
 
+/** The same sales by how they were paid and how they were eaten. */
+export const breakdownsOf = (sales: Sale[]) => ({
+  invoicePendingCents: totalOf(sales.filter(({ name }) => name === INVOICE)).totalCents,
+  payments: groups(sales, ({ name }) => name).map(([paymentTypeName, part]) => ({ paymentTypeName, ...totalOf(part) })),
+  cardBrands: groups(sales.filter(isCard), ({ payment }) => payment?.cardBrand ?? 'other').map(([brand, part]) => ({
+    brand: brand.toLowerCase(),
+    label: brand,
+    ...totalOf(part),
+  })),
+  fulfillment: groups(sales, ({ order }) => order.fulfillmentType).map(([type, part]) => ({
+    type,
+    ...totalOf(part),
+  })),
+});
+
 /** The day that runs, as its reports show it. */
 export function dayFigures(shop: Shop) {
   const sales = salesOf(shop);
@@ -145,28 +160,21 @@ export function dayFigures(shop: Shop) {
   const stornos = shop.stornos.filter(isOpen);
   const { totalCents: totalRevenueCents, count: orderCount, tipCents: totalTipsCents } = totalOf(sales);
   const sold = [...new Set(sales.map(({ order }) => order))];
+  const { invoicePendingCents, payments, cardBrands, fulfillment } = breakdownsOf(sales);
   return {
     totalRevenueCents,
     orderCount,
     totalTipsCents,
-    invoicePendingCents: totalOf(sales.filter(({ name }) => name === INVOICE)).totalCents,
+    invoicePendingCents,
     expectedCashCents: cashInDrawer(shop),
-    breakdown: groups(sales, ({ name }) => name).map(([paymentTypeName, part]) => ({
-      paymentTypeName,
-      ...totalOf(part),
-    })),
+    breakdown: payments,
     staffBreakdown: groups(sales, ({ staffName }) => staffName).map(([userName, part]) => ({
       userName,
       ...totalOf(part),
       ...staffFigures(part),
     })),
-    cardBrandBreakdown: groups(sales.filter(isCard), ({ payment }) => payment?.cardBrand ?? 'other').map(
-      ([brand, part]) => ({ brand: brand.toLowerCase(), label: brand, ...totalOf(part) }),
-    ),
-    fulfillmentBreakdown: groups(sales, ({ order }) => order.fulfillmentType).map(([type, part]) => ({
-      type,
-      ...totalOf(part),
-    })),
+    cardBrandBreakdown: cardBrands,
+    fulfillmentBreakdown: fulfillment,
     taxBreakdown: taxesOf(sales),
     cancellationCount: stornos.length,
     cancellationCents: sum(stornos.map(({ content }) => content.refundCents)),
