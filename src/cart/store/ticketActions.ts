@@ -78,7 +78,7 @@ export function ticketActions(
     noteVoucherCartLeft(cart, discountCents(cart));
     const { cents, voucherSuspectedCents } = ticketDiscountOnLoad(order);
     setState({
-      ...(replacesSale && freshCart),
+      ...(replacesSale ? freshCart : !cart.paidSplitLegs && { tipCents: 0, ageConfirmed: 0 }),
       items: part ? lines.map((line) => ({ ...line, splitPart: true })) : lines,
       fulfillmentType: (order.fulfillmentType as FulfillmentType) || 'DINE_IN',
       tableNumber: order.tableNumber ?? '',
