@@ -83,3 +83,12 @@ test('a table is loaded from its ticket, and a number that is not open is found 
   await page.getByText('Frau Ammann').click({ force: true });
   await expect(page.getByRole('button', { name: /^Kassieren CHF 11\.70/ })).toBeVisible();
 });
+
+test('whoever takes the register over sees which tables are his own', async ({ page }) => {
+  await openTickets(page);
+  await expect(page.getByText('Bedient von Aylin Demir').first()).toBeVisible();
+  await page.getByRole('button', { name: 'Benutzer wechseln' }).click();
+  await page.getByRole('dialog', { name: 'Kasse ist gesperrt' }).getByRole('button', { name: 'Aylin Demir' }).click();
+  await typePin(page, '3333');
+  await expect(page.getByText('Mein Tisch').first()).toBeVisible();
+});

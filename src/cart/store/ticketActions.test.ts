@@ -212,6 +212,17 @@ test('a ticket takes the place of a sale, of which nothing stays', () => {
   expect(cart()).toMatchObject({ tipCents: 0, ageConfirmed: 0, businessCustomer: null, discount: null });
 });
 
+test.each(['loadFromTicket', 'mergeFromTicket'] as const)(
+  'a guest who left gives no tip for the next table (%s)',
+  (load) => {
+    add(product('coffee', 450));
+    cart().setTipCents(200);
+    cart().removeItem(0);
+    cart()[load](ticket([soup]));
+    expect(cart().getGrandTotalCents()).toBe(1000);
+  },
+);
+
 test('money stays with the sale for which it was taken, or waits for its ticket', () => {
   const legs = [{ paymentTypeId: 'cash', paymentTypeName: 'Bar', isCash: true, amountCents: 500 }];
   cart().setPaidSplitLegs(legs);

@@ -54,6 +54,10 @@ function phoneCustomerOf(order: OrderRecord): CartState['phoneCustomer'] {
   };
 }
 
+/** Who left an empty cart behind gave his tip for another sale; money that waits in it was taken with the tip. */
+const withoutFormerGuest = ({ items, paidSplitLegs }: CartState): Partial<CartState> =>
+  items.length || paidSplitLegs ? {} : { tipCents: 0, ageConfirmed: 0 };
+
 /** The part of a ticket that a guest pays apart: an order that the service does not have yet. */
 const partOf = (ticket: OrderRecord, part: readonly SplitSelectionEntry[]): OrderRecord => ({
   ...ticket,
@@ -78,7 +82,7 @@ export function ticketActions(
     noteVoucherCartLeft(cart, discountCents(cart));
     const { cents, voucherSuspectedCents } = ticketDiscountOnLoad(order);
     setState({
-      ...(replacesSale && freshCart),
+      ...(replacesSale ? freshCart : withoutFormerGuest(cart)),
       items: part ? lines.map((line) => ({ ...line, splitPart: true })) : lines,
       fulfillmentType: (order.fulfillmentType as FulfillmentType) || 'DINE_IN',
       tableNumber: order.tableNumber ?? '',
@@ -131,6 +135,7 @@ export function ticketActions(
 
       const { cents, voucherSuspectedCents } = ticketDiscountOnLoad(order);
       setState({
+        ...withoutFormerGuest(cart),
         items: [...loadedLines(order), ...cart.items],
         fulfillmentType: 'DINE_IN',
         tableNumber: order.tableNumber || cart.tableNumber,

@@ -11,7 +11,14 @@ import { IconButton } from '../../ui/IconButton.tsx';
 import { usePaymentAmounts } from '../paying/paymentStore.ts';
 import style from './PointsDialog.module.css';
 import type { PointsAccount } from './pointsAccounts.ts';
-import { closePointsPayment, lookUpPoints, redeemableCents, redeemPoints, usePointsStore } from './pointsPayment.ts';
+import {
+  closePointsPayment,
+  forgetPointsAccount,
+  lookUpPoints,
+  redeemableCents,
+  redeemPoints,
+  usePointsStore,
+} from './pointsPayment.ts';
 
 function Account({ account, payCents }: { account: PointsAccount; payCents: number }) {
   const t = useLanguageStore((state) => state.t);
@@ -38,6 +45,10 @@ export function PointsDialog() {
     setTyped(userNumber);
     void lookUpPoints(userNumber);
   });
+  const type = (text: string) => {
+    setTyped(text);
+    forgetPointsAccount();
+  };
   const payCents = redeemableCents(account, dueCents);
   const lookUp = () => void lookUpPoints(typed);
   return (
@@ -53,14 +64,7 @@ export function PointsDialog() {
     >
       <Field label={t('vpoints_enter_id')}>
         <div className={style.ask}>
-          <TextInput
-            value={typed}
-            onChange={setTyped}
-            placeholder="123456"
-            keyboard="numeric"
-            autoFocus
-            onEnter={lookUp}
-          />
+          <TextInput value={typed} onChange={type} placeholder="123456" keyboard="numeric" autoFocus onEnter={lookUp} />
           <Button kind={payCents ? 'secondary' : 'primary'} busy={busy} onPress={lookUp}>
             {t('vpoints_check')}
           </Button>

@@ -5,7 +5,14 @@ import { checkout, lastPayments, onSuccess, payment, startPayments, until } from
 import { test as base } from '../../../fixtures/shop.ts';
 import { handlePay } from '../paying/handlePay.ts';
 import { typeAmount } from '../paying/paymentEntry.ts';
-import { closePointsPayment, lookUpPoints, openPointsPayment, redeemPoints, usePointsStore } from './pointsPayment.ts';
+import {
+  closePointsPayment,
+  forgetPointsAccount,
+  lookUpPoints,
+  openPointsPayment,
+  redeemPoints,
+  usePointsStore,
+} from './pointsPayment.ts';
 
 /** A loaf of bread for CHF 4.20 is at the checkout, and somebody asks for points. */
 const test = base.extend<{ shop: Shop; leave: () => void }>({
@@ -62,6 +69,17 @@ test.for([
   shop.failures = [{ kind: 'refuse', status, error, path: '/vpoints/' }];
   await lookUpPoints(typed);
   expect(dialog()).toMatchObject({ account: null, busy: false, message });
+});
+
+test('of two guests the one who was asked about last pays, and nobody while another number is typed', async ({
+  shop,
+}) => {
+  shop.failures = [{ kind: 'slow', path: '/vpoints/', ms: 300, times: 1 }];
+  await Promise.all([lookUpPoints('100234'), lookUpPoints('100517')]);
+  expect(dialog()).toMatchObject({ account: { name: 'Marco Rossi' }, busy: false });
+  forgetPointsAccount();
+  redeemPoints();
+  expect(cart().vPointsRedeem).toBe(null);
 });
 
 test('an answer for a guest who has left is dropped', async ({ shop, leave }) => {

@@ -53,19 +53,29 @@ export function closePointsPayment(): void {
   if (!getState().busy) endPointsPayment();
 }
 
-/** Shows what a customer's points are worth. One lookup at a time; an answer after the dialog was closed is dropped. */
+/** The customer number that counts: the answer for an earlier one is dropped. */
+let asked = '';
+
+/** Another number is being typed: nobody pays until it was looked up. */
+export function forgetPointsAccount(): void {
+  asked = '';
+  setState({ account: null, message: '', busy: false });
+}
+
+/** Shows what a customer's points are worth. An answer after the dialog was closed is dropped. */
 export async function lookUpPoints(typed: string): Promise<void> {
   const { visit, busy } = getState();
-  if (!visit || busy) return;
-  const { t } = useLanguageStore.getState();
   const userNumber = userNumberIn(typed);
+  if (!visit || (busy && userNumber === asked)) return;
+  asked = userNumber;
+  const { t } = useLanguageStore.getState();
   setState({ account: null, message: userNumber ? '' : t('vpoints_enter_id'), busy: userNumber !== '' });
   if (!userNumber) return;
   const found = await findPointsAccount(userNumber).then(
     (account) => ({ account }),
     (error) => ({ message: t(pointsErrorKey(error)) }),
   );
-  if (getState().visit === visit) setState({ ...found, busy: false });
+  if (getState().visit === visit && asked === userNumber) setState({ ...found, busy: false });
 }
 
 /** What an account can pay of the amount due. */

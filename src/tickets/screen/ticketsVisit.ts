@@ -7,6 +7,7 @@ import { fetchReceiptSettings, type ReceiptSettings } from '../../printing/recei
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { noteServeSupport } from '../../session/serveRules.ts';
 import { fetchPaymentTypes } from '../../shop/paymentTypeList.ts';
@@ -140,6 +141,7 @@ export function createTicketsVisit() {
       };
       const stops = [
         onTicketsChanged(() => void load()),
+        onQueueSent(() => void load()),
         useLanguageStore.subscribe(({ language }, before) => {
           if (language !== before.language) reload();
         }),
@@ -155,6 +157,16 @@ export function createTicketsVisit() {
       };
     },
   };
+}
+
+/** What has waited here is known to the service: it left the box above the list, and has to stand in the list now. */
+function onQueueSent(react: () => void): () => void {
+  let { length } = useOfflineQueueStore.getState().queue;
+  return useOfflineQueueStore.subscribe(({ queue, isDraining }) => {
+    if (isDraining) return;
+    if (queue.length < length) react();
+    length = queue.length;
+  });
 }
 
 function refreshPaymentTypes(): void {
