@@ -37,6 +37,12 @@ export {
   setBeforeFirstReplay,
 } from '../src/service/queue/offlineSync.ts';
 export { useAuthStore } from '../src/session/authStore.ts';
+export { useRegisterStatusStore } from '../src/session/registerStatusStore.ts';
+export { createSkim } from '../src/shifts/cashSkim/skim.ts';
+export { createDayCloseVisit } from '../src/shifts/dayClose/visit/dayCloseVisit.ts';
+export { settleEarlierClose } from '../src/shifts/dayClose/zClose/earlierClose.ts';
+export { handleZReport } from '../src/shifts/dayClose/zClose/handleZReport.ts';
+export { openRegisterWithOpeningCash } from '../src/shifts/openRegister.ts';
 export { keepsSplitRefusals } from '../src/shop/featuresStore.ts';
 export { handleSaveAsTicket } from '../src/tickets/parking/parkTicket.ts';
 export { doRefund, finishOpenRefunds } from '../src/tickets/refunds/refundFlow.ts';

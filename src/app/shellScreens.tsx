@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { POSScreen } from '../selling/POSScreen.tsx';
 import { SettingsScreen } from '../settings/SettingsScreen.tsx';
+import { RapporteScreen } from '../shifts/RapporteScreen.tsx';
 import { TicketsScreen } from '../tickets/screen/TicketsScreen.tsx';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
 import { NAV_ITEMS } from './sidebar/navItems.ts';
@@ -14,6 +15,7 @@ interface ScreenProps {
 /** By the names under which the sidebar and other screens open them. */
 const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   POS: POSScreen,
+  Rapporte: RapporteScreen,
   Tickets: TicketsScreen,
   Settings: SettingsScreen,
 };

@@ -1,6 +1,7 @@
 import { formatFrancs, wholeCents } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import type { CardDetails } from '../../terminals/cardDetails.ts';
+import { redeemedPointsCents } from '../redeemedPoints.ts';
 
 /** One collected part of a split payment. */
 export interface PaymentLeg {
@@ -179,9 +180,10 @@ export function keptLegsOverpaidCents(
   legs: PaymentLeg[],
 ): number {
   try {
-    if (!cart.getSettleTotalCents) return 0;
-    const due =
-      wholeCents(cart.getSettleTotalCents()) + wholeCents(cart.tipCents) - wholeCents(cart.vPointsRedeem?.amountCents);
+    const { getSettleTotalCents, tipCents, vPointsRedeem } = cart;
+    if (!getSettleTotalCents) return 0;
+    const pointsCents = redeemedPointsCents({ getSettleTotalCents, tipCents, vPointsRedeem });
+    const due = wholeCents(getSettleTotalCents()) + wholeCents(tipCents) - pointsCents;
     return overpaidCents(due - sumOf(legs ?? []));
   } catch (error) {
     console.warn('[collectedMoneyLock] Überzahlung beim Öffnen nicht prüfbar:', messageOf(error));
