@@ -4,6 +4,7 @@ import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { doReprintReceipt } from './receiptPrints.ts';
 
 test('a receipt is whole when it prints again without network; a printer that is off says so in words', async ({
@@ -12,6 +13,7 @@ test('a receipt is whole when it prints again without network; a printer that is
   await signIn(shop);
   usePrinterStore.setState({ printers: shop.printers as never });
   useNoticeStore.setState({ alerts: [] });
+  useOfflineQueueStore.setState({ isOnline: true });
   await lastReceiptSettings();
   shop.failures = [{ kind: 'unreachable' }];
   const receipt = { id: 'o1', orderNumber: 'POS-7', totalCents: 500 };
