@@ -1,6 +1,8 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, useEffect, useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { POSScreen } from '../selling/POSScreen.tsx';
+import { CashRecyclerScreen } from '../terminals/recycler/CashRecyclerScreen.tsx';
+import { isUsableRecycler, resolveCashRecyclerConfig } from '../terminals/recycler/recyclerConfig.ts';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
 import { NAV_ITEMS } from './sidebar/navItems.ts';
 
@@ -14,6 +16,23 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   POS: POSScreen,
 };
 
+/** The reports begin with what the cash recycler holds, where the shop has one. */
+function useHasRecycler(isAsked: boolean): boolean {
+  const [hasRecycler, setHasRecycler] = useState(false);
+  useEffect(() => {
+    if (!isAsked) return undefined;
+    let isCurrent = true;
+    resolveCashRecyclerConfig().then(
+      (config) => isCurrent && setHasRecycler(isUsableRecycler(config)),
+      () => {},
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [isAsked]);
+  return isAsked && hasRecycler;
+}
+
 interface Props {
   name: string;
   onNavigate: (screen: string) => void;
@@ -22,7 +41,8 @@ interface Props {
 /** The screen of this name; one that is not built yet says so. An unknown name opens the selling screen. */
 export function ActiveScreen({ name, onNavigate }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const Screen = screens[name];
+  const hasRecycler = useHasRecycler(name === 'Rapporte');
+  const Screen = hasRecycler ? CashRecyclerScreen : screens[name];
   if (Screen) return <Screen onNavigate={onNavigate} />;
   const item = NAV_ITEMS.find(({ key }) => key === name);
   if (!item) return <POSScreen />;

@@ -17,6 +17,7 @@ import { openPayment, watchPayment } from './paying/openPayment.ts';
 import { type PaymentOwner, usePaymentAmounts, usePaymentStore } from './paying/paymentStore.ts';
 import { requestClose } from './paying/requestClose.ts';
 import { toggleSplitMode } from './paying/splitLegs.ts';
+import { RecyclerOverlay } from './recycler/RecyclerOverlay.tsx';
 
 function PaymentDialog() {
   const t = useLanguageStore((state) => state.t);
@@ -41,6 +42,7 @@ function PaymentDialog() {
         </div>
         <div className={style.right}>{takesAmount ? <CashEntry /> : <PaymentState />}</div>
       </div>
+      <RecyclerOverlay />
     </Dialog>
   );
 }

@@ -17,6 +17,7 @@ import { fetchPaymentTypes, readStoredPaymentTypes } from '../../shop/paymentTyp
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { bookingKeyAtOpening } from '../booking/bookingKey.ts';
 import { loadCardTerminals } from '../cards/cardTerminals.ts';
+import { loadRecyclerConfig } from '../recycler/recyclerPaymentStore.ts';
 import { lookUpDeposit } from './deposit.ts';
 import { awaitSameOpening, type PaymentOwner, setError, usePaymentStore } from './paymentStore.ts';
 
@@ -45,6 +46,7 @@ function loadLocation(): void {
   void loadPaymentTypes();
   if (!currentLocationId()) return;
   loadCardTerminals();
+  void loadRecyclerConfig();
   void useFeaturesStore.getState().load();
 }
 
