@@ -9,6 +9,8 @@ const counter = {
   id: 'printer-theke',
   type: 'network',
   name: 'Bondrucker',
+  vendor: 'Epson',
+  model: 'TM-m30III',
   label: 'Theke',
   address: '127.0.0.11:9100',
   isReceiptPrinter: true,
@@ -18,6 +20,8 @@ const kitchen = {
   id: 'printer-kueche',
   type: 'network',
   name: 'Küchendrucker',
+  vendor: 'Epson',
+  model: 'TM-T20IV',
   label: 'Küche',
   address: '127.0.0.12:9100',
   categoryIds: ['warme-kueche', 'sandwiches-salate'],
@@ -26,6 +30,8 @@ const bar = {
   id: 'printer-bar',
   type: 'network',
   name: 'Bardrucker',
+  vendor: 'Epson',
+  model: 'TM-T88VII',
   label: 'Bar',
   address: '127.0.0.13:9100',
   categoryIds: ['heissgetraenke', 'kaltgetraenke'],
@@ -43,8 +49,8 @@ const troubleNames: Record<Trouble, string> = {
 const SHOWN_SHEETS = 10;
 
 /** Plugs a printer in and shows its paper, its switches, and its drawer while that is open. */
-async function servePrinter(app: FastifyInstance, shop: Shop, { id, label, address }: typeof bar) {
-  const printer = new PrinterDevice(address, (ms) => shop.sleep(ms));
+async function servePrinter(app: FastifyInstance, shop: Shop, { id, label, address, model }: typeof bar) {
+  const printer = new PrinterDevice(address, model, (ms) => shop.sleep(ms));
   await printer.plugIn();
 
   const path = `/demo/printers/${id}`;

@@ -4,6 +4,7 @@ import { createCredentialFile } from './credentials.ts';
 import { type DevicePorts, whereItReallyIs } from './devicePorts.ts';
 import { type DeviceRequest, deviceRequest } from './deviceRequest.ts';
 import { createDiskWatch } from './disk.ts';
+import { browseServices } from './dnsSd.ts';
 import { networkState, watchNetwork } from './network.ts';
 import { openStorage } from './storage.ts';
 import { createTcp } from './tcp.ts';
@@ -14,6 +15,8 @@ export interface HostSettings extends UpdateSettings {
   /** Address of the service. One on this very device is reached without a network. */
   service?: string;
   devicePorts?: DevicePorts | undefined;
+  /** The register's address in the only network where it looks for devices; in every network when absent. */
+  deviceNetwork?: string | undefined;
 }
 
 export type HostFunctions = ReturnType<typeof createHostFunctions>['functions'];
@@ -25,7 +28,7 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
   const credentials = createCredentialFile(join(dataDir, 'credentials.json'));
   const tcp = createTcp(events);
   const updates = createUpdates(join(dataDir, 'update'), events.updateProgress, settings);
-  const network = () => networkState(settings.service);
+  const network = () => networkState(settings.service, settings.deviceNetwork);
   const stopNetwork = watchNetwork(network, events.networkChanged);
   const disk = createDiskWatch(dataDir, events.diskChanged);
   return {
@@ -49,6 +52,8 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
       tcpWrite: tcp.write,
       tcpClose: tcp.close,
       deviceRequest: (request: DeviceRequest) => deviceRequest(request, settings.devicePorts),
+      browseServices: (types: string[], durationMs: number) =>
+        browseServices(types, durationMs, settings.deviceNetwork),
       networkState: async () => network(),
       offeredUpdate: updates.offered,
       canInstallUpdates: updates.canInstall,

@@ -13,11 +13,11 @@ export interface NetworkState {
 const SELF_GIVEN = /^(169\.254\.|fe80:)/i;
 const THIS_DEVICE = /^https?:\/\/(localhost|127\.[\d.]+|\[::1\])(:|\/|$)/i;
 
-export function networkState(service = ''): NetworkState {
+export function networkState(service = '', ownAddress?: string): NetworkState {
   const own = Object.values(networkInterfaces())
     .flatMap((addresses) => addresses ?? [])
     .filter(({ internal, address }) => !internal && !SELF_GIVEN.test(address));
-  const address = own.find(({ family }) => family === 'IPv4')?.address;
+  const address = ownAddress ?? own.find(({ family }) => family === 'IPv4')?.address;
   return { connected: own.length > 0 || THIS_DEVICE.test(service), ...(address && { address }) };
 }
 

@@ -14,12 +14,38 @@ async function sell(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Ohne Stempel weiter' }).click();
 }
 
-test('a dish and a drink come out where they are made, also after the paper was out', async ({ page, shop }) => {
+/** Deletes the kitchen's printer and sets it up again, as somebody does who has never done it. */
+async function setUpKitchenPrinter(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Einstellungen' }).click();
+  const card = page.getByRole('region', { name: 'Küche' });
+  await card.getByRole('button', { name: 'Löschen' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Löschen' }).click();
+  await expect(card).toBeHidden();
+
+  await page.getByRole('button', { name: 'Drucker hinzufügen' }).click();
+  const wizard = page.getByRole('dialog', { name: 'Drucker hinzufügen' });
+  await wizard.getByRole('button', { name: 'Netzwerk' }).click();
+  await wizard.getByRole('button', { name: /127\.0\.0\.12:9100/ }).click({ timeout: 20_000 });
+  await wizard.getByLabel('Bezeichnung').fill('Küche');
+  await wizard.getByRole('button', { name: 'Küche', exact: true }).click();
+  await wizard.getByRole('button', { name: 'Warme Küche' }).click();
+  await expect(wizard.getByRole('button', { name: 'Speichern' })).toBeDisabled();
+  await wizard.getByRole('button', { name: 'Test-Druck senden' }).click();
+  await wizard.getByRole('button', { name: 'Speichern' }).click();
+  await expect(card).toContainText('Online');
+  await expect(card).toContainText('1 Kategorien');
+  await page.getByRole('button', { name: 'Kasse', exact: true }).first().click();
+}
+
+test('a printer set up anew gets what it is to print, also after its paper was out', async ({ page, shop }) => {
+  test.slow(); // looking for a printer takes seconds by itself
   const { kitchenPrinter, barPrinter } = shop.service;
   const papers = () => [kitchenPrinter, barPrinter].map(({ sheets }) => sheets.length);
   await page.goto('/');
   await page.getByRole('button', { name: 'Sandra Keller' }).click();
   await typePin(page, '1111');
+  await setUpKitchenPrinter(page);
+  expect(kitchenPrinter.sheets.pop()?.lines.join('\n')).toContain('Drucker funktioniert!');
   await sell(page);
   await expect.poll(papers).toEqual([1, 1]);
   expect(kitchenPrinter.sheets[0]?.lines.join('\n')).toMatch(/\*\*\* BEZAHLT \*\*\*.*1x Tagessuppe/s);

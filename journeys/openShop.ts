@@ -13,7 +13,7 @@ const atSonnegg = { pos_locationId: 'sonnegg' };
 
 /** The built register with a device of its own, which begins with what is stored here. */
 async function openRegister(
-  { url, devicePorts }: Awaited<ReturnType<typeof startDemoService>>,
+  { url, devicePorts, deviceNetwork }: Awaited<ReturnType<typeof startDemoService>>,
   stored: Record<string, string>,
   scripts?: Record<string, string>,
 ) {
@@ -22,7 +22,7 @@ async function openRegister(
   await storage.write({ ...knownToItsUsers, ...stored });
   await storage.close();
   const start = (port: number) =>
-    startHost({ port, dataDir, pageDir: 'dist/page', service: url, devicePorts, scripts });
+    startHost({ port, dataDir, pageDir: 'dist/page', service: url, devicePorts, deviceNetwork, scripts });
   let host = await start(0);
   return {
     url: host.url,

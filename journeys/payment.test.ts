@@ -150,3 +150,19 @@ test('a ticket that another device changed meanwhile is not paid before it is lo
   await payKey(page).click();
   await expect(dialogOf(page).getByRole('status', { name: 'Zu bezahlen' })).toHaveText('CHF 31.50');
 });
+
+test('after a reload in the middle of a cash sale staff read that it is booked', async ({ page, shop }) => {
+  const { shop: demo } = shop.service;
+  await sell(page);
+  await payKey(page).click();
+  demo.failures = [{ kind: 'slow', ms: 2000, path: 'POST /pos/orders', times: 1 }];
+  await dialogOf(page).getByRole('button', { name: 'Passend' }).click();
+  await dialogOf(page).getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
+  await expect
+    .poll(() => demo.requests.some(({ method, url }) => `${method} ${url}` === 'POST /pos/orders'))
+    .toBe(true);
+  await page.reload();
+  const told = page.getByRole('alertdialog', { name: 'Beim Neustart unterbrochen' });
+  await expect(told).toContainText(/CHF 14\.50: gebucht/, { timeout: 10_000 });
+  expect(demo.orders.filter(({ totalCents }) => totalCents === 1450)).toHaveLength(1);
+});

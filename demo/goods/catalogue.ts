@@ -6,6 +6,7 @@ import { translateNames } from './names.ts';
 export function serveCatalogue(app: FastifyInstance, shop: Shop): void {
   app.get('/pos/features', () => shop.features);
   app.get<{ Querystring: { lang?: string } }>('/pos/menu', ({ query }) => translateNames(shop.menu, query.lang));
+  app.get('/pos/categories', () => shop.menu.map(({ id, name }) => ({ id, name })));
   app.get('/pos/tax-rates', () => shop.taxRates);
   app.get<{ Querystring: { lang?: string } }>('/pos/payment-types', ({ query }) =>
     translateNames(shop.paymentTypes, query.lang),

@@ -27,6 +27,7 @@ const eposAnswer = (success: boolean, code: string) => `<?xml version="1.0" enco
 export class PrinterDevice {
   /** Where the register looks for it. */
   readonly address: string;
+  readonly model: string;
   readonly sheets: Sheet[] = [];
   drawerOpen = false;
   /** How often the drawer was told to open. */
@@ -51,8 +52,9 @@ export class PrinterDevice {
   };
   private readonly ports = { https: 0, http: 0, tcp: 0 };
 
-  constructor(address: string, sleep: (ms: number) => Promise<unknown>) {
+  constructor(address: string, model: string, sleep: (ms: number) => Promise<unknown>) {
     this.address = address;
+    this.model = model;
     this.sleep = sleep;
     for (const server of Object.values<Server>(this.servers))
       server.on('connection', (socket: Socket) => {

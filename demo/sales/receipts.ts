@@ -20,6 +20,9 @@ export const receiptSettings = {
   locationPhone: location.phone,
 };
 
+/** In letters of its "data:" address. */
+const LARGEST_LOGO = 200_000;
+
 /** A printer as a register describes it. */
 export interface PrinterRecord {
   id: string;
@@ -46,9 +49,10 @@ async function inDots(address: string, width: number, contrast: number) {
 
 export function serveReceipts(app: FastifyInstance, shop: Shop): void {
   app.get('/pos/receipt-settings', () => shop.receiptSettings);
-  app.put<{ Body: Record<string, unknown> }>('/pos/receipt-settings', ({ body }) =>
-    Object.assign(shop.receiptSettings, body),
-  );
+  app.put<{ Body: Record<string, unknown> }>('/pos/receipt-settings', ({ body }) => {
+    if (String(body.logoUrl ?? '').length > LARGEST_LOGO) throw new Refusal(413, 'logo_too_large');
+    return Object.assign(shop.receiptSettings, body);
+  });
   app.get<{ Querystring: { width?: string; contrast?: string } }>('/pos/receipt-settings/logo-mono', ({ query }) => {
     const { logoUrl } = shop.receiptSettings;
     if (!logoUrl) throw new Refusal(404, 'no_logo');

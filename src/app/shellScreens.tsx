@@ -1,6 +1,7 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { POSScreen } from '../selling/POSScreen.tsx';
+import { SettingsScreen } from '../settings/SettingsScreen.tsx';
 import { CashRecyclerScreen } from '../terminals/recycler/CashRecyclerScreen.tsx';
 import { isUsableRecycler, resolveCashRecyclerConfig } from '../terminals/recycler/recyclerConfig.ts';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
@@ -14,6 +15,7 @@ interface ScreenProps {
 /** By the names under which the sidebar and other screens open them. */
 const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   POS: POSScreen,
+  Settings: SettingsScreen,
 };
 
 /** The reports begin with what the cash recycler holds, where the shop has one. */

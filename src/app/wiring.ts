@@ -18,6 +18,8 @@ import {
   stopNotificationService,
 } from '../orders/notificationService.ts';
 import { browserMarks } from '../platform/browserMarks.ts';
+import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
+import { browserBluetooth } from '../platform/modules/browserBluetooth.ts';
 import { createBrowserSound } from '../platform/modules/browserSound.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { watchNetwork } from '../platform/network.ts';
@@ -48,7 +50,7 @@ import { lockOnService, unlockOnService } from '../session/registerLock.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { ensureShiftAfterLogin, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';
-import { useFeaturesStore } from '../shop/featuresStore.ts';
+import { areFeaturesKnown, useFeaturesStore } from '../shop/featuresStore.ts';
 import { useMenuStore } from '../shop/products/menuStore.ts';
 import { refreshReservationsNew } from '../tables/reservationsNew.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
@@ -65,6 +67,7 @@ import { tellUnreadableData } from './start/unreadableData.ts';
 /** The page opens. Nothing waits for anything here: without a connection the register opens just as fast. */
 export function startRegister(): void {
   soundModule.register(createBrowserSound());
+  if (navigator.bluetooth) bluetoothCentral.register(browserBluetooth(navigator.bluetooth));
   keepScansInPlace();
   ignoreStrayTaps();
   fillHooks();
@@ -146,8 +149,9 @@ export function fillHooks(): void {
     void loadCurrent();
   });
   // What a sale is by default also depends on the business, which is known only now.
-  useFeaturesStore.subscribe(({ ok }, before) => {
-    if (ok && !before.ok) void useCartStore.getState().loadDefaultFulfillment();
+  useFeaturesStore.subscribe((now, before) => {
+    const isNews = !areFeaturesKnown(before) || now.features.businessMode !== before.features.businessMode;
+    if (areFeaturesKnown(now) && isNews) void useCartStore.getState().loadDefaultFulfillment();
   });
   followPromotions();
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
@@ -157,6 +161,10 @@ export function fillHooks(): void {
   });
 
   onSocketConnected(onSocketConnectedCatchUp);
+  onSocketConnected(() => {
+    const { loaded, ok, load } = useFeaturesStore.getState();
+    if (loaded && !ok) void load();
+  });
   onNewOrder(receiveNewOrder);
   onOrderReminder(receiveOrderReminder);
   onOrderUpdated(receiveOrderUpdate);

@@ -9,6 +9,9 @@ const LOCALES = new Map([
 /** The locale in which a language's printouts write dates and times. */
 export const printLocale = (language?: string | null): string => LOCALES.get(language || 'de') ?? 'de-CH';
 
+/** Receipts, slips and bons show Swiss dates and times in every language. */
+export const PAPER_LOCALE = 'de-CH';
+
 const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
 /** What stands in place of a time that nobody could read. */

@@ -1,5 +1,6 @@
 import { wholeCents } from '../money.ts';
 import type { CustomerCardLine } from '../printing/layouts/customerCardReceiptRows.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
 
 interface BookedCards {
   customerCardBalances?: (Partial<CustomerCardLine> | null)[] | null;
@@ -27,3 +28,7 @@ export const receiptCardLines = (booked: unknown): CustomerCardLine[] =>
 
 /** Money put on a customer's card: no card is issued for it. */
 export const isTopupProductId = (productId: string): boolean => productId.startsWith('giftcard-topup-');
+
+/** Whether a customer's card paid for the order, or for a part of it. */
+export const paidWithCustomerCard = ({ payments }: OrderRecord): boolean =>
+  listOf(payments).some(({ paymentType }) => paymentType?.code?.toUpperCase() === 'CUSTOMER_CARD');

@@ -8,7 +8,10 @@ import { surely } from './surely.ts';
  */
 export const storage = {
   get: async (key: string): Promise<string | null> => host().read(key),
-  /** What is stored as JSON; null when there is none or it cannot be read: for what is never written back (`storedValues.ts`). */
+  /**
+   * What is stored as JSON; null when there is none or it cannot be read. Only for what nothing is lost with: lists,
+   * tables and markers that are changed have their home in `storedValues.ts`.
+   */
   getJson: (key: string): Promise<unknown> => storage.get(key).then(parsedJson, () => null),
   /** Repeats a failed read until it succeeds. */
   getSurely: (key: string): Promise<string | null> => surely(() => storage.get(key)),

@@ -1,7 +1,11 @@
+import { printBestellticket } from './cartSlips/orderSlip.ts';
 import { openCashDrawer, openCashDrawerAllChannels } from './cashDrawer.ts';
 import { buildKitchenBon, printKitchenBon } from './kitchen/kitchenBon.ts';
+import { printGiftReceipt } from './layouts/giftReceipt.ts';
 import { printReceipt } from './layouts/receipt.ts';
+import { printStornoBeleg } from './layouts/stornoBeleg.ts';
 import { testPrint } from './layouts/testPage.ts';
+import { printVoucherReceipt } from './layouts/voucherReceipt.ts';
 import { printCustomerCancelBon, printKitchenBonsOnly, printOrderToAllPrinters } from './orderPrintJobs.ts';
 import { logPrint } from './printLog.ts';
 import { archiveReceipt } from './receiptArchive.ts';
@@ -37,6 +41,10 @@ export const PrinterManager = {
   fetchLogoBitmap,
   fetchReceiptSettings,
   printReceipt,
+  printStornoBeleg,
+  printVoucherReceipt,
+  printGiftReceipt,
+  printBestellticket,
   printKitchenBon,
   buildKitchenBon,
   logPrint,

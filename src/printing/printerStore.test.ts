@@ -1,7 +1,9 @@
-import { beforeEach, expect } from 'vitest';
+import { beforeEach, expect, vi } from 'vitest';
 import { test } from '../../fixtures/shop.ts';
+import { host } from '../platform/host.ts';
 import { useNoticeStore } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { type PrinterConfig, usePrinterStore } from './printerStore.ts';
 
@@ -60,6 +62,27 @@ test('the lists of device and location come together, with what is changed meanw
   expect(shop.printers.map(({ id }) => id).toSorted()).toEqual(['mine', 'new', 'shared', 'theirs']);
 });
 
+test('a printer that is deleted on one register leaves all, also when that was without network', async ({
+  service: { shop },
+}) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  shop.printers = [{ ...printer('kitchen') }, { ...printer('bar') }];
+  usePrinterStore.setState({ printers: [printer('mine')] });
+  await store.syncWithServer();
+  expect(ids()).toEqual(['kitchen', 'bar', 'mine']);
+
+  // Another register deletes one, this one another, and its wish still waits for the network.
+  shop.printers = shop.printers.filter(({ id }) => id !== 'kitchen');
+  shop.failures = [{ kind: 'unreachable' }];
+  store.removePrinter('bar');
+  await expect.poll(() => useOfflineQueueStore.getState().queue.length).toBe(1);
+  shop.failures = [];
+  await store.syncWithServer();
+  expect(ids()).toEqual(['mine']);
+  expect(shop.printers.map(({ id }) => id)).toEqual(['bar', 'mine']);
+  useOfflineQueueStore.setState({ queue: [] });
+});
+
 test('without the location list the device keeps its own', async ({ service: { shop } }) => {
   await useAuthStore.getState().loginWithPin('sandra', '1111');
   usePrinterStore.setState({ printers: [printer('mine')] });
@@ -98,6 +121,7 @@ test('printers are there again at the next start, also the single one of earlier
   store.removePrinter(migrated?.id ?? '');
   await expect.poll(() => storage.get('printer_config')).toBe(null);
   await storage.set('printers_multi', JSON.stringify([{ broken: true }, printer('a'), printer('b')]));
+  vi.spyOn(host(), 'read').mockRejectedValueOnce(new Error('disk'));
   await store.loadPrinterConfig();
   expect([ids(), usePrinterStore.getState().selectedPrinter?.id]).toEqual([['a', 'b'], 'a']);
 });

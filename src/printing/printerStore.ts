@@ -3,10 +3,13 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { now, random } from '../platform/clock.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { showAlert } from '../platform/notices.ts';
-import { fieldsOf } from '../platform/outsideData.ts';
+import { fieldsOf, filledText } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
+import { storedList } from '../platform/storedValues.ts';
 import { api } from '../service/api.ts';
 import { type ApiAnswer, errorCodeOf, statusOf } from '../service/apiFailure.ts';
+import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { refusalTextOf } from '../service/refusalText.ts';
 import { printerTextsChanged, withCleanPrinterTexts } from './printerTexts.ts';
 
@@ -73,7 +76,7 @@ const PRINTERS_KEY = 'printers_multi';
 /** Earlier versions knew this one printer only. */
 const SELECTED_KEY = 'printer_config';
 
-const newPrinterId = (): string => {
+export const newPrinterId = (): string => {
   const characters = Array.from({ length: 6 }, () => Math.floor(random() * 36).toString(36)).join('');
   return `printer_${now()}_${characters}`;
 };
@@ -91,9 +94,15 @@ function failureReason(error: unknown): string {
   return messageOf(error) || 'unbekannt';
 }
 
-/** The write waits on this device for the network. */
-function noteQueued({ status, data }: ApiAnswer, id: string): void {
+/** The printers that the service has or had, by id. */
+const onService = storedList('printers_on_service', (id) => filledText(id) ?? undefined);
+
+const noteOnService = (ids: string[]): void => void onService.change((known) => [...new Set([...known, ...ids])]);
+
+/** A new printer has reached the service, or waits on this device for the network. */
+function noteSaved({ status, data }: ApiAnswer, id: string): void {
   if (status === 202 && fieldsOf(data).queued === true) console.log('[Drucker] offline — Abgleich eingereiht:', id);
+  else noteOnService([id]);
 }
 
 const hasNoCategories = ({ categoryIds }: PrinterConfig): boolean => !categoryIds?.length;
@@ -105,6 +114,23 @@ const readPrinters = (value: unknown): PrinterConfig[] =>
   Array.isArray(value) ? value.filter((entry) => typeof entry?.id === 'string' && typeof entry.type === 'string') : [];
 
 type ListChange = (printers: PrinterConfig[]) => PrinterConfig[];
+
+const applied = (changes: ListChange[], printers: PrinterConfig[]): PrinterConfig[] =>
+  changes.reduce((list, change) => change(list), printers);
+
+const without = (id: string | undefined, printers: PrinterConfig[]): PrinterConfig[] =>
+  printers.filter((printer) => printer.id !== id);
+
+/** What a write to the service makes of the location's list; nothing when it is about something else. */
+function listChangeOf({ method, url, data }: Pick<OfflineQueueEntry, 'method' | 'url' | 'data'>): ListChange {
+  const id = /^\/pos\/printers\/([^/?]+)$/.exec(url)?.[1];
+  const kind = method.toUpperCase();
+  if (id && kind === 'DELETE') return (printers) => without(id, printers);
+  if (id && kind === 'PUT')
+    return (printers) => printers.map((printer) => (printer.id === id ? { ...printer, ...fieldsOf(data) } : printer));
+  const [added] = url === '/pos/printers' && kind === 'POST' ? readPrinters([data]) : [];
+  return (printers) => (added ? [...without(added.id, printers), added] : printers);
+}
 
 export const usePrinterStore = create<PrinterState>((set, get) => {
   /** While the location's list is fetched and completed: what was changed here, of which that list knows nothing. */
@@ -120,9 +146,12 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
     const changes: ListChange[] = [];
     changesSinceRequest = changes;
     const before = get().printers;
-    let known: PrinterConfig[];
+    await Promise.all([useOfflineQueueStore.getState().load(), onService.read().catch(() => {})]);
+    // What was changed without network is not in the location's list yet.
+    const waitingWrites = useOfflineQueueStore.getState().queue.map(listChangeOf);
+    let answer: unknown;
     try {
-      known = readPrinters((await api.get('/pos/printers')).data);
+      answer = (await api.get('/pos/printers')).data;
     } catch (error) {
       console.warn(
         '[Drucker] Abgleich mit dem Server nicht möglich — Liste dieses Geräts bleibt:',
@@ -130,13 +159,21 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
       );
       return;
     }
-    const deviceOnly = before.filter(({ id }) => !known.some((printer) => printer.id === id)).map(cleanPrinter);
+    const theirs = readPrinters(answer);
+    const known = applied(waitingWrites, theirs);
+    const wasOnService = new Set(onService.current());
+    noteOnService(theirs.map(({ id }) => id));
+    const deviceOnly = before
+      .filter(({ id }) => !known.some((printer) => printer.id === id))
+      // Somebody has deleted it: sent again, it would come back on every register.
+      .filter(({ id }) => !(Array.isArray(answer) && wasOnService.has(id)))
+      .map(cleanPrinter);
     for (const { id } of deviceOnly) {
       const printer = get().printers.find((entry) => entry.id === id);
-      if (!printer) continue; // removed meanwhile
+      if (!printer || wasOnService.has(id)) continue; // removed meanwhile, or not sent by this register
       const clean = withCleanPrinterTexts(printer);
       try {
-        noteQueued(await api.post('/pos/printers', clean), id);
+        noteSaved(await api.post('/pos/printers', clean), id);
       } catch (error) {
         console.warn(
           '[Drucker] nur-lokaler Drucker nicht auf dem Server gespeichert:',
@@ -146,7 +183,7 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
         );
       }
     }
-    const printers = changes.reduce((list, change) => change(list), [...known, ...deviceOnly]);
+    const printers = applied(changes, [...known, ...deviceOnly]);
     set({ printers, selectedPrinter: fallbackPrinter(printers) });
     await storage
       .set(PRINTERS_KEY, JSON.stringify(printers))
@@ -173,11 +210,11 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
       // Two printers of one make may be found under the same id.
       const id = found.id && !get().printers.some((entry) => entry.id === found.id) ? found.id : newPrinterId();
       const printer = cleanPrinter({ ...found, id });
-      changeList((printers) => [...printers.filter((entry) => entry.id !== id), printer]);
+      changeList((printers) => [...without(id, printers), printer]);
       if (!get().selectedPrinter) set({ selectedPrinter: printer });
       void get().savePrinterConfig();
       api.post('/pos/printers', printer).then(
-        (answer) => noteQueued(answer, printer.id),
+        (answer) => noteSaved(answer, printer.id),
         (error) => {
           console.warn('[Drucker] Anlegen auf dem Server fehlgeschlagen:', printer.id, failureReason(error));
           const { t } = useLanguageStore.getState();
@@ -199,7 +236,7 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
     },
 
     removePrinter: (id) => {
-      changeList((printers) => printers.filter((printer) => printer.id !== id));
+      changeList((printers) => without(id, printers));
       if (get().selectedPrinter?.id === id) set(({ printers }) => ({ selectedPrinter: printers[0] ?? null }));
       void get().savePrinterConfig();
       api
@@ -232,13 +269,14 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
 
     loadPrinterConfig: async () => {
       try {
-        const list = await storage.get(PRINTERS_KEY);
+        // A failed read must not count as a device without printers: the next change would make it one.
+        const list = await storage.getSurely(PRINTERS_KEY);
         if (list) {
           const printers = readPrinters(JSON.parse(list));
           set({ printers, selectedPrinter: fallbackPrinter(printers) });
           return;
         }
-        const single = JSON.parse((await storage.get(SELECTED_KEY)) ?? 'null') as PrinterConfig | null;
+        const single = JSON.parse((await storage.getSurely(SELECTED_KEY)) ?? 'null') as PrinterConfig | null;
         if (!single) return;
         const printer = { ...single, id: single.id || newPrinterId(), isReceiptPrinter: true };
         set({ printers: [printer], selectedPrinter: printer });

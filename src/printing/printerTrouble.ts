@@ -1,4 +1,5 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { messageOf } from '../platform/errorMessage.ts';
 import { printFailureText } from './printText.ts';
 
 const TEXT_KEYS = new Map([
@@ -19,3 +20,7 @@ export class PrinterTrouble extends Error {
 /** For whoever pressed the key: what to do at the printer, else the text of this key. */
 export const troubleText = (error: unknown, otherwise: string): string =>
   useLanguageStore.getState().t(error instanceof PrinterTrouble ? error.textKey : otherwise);
+
+/** The same with all that the printer's connection tells; the text of this key where it tells nothing. */
+export const troubleDetails = (error: unknown, otherwise: string): string =>
+  (!(error instanceof PrinterTrouble) && messageOf(error)) || troubleText(error, otherwise);

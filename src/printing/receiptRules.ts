@@ -1,4 +1,4 @@
-import { formatPrintTime } from '../i18n/printLocale.ts';
+import { formatPrintTime, PAPER_LOCALE } from '../i18n/printLocale.ts';
 import { amountOf, roundChf5, wholeCents } from '../money.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { isScheduledOrder } from '../service/orders/scheduledOrder.ts';
@@ -6,7 +6,8 @@ import { isScheduledOrder } from '../service/orders/scheduledOrder.ts';
 /** Only restaurants call out order numbers. */
 export const orderNumberOnCustomerReceipt = (businessMode: string): boolean => businessMode === 'food';
 
-function validTime(value: string | Date | null | undefined): Date | null {
+/** Null without one that can be read. */
+export function validTime(value: string | Date | null | undefined): Date | null {
   const time = value ? new Date(value) : null;
   return time && !Number.isNaN(time.getTime()) ? time : null;
 }
@@ -27,7 +28,7 @@ export function onlineOrderReadyAt(order: OrderRecord | null | undefined): Date 
   return new Date(updatedAt.getTime() + minutes * 60_000);
 }
 
-export const formatReadyTime = (time: Date): string => formatPrintTime(time, 'de-CH');
+export const formatReadyTime = (time: Date): string => formatPrintTime(time, PAPER_LOCALE);
 
 /** Everything counted as paid, virtual payments too. */
 export const receiptPaymentsCents = ({ payments }: OrderRecord): number =>

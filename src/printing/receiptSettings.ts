@@ -29,12 +29,17 @@ export interface ReceiptSettings {
   locationPhone?: string | null;
 }
 
+/** Receipts go by these until the service gives others, also without network. */
+export function keepReceiptSettings(settings: ReceiptSettings): void {
+  storage.set(KEPT_KEY, JSON.stringify(settings)).catch(() => {});
+}
+
 /** Null when the service does not give them. */
 export async function fetchReceiptSettings(timeout?: number): Promise<ReceiptSettings | null> {
   try {
     const { data } = await api.get<ReceiptSettings | null>('/pos/receipt-settings', { ...(timeout && { timeout }) });
     if (!isRecord(data)) return null;
-    storage.set(KEPT_KEY, JSON.stringify(data)).catch(() => {});
+    keepReceiptSettings(data);
     return data;
   } catch {
     return null;

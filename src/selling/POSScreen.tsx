@@ -4,7 +4,7 @@ import { useCartStore } from '../cart/cartStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { voucherRedeemBlockReason, withTicketVoucher } from '../loyalty/voucherRules.ts';
 import { showAlert } from '../platform/notices.ts';
-import { handlePrintOrderSlip } from '../printing/cartSlips.ts';
+import { handlePrintOrderSlip } from '../printing/cartSlips/cartSlips.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { isDayCloseLock, useRegisterStatusStore } from '../session/registerStatusStore.ts';
@@ -45,7 +45,7 @@ function openVoucher(): void {
 
 const cartHandlers = {
   onCheckout: () => void handleCheckout(),
-  onBestellticket: () => void handlePrintOrderSlip(),
+  onBestellticket: handlePrintOrderSlip,
   onEditItem: editLine,
   onVoucher: openVoucher,
   onTip: openCartDialog('tip'),

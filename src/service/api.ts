@@ -1,6 +1,7 @@
 import axios, { isAxiosError } from 'axios';
-import { after, now } from '../platform/clock.ts';
+import { after } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
+import { whileOpen } from '../platform/foreground.ts';
 import { filledText, parsedJson } from '../platform/outsideData.ts';
 import { serviceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
@@ -18,6 +19,7 @@ import {
   stripInteractiveOnlyFields,
 } from './queue/queueableWrites.ts';
 import { isTransientFailure } from './queue/replayRules.ts';
+import { noteServiceTime, serviceNow } from './serviceClock.ts';
 
 export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
 export const POS_CAPS_HEADER = 'x-velnora-pos-caps';
@@ -127,6 +129,7 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
     });
     // The host says so when the service is out of its reach.
     if (headers['x-no-answer']) throw noAnswer();
+    noteServiceTime(headers.date);
     const content = options.asBytes && status >= 300 ? parsedJson(new TextDecoder().decode(data)) : data;
     return { status, statusText, data: content, headers: { ...headers } as Record<string, string> };
   } catch (error) {
@@ -186,7 +189,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     method,
     url: path,
     data: stripInteractiveOnlyFields(body),
-    createdAt: now(),
+    createdAt: serviceNow(),
     attempts: 0,
     queuedBy: currentUserId(),
     queuedLocationId: currentLocationId(),
@@ -201,8 +204,10 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     copy = await offlineQueueStorage.keepCopy(entry);
   } catch {
     // Should the host come back just now, the service would learn of a write that the disk knows nothing of.
+    useOfflineQueueStore.getState().setOnline(false);
     return queueWrite({ ...entry, unsent: true }, undefined, noAnswer(), options);
   }
+  // It may be that other write that does not get through: this says nothing of the way to the service.
   if (options.waitsFor && isWaiting(options.waitsFor))
     return queueWrite({ ...entry, unsent: true }, copy, noAnswer(), options);
   let answer: ApiAnswer;
@@ -216,7 +221,12 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
       },
     );
   } catch (failure) {
-    if (isNetworkFailure(failure)) return queueWrite(entry, copy, failure, options);
+    if (isNetworkFailure(failure)) {
+      // Else the write would count as queued before its maker's eyes, and the next start would not speak of it.
+      await whileOpen();
+      useOfflineQueueStore.getState().setOnline(false);
+      return queueWrite(entry, copy, failure, options);
+    }
     if (copy) await offlineQueueStorage.removeCopy(copy);
     throw failure;
   }
@@ -244,10 +254,8 @@ async function queueWrite(
   const keep = () => offlineQueueStorage.keepCopy(entry).catch(() => undefined);
   const copy = firstCopy ?? (await keep());
   if (!copy) throw failure;
-  const { enqueue, setOnline } = useOfflineQueueStore.getState();
-  const id = enqueue(entry);
+  const id = useOfflineQueueStore.getState().enqueue(entry);
   void settle(options, () => offlineQueueStorage.removeCopyWithQueue(copy));
-  setOnline(false);
   const data: QueuedAnswer = { queued: true, id, _offline: true };
   return { status: 202, statusText: '', headers: {}, data };
 }

@@ -273,3 +273,9 @@ export const useAuthStore = create<AuthState>((set, get) => {
     hasPermission: (key) => userHasPermission(get().user, key),
   };
 });
+
+/** Where this register stands; also what it keeps for a location goes by this. */
+export function currentLocation(): string | null {
+  const { posLocationId, user } = useAuthStore.getState();
+  return posLocationId ?? user?.locationId ?? null;
+}

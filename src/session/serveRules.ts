@@ -1,5 +1,7 @@
 import type { Translate } from '../i18n/languageStore.ts';
 import { showAlert } from '../platform/notices.ts';
+import { fieldsOf, textOf } from '../platform/outsideData.ts';
+import { ApiFailure, errorCodeOf } from '../service/apiFailure.ts';
 import { useAuthStore } from './authStore.ts';
 import { isOwner, type SignedInUser } from './signedInUser.ts';
 
@@ -51,6 +53,28 @@ export function ensureCanServe(t: Translate, record: ServedRecord | null | undef
   if (!record || canServe(record)) return true;
   alertServedByOther(t, record);
   return false;
+}
+
+export const TABLE_SERVED_BY_OTHER = 'table_served_by_other';
+
+export const isTableServedByOtherError = (error: unknown): boolean => errorCodeOf(error) === TABLE_SERVED_BY_OTHER;
+
+/** True, and said, when the service refused a request because somebody else serves the table. */
+export function handleTableAccessError(
+  t: Translate,
+  error: unknown,
+  table?: ServedRecord | null,
+  context?: { cartKept?: boolean },
+): boolean {
+  if (!isTableServedByOtherError(error)) return false;
+  const answer = fieldsOf(error instanceof ApiFailure ? error.response?.data : undefined);
+  const numbers = [answer.tableNumber, answer.number, table?.tableNumber, table?.number];
+  const record = {
+    servedByName: textOf(answer.servedByName) || servedByLabel(table),
+    tableNumber: numbers.map(textOf).find(Boolean) ?? null,
+  };
+  alertServedByOther(t, record, context);
+  return true;
 }
 
 /** Notes from records of the service whether the shop binds tables at all. Nothing asks for it yet. */

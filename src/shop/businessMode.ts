@@ -1,5 +1,5 @@
 import { useAuthStore } from '../session/authStore.ts';
-import { useFeaturesStore } from './featuresStore.ts';
+import { areFeaturesKnown, useFeaturesStore } from './featuresStore.ts';
 
 export interface BusinessMode {
   /** "food", "service" or "retail". */
@@ -34,36 +34,37 @@ export function deriveModeFromCategory(category: string | null | undefined): 'fo
   return words.some((word) => foodWords.has(word)) ? 'food' : 'retail';
 }
 
-const modeOf = (ok: boolean, businessMode: unknown, category: string | null | undefined): string =>
-  ok && typeof businessMode === 'string' && businessMode ? businessMode : deriveModeFromCategory(category);
+const modeOf = (known: boolean, businessMode: unknown, category: string | null | undefined): string =>
+  known && typeof businessMode === 'string' && businessMode ? businessMode : deriveModeFromCategory(category);
 
-/** How the location works. Until features were loaded, and after a failed load, its business category decides. */
+/** How the location works. Its business category decides only as long as the service has never said. */
 export function useBusinessMode(): BusinessMode {
-  const ok = useFeaturesStore((state) => state.ok);
+  const known = useFeaturesStore(areFeaturesKnown);
   const businessMode = useFeaturesStore((state) => state.features.businessMode);
   const wmsTier = useFeaturesStore((state) => state.features.wmsTier);
   const offersDelivery = useFeaturesStore((state) => state.features.offersDelivery);
-  const isJewelry = useFeaturesStore((state) => state.ok && state.features.jewelryMode);
+  const isJewelry = useFeaturesStore((state) => state.features.jewelryMode);
   const category = useAuthStore((state) => state.user?.restaurant?.category);
-  const mode = modeOf(ok, businessMode, category);
+  const mode = modeOf(known, businessMode, category);
   return {
     mode,
     isFood: mode === 'food',
     isService: mode === 'service',
     isRetail: mode === 'retail',
-    wmsTier: ok ? wmsTier : 'none',
-    offersDelivery: ok && offersDelivery,
+    wmsTier,
+    offersDelivery,
     isJewelry,
   };
 }
 
 /** The mode outside of screens. */
 export function getBusinessMode(): string {
-  const { ok, features } = useFeaturesStore.getState();
-  return modeOf(ok, features.businessMode, useAuthStore.getState().user?.restaurant?.category);
+  const state = useFeaturesStore.getState();
+  return modeOf(
+    areFeaturesKnown(state),
+    state.features.businessMode,
+    useAuthStore.getState().user?.restaurant?.category,
+  );
 }
 
-export function isJewelryMode(): boolean {
-  const { ok, features } = useFeaturesStore.getState();
-  return ok && features.jewelryMode;
-}
+export const isJewelryMode = (): boolean => useFeaturesStore.getState().features.jewelryMode;

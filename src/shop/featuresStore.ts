@@ -1,4 +1,6 @@
 import { create } from 'zustand';
+import { fieldsOf, isRecord } from '../platform/outsideData.ts';
+import { storedTable } from '../platform/storedValues.ts';
 import { api } from '../service/api.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { useCardProviderLockStore } from './cardProviderLockStore.ts';
@@ -74,43 +76,71 @@ const versionFrom = (lowest: number, value: unknown): number => {
   return version >= lowest ? version : 0;
 };
 
-const readFeatures = (answer: Record<string, unknown> | null | undefined): LocationFeatures => ({
+const readFeatures = (answer: Record<string, unknown>): LocationFeatures => ({
   ...defaults,
   ...answer,
-  coursePrintSplit: answer?.coursePrintSplit === true,
-  jewelryMode: answer?.jewelryMode === true,
-  splitUpdate: versionFrom(2, answer?.splitUpdate),
-  splitRefused: versionFrom(1, answer?.splitRefused),
-  customerPrices: versionFrom(1, answer?.customerPrices),
-  multiEan: versionFrom(1, answer?.multiEan),
-  ticketVoucher: versionFrom(1, answer?.ticketVoucher),
+  coursePrintSplit: answer.coursePrintSplit === true,
+  jewelryMode: answer.jewelryMode === true,
+  splitUpdate: versionFrom(2, answer.splitUpdate),
+  splitRefused: versionFrom(1, answer.splitRefused),
+  customerPrices: versionFrom(1, answer.customerPrices),
+  multiEan: versionFrom(1, answer.multiEan),
+  ticketVoucher: versionFrom(1, answer.ticketVoucher),
 });
+
+/** The last good answer for each location, as the service sent it: what it says decides about VAT. */
+const lastAnswers = storedTable('pos_features_v1', (value) => (isRecord(value) ? value : undefined));
 
 interface FeaturesState {
   features: LocationFeatures;
+  /** These are the location's features by an answer that the register keeps, perhaps from an earlier run. */
+  kept: boolean;
   /** A load has ended, well or not. */
   loaded: boolean;
-  /** The last load that ended went well. Without it `features` may be old: ask `businessMode.ts` for the mode. */
+  /** The last load that ended went well. */
   ok: boolean;
   load: () => Promise<void>;
   reset: () => void;
 }
 
-export const useFeaturesStore = create<FeaturesState>((set) => ({
-  features: defaults,
-  loaded: false,
-  ok: false,
-  load: async () => {
-    const { posLocationId } = useAuthStore.getState();
-    const { applyServer, restore } = useCardProviderLockStore.getState();
-    try {
-      const { data } = await api.get<Record<string, unknown> | null>('/pos/features');
-      void applyServer(data, posLocationId);
-      set({ features: readFeatures(data), loaded: true, ok: true });
-    } catch {
-      set({ loaded: true, ok: false });
-      void restore(posLocationId);
-    }
-  },
-  reset: () => set({ features: defaults, loaded: false, ok: false }),
-}));
+/** Whether the service has ever said what this location uses; until then the features are defaults. */
+export const areFeaturesKnown = ({ kept, ok }: Pick<FeaturesState, 'kept' | 'ok'>): boolean => ok || kept;
+
+export const useFeaturesStore = create<FeaturesState>((set, get) => {
+  /** Whose features these are. */
+  let shownLocation: string | null = null;
+
+  return {
+    features: defaults,
+    kept: false,
+    loaded: false,
+    ok: false,
+    load: async () => {
+      const { posLocationId } = useAuthStore.getState();
+      const isHere = () => useAuthStore.getState().posLocationId === posLocationId;
+      const { applyServer, restore } = useCardProviderLockStore.getState();
+      const showLast = (answers: Record<string, Record<string, unknown>>) => {
+        if (!isHere() || (get().kept && shownLocation === posLocationId)) return;
+        shownLocation = posLocationId;
+        const last = posLocationId ? answers[posLocationId] : undefined;
+        set({ features: last ? readFeatures(last) : defaults, kept: last !== undefined });
+      };
+      // At once: the service may take long to answer, and the next sale needs the right VAT.
+      showLast(lastAnswers.current());
+      void lastAnswers.read().then(showLast, () => {});
+      try {
+        const answer = fieldsOf((await api.get('/pos/features')).data);
+        if (posLocationId && JSON.stringify(lastAnswers.current()[posLocationId]) !== JSON.stringify(answer))
+          void lastAnswers.change((others) => ({ ...others, [posLocationId]: answer }));
+        if (!isHere()) return;
+        void applyServer(answer, posLocationId);
+        shownLocation = posLocationId;
+        set({ features: readFeatures(answer), kept: true, loaded: true, ok: true });
+      } catch {
+        set({ loaded: true, ok: false });
+        void restore(posLocationId);
+      }
+    },
+    reset: () => set({ features: defaults, kept: false, loaded: false, ok: false }),
+  };
+});

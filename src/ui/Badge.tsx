@@ -5,8 +5,15 @@ interface Props {
   /** "count": something waits. */
   tone?: 'neutral' | 'count' | 'success' | 'warning' | 'danger' | 'violet';
   text: string | number;
+  /** For the state of a device. */
+  dot?: boolean;
 }
 
-export function Badge({ tone = 'neutral', text }: Props) {
-  return <b className={clsx(style.badge, style[tone])}>{text}</b>;
+export function Badge({ tone = 'neutral', text, dot }: Props) {
+  return (
+    <b className={clsx(style.badge, style[tone])}>
+      {dot && <i />}
+      {text}
+    </b>
+  );
 }

@@ -8,16 +8,22 @@ interface Props {
   icon?: LucideIcon;
   /** Takes a whole row of the grid around it. */
   wide?: boolean;
+  /** Beside the title: what it counts. */
+  note?: string;
+  /** At the right end of the title: a button. */
+  action?: ReactNode;
   children: ReactNode;
 }
 
-export function Card({ title, icon: Icon, wide, children }: Props) {
+export function Card({ title, icon: Icon, wide, note, action, children }: Props) {
   return (
     <section className={clsx(style.card, wide && style.wide)} aria-label={title}>
-      <h2>
+      <header>
         {Icon && <Icon />}
-        {title}
-      </h2>
+        <h2>{title}</h2>
+        {note && <p>{note}</p>}
+        {action}
+      </header>
       {children}
     </section>
   );

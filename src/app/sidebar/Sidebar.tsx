@@ -7,7 +7,7 @@ import { isActiveOrder } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
-import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { areFeaturesKnown, useFeaturesStore } from '../../shop/featuresStore.ts';
 import { useSupportCallStore } from '../../support/supportCallStore.ts';
 import { useReservationsStore } from '../../tables/reservationsStore.ts';
 import { Button } from '../../ui/Button.tsx';
@@ -40,18 +40,19 @@ const useWaiting = () => ({
 
 /** An entry hidden by hand that the business can no longer use shows again once it can. */
 function useHiddenPruned(mode: string): void {
-  const ok = useFeaturesStore((state) => state.ok);
+  const known = useFeaturesStore(areFeaturesKnown);
   const { hidden, hiddenTouched, setHidden } = useNavConfigStore();
   useEffect(() => {
-    if (!ok || !hiddenTouched) return;
+    if (!known || !hiddenTouched) return;
     const available = hidden.filter((key) => isNavKeyAvailable(key, mode));
     if (available.length < hidden.length) void setHidden(available);
-  }, [ok, mode, hidden, hiddenTouched, setHidden]);
+  }, [known, mode, hidden, hiddenTouched, setHidden]);
 }
 
 export function Sidebar({ active, onNavigate }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const { features, ok } = useFeaturesStore();
+  const features = useFeaturesStore((state) => state.features);
+  const known = useFeaturesStore(areFeaturesKnown);
   const { mode } = useBusinessMode();
   const config = useNavConfigStore();
   const waiting = useWaiting();
@@ -82,7 +83,7 @@ export function Sidebar({ active, onNavigate }: Props) {
         {collapsed ? <ChevronRight className={style.handle} /> : <ChevronLeft />}
       </button>
       <nav className={style.entries}>
-        {shownNavItems({ config, mode, features, ok, callersAvailable }).map((item) => (
+        {shownNavItems({ config, mode, features, known, callersAvailable }).map((item) => (
           <NavEntry
             key={item.key}
             item={item}

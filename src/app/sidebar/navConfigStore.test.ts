@@ -1,5 +1,6 @@
 import { expect, vi } from 'vitest';
 import { test } from '../../../fixtures/shop.ts';
+import { host } from '../../platform/host.ts';
 import { storage } from '../../platform/storage.ts';
 import { useNavConfigStore } from './navConfigStore.ts';
 import { resolveEffectiveHidden } from './navRules.ts';
@@ -23,6 +24,7 @@ test('a hidden list from before the flag counts as changed by hand, and is clean
   expect(await load({ [HIDDEN]: stored })).toEqual({ hidden: ['Customers'], hiddenTouched: true });
   await vi.waitFor(async () => expect(await storage.get(CLEANED)).toBe('1'));
   expect(await storage.get(HIDDEN)).toBe('["Customers"]');
+  vi.spyOn(host(), 'read').mockRejectedValueOnce(new Error('disk'));
   expect(await load({ [HIDDEN]: '["Inventory"]', [CLEANED]: '1' })).toMatchObject({ hidden: ['Inventory'] });
   expect(await load({ [HIDDEN]: 'broken', [TOUCHED]: '1' })).toEqual({ hidden: [], hiddenTouched: true });
 

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { parsedJson } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
+import { insist } from '../../platform/surely.ts';
 
 const ORDER_KEY = 'pos_nav_order_v1';
 const HIDDEN_KEY = 'pos_nav_hidden_v1';
@@ -50,7 +51,7 @@ export const useNavConfigStore = create<NavConfigState>((set, get) => ({
     if (get().loaded) return;
     try {
       const [order, stored, touched, cleaned] = await Promise.all(
-        [ORDER_KEY, HIDDEN_KEY, TOUCHED_KEY, CLEANED_KEY].map((key) => storage.get(key)),
+        [ORDER_KEY, HIDDEN_KEY, TOUCHED_KEY, CLEANED_KEY].map((key) => insist(() => storage.get(key))),
       );
       const hidden = hideable(readKeys(stored ?? null));
       set({

@@ -8,7 +8,7 @@ const given = {
   config: { order: [] as string[], hidden: [] as string[], hiddenTouched: false },
   mode: 'food',
   features,
-  ok: false,
+  known: false,
   callersAvailable: false,
 };
 const keys = (change: Partial<typeof given>) => shownNavItems({ ...given, ...change }).map(({ key }) => key);
@@ -20,7 +20,7 @@ afterEach(() => useFeaturesStore.getState().reset());
 test('a location sees what it may use until the service says that it uses it not', () => {
   const inFood = ['Inventory', 'Repairs', 'Appointments', 'Purchases', 'Callers'];
   expect(keys({})).toEqual(without(...inFood));
-  expect(keys({ ok: true })).toEqual(without(...inFood, 'Reservations', 'Loyalty', 'CustomerCards'));
+  expect(keys({ known: true })).toEqual(without(...inFood, 'Reservations', 'Loyalty', 'CustomerCards'));
   expect(keys({ features: { ...features, chat: false }, callersAvailable: true })).toEqual(
     without(...inFood.slice(0, -1), 'Messages'),
   );

@@ -6,19 +6,19 @@ interface Given {
   config: { order: readonly string[]; hidden: readonly string[]; hiddenTouched: boolean };
   mode: string;
   features: Pick<LocationFeatures, 'chat' | 'reservation' | 'stampCard' | 'customerCardTab'>;
-  /** The features are those that the location has now. */
-  ok: boolean;
+  /** The service has said what the location uses. */
+  known: boolean;
   callersAvailable: boolean;
 }
 
 /** The entries of the sidebar, in order. What the location may use is shown until the service says that it doesn't. */
-export function shownNavItems({ config, mode, features, ok, callersAvailable }: Given): NavItem[] {
+export function shownNavItems({ config, mode, features, known, callersAvailable }: Given): NavItem[] {
   const hidden = resolveEffectiveHidden(config.hidden, config.hiddenTouched, mode);
   const unused: Record<string, boolean> = {
     Messages: !features.chat,
-    Reservations: ok && !features.reservation,
-    Loyalty: ok && !features.stampCard,
-    CustomerCards: ok && !features.customerCardTab,
+    Reservations: known && !features.reservation,
+    Loyalty: known && !features.stampCard,
+    CustomerCards: known && !features.customerCardTab,
     Callers: !callersAvailable,
   };
   const keys = resolveNavOrder(

@@ -3,7 +3,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { storage } from '../../platform/storage.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
-import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { areFeaturesKnown, useFeaturesStore } from '../../shop/featuresStore.ts';
 import { isCatalogueProductId, isMeasuredProduct } from '../../shop/products/catalogue.ts';
 import { isOpenPriceProduct } from '../../shop/products/productEntry.ts';
 import type { BusinessCustomer } from '../businessCustomer.ts';
@@ -27,8 +27,8 @@ import { holdsPrices, keepLatePrices, type LoadedPrices, latePriceList, takeLate
 
 /** Whether the location has customer prices; as long as nobody knows, they are asked for. */
 function hasCustomerPrices(): boolean {
-  const { ok, features } = useFeaturesStore.getState();
-  return features.customerPrices >= 1 || !ok;
+  const state = useFeaturesStore.getState();
+  return state.features.customerPrices >= 1 || !areFeaturesKnown(state);
 }
 
 async function readStoredList(customerId: string): Promise<CustomerPriceList | null> {

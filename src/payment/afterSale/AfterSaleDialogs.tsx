@@ -2,6 +2,7 @@ import { useAfterSaleStore } from './afterSaleStore.ts';
 import { PagerPrompt } from './PagerPrompt.tsx';
 import { ReceiptOptionsModal } from './ReceiptOptionsModal.tsx';
 import { StampPrompt } from './StampPrompt.tsx';
+import { handleGiftReceiptPrint } from './saleGiftReceipt.ts';
 import { handleReceiptPrint } from './saleReceipt.ts';
 import { handleReceiptDone } from './saleSteps.ts';
 
@@ -17,6 +18,7 @@ export function AfterSaleDialogs() {
           orderId={receiptOrderId}
           changeCents={sale?.changeCents}
           onPrint={handleReceiptPrint}
+          onGiftPrint={handleGiftReceiptPrint}
           isPrinting={isPrinting}
           onClose={handleReceiptDone}
         />

@@ -1,6 +1,7 @@
 import { Activity, type ReactNode, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
+import { WorkButton } from '../../ui/WorkButton.tsx';
 import { EmailReceipt } from './EmailReceipt.tsx';
 import { OrderDisplayButton } from './OrderDisplayButton.tsx';
 import { QrReceipt } from './QrReceipt.tsx';
@@ -16,7 +17,7 @@ interface Props {
   onPrint: () => void;
   isPrinting?: boolean;
   /** Without it no gift receipt is offered. */
-  onGiftPrint?: () => void;
+  onGiftPrint?: () => Promise<void>;
 }
 
 type PanelName = 'qr' | 'email';
@@ -60,7 +61,7 @@ export function ReceiptOptionsModal({
           <Button busy={isPrinting} onPress={onPrint}>
             🖨️ {t('receipt_print')}
           </Button>
-          {onGiftPrint && <Button onPress={onGiftPrint}>🎁 {t('gift_receipt_button')}</Button>}
+          {onGiftPrint && <WorkButton work={onGiftPrint}>🎁 {t('gift_receipt_button')}</WorkButton>}
           <OrderDisplayButton orderId={orderId} />
         </div>
       }

@@ -4,7 +4,7 @@ import { showToast } from '../../platform/notices.ts';
 import { openCashDrawer, rememberDrawerSetting, resolveDrawerSetting } from '../../printing/cashDrawer.ts';
 import { troubleText } from '../../printing/printerTrouble.ts';
 import { fetchReceiptSettings, lastReceiptSettings } from '../../printing/receiptSettings.ts';
-import { useAuthStore } from '../../session/authStore.ts';
+import { currentLocation } from '../../session/authStore.ts';
 
 /** No paper waits longer for the drawer. */
 const PRINT_WAIT_MS = 2500;
@@ -25,11 +25,6 @@ export interface SaleDrawer {
   printing: Promise<unknown>;
   /** The location wants an open drawer with each sale, as far as the service said so since. */
   wanted: boolean;
-}
-
-function currentLocation(): string | null {
-  const { posLocationId, user } = useAuthStore.getState();
-  return posLocationId ?? user?.locationId ?? null;
 }
 
 /** Opens the drawer when the location wants that. It is remembered here, so that it also works without the service. */

@@ -70,6 +70,16 @@ test.for([false, true])(
   },
 );
 
+test('a paid part of a split bill was cooked before, the next sale was not', async ({
+  service: { shop, kitchenPrinter, barPrinter },
+}) => {
+  useAfterSaleStore.setState({ paidSplitPart: true, splitParentId: 'ticket' });
+  await sell(shop);
+  await sell(shop);
+  const bonOfTheNext = [expect.stringContaining(String(shop.orders.at(-1)?.orderNumber))];
+  await eventually(() => expect([kitchenPrinter, barPrinter].map(paperOf)).toEqual([bonOfTheNext, bonOfTheNext]));
+});
+
 test('a printer without paper is named, and prints the bon once when it is asked again', async ({
   service: { shop, kitchenPrinter, barPrinter },
 }) => {

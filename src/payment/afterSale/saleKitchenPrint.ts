@@ -26,6 +26,7 @@ export async function triggerKitchenPrint(orderId: string): Promise<void> {
   const { sale, drawer, paidSplitPart, splitParentId } = useAfterSaleStore.getState();
   const { user } = useAuthStore.getState();
   const restaurantName = user?.restaurant?.name || 'Restaurant';
+  useAfterSaleStore.setState({ paidSplitPart: false, splitParentId: null });
   if (!sale || !drawer) return;
   try {
     await waitForDrawer(drawer);

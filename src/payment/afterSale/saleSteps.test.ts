@@ -13,6 +13,7 @@ import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { bookSale } from '../paying/bookSale.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
+import { handleGiftReceiptPrint } from './saleGiftReceipt.ts';
 import { handleReceiptPrint } from './saleReceipt.ts';
 import {
   finishStampPrompt,
@@ -163,4 +164,23 @@ test('without network the receipt comes out as ever, but for the number', async 
   expect(linesOf(1)).toEqual(linesOf(0)?.filter((line) => !line.includes(number)));
   // Nobody can log the print of an order that has no number yet.
   expect(useOfflineQueueStore.getState().queue.at(-1)?.url).toBe('/pos/orders');
+});
+
+test('a gift receipt belongs to the sale of its tap; one without a number proves nothing', async ({
+  service: { shop, printer },
+}) => {
+  rememberDrawerSetting(null, false);
+  await sell(shop, printer.address);
+  const printing = handleGiftReceiptPrint();
+  handleReceiptDone();
+  await printing;
+  const number = String(shop.orders.at(-1)?.orderNumber);
+  expect(printer.sheets[0]?.lines).toEqual(expect.arrayContaining(['GESCHENKBELEG', '1x Weggli', number]));
+  expect(printer.sheets[0]?.lines.join()).not.toContain('CHF');
+
+  setServiceAddress('http://127.0.0.1:9');
+  await sell(shop, printer.address);
+  toasts();
+  await handleGiftReceiptPrint();
+  expect([toasts(), printer.sheets.length]).toEqual([['Drucken fehlgeschlagen'], 1]);
 });

@@ -1,10 +1,10 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import { now } from '../../platform/clock.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { currentUserId } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import type { Send } from '../../service/queue/offlineQueueEntry.ts';
 import { isPermanentClientError } from '../../service/queue/replayRules.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
 
 /** A booking that failed. Perhaps it went through all the same, and nothing but this remembers it. */
@@ -50,7 +50,7 @@ export function dropBookingKey(key: string): void {
 /** Waits for the answer to a booking. After a failure the next try carries its key, also if the dialog was closed. */
 export async function keepKeyUntilBooked<Answer>(key: string, answer: Promise<Answer>): Promise<Answer> {
   const sale = saleInCart();
-  const send = { at: now(), by: currentUserId() };
+  const send = { at: serviceNow(), by: currentUserId() };
   failed = undefined;
   try {
     return await answer;

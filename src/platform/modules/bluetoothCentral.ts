@@ -19,15 +19,16 @@ export interface BluetoothConnection {
   cancel(): Promise<void>;
 }
 
-/**
- * Bluetooth LE. The browser engine's own serves no printer: it forgets an allowed device at every reload, and reaches
- * only services named beforehand.
- */
+/** Bluetooth LE. */
 export interface BluetoothCentral {
   /** Asks for scanning, connecting and the fine location at once; true when all are granted. */
   requestPermissions(): Promise<boolean>;
-  /** Reports each device once; the answer stops the scan. */
-  scan(found: (device: { id: string; name?: string | null }) => void, failed: (error: unknown) => void): () => void;
+  /** Reports each device once, and its end where it ends by itself; the answer stops the scan. */
+  scan(
+    found: (device: { id: string; name?: string | null }) => void,
+    failed: (error: unknown) => void,
+    ended: () => void,
+  ): () => void;
   connect(deviceId: string, timeoutMs: number): Promise<BluetoothConnection>;
 }
 

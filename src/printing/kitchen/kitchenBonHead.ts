@@ -1,4 +1,4 @@
-import { formatPrintDate, formatPrintTime } from '../../i18n/printLocale.ts';
+import { formatPrintDate, formatPrintTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { formatChf } from '../../money.ts';
 import { orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { isScheduledOrder } from '../../service/orders/scheduledOrder.ts';
@@ -8,9 +8,6 @@ import type { PrintoutBuilder } from '../layouts/printoutBuilder.ts';
 import { printText } from '../printText.ts';
 import type { KitchenBonContent, KitchenOrder } from './kitchenBonContent.ts';
 import { kitchenPaidStatus } from './kitchenPaidStatus.ts';
-
-/** Paper shows Swiss dates and times in every language. */
-const LOCALE = 'de-CH';
 
 export function printCancelled(paper: PrintoutBuilder): void {
   paper.boldLine(printText('kitchen_cancel_title'), 'tall');
@@ -61,11 +58,11 @@ function printPreorder(paper: PrintoutBuilder, order: KitchenOrder): void {
   const { scheduledFor, fulfillmentType } = order;
   if (!scheduledFor || !isScheduledOrder(order)) return;
   const time = new Date(scheduledFor);
-  const day = formatPrintDate(time, LOCALE).replace(/\d{4}$/, '');
+  const day = formatPrintDate(time, PAPER_LOCALE).replace(/\d{4}$/, '');
   paper.boldLine(`** ${printText('receipt_preorder')} **`, 'tall');
   paper.field(
     SCHEDULED_KEYS.get(fulfillmentType ?? '') ?? 'kitchen_pickup_at',
-    getBusinessMode() === 'food' ? `${day} ${formatPrintTime(time, LOCALE)}` : day,
+    getBusinessMode() === 'food' ? `${day} ${formatPrintTime(time, PAPER_LOCALE)}` : day,
   );
 }
 
@@ -80,9 +77,9 @@ export function printBonHead(paper: PrintoutBuilder, content: KitchenBonContent)
   if (part) paper.boldLine(printText('kitchen_single_part', part));
   if (!order.cancelBon) printPaidState(paper, order);
 
-  paper.align('left').field('kitchen_time', formatPrintTime(printedAt, LOCALE));
+  paper.align('left').field('kitchen_time', formatPrintTime(printedAt, PAPER_LOCALE));
   if ((isReprint || order.cancelBon) && createdAt && !Number.isNaN(Date.parse(createdAt)))
-    paper.field('kitchen_reprint_ordered', formatPrintTime(new Date(createdAt), LOCALE));
+    paper.field('kitchen_reprint_ordered', formatPrintTime(new Date(createdAt), PAPER_LOCALE));
   printTable(paper, order);
   if (customerName) paper.field('customer', customerName);
   if (staffName) paper.field('kitchen_staff', staffName);

@@ -7,7 +7,7 @@ const KEYS = new Map([
 ]);
 
 /** How an order reaches its guest; a way unknown here stands as it came. */
-export function fulfilmentText(fulfillmentType: string): string {
+export function fulfilmentText(fulfillmentType: string, text: (key: string) => string = printText): string {
   const key = KEYS.get(fulfillmentType);
-  return key ? printText(key) : fulfillmentType;
+  return key ? text(key) : fulfillmentType;
 }

@@ -1,17 +1,15 @@
-import { formatPrintDate, formatPrintTime } from '../../i18n/printLocale.ts';
+import { formatDateAndTime, formatPrintDate, formatPrintTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { isScheduledOrder } from '../../service/orders/scheduledOrder.ts';
 import { getBusinessMode } from '../../shop/businessMode.ts';
 import { PRINT_COLUMNS } from '../escposBuilder.ts';
 import { printText } from '../printText.ts';
 import { formatReadyTime, isReceiptPaid, onlineOrderReadyAt, orderNumberOnCustomerReceipt } from '../receiptRules.ts';
+import { printCustomerLines, printDeliveryBlock, type ReceiptCustomer } from './customerBlock.ts';
 import { fulfilmentText } from './fulfilmentText.ts';
-import { navigationLink, orderPageLink } from './printedLinks.ts';
 import type { PrintoutBuilder } from './printoutBuilder.ts';
 import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
 
-/** Paper shows Swiss dates and times in every language. */
-const LOCALE = 'de-CH';
 const PAGER_SIZE = 4;
 
 export const linesOf = (text: string): string[] => text.split(/\r\n|\r|\n/);
@@ -74,9 +72,14 @@ function printTable(paper: PrintoutBuilder, { tableNumber }: OrderRecord): void 
   );
 }
 
+const receiptCustomerOf = (order: OrderRecord): ReceiptCustomer => ({
+  name: order.customerName,
+  phone: order.customerPhone,
+  address: order.deliveryAddress,
+});
+
 function printCustomer(paper: PrintoutBuilder, { order, options }: ReceiptContent): void {
-  if (order.customerName) paper.field('customer', order.customerName);
-  if (order.customerPhone && order.fulfillmentType !== 'DELIVERY') paper.field('receipt_phone', order.customerPhone);
+  printCustomerLines(paper, order.fulfillmentType, receiptCustomerOf(order));
   const company = order.businessCustomer ?? { companyName: options.businessCustomerName };
   if (company.companyName) paper.line(`${printText('company')}: ${company.companyName}`);
   if (company.vatId) paper.line(`UID: ${company.vatId}`);
@@ -95,11 +98,11 @@ function printFulfilment(paper: PrintoutBuilder, order: OrderRecord): void {
   if (type) paper.field('receipt_type', fulfilmentText(type));
   if (isScheduledOrder(order) && scheduledFor) {
     const time = new Date(scheduledFor);
-    const day = formatPrintDate(time, LOCALE);
+    const day = formatPrintDate(time, PAPER_LOCALE);
     paper.boldLine(`** ${printText('receipt_preorder')} **`, 'tall');
     paper.field(
       PREORDER_KEYS.get(type ?? '') ?? 'receipt_preorder_pickup',
-      getBusinessMode() === 'food' ? `${day} ${formatPrintTime(time, LOCALE)}` : day,
+      getBusinessMode() === 'food' ? `${day} ${formatPrintTime(time, PAPER_LOCALE)}` : day,
     );
   }
   const readyAt = onlineOrderReadyAt(order);
@@ -124,18 +127,6 @@ function printPaymentState(paper: PrintoutBuilder, order: OrderRecord): void {
     .bold(false);
 }
 
-/** Where the driver goes, and the page on which to report. */
-function printDelivery(paper: PrintoutBuilder, order: OrderRecord): void {
-  const { id, fulfillmentType, deliveryAddress, customerPhone } = order;
-  if (fulfillmentType !== 'DELIVERY' || !deliveryAddress) return;
-  paper.field('receipt_address', deliveryAddress);
-  if (customerPhone) paper.field('receipt_phone', customerPhone);
-  paper.separator().align('center');
-  paper.boldLine(printText('receipt_navigation')).qrCode(navigationLink(deliveryAddress)).feed();
-  if (id) paper.boldLine(printText('receipt_driver_scan')).qrCode(orderPageLink(id)).feed();
-  paper.align('left');
-}
-
 function printPaymentBanner(paper: PrintoutBuilder, { order, options }: ReceiptContent): void {
   if (isReceiptPaid(order)) {
     paper.separator();
@@ -155,10 +146,10 @@ export function printOrderHead(paper: PrintoutBuilder, content: ReceiptContent):
   printOrderNumber(paper, order);
   printRefundBanner(paper, content);
   printTable(paper, order);
-  paper.field('receipt_date', `${formatPrintDate(printedAt, LOCALE)} ${formatPrintTime(printedAt, LOCALE)}`);
+  paper.field('receipt_date', formatDateAndTime(printedAt, PAPER_LOCALE));
   printCustomer(paper, content);
   printFulfilment(paper, order);
   printPaymentState(paper, order);
-  printDelivery(paper, order);
+  printDeliveryBlock(paper, order.fulfillmentType, receiptCustomerOf(order), order.id);
   printPaymentBanner(paper, content);
 }

@@ -38,6 +38,7 @@ const scanPrinters = (central: BluetoothCentral): Promise<FoundPrinter[]> =>
         console.warn('BLE scan error:', error);
         end();
       },
+      end,
     );
   });
 

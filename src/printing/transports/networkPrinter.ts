@@ -5,12 +5,16 @@ import { PrinterTrouble } from '../printerTrouble.ts';
 import { printFailureText } from '../printText.ts';
 import { answersRaw, sendRawBytes } from './rawConnection.ts';
 
-const DEFAULT_PORT = 9100;
+/** Where printers take bytes as they are. */
+export const RAW_PORT = 9100;
+/** A printer may be known by these ports, but they speak protocols of their own: bytes sent there never reach the paper. */
+const OTHER_PROTOCOLS = [515, 631];
 const JOB_LIMIT_MS = 15000;
 
 function networkAddress(address: string): { host: string; port: number } {
   const [host = '', port] = address.split(':');
-  return { host, port: Number(port) || DEFAULT_PORT };
+  const known = Number(port) || RAW_PORT;
+  return { host, port: OTHER_PROTOCOLS.includes(known) ? RAW_PORT : known };
 }
 
 const hexDigits = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'));

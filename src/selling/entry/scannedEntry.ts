@@ -4,22 +4,23 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { offerCustomerScan } from '../../loyalty/customerScans.ts';
 import { customerNotFound, fetchLoyaltyCustomer } from '../../loyalty/loyaltyCustomer.ts';
 import { showToast } from '../../platform/notices.ts';
+import { fieldsOf, textOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import type { MenuProduct, ProductVariant } from '../../shop/products/catalogue.ts';
 import { useMenuStore } from '../../shop/products/menuStore.ts';
+import { readProduct } from '../../shop/products/readCatalogue.ts';
 import { findProductByScannedCode } from '../../shop/products/scannedCodes.ts';
 import { awaitEntry } from '../lateEntry.ts';
 import { isEntering } from '../sellingStore.ts';
 import { handleProductSelect } from './productSelection.ts';
 
-type Answer = (Partial<MenuProduct> & { product?: MenuProduct | null; matchedVariantId?: string | null }) | null;
-
 /** Asks the service for a code that the menu does not have. */
 async function fetchProductByCode(code: string): Promise<{ product: MenuProduct; variant?: ProductVariant } | null> {
-  const { data } = await api.get<Answer>(`/pos/products/by-ean/${encodeURIComponent(code)}`);
-  const product = data?.id ? (data as MenuProduct) : data?.product;
-  if (!product?.id) return null;
-  return { product, variant: product.variants?.find(({ id }) => id === data?.matchedVariantId) };
+  const answer = fieldsOf((await api.get(`/pos/products/by-ean/${encodeURIComponent(code)}`)).data);
+  const product = readProduct(answer.id ? answer : answer.product);
+  return product
+    ? { product, variant: product.variants?.find(({ id }) => id === textOf(answer.matchedVariantId)) }
+    : null;
 }
 
 function enter(product: MenuProduct, variant?: ProductVariant): void {

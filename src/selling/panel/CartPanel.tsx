@@ -5,12 +5,13 @@ import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
 import { after } from '../../platform/clock.ts';
-import { handlePrintOpenReceipt } from '../../printing/cartSlips.ts';
+import { handlePrintOpenReceipt } from '../../printing/cartSlips/cartSlips.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { handleSaveAsTicket } from '../../tickets/parkTicket.ts';
 import { Button } from '../../ui/Button.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { Money } from '../../ui/Money.tsx';
+import { WorkButton } from '../../ui/WorkButton.tsx';
 import type { CartActionsProps, CartActionsView } from '../actions/ActionsMenu.tsx';
 import { CartActions } from '../actions/CartActions.tsx';
 import { useCustomerCardBooking } from '../actions/useCustomerCardBooking.ts';
@@ -29,7 +30,7 @@ const SCROLL_DELAY_MS = 80;
 interface CartPanelProps extends Omit<CartActionsProps, 'view' | 'onView'> {
   onCheckout: () => void;
   /** Prints what was ordered so far. */
-  onBestellticket: () => void;
+  onBestellticket: () => Promise<void>;
   onEditItem: (index: number) => void;
 }
 
@@ -132,8 +133,8 @@ function CartButtons({
             {busy ? t('cc_scan_hint_short') : `💳 ${t('cc_book')}`}
           </Button>
         )}
-        <Button onPress={handlePrintOpenReceipt}>{t('print_receipt')}</Button>
-        <Button onPress={onBestellticket}>{t('order_ticket')}</Button>
+        <WorkButton work={handlePrintOpenReceipt}>{t('print_receipt')}</WorkButton>
+        <WorkButton work={onBestellticket}>{t('order_ticket')}</WorkButton>
         <Button kind="primary" main wide busy={checking} onPress={onCheckout}>
           {t('checkout')} {formatChf(totalCents)}
         </Button>

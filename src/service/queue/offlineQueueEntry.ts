@@ -1,4 +1,5 @@
-import { isRecord } from '../../platform/outsideData.ts';
+import { amountOf } from '../../money.ts';
+import { filledText, isRecord, recordsOf } from '../../platform/outsideData.ts';
 
 /** When a write was sent, and who was signed in. */
 export interface Send {
@@ -14,7 +15,7 @@ export interface OfflineQueueEntry {
   /** The path below the service's base, with its query. */
   url: string;
   data?: unknown;
-  /** Epoch milliseconds. */
+  /** Epoch milliseconds, by the service's clock. */
   createdAt: number;
   /** Failed resends; `transientAttempts` of them do not count toward the limit. */
   attempts: number;
@@ -51,14 +52,29 @@ export interface FailedEntry extends OfflineQueueEntry {
   lastResendAt?: number;
 }
 
-const numberOr = (value: unknown, otherwise: number) => (typeof value === 'number' ? value : otherwise);
+const textOrNone = (value: unknown): string | undefined => filledText(value) ?? undefined;
 
-/** A stored entry, or undefined when it could not be sent again. */
+/** A stored entry, or undefined when it could not be sent again. What else makes no sense must not hold it back. */
 export function readEntry(value: unknown): OfflineQueueEntry | undefined {
   if (!isRecord(value)) return undefined;
-  const { id, method, url } = value;
+  const { id, method, url, resends } = value;
   if (typeof id !== 'string' || typeof method !== 'string' || typeof url !== 'string') return undefined;
-  return { ...value, id, method, url, createdAt: numberOr(value.createdAt, 0), attempts: numberOr(value.attempts, 0) };
+  return {
+    ...value,
+    id,
+    method,
+    url,
+    createdAt: amountOf(value.createdAt),
+    attempts: amountOf(value.attempts),
+    transientAttempts: amountOf(value.transientAttempts),
+    lastError: textOrNone(value.lastError),
+    queuedBy: textOrNone(value.queuedBy),
+    queuedLocationId: textOrNone(value.queuedLocationId),
+    waitsFor: textOrNone(value.waitsFor),
+    ...(resends !== undefined && {
+      resends: recordsOf(resends).map(({ at, by }) => ({ at: amountOf(at), by: textOrNone(by) })),
+    }),
+  };
 }
 
 export function readFailedEntry(value: unknown): FailedEntry | undefined {
@@ -66,9 +82,9 @@ export function readFailedEntry(value: unknown): FailedEntry | undefined {
   if (!entry || !isRecord(value)) return undefined;
   return {
     ...entry,
-    failedAt: numberOr(value.failedAt, 0),
+    failedAt: amountOf(value.failedAt),
     failure: { lockReason: null, ...(isRecord(value.failure) ? value.failure : {}) },
-    resendAttempts: numberOr(value.resendAttempts, 0),
+    resendAttempts: amountOf(value.resendAttempts),
   };
 }
 

@@ -1,6 +1,7 @@
 import { after, sleep } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { isHostLost } from '../../platform/host.ts';
+import { parsedJson } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 import { insist } from '../../platform/surely.ts';
 import { uuid } from '../../platform/uuid.ts';
@@ -15,6 +16,13 @@ const RETRY_MS = 2000;
 export interface OfflineLists {
   queue: OfflineQueueEntry[];
   failed: FailedEntry[];
+}
+
+export interface Found extends OfflineLists {
+  /** The writes that were under way when the register ended, oldest first. */
+  left: OfflineQueueEntry[];
+  /** Something else was there that makes no sense; it is kept aside. */
+  hasUnreadable: boolean;
 }
 
 /** Keeps both lists of the store, and the writes under way, on the disk. */
@@ -72,21 +80,20 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
   return {
     save,
 
-    /**
-     * Hands over the lists, and the writes that an earlier run left under way. A failed read is repeated until it
-     * succeeds.
-     */
-    async load(take: (found: OfflineLists & { left: OfflineQueueEntry[] }) => void): Promise<void> {
+    /** Hands over what an earlier run left. A failed read is repeated until it succeeds. */
+    async load(take: (found: Found) => void): Promise<void> {
       for (;;) {
         try {
           const queue = await readList(QUEUE_KEY, readEntry);
           const failed = await readList(FAILED_KEY, readFailedEntry);
           const copies = Object.entries(await storage.getAll(COPY_PREFIX)).filter(([key]) => !ownCopies.has(key));
-          const left = copies.flatMap(([, text]) => readEntry(parse(text)) ?? []);
+          const left = copies.flatMap(([, text]) => readEntry(parsedJson(text)) ?? []);
+          const hasUnreadable = !queue.whole || !failed.whole || left.length < copies.length;
+          await keepAside(copies.filter(([, text]) => !readEntry(parsedJson(text))));
           for (const [key] of copies) queuedCopies.add(key);
           // In one step: a write of the lists in between would lose what was found.
-          stored = { queue, failed };
-          take({ queue, failed, left: left.sort((a, b) => a.createdAt - b.createdAt) });
+          stored = { queue: queue.entries, failed: failed.entries };
+          take({ ...stored, left: left.sort((a, b) => a.createdAt - b.createdAt), hasUnreadable });
           return;
         } catch (error) {
           console.warn('[offline] Warteschlange laden fehlgeschlagen:', messageOf(error));
@@ -134,20 +141,21 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
 
 const removalOf = (keys: string[]): Record<string, string | null> => Object.fromEntries(keys.map((key) => [key, null]));
 
-async function readList<Entry>(key: string, read: (value: unknown) => Entry | undefined): Promise<Entry[]> {
+async function readList<Entry>(
+  key: string,
+  read: (value: unknown) => Entry | undefined,
+): Promise<{ entries: Entry[]; whole: boolean }> {
   const text = await storage.get(key);
-  if (text === null) return [];
-  const values = parse(text);
+  if (text === null) return { entries: [], whole: true };
+  const values = parsedJson(text);
   const entries = Array.isArray(values) ? values.flatMap((value) => read(value) ?? []) : [];
-  // What cannot be read is kept for a person to look at: the next write replaces the list.
-  if (!Array.isArray(values) || entries.length < values.length) await storage.set(`${key}_unreadable`, text);
-  return entries;
+  const whole = Array.isArray(values) && entries.length === values.length;
+  if (!whole) await keepAside([[key, text]]);
+  return { entries, whole };
 }
 
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
+/** Copies what cannot be read for a person to look at: the next write replaces or removes it. */
+async function keepAside(texts: [key: string, text: string][]): Promise<void> {
+  const aside = texts.map(([key, text]) => [`${key.replace(COPY_PREFIX, `${QUEUE_KEY}:`)}_unreadable`, text]);
+  if (aside.length > 0) await storage.change(Object.fromEntries(aside));
 }

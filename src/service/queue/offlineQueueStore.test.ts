@@ -75,18 +75,39 @@ test('a list that cannot be understood is kept aside', async () => {
   expect([ids(now().queue), ids(now().failed)]).toEqual([['c'], ['f']]);
   expect(device.disk.get(`${QUEUE}_unreadable`)).toBe('[{"id":"a"');
   expect(stored(`${FAILED}_unreadable`)).toHaveLength(2);
+  expect(now().cutOff.hasUnreadable).toBe(true);
+});
+
+test('what makes no sense in an entry does not hold it back', async () => {
+  const odd = { queuedLocationId: 5, queuedBy: {}, attempts: 8, transientAttempts: '8', waitsFor: 7, resends: 'none' };
+  device.disk.set(QUEUE, JSON.stringify([entry('a', odd)]));
+  const { load, now } = await start();
+  await world.until(load());
+  const [read] = now().queue;
+  expect(read).toMatchObject({ id: 'a', attempts: 8, transientAttempts: 8, resends: [] });
+  expect([read?.queuedLocationId, read?.queuedBy, read?.waitsFor]).toEqual([undefined, undefined, undefined]);
 });
 
 test('what an earlier run left under way joins the queue, with its time', async () => {
   const first = await start();
   await world.until(first.disk.keepCopy(entry('a', { createdAt: 1 })));
+  device.disk.set('pos_write_under_way:half', '{half');
   const { disk, load, now } = await start();
   await world.until(disk.keepCopy(entry('mine')));
   await world.until(load());
-  expect(now().queue).toMatchObject([{ id: 'a', createdAt: 1 }]);
+  expect(now()).toMatchObject({
+    queue: [{ id: 'a', createdAt: 1 }],
+    cutOff: { left: [{ id: 'a' }], hasUnreadable: true },
+  });
   await pass(1000);
-  expect(ids(stored())).toEqual(['a']);
+  expect([ids(stored()), device.disk.get(`${QUEUE}:half_unreadable`)]).toEqual([['a'], '{half']);
   expect([...device.disk.values()].filter((text) => text.includes('"a"'))).toHaveLength(1);
+
+  // Of a write that was queued already its maker was told.
+  device.disk.set('pos_write_under_way:again', JSON.stringify(entry('a')));
+  const later = await start();
+  await world.until(later.load());
+  expect(later.now().cutOff).toMatchObject({ left: [{ id: 'mine' }], hasUnreadable: false });
 });
 
 test('a write that fails for a moment only is on the disk before anything relies on it', async () => {

@@ -1,3 +1,4 @@
+import { after } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { onForeground } from '../../platform/foreground.ts';
 import { watchNetwork } from '../../platform/network.ts';
@@ -16,7 +17,7 @@ import {
   type ResendResult,
   type SingleSendResult,
 } from './replayCore.ts';
-import { announceHeld, announceParked } from './replayNotices.ts';
+import { announceCutOff, announceHeld, announceParked } from './replayNotices.ts';
 import { autoRetryableCount, isHeldForLocation, isPermanentClientError } from './replayRules.ts';
 
 /** After so many refused tries an entry waits for the user. */
@@ -124,6 +125,12 @@ function drainOnceShared(): Promise<RunSummary> {
 
 async function drainOnce(): Promise<RunSummary> {
   await prepare();
+  const summary = await sendAll();
+  announceCutOff();
+  return summary;
+}
+
+async function sendAll(): Promise<RunSummary> {
   if (pendingCount() === 0) return { remaining: 0, progressed: false, unreachable: false };
   store().setDraining(true);
   try {
@@ -146,6 +153,9 @@ async function drainOnce(): Promise<RunSummary> {
   }
 }
 
+/** So long the first run may take before staff hear of interrupted sales without it: they would ring them up again. */
+const CUT_OFF_PATIENCE_MS = 5000;
+
 let scheduler: DrainScheduler | undefined;
 
 /** Starts to send the queue by itself, until the answer is called. One sync at a time: close the old shell first. */
@@ -154,7 +164,11 @@ export function initOfflineSync(): () => void {
   const mine = createDrainScheduler({ run: drainOnceShared, pending: pendingCount, log: warn });
   scheduler = mine;
 
-  void prepare().then(() => mine.trigger('start'));
+  let stopPatience = () => {};
+  void prepare().then(() => {
+    mine.trigger('start');
+    if (scheduler === mine) stopPatience = after(CUT_OFF_PATIENCE_MS, announceCutOff);
+  });
   const stopNetwork = watchNetwork(({ connected, internetReachable }) => {
     const reachable = connected && internetReachable !== false;
     const wasOnline = store().isOnline;
@@ -170,6 +184,7 @@ export function initOfflineSync(): () => void {
     if (scheduler !== mine) return;
     scheduler = undefined;
     mine.stop();
+    stopPatience();
     stopNetwork();
     stopForeground();
     stopQueue();

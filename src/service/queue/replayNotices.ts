@@ -1,7 +1,12 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatDateAndTime, printLocale } from '../../i18n/printLocale.ts';
+import type { TextParameters } from '../../i18n/texts.ts';
+import { formatChf } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { type AlertButton, showAlert } from '../../platform/notices.ts';
+import { summarizeEntry } from './entrySummary.ts';
 import { useOfflineQueueStore } from './offlineQueueStore.ts';
+import { isSale } from './replayRules.ts';
 
 /** Entries of which the user knows that they wait for another location. */
 const announcedHeld = new Set<string>();
@@ -25,7 +30,33 @@ export function announceHeld(ids: string[], heldNow: number): void {
   notify('anderer Standort', 'offline_held_location_title', 'offline_held_location_msg', { count });
 }
 
-function notify(name: string, title: string, text: string, values: Record<string, number>, buttons?: AlertButton[]) {
+/**
+ * Tells what became of the sales that were under way when the register ended: nobody has seen whether they were booked,
+ * and they would be rung up again.
+ */
+export function announceCutOff(): void {
+  const { cutOff, queue, failed, persist } = useOfflineQueueStore.getState();
+  useOfflineQueueStore.setState({ cutOff: { left: [], hasUnreadable: false } });
+  const { t, language } = useLanguageStore.getState();
+  if (cutOff.hasUnreadable) {
+    notify('nicht lesbar', 'offline_failed_alert_title', 'offline_unreadable_msg', {});
+    // Written anew: once staff know of it, the next start has nothing to tell.
+    useOfflineQueueStore.setState({ queue: [...queue], failed: [...failed] });
+    void persist();
+  }
+
+  const fateOf = (id: string) => {
+    if (failed.some((entry) => entry.id === id)) return 'cut_off_refused';
+    return queue.some((entry) => entry.id === id) ? 'cut_off_waiting' : 'cut_off_booked';
+  };
+  const sales = cutOff.left.filter(isSale).map((entry) => {
+    const time = formatDateAndTime(new Date(entry.createdAt), printLocale(language));
+    return `${time} · ${formatChf(summarizeEntry(entry).amountCents ?? 0)}: ${t(fateOf(entry.id))}`;
+  });
+  if (sales.length > 0) notify('unterbrochen', 'cut_off_title', 'cut_off_msg', { sales: sales.join('\n') });
+}
+
+function notify(name: string, title: string, text: string, values: TextParameters, buttons?: AlertButton[]) {
   try {
     const { t } = useLanguageStore.getState();
     showAlert(t(title), t(text, values), buttons);

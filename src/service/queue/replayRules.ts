@@ -28,6 +28,10 @@ export function hasPaymentShare(body: unknown): boolean {
 export const isBookingRequest = ({ url, data }: Pick<OfflineQueueEntry, 'url' | 'data'>): boolean =>
   /^\/pos\/(orders|tickets|cash-book)([/?]|$)/.test(url) || hasPaymentShare(data);
 
+/** A write with which somebody pays, also nothing: a bill may be covered by a voucher. */
+export const isSale = ({ method, url, data }: Pick<OfflineQueueEntry, 'method' | 'url' | 'data'>): boolean =>
+  method.toUpperCase() === 'POST' && (/^\/pos\/orders([?]|$)/.test(url) || hasPaymentShare(data));
+
 /** A failure that does not count toward the limit of tries and ends a run: the next write would meet it as well. */
 export const isTransientFailure = (error: unknown): boolean =>
   isNetworkFailure(error) || isServerUnavailable(error) || isExpiredSession(error);

@@ -8,6 +8,7 @@ import type { MenuCategory, MenuProduct } from './catalogue.ts';
 import { rememberProductDeclarations } from './declarations.ts';
 import { keepMenu, storedMenuDigest, storedMenuKey } from './menuCopies.ts';
 import { rememberProductOptionGroups } from './optionGroups.ts';
+import { readMenu } from './readCatalogue.ts';
 
 /** After this time without an answer the register sells from the stored menu; the answer replaces it. */
 const PATIENCE_MS = 1500;
@@ -26,21 +27,6 @@ interface MenuState {
   addProduct: (product: MenuProduct) => void;
   /** Forgets the menu: the next one may be another shop's. */
   reset: () => void;
-}
-
-const isNamed = (record: { id?: unknown; name?: unknown } | null): boolean =>
-  typeof record?.id === 'string' && typeof record.name === 'string';
-
-/** A menu from the service or the device, without records that nobody could sell. */
-function readMenu(list: unknown): MenuCategory[] {
-  if (!Array.isArray(list)) throw new Error('no list of categories');
-  return list
-    .filter(isNamed)
-    .map((category: MenuCategory) =>
-      category.products?.every(isNamed)
-        ? category
-        : { ...category, products: Array.isArray(category.products) ? category.products.filter(isNamed) : [] },
-    );
 }
 
 /** Tells one answer from another. It is worked out beside the page's own work. */

@@ -1,3 +1,4 @@
+import clsx from 'clsx';
 import style from './Chips.module.css';
 import { useFieldGroup } from './Field.tsx';
 
@@ -7,12 +8,14 @@ interface Props<Key extends string> {
   value: Key | readonly Key[];
   /** The one that was tapped. */
   onChange: (key: Key) => void;
+  /** All of them in sight, on as many lines as they need. */
+  wrap?: boolean;
 }
 
 /** Filters over a list, or a few short choices of which any may be chosen. */
-export function Chips<Key extends string>({ items, value, onChange }: Props<Key>) {
+export function Chips<Key extends string>({ items, value, onChange, wrap }: Props<Key>) {
   return (
-    <fieldset {...useFieldGroup()} className={style.chips}>
+    <fieldset {...useFieldGroup()} className={clsx(style.chips, wrap && style.wrap)}>
       {items.map(({ key, label }) => (
         <button key={key} type="button" aria-pressed={[value].flat().includes(key)} onClick={() => onChange(key)}>
           {label}

@@ -1,0 +1,23 @@
+import { expect } from '@playwright/test';
+import { test, typePin } from './shop.ts';
+
+test('the cart prints before it is paid, and the sale as a present', async ({ page, shop }) => {
+  const { sheets } = shop.service.printer;
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Sandra Keller' }).click();
+  await typePin(page, '1111');
+  await page.getByRole('button', { name: /^Espresso CHF/ }).click();
+  await page.getByRole('button', { name: 'Bestellticket' }).click();
+  await expect(page.getByText('Bestellticket gedruckt')).toBeVisible();
+  await page.getByRole('button', { name: 'Bon drucken' }).click();
+  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button', { name: 'OK' }).click();
+  expect(sheets).toHaveLength(2);
+
+  await page.getByRole('button', { name: /^Kassieren CHF/ }).click();
+  const payment = page.getByRole('dialog', { name: 'Kassieren' });
+  await payment.getByRole('button', { name: 'Passend' }).click();
+  await payment.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
+  await page.getByRole('button', { name: 'Ohne Stempel weiter' }).click();
+  await page.getByRole('button', { name: 'Geschenk-Bon' }).click();
+  await expect.poll(() => sheets.length).toBe(3);
+});

@@ -1,0 +1,63 @@
+import { useCartStore } from '../../cart/cartStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { now } from '../../platform/clock.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { loadOptionGroupsCache } from '../../shop/products/optionGroups.ts';
+import { receiptCustomerFromCart } from '../layouts/customerBlock.ts';
+import { PrinterManager } from '../printerManager.ts';
+import { usePrinterStore } from '../printerStore.ts';
+import { troubleDetails } from '../printerTrouble.ts';
+import { fetchLogoBitmap } from '../receiptLogo.ts';
+import { lastReceiptSettings } from '../receiptSettings.ts';
+import { buildOpenReceipt, snapshotOf } from './openReceipt.ts';
+
+/** Prints what was ordered so far, with a provisional sum. */
+export async function handlePrintOrderSlip(): Promise<void> {
+  const { t } = useLanguageStore.getState();
+  const { user } = useAuthStore.getState();
+  const cart = useCartStore.getState();
+  const printer = usePrinterStore.getState().getReceiptPrinter();
+  if (!printer) return showToast(t('no_printer'), { error: true });
+  if (cart.items.length === 0) return showToast(t('cart_empty'));
+  try {
+    await PrinterManager.printBestellticket(printer, {
+      businessName: user?.restaurant?.name || 'Restaurant',
+      locationAddress: user?.location?.address ?? '',
+      staffName: user?.name || t('staff'),
+      tableNumber: cart.fulfillmentType === 'DINE_IN' ? cart.tableNumber : null,
+      customer: receiptCustomerFromCart(cart),
+      fulfillmentType: cart.fulfillmentType,
+      orderId: cart.loadedTicketId,
+      note: cart.note || null,
+      items: cart.items,
+      subtotalCents: cart.getSubtotalCents(),
+    });
+    showToast(t('order_ticket_printed'));
+  } catch (error) {
+    showToast(`${t('print_failed')}: ${troubleDetails(error, 'error')}`, { long: true, error: true });
+  }
+}
+
+/** Prints the cart as a receipt that is not paid yet. */
+export async function handlePrintOpenReceipt(): Promise<void> {
+  const { t } = useLanguageStore.getState();
+  const { user } = useAuthStore.getState();
+  const { selectedPrinter } = usePrinterStore.getState();
+  if (!selectedPrinter) return showAlert(t('error'), t('no_printer'));
+  const snapshot = snapshotOf(useCartStore.getState());
+  const printedAt = new Date(now());
+  try {
+    const [loadedSettings] = await Promise.all([lastReceiptSettings(), loadOptionGroupsCache()]);
+    const settings = loadedSettings ?? {};
+    const logo = await fetchLogoBitmap(settings.logoUrl, settings.logoContrast);
+    const businessName = user?.restaurant?.name || 'Velnora POS';
+    await PrinterManager.printRaw(
+      selectedPrinter,
+      buildOpenReceipt({ ...snapshot, businessName, settings, logo, printedAt, t }),
+    );
+    showAlert(t('success'), t('print_receipt'));
+  } catch (error) {
+    showAlert(t('error'), troubleDetails(error, 'print_failed'));
+  }
+}

@@ -1,0 +1,79 @@
+import { beforeEach, expect, test } from 'vitest';
+import { readable, setShop } from '../../../fixtures/paper.ts';
+import { buildStornoBeleg, type StornoBeleg, type StornoContent, type StornoRequest } from './stornoBeleg.ts';
+
+const storno = (content: StornoContent, more: StornoBeleg = {}, request: StornoRequest = {}): string =>
+  readable(
+    buildStornoBeleg(
+      {
+        stornoNumber: 'ST-2026-0007',
+        originalOrderNumber: 'POS-1009',
+        createdAt: new Date(2026, 2, 5, 18, 5).toISOString(),
+        reason: 'Falsche Grösse',
+        staffName: 'Luca',
+        originalTotalCents: 12900,
+        originalNetCents: 11933,
+        originalTaxCents: 967,
+        content,
+        ...more,
+      },
+      request,
+    ),
+  );
+
+beforeEach(() => setShop('de'));
+
+test('a shop takes a part of a sale back from a customer it does not know', async () => {
+  const paper = storno(
+    {
+      items: [
+        { quantity: 1, productName: 'Käsemesser mit Griff aus Nussbaum', lineGrossCents: 5900 },
+        { name: 'Schachtel', unitPriceCents: 150, quantity: 2 },
+        {},
+      ],
+      isFullRefund: false,
+      refundCents: 6200,
+      refundMethod: 'CARD',
+      cardSplitVersion: 1,
+      cardRefundCents: 5700,
+      cashRefundCents: 500,
+    },
+    {},
+    { businessName: 'Messerschmiede Sonnegg', address: 'Marktgasse 12\n8400 Winterthur', retailStorno: true },
+  );
+  await expect(paper).toMatchFileSnapshot('receipts/storno.txt');
+});
+
+test.each<[string, StornoContent, string[], string[]]>([
+  ['a whole order', {}, ['STORNO-BETRAG:        CHF 129.00'], ['von Original', 'KUNDE', 'RETOURE']],
+  [
+    'all of it back on the card',
+    { cardSplitVersion: 1, cardRefundCents: 3000, cashRefundCents: 0 },
+    [],
+    ['Davon Karte', 'Davon bar'],
+  ],
+  [
+    'a customer who gave a name',
+    { customer: { firstName: ' Ada ', lastName: '', phone: '079 555 01 02' }, sellerName: 'Sandra' },
+    ['Name: Ada\n', `Adresse: ${'_'.repeat(24)}\n`, 'Tel: 079 555 01 02\n', 'VERKÄUFER: Sandra\n'],
+    [],
+  ],
+])('%s', (_name, content, printed, missing) => {
+  const paper = storno(content);
+  for (const part of printed) expect(paper).toContain(part);
+  for (const part of missing) expect(paper).not.toContain(part);
+});
+
+test('the three values at the top stand in line in each language', () => {
+  for (const language of ['de', 'fr', 'it', 'en', 'tr'] as const) {
+    setShop(language);
+    const lines = storno({}).split('\n');
+    const columns = ['ST-2026-0007', 'POS-1009', '05.03.2026, 18:05'].map((value) =>
+      lines
+        .find((line) => line.endsWith(value) && line !== value)
+        ?.replace(/\[.*\]/, '')
+        .indexOf(value),
+    );
+    expect(new Set(columns).size, language).toBe(1);
+  }
+});

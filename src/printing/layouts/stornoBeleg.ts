@@ -1,0 +1,174 @@
+import { formatPrintDateTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
+import { amountOf, formatChf } from '../../money.ts';
+import { now } from '../../platform/clock.ts';
+import type { PrinterConfig } from '../printerStore.ts';
+import { printText } from '../printText.ts';
+import { validTime } from '../receiptRules.ts';
+import { lastReceiptSettings } from '../receiptSettings.ts';
+import { printRaw } from '../transports/printRaw.ts';
+import { PrintoutBuilder } from './printoutBuilder.ts';
+import { linesOf } from './receiptHead.ts';
+
+/** The document of a voided or refunded order, as the service made it. Any field may be absent. */
+export interface StornoBeleg {
+  stornoNumber?: string | null;
+  originalOrderNumber?: string | null;
+  createdAt?: string | null;
+  reason?: string | null;
+  staffName?: string | null;
+  originalTotalCents?: number | null;
+  originalNetCents?: number | null;
+  originalTaxCents?: number | null;
+  content?: StornoContent | null;
+}
+
+export interface StornoContent {
+  items?: StornoLine[] | null;
+  refundCents?: number | null;
+  /** False for a part of the order. */
+  isFullRefund?: boolean | null;
+  refundMethod?: string | null;
+  /** Set when the two amounts below tell how the money went back. */
+  cardSplitVersion?: number | null;
+  cardRefundCents?: number | null;
+  cashRefundCents?: number | null;
+  customer?: StornoCustomer | null;
+  sellerName?: string | null;
+}
+
+interface StornoLine {
+  quantity?: number | null;
+  productName?: string | null;
+  name?: string | null;
+  lineGrossCents?: number | null;
+  lineTotalCents?: number | null;
+  unitPriceCents?: number | null;
+}
+
+interface StornoCustomer {
+  firstName?: string | null;
+  lastName?: string | null;
+  address?: string | null;
+  phone?: string | null;
+  email?: string | null;
+}
+
+/** The business as the receipt names it. */
+interface Letterhead {
+  businessName?: string;
+  address?: string;
+  phone?: string;
+}
+
+export interface StornoRequest extends Letterhead {
+  /** A shop has customer and seller sign, also when it does not know the customer. */
+  retailStorno?: boolean;
+}
+
+const COLUMNS = 32;
+const FIRST_LABELS_WIDTH = 11;
+const TO_FILL_IN = '_'.repeat(24);
+const SIGNATURE = '_'.repeat(COLUMNS);
+
+const label = (key: string): string => `${printText(key)}:`;
+
+function printHead(paper: PrintoutBuilder, { businessName, address, phone }: Letterhead): void {
+  paper
+    .align('center')
+    .boldLine(`*** ${printText('storno_title')} ***`, 'large')
+    .feed();
+  if (businessName) paper.boldLine(businessName);
+  for (const line of linesOf(address ?? '')) if (line.trim()) paper.line(line.trim());
+  if (phone) paper.line(phone);
+  paper.feed().align('left').separator();
+}
+
+function printNumbers(paper: PrintoutBuilder, { stornoNumber, originalOrderNumber, createdAt }: StornoBeleg): void {
+  const time = validTime(createdAt) ?? new Date(now());
+  const labels = ['storno_number', 'storno_original', 'receipt_date'].map(label);
+  const width = Math.max(FIRST_LABELS_WIDTH, ...labels.map(({ length }) => length + 1));
+  const values = [stornoNumber, originalOrderNumber, formatPrintDateTime(time, PAPER_LOCALE)];
+  for (const [at, text] of labels.entries()) paper.line(text.padEnd(width) + (values[at] ?? ''));
+  paper.separator();
+}
+
+const lineCents = ({ lineGrossCents, lineTotalCents, unitPriceCents, quantity }: StornoLine): number =>
+  lineGrossCents ?? lineTotalCents ?? amountOf(unitPriceCents) * (quantity ?? 1);
+
+function printAmounts(paper: PrintoutBuilder, beleg: StornoBeleg): void {
+  const { originalNetCents, originalTaxCents, originalTotalCents } = beleg;
+  const { items, refundCents, isFullRefund, refundMethod, ...content } = beleg.content ?? {};
+  for (const line of items ?? [])
+    paper.columns(`${line.quantity ?? 1}x ${line.productName || line.name || '-'}`, formatChf(lineCents(line)));
+  paper.separator();
+  paper.field('net_subtotal', formatChf(originalNetCents ?? 0)).field('storno_vat', formatChf(originalTaxCents ?? 0));
+  const isPart = isFullRefund === false;
+  paper
+    .bold(true)
+    .field(isPart ? 'storno_refund_amount' : 'storno_amount', formatChf(refundCents ?? originalTotalCents ?? 0))
+    .bold(false);
+  const detail = (key: string, cents: number) => paper.columns(`  ${label(key)}`, formatChf(cents));
+  if (isPart && originalTotalCents) detail('storno_of_original', originalTotalCents);
+  if (refundMethod) paper.field('storno_method', refundMethod);
+  const { cardSplitVersion, cardRefundCents: cardCents, cashRefundCents: cashCents } = content;
+  if (cardSplitVersion && typeof cardCents === 'number' && typeof cashCents === 'number' && cashCents > 0) {
+    detail('storno_split_card', cardCents);
+    detail('storno_split_cash', cashCents);
+  }
+  paper.separator();
+}
+
+/** Proves who brought the goods back, and to whom. What nobody asked for is filled in by hand. */
+function printSignatures(paper: PrintoutBuilder, { content, staffName }: StornoBeleg): void {
+  const { firstName, lastName, address, phone, email } = content?.customer ?? {};
+  const fill = (key: string, value: string | null | undefined) => {
+    if (value?.trim()) paper.line(`${label(key)} ${value.trim()}`);
+    else paper.text(`${label(key)} `).line(TO_FILL_IN);
+  };
+  const sign = (key: string) => paper.feed(2).line(SIGNATURE).align('center').line(printText(key));
+
+  paper.separator().boldLine(printText('storno_customer_block'));
+  fill(
+    'storno_name',
+    [firstName, lastName]
+      .map((name) => name?.trim())
+      .filter(Boolean)
+      .join(' '),
+  );
+  fill('storno_customer_address', address);
+  fill('receipt_phone', phone);
+  fill('storno_customer_email', email);
+  sign('storno_signature_customer').align('left').separator();
+  paper.line(`${label('storno_seller')} ${content?.sellerName || staffName || ''}`);
+  sign('storno_signature_seller').line(printText('storno_privacy_hint')).feed();
+}
+
+/** The receipt of a voided or refunded order as a finished print job, for narrow paper too. */
+export function buildStornoBeleg(beleg: StornoBeleg, { retailStorno, ...letterhead }: StornoRequest): Uint8Array {
+  const { stornoNumber, reason, staffName, content } = beleg;
+  const paper = new PrintoutBuilder(COLUMNS).init();
+  printHead(paper, letterhead);
+  printNumbers(paper, beleg);
+  printAmounts(paper, beleg);
+  paper.feed().line(`${label('storno_reason')} ${reason ?? ''}`);
+  paper.line(`${label('storno_by')} ${staffName ?? ''}`).feed(2);
+  if (content?.customer || retailStorno) printSignatures(paper, beleg);
+  paper.align('center').line(`*** ${printText('storno_receipt_footer')} ***`);
+  if (stornoNumber) paper.feed().barcode(stornoNumber).line(stornoNumber);
+  return paper.feed(3).cut().toBuffer();
+}
+
+/** Prints the receipt of a voided or refunded order; archiving it is the caller's. Rejects with the printer's failure. */
+export async function printStornoBeleg(
+  printer: PrinterConfig,
+  beleg: StornoBeleg,
+  request: StornoRequest = {},
+): Promise<void> {
+  let { address, phone } = request;
+  if (!address || !phone) {
+    const settings = await lastReceiptSettings();
+    address ||= settings?.locationAddress ?? '';
+    phone ||= settings?.locationPhone ?? '';
+  }
+  await printRaw(printer, buildStornoBeleg(beleg, { ...request, address, phone }));
+}

@@ -1,0 +1,16 @@
+import { now } from '../platform/clock.ts';
+
+/** By how much the service's clock is ahead of the register's. */
+let aheadMs = 0;
+
+/** Takes the time from the `Date` header of an answer. */
+export function noteServiceTime(date: string | undefined): void {
+  const time = Date.parse(date ?? '');
+  if (!Number.isNaN(time)) aheadMs = time - now();
+}
+
+/**
+ * What the service's clock shows now, by its latest answer: for times that are compared with those it has noted. The
+ * register's own clock may be minutes off.
+ */
+export const serviceNow = (): number => now() + aheadMs;

@@ -1,0 +1,71 @@
+import { type ComponentType, useEffect, useState } from 'react';
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { PrinterManager } from '../printing/printerManager.ts';
+import { usePrinterStore } from '../printing/printerStore.ts';
+import { Button } from '../ui/Button.tsx';
+import { Tabs } from '../ui/Tabs.tsx';
+import { usePrinterStatus } from './printers/usePrinterStatus.ts';
+import { SettingsPrinterTab } from './SettingsPrinterTab.tsx';
+import style from './SettingsScreen.module.css';
+import { createSettingsStore, SETTINGS_TABS, SettingsContext, type SettingsTab, useSettings } from './settingsStore.ts';
+
+const tabs: Record<SettingsTab, { labelKey: string; Tab: ComponentType }> = {
+  drucker: { labelKey: 'settings_tab_printer', Tab: SettingsPrinterTab },
+};
+
+async function loadPrinters(): Promise<void> {
+  const { loadPrinterConfig, setSunmiDevice } = usePrinterStore.getState();
+  await loadPrinterConfig();
+  setSunmiDevice(await PrinterManager.isSunmiDevice());
+}
+
+/** What this register and its location are set to. Most of it holds at once; the rest is saved by the button above. */
+export function SettingsScreen() {
+  const [store] = useState(createSettingsStore);
+  useEffect(() => {
+    store.getState().load();
+    void loadPrinters();
+  }, [store]);
+  usePrinterStatus();
+  return (
+    <SettingsContext value={store}>
+      <div className={style.screen}>
+        <SettingsHeader />
+        <ActiveTab />
+      </div>
+    </SettingsContext>
+  );
+}
+
+function SettingsHeader() {
+  const t = useLanguageStore((state) => state.t);
+  const { activeTab, setActiveTab, receiptDirty, receiptSaving, globalSaving, handleGlobalSave } = useSettings(
+    (state) => state,
+  );
+  return (
+    <header className={style.head}>
+      <Tabs
+        items={SETTINGS_TABS.map((key) => ({ key, label: t(tabs[key].labelKey) }))}
+        value={activeTab}
+        onChange={setActiveTab}
+      />
+      <Button
+        kind={receiptDirty ? 'primary' : 'secondary'}
+        busy={globalSaving}
+        disabled={!globalSaving && (!receiptDirty || receiptSaving)}
+        onPress={() => void handleGlobalSave()}
+      >
+        {t('settings_save_changes')}
+      </Button>
+    </header>
+  );
+}
+
+function ActiveTab() {
+  const { Tab } = tabs[useSettings(({ activeTab }) => activeTab)];
+  return (
+    <div className={style.tab}>
+      <Tab />
+    </div>
+  );
+}

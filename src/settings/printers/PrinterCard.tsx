@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { type PrinterConfig, printerLabel, usePrinterStore } from '../../printing/printerStore.ts';
+import { Badge } from '../../ui/Badge.tsx';
+import { Button } from '../../ui/Button.tsx';
+import style from './PrinterCard.module.css';
+import { TypeIcon } from './TypeIcon.tsx';
+
+interface Props {
+  printer: PrinterConfig;
+  /** Resolves when the test has ended, whatever came of it. */
+  onTest: (printer: PrinterConfig) => Promise<void>;
+  onEdit: (printer: PrinterConfig) => void;
+  onDelete: (printer: PrinterConfig) => void;
+}
+
+const statusTones = { online: 'success', offline: 'danger', unknown: 'neutral' } as const;
+const typeWords: Readonly<Record<string, string>> = { sunmi: 'Sunmi', network: 'LAN', bluetooth: 'Bluetooth' };
+
+/** One of the register's printers: whether it answers, and what it prints. */
+export function PrinterCard({ printer, onTest, onEdit, onDelete }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const status = usePrinterStore(({ statuses }) => statuses[printer.id] ?? 'unknown');
+  const [testing, setTesting] = useState(false);
+  const test = async () => {
+    setTesting(true);
+    await onTest(printer);
+    setTesting(false);
+  };
+  const { type, vendor, address, isReceiptPrinter, categoryIds = [] } = printer;
+  return (
+    <section className={style.printer} aria-label={printerLabel(printer)}>
+      <header>
+        <TypeIcon type={type} />
+        <h3>{printerLabel(printer)}</h3>
+        <Badge tone={statusTones[status]} dot text={t(`printer_status_${status}`)} />
+      </header>
+      <p className={style.place}>{[vendor || (typeWords[type] ?? 'USB'), address].filter(Boolean).join(' · ')}</p>
+      <p className={style.badges}>
+        {isReceiptPrinter && <Badge text={t('printer_receipt')} />}
+        {categoryIds.length > 0 && <Badge text={`${categoryIds.length} ${t('printer_categories_assigned')}`} />}
+        {!isReceiptPrinter && categoryIds.length === 0 && <Badge text={t('printer_prints_all')} />}
+      </p>
+      <footer>
+        <Button busy={testing} onPress={test}>
+          {t('printer_test')}
+        </Button>
+        <Button onPress={() => onEdit(printer)}>{t('printer_edit')}</Button>
+        <Button kind="remove" onPress={() => onDelete(printer)}>
+          {t('delete')}
+        </Button>
+      </footer>
+    </section>
+  );
+}

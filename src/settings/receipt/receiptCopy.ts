@@ -1,0 +1,113 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { isRecord, textOf } from '../../platform/outsideData.ts';
+import { pickPhoto } from '../../platform/photoPicker.ts';
+import { rememberDrawerSetting } from '../../printing/cashDrawer.ts';
+import { PrinterManager } from '../../printing/printerManager.ts';
+import { keepReceiptSettings, type ReceiptSettings } from '../../printing/receiptSettings.ts';
+import { api } from '../../service/api.ts';
+import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { refusalTextOf } from '../../service/refusalText.ts';
+import { currentLocation } from '../../session/authStore.ts';
+import type { Slice } from '../slice.ts';
+
+const LOGO_LIMITS = { maxWidth: 300, maxHeight: 200, quality: 0.7 };
+
+/** The location's receipt settings while somebody works on them; the service gets them whole, once they are saved. */
+export interface ReceiptCopy {
+  receiptSettings: ReceiptSettings;
+  /** Before they are loaded nobody edits or saves them: that would wipe what the location has. */
+  receiptState: 'loading' | 'failed' | 'loaded';
+  receiptDirty: boolean;
+  receiptSaving: boolean;
+  /** Shown as the logo. Null: there is none, or it says only that there is one. */
+  logoPreviewUri: string | null;
+  fetchReceiptSettings: () => Promise<void>;
+  editReceipt: (changes: Partial<ReceiptSettings>) => void;
+  /** Answers whether all is saved; a failure is told. Silent: the caller tells of the success. */
+  handleReceiptSave: (silent?: boolean) => Promise<boolean>;
+  handlePickLogo: () => Promise<void>;
+  removeLogo: () => void;
+}
+
+const nothingYet: ReceiptSettings = {
+  bonHeader: '',
+  bonFooter: '',
+  logoUrl: '',
+  taxInformation: '',
+  currencyCode: 'CHF',
+  openDrawerOnPrint: false,
+  inactivityLockSec: 0,
+};
+
+function saveFailureText(error: unknown): string {
+  const { t } = useLanguageStore.getState();
+  if (statusOf(error) === 413) return t('logo_too_large');
+  const code = errorCodeOf(error);
+  return refusalTextOf(code) ?? code ?? t('save_failed');
+}
+
+export const receiptCopy: Slice<ReceiptCopy> = (set, get) => ({
+  receiptSettings: nothingYet,
+  receiptState: 'loading',
+  receiptDirty: false,
+  receiptSaving: false,
+  logoPreviewUri: null,
+
+  fetchReceiptSettings: async () => {
+    set({ receiptState: 'loading' });
+    try {
+      const { data: receiptSettings } = await api.get('/pos/receipt-settings');
+      if (!isRecord(receiptSettings)) throw new Error('no record');
+      const address = textOf(receiptSettings.logoUrl);
+      const logoPreviewUri = address.startsWith('data:') ? null : address || null;
+      set({ receiptSettings, logoPreviewUri, receiptState: 'loaded' });
+    } catch {
+      set({ receiptState: 'failed' });
+    }
+  },
+
+  editReceipt: (changes) => {
+    if (get().receiptState !== 'loaded') return;
+    set({ receiptSettings: { ...get().receiptSettings, ...changes }, receiptDirty: true });
+  },
+
+  handleReceiptSave: async (silent = false) => {
+    const { receiptSettings: sent, receiptState, receiptSaving } = get();
+    if (receiptState !== 'loaded' || receiptSaving) return false;
+    const { t } = useLanguageStore.getState();
+    set({ receiptSaving: true });
+    try {
+      await api.put('/pos/receipt-settings', sent);
+      PrinterManager.clearLogoCache();
+      keepReceiptSettings(sent);
+      rememberDrawerSetting(currentLocation(), sent.openDrawerOnPrint === true);
+      // What was edited meanwhile still waits.
+      if (get().receiptSettings === sent) set({ receiptDirty: false });
+      if (!silent) showAlert(t('success'), t('receipt_saved'));
+      return true;
+    } catch (error) {
+      showAlert(t('error'), saveFailureText(error));
+      return false;
+    } finally {
+      set({ receiptSaving: false });
+    }
+  },
+
+  handlePickLogo: async () => {
+    try {
+      const logoUrl = await pickPhoto(LOGO_LIMITS);
+      if (!logoUrl) return;
+      get().editReceipt({ logoUrl });
+      set({ logoPreviewUri: logoUrl });
+    } catch {
+      const { t } = useLanguageStore.getState();
+      showAlert(t('error'), t('image_load_failed'));
+    }
+  },
+
+  removeLogo: () => {
+    get().editReceipt({ logoUrl: '' });
+    set({ logoPreviewUri: null });
+  },
+});
