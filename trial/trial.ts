@@ -23,6 +23,8 @@ import type { World } from './world.ts';
 export interface Story {
   /** Left in the middle when the register dies, and begun again with the next one. */
   live(till: Till): Promise<void>;
+  /** It relies on traces that only a disk with room can keep. */
+  needsRoom?: true;
   /** What people do meanwhile at a second register of the shop, which is there only where a story has need of it. */
   liveBeside?(till: Till): Promise<void>;
   /** Throws when something is not as it must be, now that all is quiet and everything was sent. */
@@ -45,9 +47,10 @@ export async function playTrial(
     const answer = await app.inject({ method: method as 'POST', url: path, headers, payload: body });
     return { status: answer.statusCode, body: answer.body };
   };
-  const surroundings = { world, shop, serve, switchOn };
-  const first = createWorkplace(surroundings, 1);
   const stories = plots.map((plot) => plot(world));
+  const diskFills = !stories.some(({ needsRoom }) => needsRoom);
+  const surroundings = { world, shop, serve, switchOn, diskFills };
+  const first = createWorkplace(surroundings, 1);
   const workplaces = [first];
   const days = [first.work((till) => Promise.all(stories.map((story) => story.live(till))))];
   if (stories.some(({ liveBeside }) => liveBeside)) {

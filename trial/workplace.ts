@@ -13,6 +13,8 @@ interface Surroundings {
   shop: Shop;
   serve: Serve;
   switchOn: () => Register;
+  /** Its disk may be full for a while. */
+  diskFills: boolean;
 }
 
 /** Where a register stands, with its device and its line to the shop. Both outlive the register. */
@@ -28,8 +30,8 @@ export interface Workplace {
 const MOST_MOMENTS = 50_000;
 
 /** Each has a number of its own. */
-export function createWorkplace({ world, shop, serve, switchOn }: Surroundings, number: number): Workplace {
-  const device = createDevice(world);
+export function createWorkplace({ world, shop, serve, switchOn, diskFills }: Surroundings, number: number): Workplace {
+  const device = createDevice(world, () => shop.terminals);
   const { host } = device;
   device.disk.set('pos_locationId', 'sonnegg');
   const network = createNetwork(world, host, serve, `http://shop-${number}`);
@@ -41,7 +43,7 @@ export function createWorkplace({ world, shop, serve, switchOn }: Surroundings, 
   const deaths = world.between(0, 3) / 100;
   const cuts = world.between(0, 3) / 100;
   const hostDeaths = world.chance(0.5) ? 0.01 : 0;
-  const fillings = world.chance(0.3) ? 0.01 : 0;
+  const fillings = world.chance(0.3) && diskFills ? 0.01 : 0;
 
   const fillDisk = (isFull: boolean) => {
     world.note(`disk ${number} ${isFull ? 'is full' : 'has room'}`);

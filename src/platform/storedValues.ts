@@ -93,26 +93,39 @@ function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
   return result;
 }
 
-/** Writes all that has changed until its turn comes, in one step. */
+/** Writes all that has changed until now, and these keys with it, in one step. */
+async function writeAll(more: Record<string, string | null> = {}): Promise<void> {
+  stopRetry();
+  try {
+    const drafting = [...unwritten].map((draft) => draft());
+    await Promise.allSettled(drafting);
+    const drafts = await Promise.all(drafting);
+    await insist(() => storage.change(Object.assign({}, ...drafts.map(({ texts }) => texts), more)));
+    for (const { written } of drafts) written();
+  } catch (error) {
+    console.warn('[Speicher] Schreiben fehlgeschlagen:', messageOf(error));
+    if (unwritten.size) stopRetry = after(RETRY_MS, () => void write());
+    throw error;
+  }
+}
+
 function write(): Promise<boolean> {
-  nextWrite ??= inTurn(async () => {
+  nextWrite ??= inTurn(() => {
     nextWrite = undefined;
-    stopRetry();
-    try {
-      const drafting = [...unwritten].map((draft) => draft());
-      await Promise.allSettled(drafting);
-      const drafts = await Promise.all(drafting);
-      await insist(() => storage.change(Object.assign({}, ...drafts.map(({ texts }) => texts))));
-      for (const { written } of drafts) written();
-      return true;
-    } catch (error) {
-      console.warn('[Speicher] Schreiben fehlgeschlagen:', messageOf(error));
-      stopRetry = after(RETRY_MS, () => void write());
-      return false;
-    }
-  });
+    return writeAll();
+  }).then(
+    () => true,
+    () => false,
+  );
   return nextWrite;
 }
+
+/**
+ * Writes keys that do not lie here, never before what was changed here until now: for what is true only together with it.
+ * Rejects when the storage does not take it.
+ */
+export const writeWithChanges = (changes: Record<string, string | null>): Promise<void> =>
+  inTurn(() => writeAll(changes));
 
 function createStored<Value>(
   key: string,

@@ -114,12 +114,12 @@ export const watchOpenSplitLegs = (
   });
 
 /**
- * The booking with this key carries the cart's collected money. Has to be on the disk before the booking: while that waits
- * in the queue, the money is no longer open.
+ * The booking with this key carries the cart's collected money: while it waits in the queue, that is no longer open. Called
+ * before the booking is sent, it is never on the disk without this.
  */
-export async function noteLegsInBooking(cart: CollectingCart, bookingKey: string): Promise<void> {
+export function noteLegsInBooking(cart: CollectingCart, bookingKey: string): void {
   const record = buildOpenSplitLegsRecord(cart);
-  if (record) await write({ ...record, bookingKey });
+  if (record) void write({ ...record, bookingKey });
 }
 
 /** Nothing is open but what the cart holds. */

@@ -40,8 +40,8 @@ async function forgetBookedMoney(cart: CartStore, body: object): Promise<void> {
 }
 
 /** Sends a booking that has to arrive once: queued when there is no clear answer, and kept on disk meanwhile. */
-async function sendOnce(cart: CartStore, path: string, key: string, body: object, waitsFor?: string) {
-  if (carriesMoney(cart)) await briefly(noteLegsInBooking(cart, key));
+function sendOnce(cart: CartStore, path: string, key: string, body: object, waitsFor?: string) {
+  if (carriesMoney(cart)) noteLegsInBooking(cart, key);
   const options: ApiOptions = {
     headers: { 'Idempotency-Key': key },
     unclearIsNoAnswer: true,

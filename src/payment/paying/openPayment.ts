@@ -127,6 +127,7 @@ function keepOfflineToCash(): void {
 /** Holds as long as sales can be paid here, whether the dialog shows or not. */
 export function watchPayment(): Stop {
   void loadPaymentTypes(); // the first sale must be paid also when the connection is gone by then
+  if (currentLocationId()) loadCardTerminals(); // and a quick thumb finds its terminal
   const stops = [
     usePaymentStore.subscribe(keepOfflineToCash),
     useOfflineStore.subscribe(keepOfflineToCash),

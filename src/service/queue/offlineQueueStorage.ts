@@ -3,6 +3,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { isHostLost } from '../../platform/host.ts';
 import { parsedJson } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
+import { writeWithChanges } from '../../platform/storedValues.ts';
 import { insist } from '../../platform/surely.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { type FailedEntry, type OfflineQueueEntry, readEntry, readFailedEntry } from './offlineQueueEntry.ts';
@@ -103,7 +104,7 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
     },
 
     /**
-     * Puts a write on disk before its first send. Answers the copy's key, or none when the disk does not take it; fails
+     * Puts a write on disk before its first send, never before what the register has noted about it. Answers the copy's key, or none when the disk does not take it; fails
      * when there is no host.
      */
     async keepCopy(entry: OfflineQueueEntry): Promise<string | undefined> {
@@ -111,7 +112,7 @@ export function createOfflineQueueStorage(current: () => OfflineLists) {
       if (!stored) ownCopies.add(key);
       const dead = [...deadCopies];
       try {
-        await insist(() => storage.change({ ...removalOf(dead), [key]: JSON.stringify(entry) }));
+        await writeWithChanges({ ...removalOf(dead), [key]: JSON.stringify(entry) });
         for (const each of dead) deadCopies.delete(each);
         return key;
       } catch (error) {
