@@ -1,4 +1,4 @@
-import type { RecyclerTrouble } from '../demo/terminals/cashRecycler.ts';
+import { type RecyclerTrouble, signIn } from '../demo/terminals/cashRecycler.ts';
 import { recyclerNumbersOf } from '../src/cart/collected/unbookedCash.ts';
 import { addToCart } from './cashier.ts';
 import { several, sumOf } from './sale.ts';
@@ -21,9 +21,8 @@ const TROUBLES: (RecyclerTrouble | undefined)[] = [
 interface MachineSale {
   goods: string[];
   keys: Set<string>;
-  /** The machine's first transaction for it. */
+  /** The machine's first transaction for it; the next sale's ends them. */
   from?: number;
-  to?: number;
   doneAt?: number;
 }
 
@@ -46,14 +45,14 @@ function standAtMachine({ shop, world }: Till): void {
   look();
 }
 
-/** What the register shows of cash that no sale was booked for, as staff read it: each number once. */
+const numbersIn = (text: string): string[] => [...text.matchAll(/seqNo[ =](\d+)/g)].map(([, seqNo = '']) => seqNo);
+
+/** What the register shows of cash that no sale was booked for. */
 const namedBy = ({ register }: Till): string[] =>
-  register.useNoticeStore
-    .getState()
-    .alerts.flatMap(({ text }) => [...text.matchAll(/seqNo[ =](\d+)/g)].map(([, no = '']) => no));
+  register.useNoticeStore.getState().alerts.flatMap(({ text }) => numbersIn(text));
 
 /** One try at the machine, or to book what it took before. */
-async function tryMachine(sale: MachineSale, till: Till): Promise<void> {
+async function tryMachine(sale: MachineSale, till: Till, known: Set<string>): Promise<void> {
   const { register, shop, signedIn, pause, world } = till;
   const { useCartStore, usePaymentStore, useNoticeStore, openPayment, currentAmounts } = register;
   const { recycler } = shop.terminals;
@@ -87,8 +86,8 @@ async function tryMachine(sale: MachineSale, till: Till): Promise<void> {
   if (!sale.doneAt && !useCartStore.getState().paidSplitLegs && /Bargeld (an|ein)genommen/.test(errorText)) {
     sale.doneAt = world.now();
     useCartStore.getState().clearCart();
+    for (const seqNo of numbersIn(errorText)) known.add(seqNo);
   }
-  if (sale.doneAt) sale.to = shop.recycler.transactions.length;
   stopWatching();
   close();
   recycler.troubles.clear();
@@ -107,11 +106,12 @@ export function machineSales(world: World): Story {
   );
   const known = new Set<string>();
   let before: number | undefined;
+  let isSetUp = false;
 
   /** What the last life left open: a booking, collected cash, or a number on the list, which staff look up at the machine. */
   async function findInterrupted(till: Till): Promise<void> {
     const { register, shop, pause } = till;
-    const interrupted = sales.find(({ doneAt }) => !doneAt);
+    const interrupted = sales.find(({ from, doneAt }) => from !== undefined && !doneAt);
     await register.offerInterruptedLegs();
     const question = register.useNoticeStore.getState().alerts.find(({ dismissable }) => !dismissable);
     if (question) register.pressAlertButton(question.id, question.buttons.at(-1));
@@ -124,9 +124,7 @@ export function machineSales(world: World): Story {
       while (found?.status[0] === -1) await pause(1000, 5000);
       if (found && keptBy(found) > 0) isOver = true;
     }
-    if (!interrupted || !isOver) return;
-    interrupted.doneAt = world.now();
-    interrupted.to = shop.recycler.transactions.length;
+    if (interrupted && isOver) interrupted.doneAt = world.now();
   }
 
   return {
@@ -134,16 +132,23 @@ export function machineSales(world: World): Story {
     needsRoom: true,
 
     async live(till) {
-      const { shop, signedIn, pause } = till;
+      const { shop, register, signedIn, pause } = till;
       if (before === undefined) standAtMachine(till);
       before ??= shop.terminals.recycler.cashCents;
-      shop.recycler.isOn = true;
+      const machine = { enabled: true, host: '127.0.0.1', port: '', user: signIn.user, pass: signIn.password };
+      while (!isSetUp)
+        await register.saveCashRecyclerConfig({ ...machine, device: signIn.device }).then(
+          () => {
+            isSetUp = true;
+          },
+          () => pause(1000, 5000),
+        );
       await signedIn();
       await findInterrupted(till);
       for (const sale of sales)
         while (!sale.doneAt) {
           await pause(0, 60000);
-          await tryMachine(sale, till);
+          await tryMachine(sale, till, known);
         }
     },
 
@@ -158,9 +163,9 @@ export function machineSales(world: World): Story {
         .filter(({ terminalRef }) => transactions.some(({ seqNo }) => seqNo === terminalRef));
       const earlier = await world.until(register.openLegsOfEarlierRun());
       const listed = [...new Set([...namedBy(till), ...recyclerNumbersOf(earlier?.legs)])];
-      for (const { keys, from, to } of sales) {
+      for (const [at, { keys, from }] of sales.entries()) {
         const orders = shop.orders.filter(({ clientId = '' }) => keys.has(clientId));
-        const payments = transactions.slice(from, to).filter((each) => keptBy(each) > 0);
+        const payments = transactions.slice(from, sales[at + 1]?.from).filter((each) => keptBy(each) > 0);
         if (orders.length > 1 || payments.length > 1)
           throw new Error(`A guest has paid ${payments.length} times, and ${orders.length} sales are booked.`);
       }

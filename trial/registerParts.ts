@@ -29,4 +29,5 @@ export {
   setBeforeFirstReplay,
 } from '../src/service/queue/offlineSync.ts';
 export { useAuthStore } from '../src/session/authStore.ts';
+export { saveCashRecyclerConfig } from '../src/terminals/recycler/recyclerConfig.ts';
 export { alertIfTicketPendingOffline } from '../src/unsent/pendingChange.ts';
