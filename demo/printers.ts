@@ -48,11 +48,13 @@ const troubleNames: Record<Trouble, string> = {
 
 const SHOWN_SHEETS = 10;
 
-/** Plugs a printer in and shows its paper, its switches, and its drawer while that is open. */
-async function servePrinter(app: FastifyInstance, shop: Shop, { id, label, address, model }: typeof bar) {
-  const printer = new PrinterDevice(address, model, (ms) => shop.sleep(ms));
-  await printer.plugIn();
-
+/** Shows a printer's paper, its switches, and its drawer while that is open. */
+export function showPrinter(
+  app: FastifyInstance,
+  shop: Shop,
+  { id, label }: { id: string; label: string },
+  printer: PrinterDevice,
+): void {
   const path = `/demo/printers/${id}`;
   const switches = () =>
     Object.entries(troubleNames).map(([trouble, name]) => {
@@ -88,6 +90,12 @@ ${printer.drawerOpen ? html`<button name="drawer" value="close" class="on">Schub
     if (body.drawer) printer.drawerOpen = false;
     return reply.redirect('/demo', 303);
   });
+}
+
+async function servePrinter(app: FastifyInstance, shop: Shop, record: typeof bar): Promise<PrinterDevice> {
+  const printer = new PrinterDevice(record.address, record.model, (ms) => shop.sleep(ms));
+  await printer.plugIn();
+  showPrinter(app, shop, record, printer);
   return printer;
 }
 

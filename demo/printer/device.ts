@@ -112,6 +112,11 @@ export class PrinterDevice {
     return powerCuts === this.powerCuts && !this.troubles.has('unplugged');
   }
 
+  /** A job that came over a cable or by radio. */
+  async take(job: Uint8Array): Promise<void> {
+    if (await this.getReady()) this.print(job);
+  }
+
   private print(job: Uint8Array): void {
     if (this.stopsPrinting) {
       this.waiting.push(job);
@@ -166,7 +171,7 @@ export class PrinterDevice {
     const print = async () => {
       const job = Buffer.concat(parts);
       parts = [];
-      if (await this.getReady()) this.print(job);
+      await this.take(job);
     };
     socket.on('data', (part) => {
       parts.push(part);

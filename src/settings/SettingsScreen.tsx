@@ -13,10 +13,10 @@ const tabs: Record<SettingsTab, { labelKey: string; Tab: ComponentType }> = {
   drucker: { labelKey: 'settings_tab_printer', Tab: SettingsPrinterTab },
 };
 
-async function loadPrinters(): Promise<void> {
+function loadPrinters(): void {
   const { loadPrinterConfig, setSunmiDevice } = usePrinterStore.getState();
-  await loadPrinterConfig();
-  setSunmiDevice(await PrinterManager.isSunmiDevice());
+  void loadPrinterConfig();
+  void PrinterManager.isSunmiDevice().then(setSunmiDevice);
 }
 
 /** What this register and its location are set to. Most of it holds at once; the rest is saved by the button above. */
@@ -24,7 +24,7 @@ export function SettingsScreen() {
   const [store] = useState(createSettingsStore);
   useEffect(() => {
     store.getState().load();
-    void loadPrinters();
+    loadPrinters();
   }, [store]);
   usePrinterStatus();
   return (

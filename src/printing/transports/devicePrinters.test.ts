@@ -128,3 +128,17 @@ test('a Bluetooth printer gets its bytes in pieces at the characteristic for the
   expect(cancelled).toBe(3);
   expect(await PrinterManager.discoverBluetooth()).toEqual([]);
 });
+
+test('a Bluetooth search that knows its end does not wait for more', async () => {
+  const devices = [{ id: 'AA:BB', name: 'SM-L200' }, { id: 'CC:DD' }, { id: 'AA:BB', name: 'SM-L200' }];
+  bluetoothCentral.register({
+    requestPermissions: async () => true,
+    scan: (found, _failed, ended) => {
+      devices.forEach(found);
+      ended();
+      return () => {};
+    },
+    connect: () => Promise.reject(new Error('not asked for')),
+  });
+  expect(await PrinterManager.discoverBluetooth()).toEqual([{ type: 'bluetooth', name: 'SM-L200', address: 'AA:BB' }]);
+});

@@ -1,10 +1,8 @@
 import clsx from 'clsx';
-import { ArrowLeft, X } from 'lucide-react';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { Modal } from '../../ui/dialogs/Modal.tsx';
-import { IconButton } from '../../ui/IconButton.tsx';
+import { PrinterDialog } from '../printers/PrinterDialog.tsx';
 import type { PrinterCategory } from '../printers/printerCategories.ts';
 import style from './AddPrinterWizard.module.css';
 import { ConfigureStep } from './ConfigureStep.tsx';
@@ -30,27 +28,25 @@ function Wizard({ onClose, categories }: Omit<Props, 'visible'>) {
   const [store] = useState(() => createPrinterWizard(onClose));
   const wizard = useStore(store);
   const at = STEPS.indexOf(wizard.step);
+  const progress = (
+    <ol className={style.steps}>
+      {STEPS.map((step, index) => (
+        <li key={step} className={clsx(index <= at && style.passed)} aria-current={index === at ? 'step' : undefined}>
+          {index + 1}
+        </li>
+      ))}
+    </ol>
+  );
   return (
-    <Modal label={t('printer_add_title')} className={style.wizard} onClose={wizard.close}>
-      <header className={style.head}>
-        {at > 0 && <IconButton icon={ArrowLeft} label={t('back')} quiet onPress={wizard.back} />}
-        <h2>{t('printer_add_title')}</h2>
-        <ol className={style.steps}>
-          {STEPS.map((step, index) => (
-            <li
-              key={step}
-              className={clsx(index <= at && style.passed)}
-              aria-current={index === at ? 'step' : undefined}
-            >
-              {index + 1}
-            </li>
-          ))}
-        </ol>
-        <IconButton icon={X} label={t('close')} quiet onPress={wizard.close} />
-      </header>
+    <PrinterDialog
+      title={t('printer_add_title')}
+      onBack={at > 0 ? wizard.back : undefined}
+      onClose={wizard.close}
+      progress={progress}
+    >
       {wizard.step === 'connection' && <ConnectionStep wizard={wizard} />}
       {wizard.step === 'discover' && <DiscoverStep wizard={wizard} />}
       {wizard.step === 'configure' && <ConfigureStep wizard={wizard} categories={categories} />}
-    </Modal>
+    </PrinterDialog>
   );
 }

@@ -1,14 +1,14 @@
 import { CircleCheck } from 'lucide-react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { printerLabel } from '../../printing/printerStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
 import { Chips } from '../../ui/fields/Chips.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { CategoryField } from '../printers/CategoryField.tsx';
+import frame from '../printers/PrinterDialog.module.css';
+import { PrinterSummary } from '../printers/PrinterSummary.tsx';
 import type { PrinterCategory } from '../printers/printerCategories.ts';
-import { TypeIcon } from '../printers/TypeIcon.tsx';
 import style from './AddPrinterWizard.module.css';
 import type { PrinterWizard } from './printerWizard.ts';
 
@@ -27,7 +27,7 @@ export function ConfigureStep({ wizard, categories }: Props) {
   const tested = testState === 'ok';
   return (
     <>
-      <div className={style.pair}>
+      <div className={frame.pair}>
         <div>
           <h3>{t('printer_step3_title')}</h3>
           {choice === 'manual' ? (
@@ -45,15 +45,7 @@ export function ConfigureStep({ wizard, categories }: Props) {
               </Field>
             </div>
           ) : (
-            <div className={style.candidate}>
-              <TypeIcon type={candidate.type} />
-              <span>
-                <strong>{candidate.name || printerLabel(candidate)}</strong>
-                <small>
-                  {candidate.type.toUpperCase()} · {candidate.address}
-                </small>
-              </span>
-            </div>
+            <PrinterSummary printer={candidate} />
           )}
           <Field label={t('printer_label_name')}>
             <TextInput
@@ -76,7 +68,7 @@ export function ConfigureStep({ wizard, categories }: Props) {
           )}
         </div>
       </div>
-      <footer className={style.foot}>
+      <footer className={frame.foot}>
         <div className={style.outcome}>
           {tested && (
             <p className={style.success} role="status">

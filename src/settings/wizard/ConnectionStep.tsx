@@ -1,6 +1,7 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { Button } from '../../ui/Button.tsx';
+import frame from '../printers/PrinterDialog.module.css';
 import { TypeIcon } from '../printers/TypeIcon.tsx';
 import style from './AddPrinterWizard.module.css';
 import type { PrinterWizard } from './printerWizard.ts';
@@ -27,7 +28,7 @@ export function ConnectionStep({ wizard: { onChooseConnection } }: { wizard: Pri
           ))}
         </div>
       </div>
-      <footer className={style.foot}>
+      <footer className={frame.foot}>
         <Button kind="quiet" main wide onPress={() => void onChooseConnection('manual')}>
           {t('printer_conn_manual')}
         </Button>

@@ -4,6 +4,7 @@ import type { FoundPrinter } from '../../printing/printerStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
+import frame from '../printers/PrinterDialog.module.css';
 import { TypeIcon } from '../printers/TypeIcon.tsx';
 import style from './AddPrinterWizard.module.css';
 import type { PrinterWizard } from './printerWizard.ts';
@@ -27,7 +28,7 @@ export function DiscoverStep({ wizard }: { wizard: PrinterWizard }) {
             <p className={style.muted}>{t('printers_found', { count: found.length })}</p>
             <ul className={style.found}>
               {found.map((printer) => (
-                <li key={printer.id}>
+                <li key={printer.address}>
                   <button type="button" onClick={() => pickFound(printer)}>
                     <TypeIcon type={printer.type} />
                     <span>
@@ -42,7 +43,7 @@ export function DiscoverStep({ wizard }: { wizard: PrinterWizard }) {
           </>
         )}
       </div>
-      <footer className={style.foot}>
+      <footer className={frame.foot}>
         {!searching && (
           <Button kind={isEmpty ? 'primary' : 'quiet'} main wide onPress={() => void onChooseConnection('manual')}>
             {t('printer_conn_manual')}

@@ -6,6 +6,7 @@ import { showAlert } from '../../platform/notices.ts';
 import { deriveSubnet24FromIp, discoverViaMdns, sweepScan } from '../../printing/printerDiscovery.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { type FoundPrinter, newPrinterId, type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
+import { printFailureText } from '../../printing/printText.ts';
 import { RAW_PORT } from '../../printing/transports/networkPrinter.ts';
 import { readIp, readPort } from './manualAddress.ts';
 
@@ -57,6 +58,13 @@ interface WizardActions {
 }
 
 export type PrinterWizard = WizardState & WizardActions;
+
+/** There is room for a sentence, not for what came of each way to the printer. */
+function testFailureText(error: unknown): string {
+  const unreachable = printFailureText('printer_err_unreachable');
+  const message = messageOf(error);
+  return message.includes(unreachable) ? unreachable : message;
+}
 
 const toggled = <Item>(items: Item[], item: Item): Item[] =>
   items.includes(item) ? items.filter((each) => each !== item) : [...items, item];
@@ -134,7 +142,7 @@ export const createPrinterWizard = (onClose: () => void): StoreApi<PrinterWizard
           configure({ id: newPrinterId(), type: 'network', name: 'Manual', address: '' });
         } else if (choice === 'sunmi') {
           if (usePrinterStore.getState().printers.some(({ type }) => type === 'sunmi'))
-            return showAlert('', t('sunmi_already_added'));
+            return showAlert(t('sunmi_already_added'));
           const label = t('sunmi_builtin');
           const builtin = { type: 'sunmi', name: 'Sunmi Built-in', address: 'sunmi-builtin' } as const;
           configure({ id: newPrinterId(), ...builtin, label }, label);
@@ -143,7 +151,7 @@ export const createPrinterWizard = (onClose: () => void): StoreApi<PrinterWizard
 
       pickFound: (printer) => {
         if (usePrinterStore.getState().printers.some(({ address }) => address === printer.address))
-          return showAlert('', t('printer_already_added'));
+          return showAlert(t('printer_already_added'));
         configure({ ...printer, id: newPrinterId() }, printer.model || printer.name || '');
       },
 
@@ -192,7 +200,7 @@ export const createPrinterWizard = (onClose: () => void): StoreApi<PrinterWizard
           await PrinterManager.testPrint(printer);
           if (own === test) set({ testState: 'ok' });
         } catch (error) {
-          if (own === test) set({ testState: 'fail', testError: messageOf(error) || t('print_error') });
+          if (own === test) set({ testState: 'fail', testError: testFailureText(error) || t('print_error') });
         }
       },
 
