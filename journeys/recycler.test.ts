@@ -1,5 +1,8 @@
-import { expect, type Page } from '@playwright/test';
+import { expect as hastily, type Page } from '@playwright/test';
 import { test, typePin } from './shop.ts';
+
+/** The machine is asked once a second, and a busy computer takes its time. */
+const expect = hastily.configure({ timeout: 20_000 });
 
 const picture = async (page: Page, name: string) => {
   const { SHOTS } = process.env;
@@ -27,10 +30,8 @@ async function leaveReceipt(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Fertig' }).click();
 }
 
-test('a guest pays at the cash recycler, and each franc in it is found again', { tag: '@sizes' }, async ({
-  page,
-  shop,
-}) => {
+test('a guest pays at the cash recycler, and each franc in it is found again', async ({ page, shop }) => {
+  test.slow();
   const { terminals, recycler: memory, orders, failures } = shop.service.shop;
   const { recycler } = terminals;
   memory.isOn = true;

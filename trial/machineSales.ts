@@ -119,9 +119,9 @@ export function machineSales(world: World): Story {
     const isBooked = shop.orders.some(({ clientId = '' }) => interrupted?.keys.has(clientId));
     let isOver = isBooked || [...(interrupted?.keys ?? [])].some(register.isWaiting);
     for (const seqNo of namedBy(till).filter((each) => !known.has(each))) {
-      known.add(seqNo);
       const found = shop.recycler.transactions.find((each) => each.seqNo === seqNo);
       while (found?.status[0] === -1) await pause(1000, 5000);
+      known.add(seqNo);
       if (found && keptBy(found) > 0) isOver = true;
     }
     if (interrupted && isOver) interrupted.doneAt = world.now();

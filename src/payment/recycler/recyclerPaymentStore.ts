@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { surely } from '../../platform/surely.ts';
 import {
   type CashRecyclerConfig,
   isUsableRecycler,
@@ -26,8 +27,7 @@ export const useRecyclerPayment = create<RecyclerPayment>(() => ({
 
 /** At each opening of the payment dialog. Until the answer is there the last one holds: no key changes under the thumb. */
 export async function loadRecyclerConfig(): Promise<void> {
-  const recyclerConfig = await resolveCashRecyclerConfig().catch(() => null);
-  useRecyclerPayment.setState({ recyclerConfig });
+  useRecyclerPayment.setState({ recyclerConfig: await surely(resolveCashRecyclerConfig) });
 }
 
 /** Whether cash for this sale goes into the machine. Parts of a payment are always counted by hand. */

@@ -41,7 +41,7 @@ async function settle(config: CashRecyclerConfig, record: Uncertain): Promise<vo
 export async function settleUncertainCash(): Promise<void> {
   const uncertain = (await surely(readUnbookedRecords)).filter(isUncertain);
   if (!uncertain.length) return;
-  const config = await resolveCashRecyclerConfig().catch(() => null);
+  const config = await surely(resolveCashRecyclerConfig);
   // The record of a payment that has begun meanwhile is its own business.
   if (!isUsableRecycler(config) || isCardPaymentActive()) return;
   await Promise.all(uncertain.filter(isFrom(config)).map((record) => settle(config, record)));
