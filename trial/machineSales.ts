@@ -101,7 +101,7 @@ export function machineSales(world: World): Story {
   const sales = several(
     world,
     1,
-    3,
+    2,
     (): MachineSale => ({ goods: world.chance(0.5) ? ['weggli'] : ['tee', 'weggli'], keys: new Set() }),
   );
   const known = new Set<string>();

@@ -127,6 +127,21 @@ describe('nothing is booked', () => {
   });
 });
 
+test('a guest whose payment the register did not hear of pays once', async ({ service: { shop } }) => {
+  const { recycler, before, dueCents } = await begin(shop, 'lostStart');
+  const paying = handleCashRecyclerPay();
+  while (!recycler.payment) await new Promise((resolve) => setImmediate(resolve));
+  recycler.troubles.add('refusing');
+  recycler.insert(500);
+  await paying;
+  expect([payment().errorText, recycler.cashCents - before]).toEqual(['Automat-Fehler', dueCents]);
+  recycler.troubles.clear();
+  await handleCashRecyclerPay();
+  const [{ seqNo = '' } = {}, ...more] = shop.recycler.transactions;
+  expect(shop.orders.at(-1)?.payments).toMatchObject([{ terminalRef: seqNo, givenCents: 500 }]);
+  expect([more, recycler.cashCents - before, await readUnbookedRecords()]).toEqual([[], dueCents, []]);
+});
+
 test('what the machine kept of an interrupted payment is named', async ({ service: { shop } }) => {
   const { recycler } = await begin(shop);
   const { host = '', device = '' } = useRecyclerPayment.getState().recyclerConfig ?? {};

@@ -1,3 +1,4 @@
+import { useCartStore } from '../../cart/cartStore.ts';
 import { CASH_RECYCLER, forgetUnbookedRecords, persistUnbookedRecord } from '../../cart/collected/unbookedCash.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
@@ -14,7 +15,7 @@ import { giftCardSaleBlocked } from '../paying/saleGuard.ts';
 import { loadedTicketChangedBlocked } from '../paying/ticketGuard.ts';
 import { useRecyclerPayment } from './recyclerPaymentStore.ts';
 import { postCrProgress, reportInventory } from './recyclerReports.ts';
-import { type CashAttempt, type TakenCash, takeCash, unbookedCashOf } from './takeCash.ts';
+import { askAgain, type CashAttempt, type TakenCash, takeCash, unbookedCashOf } from './takeCash.ts';
 
 const text = (key: string): string => useLanguageStore.getState().t(key);
 const say = (statusText: string): void => usePaymentStore.setState({ statusText });
@@ -70,6 +71,31 @@ async function bookTaken(attempt: CashAttempt, taken: TakenCash, { book }: Termi
   }
 }
 
+/** The last payment, while the machine has not said how it ended. */
+let unheard: CashAttempt | undefined;
+
+async function conclude(attempt: CashAttempt, taken: TakenCash, terminal: TerminalWork): Promise<void> {
+  unheard = taken.kind === 'nothing' && !taken.isSure ? attempt : undefined;
+  if (taken.kind === 'paid') await bookTaken(attempt, taken, terminal);
+  else if (taken.kind === 'kept') await tellCashKept(attempt, taken);
+  else await tellNothingTaken(attempt, taken);
+}
+
+/** True when the machine has cash of the last payment after all: before that is settled, no guest pays another time. */
+async function settleUnheard({ items, dueCents }: CashAttempt, terminal: TerminalWork): Promise<boolean> {
+  const earlier = unheard;
+  if (!earlier) return false;
+  const taken = await askAgain(earlier);
+  const isSameSale = earlier.items === items && earlier.dueCents === dueCents;
+  if (taken.kind === 'nothing' && taken.isSure) {
+    unheard = undefined;
+    await forgetUnbookedRecords([earlier.seqNo]);
+    return false;
+  }
+  await conclude(earlier, taken.kind === 'paid' && !isSameSale ? { ...taken, kind: 'kept' } : taken, terminal);
+  return true;
+}
+
 async function payWith(attempt: CashAttempt, terminal: TerminalWork): Promise<void> {
   const { machine, dueCents, orderRef } = attempt;
   const report = (status: 'collecting' | 'done' | 'cancelled', paidCents: number) =>
@@ -80,14 +106,12 @@ async function payWith(attempt: CashAttempt, terminal: TerminalWork): Promise<vo
   };
 
   if (!(await machine.isIdle())) return setError(text('cashrecycler_not_ready'));
-  if (attempt.isCancelled) return;
+  if (attempt.isCancelled || (await settleUnheard(attempt, terminal))) return;
   say(text('cashrecycler_insert_cash'));
   showPaid(0);
   const taken = await takeCash(attempt, showPaid);
   attempt.isOver = true;
-  if (taken.kind === 'paid') await bookTaken(attempt, taken, terminal);
-  else if (taken.kind === 'kept') await tellCashKept(attempt, taken);
-  else await tellNothingTaken(attempt, taken);
+  await conclude(attempt, taken, terminal);
   report(taken.kind === 'paid' ? 'done' : 'cancelled', taken.kind === 'paid' ? dueCents : 0);
 }
 
@@ -107,6 +131,7 @@ export const handleCashRecyclerPay = (): Promise<void> =>
       config,
       machine: new CashRecyclerClient(config),
       dueCents,
+      items: useCartStore.getState().items,
       orderRef: `POS-${startedAt}`,
       startedAt,
       seqNo: '',

@@ -11,6 +11,8 @@ export interface CashAttempt {
   config: CashRecyclerConfig;
   machine: CashRecyclerClient;
   dueCents: number;
+  /** The lines that it pays for. */
+  items: unknown;
   /** Under which machine and service know it. */
   orderRef: string;
   startedAt: number;
@@ -39,6 +41,12 @@ export const unbookedCashOf = (
 export interface TakenCash extends CashOutcome {
   /** The machine's words for what went wrong. */
   statusTxt: string;
+}
+
+/** Asks how a payment ended about which the machine said nothing. */
+export async function askAgain({ machine, seqNo, startedAt, dueCents }: CashAttempt): Promise<TakenCash> {
+  const ending = await endTransaction(machine, seqNo, startedAt);
+  return { ...cashOutcomeOf(ending, { cashInCents: 0, cashOutCents: 0 }, dueCents), statusTxt: '' };
 }
 
 /** Takes the cash for a sale. Where that fails, the machine is asked how it ended: notes may have gone in all the same. */
