@@ -18,6 +18,7 @@ import type { CashEntry } from './sales/cash.ts';
 import type { Order } from './sales/orderRecord.ts';
 import { type PaymentType, paymentTypes } from './sales/paymentTypes.ts';
 import { receiptSettings } from './sales/receipts.ts';
+import type { Storno } from './sales/stornos.ts';
 import type { RegisterLock } from './staff/registerLock.ts';
 import type { Shift } from './staff/shifts.ts';
 import { type StaffMember, staff } from './staff/staff.ts';
@@ -59,6 +60,17 @@ const records = {
   orders: [] as Order[],
   lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600 },
   cashBook: [] as CashEntry[],
+  stornos: [] as Storno[],
+  giftCards: [] as { code: string; amountCents: number; orderId: string }[],
+  /** Without plans the service books a refund to one card only. */
+  refundRules: { plans: true, postfinanceState: 'SUCCESSFUL' },
+  postfinanceRefunds: [] as {
+    refundId: string;
+    externalId: string;
+    transactionId: string;
+    amountCents: number;
+    state: string;
+  }[],
   shifts: [] as Shift[],
   chats: [] as Chat[],
 

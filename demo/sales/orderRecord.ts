@@ -53,6 +53,8 @@ export interface Payment {
   paymentType: PaymentType;
   amountCents: number;
   tipCents: number;
+  /** What went back of it. */
+  refundedCents?: number;
   givenCents?: number | null;
   reference?: string | null;
   terminalRef?: string | null;

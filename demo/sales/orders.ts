@@ -5,6 +5,7 @@ import type { Shop } from '../shop.ts';
 import type { StaffMember } from '../staff/staff.ts';
 import type { Order, Payment } from './orderRecord.ts';
 import { paidCents } from './payments.ts';
+import { writeStorno } from './stornos.ts';
 
 const isOwner = ({ role }: StaffMember): boolean => role === 'RESTAURANT_OWNER';
 
@@ -73,6 +74,7 @@ export const orderFor = (shop: Shop, staff: StaffMember, order: Order) => ({
   servedByName: staffName(shop, order.servedById),
   servedByMe: order.servedById === staff.id,
   canServe: canServe(order, staff),
+  hasGiftCardSale: order.items.some(({ isGiftCardSale }) => isGiftCardSale === true),
   payable: {
     pricingVersion: 1,
     totalCents: order.totalCents,
@@ -91,6 +93,7 @@ export function findOrder(shop: Shop, idOrClientId: string): Order {
 }
 
 const newestFirst = (orders: Order[]) => orders.toSorted((one, other) => other.createdAt.localeCompare(one.createdAt));
+const isCancelled = ({ status }: Order) => status === 'CANCELLED';
 const fromRegister = ({ source }: Order) => source.startsWith('POS');
 
 type ById = { Params: { id: string } };
@@ -151,13 +154,20 @@ export function serveOrders(app: FastifyInstance, shop: Shop): void {
     shop.printLog.push({ ...body, orderId: findOrder(shop, params.id).id, at: new Date(shop.now()).toISOString() });
     return { success: true };
   });
-  app.put<ById>('/pos/orders/:id/void', (request) => {
-    const order = findOrder(shop, request.params.id);
+  app.put<ById & { Body?: { reason?: string; customer?: object } }>('/pos/orders/:id/void', (request) => {
+    const { params, body, staff } = request;
+    const order = findOrder(shop, params.id);
     if (order.payments.length) throw new Refusal(409, 'use_refund_for_paid_order');
+    if (isCancelled(order)) throw new Refusal(409, 'order_closed');
+    if (order.createdAt.slice(0, 10) !== new Date(shop.now()).toISOString().slice(0, 10) && body?.reason)
+      throw new Refusal(409, 'can_only_void_today');
     order.status = 'CANCELLED';
     order.cancelledAt = new Date(shop.now()).toISOString();
     delete order.ticketStatus;
     changed(order);
-    return orderFor(shop, request.staff, order);
+    const { items, totalCents: refundCents } = order;
+    const about = { items, refundCents, isFullRefund: true, ...(body?.customer && { customer: body.customer }) };
+    const stornoBeleg = body?.reason && writeStorno(shop, staff, order, { ...about, reason: body.reason });
+    return { ...orderFor(shop, staff, order), ...(stornoBeleg && { stornoBeleg }) };
   });
 }

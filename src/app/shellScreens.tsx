@@ -4,6 +4,7 @@ import { POSScreen } from '../selling/POSScreen.tsx';
 import { SettingsScreen } from '../settings/SettingsScreen.tsx';
 import { CashRecyclerScreen } from '../terminals/recycler/CashRecyclerScreen.tsx';
 import { isUsableRecycler, resolveCashRecyclerConfig } from '../terminals/recycler/recyclerConfig.ts';
+import { TicketsScreen } from '../tickets/screen/TicketsScreen.tsx';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
 import { NAV_ITEMS } from './sidebar/navItems.ts';
 
@@ -15,6 +16,7 @@ interface ScreenProps {
 /** By the names under which the sidebar and other screens open them. */
 const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   POS: POSScreen,
+  Tickets: TicketsScreen,
   Settings: SettingsScreen,
 };
 

@@ -5,24 +5,21 @@ import { startFritzMonitorFromStorage } from '../contacts/fritzMonitor.ts';
 import { startSipMonitorFromStorage } from '../contacts/sipMonitor.ts';
 import { startUsbModemMonitorFromStorage } from '../contacts/usbModemMonitor.ts';
 import { useCartBroadcast } from '../customerDisplay/cartBroadcast.ts';
-import { useLanguageStore } from '../i18n/languageStore.ts';
 import { startPendingGiftCardWatch } from '../loyalty/pendingGiftCards.ts';
 import type { Stop } from '../platform/clock.ts';
 import { onForeground } from '../platform/foreground.ts';
-import { showAlert } from '../platform/notices.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
-import { api } from '../service/api.ts';
 import { initOfflineSync } from '../service/queue/offlineSync.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { ensureShiftAfterLogin } from '../shifts/shiftAutoStart.ts';
-import { useFeaturesStore } from '../shop/featuresStore.ts';
+import { keepsSplitRefusals, useFeaturesStore } from '../shop/featuresStore.ts';
 import { loadDeclarationState } from '../shop/products/declarations.ts';
 import { startNexi } from '../terminals/nexi/startNexi.ts';
 import { startSumUp } from '../terminals/sumup/startSumUp.ts';
 import { flushTimTxEventBacklog } from '../terminals/terminalEvents.ts';
 import { scheduleTimLogUploads } from '../terminals/worldline/scheduledLogUploads.ts';
 import { startWorldline } from '../terminals/worldline/startWorldline.ts';
-import { flushPendingSplitSettlesAtStart } from '../tickets/split/splitSettle.ts';
+import { keepSplitBillsSettled } from '../unsent/split/flushSettles.ts';
 
 /**
  * What the register wakes when the main shell opens, in this order and again at each sign-in. No step waits for another,
@@ -78,5 +75,4 @@ const loadPrinters = () => {
   return loadPrinterConfig().then(syncWithServer);
 };
 
-const settleSplitBills = () =>
-  flushPendingSplitSettlesAtStart({ put: api.put, t: useLanguageStore.getState().t, alert: showAlert });
+const settleSplitBills = () => keepSplitBillsSettled(keepsSplitRefusals);

@@ -25,6 +25,7 @@ import { soundModule } from '../platform/modules/sound.ts';
 import { watchNetwork } from '../platform/network.ts';
 import { holdAlerts, holdAllAlerts } from '../platform/notices.ts';
 import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
+import { markSplitPaidOff } from '../printing/kitchen/printedLines.ts';
 import { setApiSession } from '../service/api.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
@@ -55,6 +56,7 @@ import { useMenuStore } from '../shop/products/menuStore.ts';
 import { refreshReservationsNew } from '../tables/reservationsNew.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
+import { setAfterSplitSettle } from '../unsent/split/pendingSettles.ts';
 import { useNavConfigStore } from './sidebar/navConfigStore.ts';
 import { loadCollapsed } from './sidebar/useCollapsed.ts';
 import { tellUnreadableData } from './start/unreadableData.ts';
@@ -159,6 +161,13 @@ export function fillHooks(): void {
     noteReplayedTicketSave(entry, answer);
     void forgetBookedCash(entry.data);
   });
+  setAfterSplitSettle(({ orderId, body, kitchenPaid, kitchenSince, at }) =>
+    markSplitPaidOff(orderId, kitchenPaid ?? [], {
+      key: body.splitKey ?? null,
+      since: kitchenSince ?? (Date.parse(at) || 0),
+      childOrderId: body.childOrderId ?? null,
+    }),
+  );
 
   onSocketConnected(onSocketConnectedCatchUp);
   onSocketConnected(() => {

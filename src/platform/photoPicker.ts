@@ -7,9 +7,15 @@ interface PhotoLimits {
 
 function chooseFile(): Promise<File | undefined> {
   return new Promise((resolve) => {
-    const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' });
-    input.onchange = () => resolve(input.files?.[0]);
-    input.oncancel = () => resolve(undefined);
+    const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', hidden: true });
+    const end = () => {
+      input.remove();
+      resolve(input.files?.[0]);
+    };
+    input.onchange = end;
+    input.oncancel = end;
+    // Outside the page it may be cleared away while the user still looks for the picture.
+    document.body.append(input);
     input.click();
   });
 }

@@ -5,16 +5,16 @@ import { host, useHostFunctions } from '../platform/host.ts';
 import { deriveSubnet24FromIp, discoverViaMdns, sweepScan } from './printerDiscovery.ts';
 
 test('printers that announce themselves are found', async ({ service: _ }) => {
-  const found = await discoverViaMdns(1500);
-  expect(found).toHaveLength(3);
-  expect(found).toContainEqual({
+  const theirs = {
     id: 'mdns_127.0.0.12:9100',
     type: 'network',
     name: 'TM-T20IV',
     address: '127.0.0.12:9100',
     vendor: 'EPSON',
     model: 'TM-T20IV',
-  });
+  };
+  const found = expect.poll(() => discoverViaMdns(1000), { timeout: 10_000 });
+  await found.toEqual([expect.anything(), theirs, expect.anything()]);
 });
 
 test.for<[string, Partial<AnnouncedService>, object | undefined]>([

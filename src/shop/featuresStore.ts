@@ -76,6 +76,12 @@ const versionFrom = (lowest: number, value: unknown): number => {
   return version >= lowest ? version : 0;
 };
 
+/** From this version on the service keeps what it could not take off a split bill, until a register says that it was read. */
+const SPLIT_REFUSED_CONTRACT = 1;
+
+export const keepsSplitRefusals = (): boolean =>
+  useFeaturesStore.getState().features.splitRefused >= SPLIT_REFUSED_CONTRACT;
+
 const readFeatures = (answer: Record<string, unknown>): LocationFeatures => ({
   ...defaults,
   ...answer,

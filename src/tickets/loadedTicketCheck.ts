@@ -6,9 +6,9 @@ import type { api } from '../service/api.ts';
 import { type ApiAnswer, statusOf } from '../service/apiFailure.ts';
 import { lineGrossCents } from '../service/orders/lineGross.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
+import { readSplitProbe, SPLIT_CONTRACT } from '../service/orders/split/splitProbe.ts';
+import { buildSplitUpdateBody } from '../service/orders/split/splitUpdate.ts';
 import { isQueuedAnswer } from '../service/queue/queueableWrites.ts';
-import { readSplitProbe, SPLIT_CONTRACT } from './split/splitProbe.ts';
-import { buildSplitUpdateBody } from './split/splitUpdateBody.ts';
 
 /*
  * Several registers work on the same tickets. Before one is charged or parked again, the service is asked whether it

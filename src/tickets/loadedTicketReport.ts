@@ -1,8 +1,8 @@
 import type { CartStore } from '../cart/store/cartActions.ts';
 import type { Translate } from '../i18n/languageStore.ts';
 import { messageOf } from '../platform/errorMessage.ts';
+import { splitReasonKey } from '../service/orders/split/splitReason.ts';
 import { freshCheckModeOf, type LoadedTicketCheck } from './loadedTicketCheck.ts';
-import { splitReasonKey } from './split/splitReason.ts';
 
 interface Notices {
   t: Translate;

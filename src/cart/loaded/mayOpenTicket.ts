@@ -1,13 +1,16 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { ensureCanServe, noteServeSupport } from '../../session/serveRules.ts';
+import { keepsSplitRefusals } from '../../shop/featuresStore.ts';
 import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
+import { ensureNoPendingSplit } from '../../unsent/split/ensureNoPendingSplit.ts';
 
 /**
  * Whether a ticket or order may be loaded, split or paid here; a no is said. Asked on every way into the cart, so that
- * nobody works on a colleague's table, or pays again what this register has not told the service yet.
+ * nobody works on a colleague's table, or charges again what a guest has paid, be it here or at another register.
  */
 export async function mayOpenTicket(ticket: OrderRecord): Promise<boolean> {
   noteServeSupport(ticket);
-  return ensureCanServe(useLanguageStore.getState().t, ticket) && !alertIfTicketPendingOffline(ticket);
+  if (!ensureCanServe(useLanguageStore.getState().t, ticket) || alertIfTicketPendingOffline(ticket)) return false;
+  return ensureNoPendingSplit(ticket.id, keepsSplitRefusals);
 }

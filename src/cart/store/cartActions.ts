@@ -1,7 +1,7 @@
 import type { StoreApi } from 'zustand';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { LoadedOrderSummary, SettleBlockReason } from '../../service/orders/payable.ts';
-import type { SplitSelectionEntry } from '../../service/orders/splitSelection.ts';
+import type { SplitSelectionEntry } from '../../service/orders/split/splitSelection.ts';
 import type { MenuProduct, ProductAddon, ProductVariant, SelectedOption } from '../../shop/products/catalogue.ts';
 import type { BusinessCustomer } from '../businessCustomer.ts';
 import type { ChargedCard, PaymentLeg } from '../collected/paymentLegs.ts';

@@ -1,6 +1,6 @@
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import type { LoadedSettle } from '../../service/orders/payable.ts';
-import type { SplitSelectionEntry } from '../../service/orders/splitSelection.ts';
+import type { SplitSelectionEntry } from '../../service/orders/split/splitSelection.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import type { BusinessCustomer } from '../businessCustomer.ts';
 import type { ChargedCard, PaymentLeg } from '../collected/paymentLegs.ts';

@@ -6,7 +6,7 @@ import {
   buildSplitCartItems,
   type SplitSelectionEntry,
   selectionTotalCents,
-} from '../../service/orders/splitSelection.ts';
+} from '../../service/orders/split/splitSelection.ts';
 import { rememberLoadedTicketBase, withOwnSaves } from '../loaded/loadedTicketBase.ts';
 import {
   noteVoucherCartLeft,

@@ -36,9 +36,13 @@ export const unclearSendsOf = (key: string | null): Send[] => (unclear && unclea
 /** Whether the sale in the cart may be booked already. What the service says of its ticket then tells nothing of others. */
 export const mayBeBooked = (): boolean => unclearSendsOf(bookingKeyAtOpening()).length > 0;
 
-/** Drops the key of a booking that failed, if the service has clearly refused each send of it. */
+/** Whether the service has clearly refused each send under this key: nothing was booked. */
+export const isSurelyRefused = (key: string, error: unknown): boolean =>
+  isRefused(error) && !unclearSendsOf(key).length;
+
+/** Drops the key of a booking that was refused. */
 export function dropRefusedKey(key: string, error: unknown): void {
-  if (isRefused(error) && !unclearSendsOf(key).length) dropBookingKey(key);
+  if (isSurelyRefused(key, error)) dropBookingKey(key);
 }
 
 /** Drops this key, unless another booking has begun. */

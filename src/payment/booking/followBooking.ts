@@ -12,7 +12,6 @@ import { amountOf } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
-import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { useReservationsStore } from '../../tables/reservationsStore.ts';
 import { settleSplitAfterPayment } from '../../tickets/split/splitSettle.ts';
 import { changeOfLastLeg } from '../paying/paymentAmounts.ts';
@@ -59,14 +58,10 @@ async function deliver({ cart, paid }: PreparedSale, { order }: Booked): Promise
   if (splitOriginalTicketId && splitSelectedItems)
     await attempt(() =>
       settleSplitAfterPayment({
-        put: api.put,
         originalId: splitOriginalTicketId,
         selection: splitSelectedItems,
         splitKey: usePaymentStore.getState().bookingKey,
-        childOrderId: order.id ?? null,
-        contract: useFeaturesStore.getState().features.splitUpdate,
-        t: useLanguageStore.getState().t,
-        alert: showAlert,
+        childOrderId: order.id,
       }),
     );
 }

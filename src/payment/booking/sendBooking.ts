@@ -11,12 +11,14 @@ import { type ApiAnswer, ApiFailure, errorCodeOf } from '../../service/apiFailur
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
+import { endSplitPayment, noteSplitPayment } from '../../tickets/split/splitSettle.ts';
 import { SAVE_TICKET_PATH } from '../../unsent/pendingParks.ts';
 import { waitingTicketSave } from '../../unsent/waitingTicketSave.ts';
 import {
   dropBookingKey,
   dropRefusedKey,
   heldBookingKey,
+  isSurelyRefused,
   keepKeyUntilBooked,
   mayBeBooked,
   unclearSendsOf,
@@ -58,7 +60,18 @@ const bookedBy = ({ data }: ApiAnswer<OrderRecord | null>, id: string): Booked =
 
 async function bookNewSale({ cart, body }: PreparedSale): Promise<Booked> {
   const key = heldBookingKey();
-  return bookedBy(await sendOnce(cart, '/pos/orders', key, { ...body, clientId: key }), key);
+  const send = async () => bookedBy(await sendOnce(cart, '/pos/orders', key, { ...body, clientId: key }), key);
+  const { splitOriginalTicketId: originalId, splitSelectedItems: selection } = cart;
+  if (!originalId || !selection) return send();
+
+  const part = { originalId, selection, splitKey: key };
+  await noteSplitPayment(part);
+  try {
+    return await send();
+  } catch (error) {
+    endSplitPayment(part, isSurelyRefused(key, error));
+    throw error;
+  }
 }
 
 /** Saves the ticket as the cart has it, so that it is paid with its last lines. */

@@ -4,6 +4,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { wholeCents } from '../../money.ts';
 import { now } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
+import { printNexiReceipt } from '../../printing/terminalReceipts.ts';
 import type { CardDetails } from '../../terminals/cardDetails.ts';
 import type { NexiConfig } from '../../terminals/nexi/nexiConfig.ts';
 import { NexiError } from '../../terminals/nexi/nexiExchange.ts';
@@ -23,7 +24,6 @@ import { type Charge, chargedCardOf, nextCharge } from './charge.ts';
 import { askCardChargeConfirm, warning } from './chargeQuestions.ts';
 import { askNexiManual } from './nexiManualQuestion.ts';
 import { tellShortfall } from './shortfall.ts';
-import { printNexiReceipt } from './terminalReceipts.ts';
 
 const text = (key: string, parameters?: Record<string, string>): string =>
   useLanguageStore.getState().t(key, parameters);

@@ -1,5 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { linesOf, printTerminalReceipts } from '../../printing/terminalReceipts.ts';
 import { reportTimTxEvent, type TerminalTxEvent } from '../../terminals/terminalEvents.ts';
 import { clearTimPurchase, markTimPurchase } from '../../terminals/worldline/openPurchase.ts';
 import { extractTimCardDetails } from '../../terminals/worldline/timCardDetails.ts';
@@ -14,7 +15,6 @@ import { type Charge, chargedCardOf, nextCharge } from './charge.ts';
 import { askCardChargeConfirm, warning } from './chargeQuestions.ts';
 import { reconcileTimCharge } from './reconcileTimCharge.ts';
 import { tellShortfall } from './shortfall.ts';
-import { linesOf, printTerminalReceipts } from './terminalReceipts.ts';
 
 const text = (key: string): string => useLanguageStore.getState().t(key);
 

@@ -1,4 +1,27 @@
+import { getDeviceId } from '../../service/deviceIdentity.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
+
+/** Whether the location's kitchen gets its bons course by course. */
+export function isCoursePrintSplitActive(): boolean {
+  const { coursePrintSplit, coursesEnabled } = useFeaturesStore.getState().features;
+  return coursePrintSplit && coursesEnabled;
+}
+
+/** Before a course is called for here: whether this register prints it. It prints no courses yet. */
+export const prepareLocalCourseFire = async (
+  _orderId: string,
+  _course: number,
+): Promise<{ printedLocally: boolean; deviceId: string | null }> => ({
+  printedLocally: false,
+  deviceId: await getDeviceId().catch(() => null),
+});
+
+/** The course was not called for after all. */
+export const clearLocalCourseFire = (_orderId: string, _course: number): void => {};
+
+/** Prints what was called for elsewhere, and answers how many courses that were. Courses are not printed yet. */
+export const catchUpFiredCourses = async (_openTickets: readonly OrderRecord[]): Promise<number> => 0;
 
 export interface FiredCourseRequest {
   source: 'socket' | 'local' | 'catchup';

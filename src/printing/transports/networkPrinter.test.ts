@@ -94,6 +94,13 @@ test('a printer that takes one raw connection gets all jobs on it, one after the
   expect(printer.sheets.flatMap(({ lines }) => lines)).toEqual(written);
 });
 
+test('a printer known by the port of another protocol gets its bytes where it takes them', async ({
+  service: { printer },
+}) => {
+  await printTcpRaw('127.0.0.11:631', job);
+  await expect.poll(() => printer.sheets.length).toBe(1);
+});
+
 test('a job that waits behind a printer gone silent still has its turn', async ({ service: _ }) => {
   let connections = 0;
   const address = await deviceWith((socket) => (++connections === 1 ? socket.pause() : socket.resume()));

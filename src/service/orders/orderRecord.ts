@@ -32,6 +32,7 @@ export interface OrderRecord {
   tableNumber?: string | null;
   customerName?: string | null;
   customerPhone?: string | null;
+  customerEmail?: string | null;
   deliveryAddress?: string | null;
   note?: string | null;
   businessCustomerId?: string | null;
@@ -73,7 +74,10 @@ export interface OrderRecord {
   refundedCents?: number | null;
   /** What is still to be paid, as the service sent it; `readPayable` reads it. */
   payable?: unknown;
+  /** Money was put on a customer's card. */
   hasCustomerCardTopup?: boolean | null;
+  /** Gift cards were sold. */
+  hasGiftCardSale?: boolean | null;
 
   firedCourses?: number[] | null;
   heldCourses?: number[] | null;

@@ -4,6 +4,7 @@ import { type PrinterConfig, printerLabel, usePrinterStore } from '../../printin
 import { Badge } from '../../ui/Badge.tsx';
 import { Button } from '../../ui/Button.tsx';
 import style from './PrinterCard.module.css';
+import { RenderModeField } from './RenderModeField.tsx';
 import { TypeIcon } from './TypeIcon.tsx';
 
 interface Props {
@@ -27,7 +28,8 @@ export function PrinterCard({ printer, onTest, onEdit, onDelete }: Props) {
     await onTest(printer);
     setTesting(false);
   };
-  const { type, vendor, address, isReceiptPrinter, categoryIds = [] } = printer;
+  const { type, vendor, address, isReceiptPrinter } = printer;
+  const categoryCount = printer.categoryIds?.length ?? 0;
   return (
     <section className={style.printer} aria-label={printerLabel(printer)}>
       <header>
@@ -38,9 +40,10 @@ export function PrinterCard({ printer, onTest, onEdit, onDelete }: Props) {
       <p className={style.place}>{[vendor || (typeWords[type] ?? 'USB'), address].filter(Boolean).join(' · ')}</p>
       <p className={style.badges}>
         {isReceiptPrinter && <Badge text={t('printer_receipt')} />}
-        {categoryIds.length > 0 && <Badge text={`${categoryIds.length} ${t('printer_categories_assigned')}`} />}
-        {!isReceiptPrinter && categoryIds.length === 0 && <Badge text={t('printer_prints_all')} />}
+        {categoryCount > 0 && <Badge text={`${categoryCount} ${t('printer_categories_assigned')}`} />}
+        {!isReceiptPrinter && categoryCount === 0 && <Badge text={t('printer_prints_all')} />}
       </p>
+      <RenderModeField printer={printer} />
       <footer>
         <Button busy={testing} onPress={test}>
           {t('printer_test')}

@@ -34,17 +34,20 @@ export function PrinterListCard() {
       {printers.length === 0 ? (
         <EmptyState icon={Printer} title={t('printer_none')} />
       ) : (
-        <div className={style.printers}>
-          {printers.map((printer) => (
-            <PrinterCard
-              key={printer.id}
-              printer={printer}
-              onTest={handleTestPrint}
-              onEdit={openEditPrinter}
-              onDelete={handleDeletePrinter}
-            />
-          ))}
-        </div>
+        <>
+          <div className={style.printers}>
+            {printers.map((printer) => (
+              <PrinterCard
+                key={printer.id}
+                printer={printer}
+                onTest={handleTestPrint}
+                onEdit={openEditPrinter}
+                onDelete={handleDeletePrinter}
+              />
+            ))}
+          </div>
+          <p className={style.hint}>{t('printer_render_hint')}</p>
+        </>
       )}
       <AddPrinterWizard visible={isAdding} categories={categories} onClose={() => setAdding(false)} />
       {editing && <EditPrinterDialog printer={editing} categories={categories} onClose={() => openEditPrinter(null)} />}

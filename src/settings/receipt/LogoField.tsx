@@ -11,7 +11,8 @@ export function LogoField() {
   return (
     <Field label={t('sub_receipt_logo')} hint={t('logo_hint')}>
       <div className={style.logo}>
-        {hasLogo && (logoPreviewUri ? <img src={logoPreviewUri} alt="" /> : <span>{t('logo_saved')}</span>)}
+        {hasLogo &&
+          (logoPreviewUri ? <img src={logoPreviewUri} alt={t('sub_receipt_logo')} /> : <span>{t('logo_saved')}</span>)}
         <Button onPress={() => void handlePickLogo()}>{t(hasLogo ? 'change_logo' : 'upload_logo')}</Button>
         {hasLogo && (
           <Button kind="remove" onPress={removeLogo}>

@@ -22,7 +22,7 @@ interface Props {
   codes?: boolean;
   /** Takes what is typed or scanned while no field has the focus, as long as it is empty. */
   awaitsKeys?: boolean;
-  /** Hides what is typed, with a button that shows it. */
+  /** Hides what is typed, with a button that shows it. Browsers take it for no password, and offer nobody to keep it. */
   secret?: boolean;
   autoFocus?: boolean;
   /** Name for screen readers where no `Field` is around it, or several inputs share one. */
@@ -102,7 +102,8 @@ export function TextInput({
       <input
         {...shared}
         ref={ref}
-        type={secret && !shown ? 'password' : 'text'}
+        type="text"
+        className={clsx(secret && !shown && style.secret)}
         inputMode={takesNumbers ? 'none' : keyboard}
         data-typed={takesNumbers ? 'numbers' : codes || secret ? 'codes' : undefined}
         data-awaits-keys={awaitsKeys}

@@ -48,7 +48,7 @@ export function takeBackScan(): void {
 /** Gives the focus to an empty field that waits for what is typed or scanned, unless another one has it. */
 function wakeField({ key, target, ctrlKey, altKey, metaKey }: KeyboardEvent): TextField | null {
   if (key.length > 1 || key === ' ' || ctrlKey || altKey || metaKey || !(target instanceof Element)) return null;
-  const fields = (target.closest('dialog') ?? target).querySelectorAll<HTMLInputElement>('input[data-awaits-keys]');
+  const fields = (target.closest('dialog') ?? document).querySelectorAll<HTMLInputElement>('input[data-awaits-keys]');
   const field = [...fields].find((one) => !one.value && one.checkVisibility());
   field?.focus();
   return field ?? null;

@@ -1,8 +1,8 @@
-import { messageOf } from '../../platform/errorMessage.ts';
-import { PrintoutBuilder } from '../../printing/layouts/printoutBuilder.ts';
-import { PrinterManager } from '../../printing/printerManager.ts';
-import { usePrinterStore } from '../../printing/printerStore.ts';
-import { getEftMerchantCopyPrintEnabled, getEftReceiptPrintEnabled } from '../../printing/printSwitches.ts';
+import { messageOf } from '../platform/errorMessage.ts';
+import { PrintoutBuilder } from './layouts/printoutBuilder.ts';
+import { PrinterManager } from './printerManager.ts';
+import { usePrinterStore } from './printerStore.ts';
+import { getEftMerchantCopyPrintEnabled, getEftReceiptPrintEnabled } from './printSwitches.ts';
 
 type Lines = readonly string[] | null | undefined;
 

@@ -1,7 +1,7 @@
-import { amountOf, wholeCents } from '../../money.ts';
-import { filledText } from '../../platform/outsideData.ts';
-import { lineGrossCents } from './lineGross.ts';
-import type { OrderLine } from './orderRecord.ts';
+import { amountOf, wholeCents } from '../../../money.ts';
+import { filledText } from '../../../platform/outsideData.ts';
+import { lineGrossCents } from '../lineGross.ts';
+import type { OrderLine } from '../orderRecord.ts';
 
 /*
  * One guest pays some lines of a bill, or some units of a line. What the parts of a line cost adds up to the line.

@@ -1,6 +1,6 @@
 import { assert, integer, property, uniqueArray } from 'fast-check';
 import { expect, test } from 'vitest';
-import type { OrderLine } from './orderRecord.ts';
+import type { OrderLine } from '../orderRecord.ts';
 import {
   buildSplitCartItems,
   buildSplitSelection,

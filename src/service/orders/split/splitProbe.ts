@@ -1,5 +1,5 @@
-import { wholeCents } from '../../money.ts';
-import { fieldsOf, filledText } from '../../platform/outsideData.ts';
+import { wholeCents } from '../../../money.ts';
+import { fieldsOf, filledText } from '../../../platform/outsideData.ts';
 
 /** From this version on the service says beforehand whether it will take a part off a ticket. */
 export const SPLIT_CONTRACT = 2;

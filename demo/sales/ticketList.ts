@@ -1,0 +1,113 @@
+// The lists of the tickets screen, and what somebody does with a ticket or receipt from there.
+import type { FastifyInstance } from 'fastify';
+import { Refusal } from '../requests/refusal.ts';
+import type { Shop } from '../shop.ts';
+import type { StaffMember } from '../staff/staff.ts';
+import type { Order } from './orderRecord.ts';
+import { findOrder, orderFor } from './orders.ts';
+import { isOpenTicket } from './tickets.ts';
+
+const HOUR = 3_600_000;
+const MOST = 200;
+const OLDEST_DAYS = 61;
+const WINDOW_HOURS = 48;
+
+const isCancelled = ({ status }: Order) => status === 'CANCELLED';
+const isRefunded = ({ status }: Order) => status === 'REFUNDED' || status === 'PARTIALLY_REFUNDED';
+
+const tabs: Record<string, (order: Order) => boolean> = {
+  bon: isOpenTicket,
+  done: (order) => !isOpenTicket(order) && !isCancelled(order),
+  storno: isCancelled,
+  return: isRefunded,
+  all: () => true,
+};
+
+const leads = ({ role, permissions }: StaffMember) =>
+  role === 'RESTAURANT_OWNER' || permissions['pos.reports'] === true;
+
+interface Asked {
+  tab?: string;
+  hours?: string;
+  from?: string;
+  to?: string;
+  search?: string;
+}
+
+function listed(shop: Shop, staff: StaffMember, { tab = '', hours, from, to, search }: Asked): Order[] {
+  const belongs = tabs[tab];
+  if (!belongs) throw new Refusal(400, 'invalid_request', { tab });
+  const now = shop.now();
+  const since = from ? Date.parse(from) : now - Number(hours ?? WINDOW_HOURS) * HOUR;
+  if ((from || search || Number(hours) > WINDOW_HOURS) && !leads(staff))
+    throw new Refusal(403, 'receipts_history_forbidden');
+  if (now - since > OLDEST_DAYS * 24 * HOUR) throw new Refusal(400, 'receipts_history_too_old');
+  const until = to ? Date.parse(to) : now;
+  const words = search?.toLowerCase();
+  return shop.orders
+    .filter((order) => order.source.startsWith('POS') && belongs(order))
+    .filter((order) => {
+      const at = Date.parse(order.createdAt);
+      return isOpenTicket(order) || (at >= since && at <= until);
+    })
+    .filter(
+      ({ orderNumber, ticketNumber, referenceNumber, customerName }) =>
+        !words ||
+        [orderNumber, ticketNumber, referenceNumber, customerName].some((text) => text?.toLowerCase().includes(words)),
+    )
+    .toSorted((one, other) => other.createdAt.localeCompare(one.createdAt))
+    .slice(0, MOST);
+}
+
+export function serveTicketList(app: FastifyInstance, shop: Shop): void {
+  app.get<{ Querystring: Asked }>('/pos/tickets', ({ query, staff }) =>
+    listed(shop, staff, query).map((order) => orderFor(shop, staff, order)),
+  );
+  app.post<{ Body: { olderThanMinutes?: number } }>('/pos/tickets/expire', ({ body, staff }) => {
+    if (!leads(staff)) throw new Refusal(403, 'tickets_expire_forbidden');
+    const until = shop.now() - (body?.olderThanMinutes ?? 0) * 60_000;
+    const old = shop.orders.filter((order) => isOpenTicket(order) && Date.parse(order.createdAt) < until);
+    for (const order of old) {
+      order.status = 'CANCELLED';
+      delete order.ticketStatus;
+    }
+    return { expired: old.length };
+  });
+
+  app.post<{ Params: { id: string; course: string }; Body: { printedLocally?: boolean; deviceId?: string } }>(
+    '/owner/kds/orders/:id/course/:course/fire',
+    ({ params, body }) => {
+      const order = findOrder(shop, params.id);
+      const course = Number(params.course);
+      if (!order.items.some((line) => line.course === course)) throw new Refusal(404, 'course_not_found');
+      order.firedCourses = [...new Set([...order.firedCourses, course])].sort();
+      order.heldCourses = order.heldCourses.filter((held) => held !== course);
+      order.updatedAt = new Date(shop.now()).toISOString();
+      shop.events.emit('kds:changed', { ...body, reason: 'course_fired', orderId: order.id, course });
+      return { firedCourses: order.firedCourses, heldCourses: order.heldCourses };
+    },
+  );
+
+  app.post<{ Params: { id: string }; Body: { orderItemId?: string; email?: string } }>(
+    '/pos/orders/:id/certificate-email',
+    ({ params, body }) => {
+      if (!shop.features.jewelryMode) throw new Refusal(409, 'jewelry_mode_required');
+      if (!body?.email) throw new Refusal(400, 'email_required');
+      if (!/^\S+@\S+\.\S+$/.test(body.email)) throw new Refusal(400, 'invalid_email');
+      const item = findOrder(shop, params.id).items.find(({ id }) => id === body.orderItemId);
+      if (!item?.productId) throw new Refusal(404, 'not_found');
+      shop.sentReceipts.push({ orderId: params.id, ...body });
+      return { certificateNumber: `Z-${shop.sentReceipts.length}` };
+    },
+  );
+  app.post<{ Body: { orderId?: string; ownerPassword?: string } }>('/pos/vouchers/reprint', ({ body }) => {
+    const owner = shop.staff.find(({ role }) => role === 'RESTAURANT_OWNER');
+    if (!body?.ownerPassword || body.ownerPassword !== owner?.password)
+      throw new Refusal(403, 'invalid_owner_password');
+    const cards = shop.giftCards
+      .filter(({ orderId }) => orderId === body.orderId)
+      .map(({ code, amountCents }) => ({ code, type: 'FIXED_AMOUNT', discountValue: amountCents, expiresAt: null }));
+    if (!cards.length) throw new Refusal(404, 'no_giftcards_for_order');
+    return { cards };
+  });
+}

@@ -1,0 +1,71 @@
+import { expect, type Page } from '@playwright/test';
+import { bookSale, type SaleBody } from '../demo/sales/sales.ts';
+import { sampleSale } from '../demo/sampleSale.ts';
+import type { Shop } from '../demo/shop.ts';
+import { test, typeByHand, typePin } from './shop.ts';
+
+/** Somebody has bought something before the journey begins. */
+function sold(shop: Shop, goods: Record<string, number>, more: SaleBody = {}): string {
+  const [staff] = shop.staff;
+  if (!staff) throw new Error('nobody works here');
+  return bookSale(shop, { staff, device: '', replay: false }, { ...sampleSale(shop, goods), ...more }).orderNumber;
+}
+
+/** Opens the tickets as the owner. */
+async function openTickets(page: Page): Promise<void> {
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Sandra Keller' }).click();
+  await typePin(page, '1111');
+  await page.getByRole('button', { name: /^Bons/ }).click();
+}
+
+async function say(page: Page, text: RegExp, answer: string): Promise<void> {
+  const alert = page.getByRole('alertdialog').filter({ hasText: text });
+  await alert.getByRole('button', { name: answer }).click();
+}
+
+test('a receipt goes back in cash, another becomes a gift card, an unpaid one is cancelled', async ({ page, shop }) => {
+  const { shop: books, printer } = shop.service;
+  const invoice = { payments: [], invoicePayment: true, businessCustomerId: books.businessCustomers[0]?.id ?? null };
+  const unpaid = sold(books, { butterzopf: 1 }, invoice);
+  const cold = sold(books, { 'cafe-creme': 2 });
+  const changed = sold(books, { geschenkkorb: 1 });
+  await openTickets(page);
+
+  const find = page.getByRole('textbox', { name: 'Ticket suchen...' });
+  const give = async (number: string, what: string, button: string) => {
+    await page.getByRole('tab', { name: 'Abgeschlossen' }).click();
+    await find.fill(number);
+    await page.getByRole('button', { name: what, exact: true }).click();
+    const dialog = page.getByRole('dialog', { name: `${number}` });
+    await dialog.getByRole('textbox', { name: /^Grund/ }).click();
+    await typeByHand(page, 'Zu viel');
+    await dialog.getByRole('button', { name: button, exact: true }).click();
+  };
+  await give(cold, 'Retoure', 'Retoure buchen');
+  await say(page, /Retoure gebucht/, 'OK');
+  await give(unpaid, 'Storno', 'Storno');
+  await say(page, /Erfolgreich/, 'OK');
+  await give(changed, 'Umtausch', 'Umtausch');
+  await say(page, /neue Artikel kassieren/, 'Zur Kasse');
+  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+
+  const statusOf = (number: string) => books.orders.find(({ orderNumber }) => orderNumber === number)?.status;
+  expect([cold, unpaid, changed].map(statusOf)).toEqual(['REFUNDED', 'CANCELLED', 'REFUNDED']);
+  const papers = printer.sheets.map(({ lines }) => lines.join('\n'));
+  expect(papers.filter((text) => text.includes('STORNO-BELEG'))).toHaveLength(3);
+  expect(papers.at(-1)).toContain(books.giftCards[0]?.code);
+});
+
+test('a table is loaded from its ticket, and a number that is not open is found among all', async ({ page, shop }) => {
+  const number = sold(shop.service.shop, { espresso: 1 });
+  await openTickets(page);
+  await typeByHand(page, number);
+  await expect(page.getByRole('tab', { name: 'Alle' })).toHaveAttribute('aria-selected', 'true');
+  await expect(page.getByText('1x Espresso')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Ticket suchen...' }).fill('');
+  await page.getByRole('tab', { name: 'Offene Bons' }).click();
+  // Anywhere in the row.
+  await page.getByText('Frau Ammann').click({ force: true });
+  await expect(page.getByRole('button', { name: /^Kassieren CHF 11\.70/ })).toBeVisible();
+});

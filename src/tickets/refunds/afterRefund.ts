@@ -1,0 +1,151 @@
+import { formatChf, formatFrancs } from '../../money.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { type AlertButton, showAlert, showToast } from '../../platform/notices.ts';
+import { type Fields, fieldsOf, isRecord, textOf } from '../../platform/outsideData.ts';
+import { openCashDrawer } from '../../printing/cashDrawer.ts';
+import { forgetNexiRefundUnbooked } from '../../terminals/nexi/unbookedRefunds.ts';
+import { printGiftCard, printStorno, slipPrinter } from '../slips.ts';
+import { doneCentsOf } from './cardRefundDone.ts';
+import { forgetRefundBooking, type RefundBooking } from './refundBooking.ts';
+import { refundCentsOf } from './refundLegs.ts';
+import { text } from './refundTalk.ts';
+
+/** What follows a booked refund: slips, drawer, and what the cashier has to know and do. */
+
+interface GiftCard {
+  code: string;
+  cents: number;
+}
+
+/** What the service says of the refund. */
+interface Booked {
+  storno: Fields | null;
+  giftCard: GiftCard | null;
+  refundCents: number;
+  cardRefundCents: number;
+  /** What went back to a customer's card; null where none was involved. */
+  customerCardCents: number | null;
+  /** To be paid out beside what went to cards. */
+  cashRestCents: number;
+  /** The service did not say how much of it the cards got. */
+  splitUnconfirmed: boolean;
+}
+
+function readBooked(answer: Fields, { method, body }: RefundBooking): Booked {
+  const giftCard = fieldsOf(answer.giftCard);
+  const code = textOf(giftCard.code);
+  const splits = method === 'CARD' && !!body.cardRefunds;
+  const paysRest = method === 'CUSTOMER_CARD' || (splits && !!answer.cardSplit);
+  const customerCard = method === 'CUSTOMER_CARD' && isRecord(answer.customerCardRefund);
+  return {
+    storno: isRecord(answer.storno) ? answer.storno : null,
+    giftCard: code ? { code, cents: refundCentsOf(giftCard.amountCents) } : null,
+    refundCents: refundCentsOf(answer.refundCents),
+    cardRefundCents: refundCentsOf(answer.cardRefundCents),
+    customerCardCents: customerCard ? refundCentsOf(fieldsOf(answer.customerCardRefund).refundedCents) : null,
+    cashRestCents: paysRest ? refundCentsOf(answer.cashRefundCents) : 0,
+    splitUnconfirmed: splits && !answer.cardSplit,
+  };
+}
+
+function tellCustomerCard({ customerCardCents, cashRestCents }: Booked): void {
+  if (customerCardCents === null) return;
+  const amount = formatFrancs(customerCardCents);
+  const cash = formatFrancs(cashRestCents);
+  if (!cashRestCents) showToast(text('ccb_refunded', { amount }), { long: true });
+  else showAlert(text('ccb_refund_to_card'), text('ccb_refund_cash_rest', { card: amount, cash }));
+}
+
+/** Tries each of them, whatever becomes of the others, and answers what somebody has to do by hand. */
+async function printAndOpen({ method }: RefundBooking, booked: Booked): Promise<string[]> {
+  const { storno, giftCard, cashRestCents } = booked;
+  const missing: string[] = [];
+  const attempt = async (work: () => Promise<void>, name: string) => {
+    try {
+      await work();
+    } catch (error) {
+      console.warn('[Refund] print failed:', messageOf(error));
+      missing.push(name);
+    }
+  };
+  if (storno && slipPrinter()) await attempt(() => printStorno(storno), text('storno_receipt_footer'));
+  if (giftCard && method === 'GIFTCARD') {
+    const { code, cents } = giftCard;
+    await attempt(() => printGiftCard(code, cents), `${text('voucher')} ${code} · ${formatChf(cents)}`);
+  }
+  if (method === 'CASH' || cashRestCents > 0) await attempt(() => openCashDrawer(), text('drawer_open_failed'));
+  return missing;
+}
+
+async function forgetNexi({ orderNumber, legs }: RefundBooking): Promise<void> {
+  const own = legs.filter(({ provider, key }) => provider === 'nexi' && key).map(({ key }) => key);
+  for (const key of new Set([`refund-${orderNumber}`, ...own]))
+    await forgetNexiRefundUnbooked(key).catch((error) =>
+      console.warn('[Refund] Nexi-Merker nicht entfernt', messageOf(error)),
+    );
+}
+
+interface Message {
+  title: string;
+  text?: string;
+  /** Leads on from an exchange. */
+  goesOn?: true;
+}
+
+function closingMessage({ method, isExchange, isScheduled, legs }: RefundBooking, booked: Booked): Message {
+  const { giftCard, splitUnconfirmed, cashRestCents, cardRefundCents, refundCents } = booked;
+  const scheduled = text('postfinance_refund_processing');
+  if (method === 'GIFTCARD' && !giftCard) return { title: text('error'), text: text('refund_giftcard_server_old') };
+  if (isExchange && giftCard) {
+    const about = { code: giftCard.code, amount: formatFrancs(giftCard.cents) };
+    return { title: text('exchange_button'), text: text('exchange_next_hint', about), goesOn: true };
+  }
+  if (splitUnconfirmed) {
+    console.error('[Refund] Aufteilung Karte/Bar vom Server nicht bestätigt');
+    const amounts = { card: formatFrancs(doneCentsOf(legs)), total: formatFrancs(refundCents) };
+    return { title: text('refund_split_unconfirmed_title'), text: text('refund_split_unconfirmed_msg', amounts) };
+  }
+  if (method === 'CARD' && cashRestCents > 0) {
+    const amounts = { card: formatFrancs(cardRefundCents), cash: formatFrancs(cashRestCents) };
+    const rest = text('refund_card_cash_rest_msg', amounts);
+    return { title: text('refund_card_cash_rest_title'), text: isScheduled ? `${rest}\n\n${scheduled}` : rest };
+  }
+  return { title: text('refund_done'), ...(isScheduled && { text: scheduled }) };
+}
+
+/** Refunds whose closing message is still to be read. */
+const unread = new Set<string>();
+export const isUnread = (orderId: string): boolean => unread.has(orderId);
+
+/** Answers once the closing message shows; `toCheckout` opens the selling screen. */
+export async function followRefund(booking: RefundBooking, answer: Fields, toCheckout: () => void): Promise<void> {
+  const { orderId, method } = booking;
+  const booked = readBooked(answer, booking);
+  unread.add(orderId);
+  tellCustomerCard(booked);
+  const missing = await printAndOpen(booking, booked);
+  await forgetNexi(booking);
+
+  const message = closingMessage(booking, booked);
+  const paysOut = method === 'CASH' && booked.refundCents > 0;
+  const paragraphs = [
+    message.text,
+    paysOut && `${text('cash')}: ${formatChf(booked.refundCents)}`,
+    missing.length > 0 && `${text('print_failed')}:\n${missing.join('\n')}`,
+  ];
+  const read = () => {
+    unread.delete(orderId);
+    void forgetRefundBooking(orderId);
+  };
+  const goOn = () => {
+    read();
+    toCheckout();
+  };
+  const buttons: AlertButton[] = message.goesOn
+    ? [
+        { label: text('close'), kind: 'cancel', onPress: read },
+        { label: text('exchange_go_checkout'), onPress: goOn },
+      ]
+    : [{ label: 'OK', onPress: read }];
+  showAlert(message.title, paragraphs.filter(Boolean).join('\n\n'), buttons);
+}

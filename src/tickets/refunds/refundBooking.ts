@@ -1,0 +1,101 @@
+import { formatFrancs } from '../../money.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { fieldsOf, isRecord } from '../../platform/outsideData.ts';
+import { storedTable } from '../../platform/storedValues.ts';
+import { api } from '../../service/api.ts';
+import { ApiFailure, errorCodeOf, isServerUnavailable } from '../../service/apiFailure.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import {
+  type CardRefundDoneRecord,
+  type cardRefundsBody,
+  type DoneLeg,
+  forgetCardRefundDone,
+} from './cardRefundDone.ts';
+import { forgetOpenCardRefund } from './openCardRefund.ts';
+import { type RefundMethod, refundCentsOf } from './refundLegs.ts';
+import { refundRefusalText } from './refundRefusals.ts';
+import { refuse, tellError, text } from './refundTalk.ts';
+
+/*
+ * The booking of a refund. It stays on the device until the cashier has read how it ended: the code of a new gift card
+ * holds the customer's money, and nobody may have seen it yet.
+ */
+
+export interface RefundLine {
+  itemId: string;
+  quantity: number;
+}
+
+/** What somebody brings back: all of the receipt that was not refunded before. */
+export const refundLinesOf = ({ items }: OrderRecord): RefundLine[] =>
+  (items ?? []).flatMap(({ id = '', quantity, refundedQuantity }) => {
+    const left = (quantity ?? 0) - refundCentsOf(refundedQuantity);
+    return left > 0 ? { itemId: id, quantity: left } : [];
+  });
+
+interface RefundBody {
+  items: RefundLine[];
+  reason: string;
+  refundMethod: 'cash' | 'card' | 'customer_card';
+  refundAsGiftcard?: true;
+  discountScaleAck: true;
+  customer?: object;
+  cardRefunds?: ReturnType<typeof cardRefundsBody>;
+}
+
+export interface RefundBooking {
+  orderId: string;
+  orderNumber: string;
+  /** Under which the service recognises it. */
+  key: string;
+  body: RefundBody;
+  method: RefundMethod;
+  isExchange: boolean;
+  /** What went back to cards. */
+  legs: DoneLeg[];
+  /** PostFinance carries a part out later. */
+  isScheduled: boolean;
+}
+
+const table = storedTable<RefundBooking>('refund_booking_open_v1', (stored) =>
+  isRecord(stored) && typeof stored.key === 'string' && isRecord(stored.body)
+    ? (stored as unknown as RefundBooking)
+    : undefined,
+);
+
+/** Rejects when the device cannot read them. */
+export const readOpenRefundBookings = async (): Promise<RefundBooking[]> => Object.values(await table.read());
+
+export const forgetRefundBooking = async (orderId: string): Promise<void> =>
+  void (await table.change(({ [orderId]: _known, ...others }) => others));
+
+function tellUnbooked(error: unknown, { ref, cents }: CardRefundDoneRecord): void {
+  const reason = errorCodeOf(error) ?? messageOf(error);
+  showAlert(
+    text('refund_card_reversed_unbooked_title'),
+    text('refund_card_reversed_unbooked_msg', { ref, amount: formatFrancs(cents), error: reason }),
+  );
+}
+
+/** Sends it and answers what the service made of it; null, and said, when it is not booked or nobody knows. */
+export async function sendRefundBooking(
+  booking: RefundBooking,
+  done: CardRefundDoneRecord | null,
+): Promise<Record<string, unknown> | null> {
+  const { orderId, key, body } = booking;
+  await table.change((bookings) => ({ ...bookings, [orderId]: booking }));
+  try {
+    const { data } = await api.post(`/pos/orders/${orderId}/refund`, body, { headers: { 'Idempotency-Key': key } });
+    await Promise.all([forgetCardRefundDone(orderId), forgetOpenCardRefund(orderId)]);
+    return fieldsOf(data);
+  } catch (error) {
+    const answer = error instanceof ApiFailure ? error.response : undefined;
+    const isOpen = !answer || isServerUnavailable(error);
+    if (!isOpen) await forgetRefundBooking(orderId);
+    if (done) tellUnbooked(error, done);
+    else if (isOpen) refuse('ccb_err_retry');
+    else tellError(refundRefusalText(errorCodeOf(error), fieldsOf(answer.data)));
+    return null;
+  }
+}

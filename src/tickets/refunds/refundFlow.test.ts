@@ -1,0 +1,228 @@
+import { beforeEach, expect, vi } from 'vitest';
+import type { Payment } from '../../../demo/sales/orderRecord.ts';
+import { sampleSale } from '../../../demo/sampleSale.ts';
+import type { Shop } from '../../../demo/shop.ts';
+import { NEXI_ADDRESS } from '../../../demo/terminals/nexiSockets.ts';
+import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
+import { test as base } from '../../../fixtures/shop.ts';
+import { type WorldlineTimModule, worldlineTim } from '../../platform/modules/worldlineTim.ts';
+import { pressAlertButton, useNoticeStore } from '../../platform/notices.ts';
+import { storage } from '../../platform/storage.ts';
+import { usePrinterStore } from '../../printing/printerStore.ts';
+import { api } from '../../service/api.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { doRefund, finishOpenRefunds } from './refundFlow.ts';
+import type { RefundMethod } from './refundLegs.ts';
+import { openRefund, useRefundStore } from './refundStore.ts';
+
+const toCheckout = vi.fn();
+
+/** A shop whose register has a Nexi terminal, and somebody who may refund. */
+const test = base.extend<{ shop: Shop }>({
+  shop: async ({ service: { shop } }, use) => {
+    await storage.set('nexi_terminal_ip', NEXI_ADDRESS);
+    await signIn(shop);
+    await use(shop);
+  },
+});
+
+beforeEach(() => {
+  startPayments();
+  usePrinterStore.setState(usePrinterStore.getInitialState());
+  useRefundStore.setState(useRefundStore.getInitialState());
+  useAuthStore.setState({ user: { id: 'aylin', role: 'RESTAURANT_STAFF', permissions: { 'pos.refund': true } } });
+});
+
+const nexi = (amountCents: number) => ({
+  paymentTypeId: 'pay-card',
+  amountCents,
+  terminalProvider: 'nexi',
+  terminalRef: '7',
+  cardLast4: '1111',
+});
+const cash = (amountCents: number) => ({ paymentTypeId: 'pay-cash', amountCents });
+
+/** Ten coffees for 50 francs, paid like this. */
+async function sell(shop: Shop, ...payments: Partial<Payment>[]): Promise<void> {
+  const sale = sampleSale(shop, { 'cafe-creme': 10 });
+  const rest = (sale.totalCents ?? 0) - payments.reduce((total, { amountCents = 0 }) => total + amountCents, 0);
+  await api.post('/pos/orders', { ...sale, payments: [...payments, ...(rest ? [cash(rest)] : [])] });
+}
+
+const sold = (shop: Shop) => shop.orders.at(-1);
+const credits = ({ terminals }: Shop) => terminals.nexi.reader.book.map(({ amountCents }) => amountCents);
+
+/** Opens the last receipt as the list shows it now, and confirms. */
+async function refund(shop: Shop, method: RefundMethod, isExchange = false): Promise<void> {
+  const { data } = await api.get<OrderRecord>(`/pos/orders/${sold(shop)?.id}`);
+  openRefund(data, isExchange);
+  useRefundStore.setState({ reason: 'Kalt', method });
+  await doRefund(toCheckout);
+}
+
+const answer = async (title: string, label: string) => {
+  await until(() => expect(alert()?.title).toBe(title));
+  press(label);
+};
+/** The alert that shows; the cashier reads it and closes it. */
+const last = () => {
+  const shown = useNoticeStore.getState().alerts.at(-1);
+  if (shown) pressAlertButton(shown.id, shown.buttons[0]);
+  return shown;
+};
+
+test('a receipt paid by two cards and cash goes back to where it came from', async ({ shop }) => {
+  await sell(shop, nexi(2000), nexi(1500));
+  shop.terminals.nexi.reader.guests.push({ card: 'visa' }, { card: 'mastercard' });
+  const drawer = shop.cashBook.length;
+  const refunded = refund(shop, 'CARD');
+  await until(() => expect(alert()?.text).toContain('Karte ···1111: CHF 20.00\nKarte ···1111: CHF 15.00'));
+  // A second tap, also on a screen that was opened anew, refunds nothing twice.
+  await doRefund(toCheckout);
+  press('Erstatten');
+  await refunded;
+  expect(credits(shop)).toEqual([2000, 1500]);
+  expect(sold(shop)).toMatchObject({
+    status: 'REFUNDED',
+    payments: [{ refundedCents: 2000 }, { refundedCents: 1500 }, {}],
+  });
+  expect(shop.cashBook.slice(drawer).map(({ amountCents }) => amountCents)).toEqual([
+    3500 - (sold(shop)?.totalCents ?? 0),
+  ]);
+  expect(last()?.text).toMatch(/^CHF 35\.00 sind zurück auf der Karte/);
+  expect(await storage.get('refund_card_done_v1')).toBe('{}');
+  await refund(shop, 'CARD');
+  expect(last()?.text).toBe('Keine Daten');
+});
+
+test('a refund that stopped between two cards goes on with the second', async ({ shop }) => {
+  await sell(shop, nexi(2000), nexi(1500));
+  shop.terminals.nexi.reader.guests.push({ card: 'visa' }, 'declined', { card: 'visa' });
+  let refunded = refund(shop, 'CARD');
+  await answer('Retoure auf mehrere Zahlungen', 'Erstatten');
+  await answer('Retoure unvollständig', 'Später');
+  await refunded;
+  expect(last()?.text).toContain('Die Retoure ist NOCH NICHT gebucht');
+  expect([credits(shop), sold(shop)?.refundedCents]).toEqual([[2000], 0]);
+
+  await refund(shop, 'CASH');
+  expect(last()?.text).toMatch(/Bitte «Karte» wählen/);
+  refunded = refund(shop, 'CARD');
+  await until(() => expect(alert()?.text).toMatch(/^Schon auf Karte zurückerstattet: CHF 20\.00/));
+  press('Erstatten');
+  await refunded;
+  expect([credits(shop), sold(shop)?.status]).toEqual([[2000, 1500], 'REFUNDED']);
+});
+
+test('a credit whose answer got lost is booked by the next try, and not made again', async ({ shop }) => {
+  await sell(shop, nexi(sampleSale(shop, { 'cafe-creme': 10 }).totalCents ?? 0));
+  const { nexi: terminal } = shop.terminals;
+  terminal.troubles.add('cutAfter');
+  terminal.reader.guests.push({ card: 'visa' });
+  await refund(shop, 'CARD');
+  expect([last()?.text, sold(shop)?.refundedCents]).toEqual([expect.stringMatching(/Retoure NICHT gebucht\.$/), 0]);
+  terminal.troubles.clear();
+  await refund(shop, 'CARD');
+  expect([credits(shop).length, sold(shop)?.status, await storage.get('refund_card_open_v1')]).toEqual([
+    1,
+    'REFUNDED',
+    '{}',
+  ]);
+});
+
+test('the card has its money, and only the booking is missing', async ({ shop }) => {
+  await sell(shop, nexi(sampleSale(shop, { 'cafe-creme': 10 }).totalCents ?? 0));
+  const refunded = refund(shop, 'CARD');
+  const { reader } = shop.terminals.nexi;
+  await until(() => expect(reader.wish).toBeDefined());
+  shop.failures = [{ kind: 'refuse', status: 500, path: '/refund', times: 1 }];
+  reader.decide({ card: 'visa' });
+  await refunded;
+  expect(last()?.title).toMatch(/Karte zurückgebucht — NICHT verbucht/);
+  // A day that was closed meanwhile must not keep it back.
+  shop.lock = { locked: true, lockReason: 'DAY_CLOSE', reopenAllowedAt: null };
+  await refund(shop, 'CARD');
+  expect([credits(shop).length, sold(shop)?.status]).toEqual([1, 'REFUNDED']);
+});
+
+test('the code of a gift card is shown, although the answer got lost with the register', async ({ shop }) => {
+  await sell(shop);
+  shop.failures = [{ kind: 'lost', path: '/refund', times: 1 }];
+  await refund(shop, 'GIFTCARD', true);
+  expect([last()?.text, sold(shop)?.status]).toEqual(['Bitte nochmals versuchen.', 'REFUNDED']);
+  await finishOpenRefunds(toCheckout);
+  const [card] = shop.giftCards;
+  expect([last()?.text, shop.giftCards.length]).toEqual([expect.stringContaining(`Gutschein ${card?.code} über`), 1]);
+});
+
+test('without plans of the service only a receipt that one card paid goes back to it', async ({ shop }) => {
+  shop.refundRules.plans = false;
+  await sell(shop, nexi(2000));
+  await refund(shop, 'CARD');
+  expect(last()?.text).toMatch(/^Dieser Bon wurde mit mehreren Zahlungen bezahlt:\nKarte ···1111: CHF 20\.00/);
+  await sell(shop, nexi(sampleSale(shop, { 'cafe-creme': 10 }).totalCents ?? 0));
+  shop.terminals.nexi.reader.guests.push({ card: 'visa' });
+  await refund(shop, 'CARD');
+  expect([credits(shop), last()?.title]).toEqual([[sold(shop)?.totalCents], 'Retoure gebucht']);
+});
+
+test('PostFinance recognises a refund whose answer got lost', async ({ shop }) => {
+  await sell(shop, { ...nexi(2000), terminalProvider: 'postfinance', terminalRef: '4711' });
+  shop.failures = [{ kind: 'lost', path: '/pos/postfinance/refund', times: 1 }];
+  for (const outcome of [/fehlgeschlagen/, /^CHF 20\.00 sind zurück/]) {
+    const refunded = refund(shop, 'CARD');
+    await answer('Retoure auf mehrere Zahlungen', 'Erstatten');
+    await refunded;
+    expect(last()?.text).toMatch(outcome);
+  }
+  expect(shop.postfinanceRefunds).toHaveLength(1);
+});
+
+/** A Worldline terminal that answers each request like this: with a code it refuses. */
+function worldline(...answers: (string | true)[]) {
+  const asked: string[] = [];
+  const move = (name: string) => async () => {
+    asked.push(name);
+    const next = answers.shift();
+    if (next !== true) throw Object.assign(new Error('refused'), { code: next });
+    return { approved: true, committed: true, sixTrxRefNum: 'T1' };
+  };
+  worldlineTim.register({
+    connect: async () => ({}),
+    reversal: move('reversal'),
+    credit: move('credit'),
+  } as unknown as WorldlineTimModule);
+  return asked;
+}
+
+test.for<[string, answers: (string | true)[], asked: string[], booked: boolean]>([
+  ['undone', [true], ['reversal'], true],
+  ['credited where it is too old', ['X_REFERENCE_AGE', true], ['reversal', 'credit'], true],
+  ['neither where nobody knows', ['TIMEOUT'], ['reversal'], false],
+])('a charge at the Worldline terminal is %s', async ([, answers, expected, booked], { shop }) => {
+  await storage.set('wordline_terminal_ip', '10.0.0.9');
+  const asked = worldline(...answers);
+  const { totalCents = 0 } = sampleSale(shop, { 'cafe-creme': 10 });
+  await sell(shop, { ...nexi(totalCents), terminalProvider: 'worldline_tim' });
+  await refund(shop, 'CARD');
+  expect([asked, sold(shop)?.status === 'REFUNDED']).toEqual([expected, booked]);
+});
+
+test('after an unclear credit the cashier says what the terminal’s receipt says', async ({ shop }) => {
+  await storage.set('wordline_terminal_ip', '10.0.0.9');
+  const asked = worldline('TIMEOUT', 'WRONG_STATE');
+  const { totalCents = 0 } = sampleSale(shop, { 'cafe-creme': 10 });
+  await sell(shop, { ...nexi(totalCents), terminalProvider: 'worldline_tim' });
+  await refund(shop, 'CARD');
+  last();
+  // "No" tries again; that the charge cannot be undone then says that it was undone the first time.
+  let refunded = refund(shop, 'CARD');
+  await answer('Retoure unvollständig', 'Nein');
+  await refunded;
+  expect([last()?.text, asked]).toEqual([expect.stringContaining('WRONG_STATE'), ['reversal', 'reversal']]);
+  refunded = refund(shop, 'CARD');
+  await answer('Retoure unvollständig', 'Ja');
+  await refunded;
+  expect([asked.length, sold(shop)?.status, last()?.title]).toEqual([2, 'REFUNDED', 'Retoure gebucht']);
+});

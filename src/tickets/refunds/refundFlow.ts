@@ -1,0 +1,167 @@
+import { formatFrancs } from '../../money.ts';
+import { showToast } from '../../platform/notices.ts';
+import { uuid } from '../../platform/uuid.ts';
+import { api } from '../../service/api.ts';
+import { errorCodeOf } from '../../service/apiFailure.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { guardDayCloseBeforeAction } from '../../session/dayCloseGate.ts';
+import { getBusinessMode } from '../../shop/businessMode.ts';
+import { getNexiPending } from '../../terminals/nexi/nexiPending.ts';
+import { findNexiRefundUnbooked } from '../../terminals/nexi/unbookedRefunds.ts';
+import { tellTicketsChanged } from '../ticketsChanged.ts';
+import { askStornoCustomer } from '../voids/stornoCustomer.ts';
+import { followRefund, isUnread } from './afterRefund.ts';
+import {
+  type CardRefundDoneRecord,
+  cardRefundsBody,
+  doneLegsOf,
+  isCardRefundComplete,
+  readCardRefundDone,
+} from './cardRefundDone.ts';
+import { doneWith, type OpenCardRefund, readOpenCardRefund } from './openCardRefund.ts';
+import { type RefundBooking, readOpenRefundBookings, refundLinesOf, sendRefundBooking } from './refundBooking.ts';
+import { markCardRefunded, refundCards } from './refundCards.ts';
+import { REFUND_CHECK_TIMEOUT_MS } from './refundFreshness.ts';
+import { refundBlocked } from './refundGuards.ts';
+import { EXT_TERMINAL_REFUND_REF, type RefundMethod } from './refundLegs.ts';
+import { closeRefund, useRefundStore } from './refundStore.ts';
+import { askWhetherMoved, refuse, tellError, text } from './refundTalk.ts';
+
+/** Opens the selling screen. */
+type ToCheckout = () => void;
+
+const SENT_METHODS = { CASH: 'cash', GIFTCARD: 'cash', CARD: 'card', CUSTOMER_CARD: 'customer_card' } as const;
+
+/** Books it, and says how it ended. */
+async function book(booking: RefundBooking, done: CardRefundDoneRecord | null, toCheckout: ToCheckout): Promise<void> {
+  const answer = await sendRefundBooking(booking, done);
+  if (!answer) return;
+  await followRefund(booking, answer, toCheckout);
+  if (useRefundStore.getState().order?.id === booking.orderId) closeRefund();
+  tellTicketsChanged();
+}
+
+/**
+ * A booking whose end nobody has read yet: when the service has carried it out, its answer is fetched once more. Answers
+ * whether that was so; rejects when the service cannot say.
+ */
+async function finishBooking(booking: RefundBooking, toCheckout: ToCheckout): Promise<boolean> {
+  const { orderId } = booking;
+  const { data } = await api.get<OrderRecord>(`/pos/orders/${orderId}`, { timeout: REFUND_CHECK_TIMEOUT_MS });
+  if (refundLinesOf(data).length) return false;
+  await book(booking, await readCardRefundDone(orderId), toCheckout);
+  return true;
+}
+
+/** Whether the next try finds out by itself what became of the credit. */
+async function findsOutItself({ provider, key, cents }: OpenCardRefund): Promise<boolean> {
+  if (provider === 'postfinance') return true;
+  if (provider !== 'nexi') return false;
+  return (await getNexiPending())?.reference === key || !!(await findNexiRefundUnbooked(key, cents));
+}
+
+function askAboutOpen({ cents, card, at }: OpenCardRefund): Promise<'yes' | 'no'> {
+  const amount = formatFrancs(cents);
+  const question = `${text('refund_card_unclear', { code: text('unknown') })}\n\n${text('refund_ext_confirm_q', { amount })}`;
+  const time = new Date(at).toLocaleString('de-CH', { dateStyle: 'short', timeStyle: 'short' });
+  return askWhetherMoved(text('refund_card_partial_title'), question, `${card}\nCHF ${amount} · ${time}`);
+}
+
+interface Request {
+  order: OrderRecord;
+  reason: string;
+  method: RefundMethod;
+  isExchange: boolean;
+}
+
+/** What this device knows of earlier tries; null, and said, when nobody can read it. */
+async function readTraces(orderId: string) {
+  try {
+    const bookings = await readOpenRefundBookings();
+    return {
+      booking: bookings.find((each) => each.orderId === orderId),
+      done: await readCardRefundDone(orderId),
+      open: await readOpenCardRefund(orderId),
+    };
+  } catch {
+    refuse('load_error');
+    return null;
+  }
+}
+
+async function refund({ order, reason, method, isExchange }: Request, toCheckout: ToCheckout): Promise<void> {
+  const traces = await readTraces(order.id);
+  if (!traces) return;
+  const { booking: earlier, open } = traces;
+  let { done } = traces;
+  if (earlier) {
+    const finished = await finishBooking(earlier, toCheckout).catch(() => refuse('load_error'));
+    if (finished !== false) return;
+  }
+  if (refundBlocked(order, method)) return;
+
+  const asks = open && !(method === 'CARD' && (await findsOutItself(open)));
+  if (asks && (await askAboutOpen(open)) === 'yes') {
+    done = doneWith(done, open, EXT_TERMINAL_REFUND_REF);
+    await markCardRefunded(done);
+  }
+  if (done && method !== 'CARD')
+    return refuse('refund_card_already_done_card_only', { amount: formatFrancs(done.cents), ref: done.ref });
+  // The card has its money: the booking must not be kept back.
+  const isComplete = isCardRefundComplete(done);
+  if (!isComplete && !(await guardDayCloseBeforeAction('refund'))) return;
+  const asked = getBusinessMode() === 'retail' ? await askStornoCustomer() : { cancelled: false };
+  if (asked.cancelled) return;
+  const items = refundLinesOf(order);
+  if (!items.length) return refuse('no_data');
+
+  const byCard = method === 'CARD' && !isComplete;
+  const cards = byCard ? await refundCards({ order, reason, lines: items, done }, open?.paymentId) : { done };
+  if (!cards) return;
+  const legs = method === 'CARD' ? doneLegsOf(cards.done) : [];
+  const { planned = false, isScheduled = false } = 'planned' in cards ? cards : {};
+  const body: RefundBooking['body'] = {
+    items,
+    reason,
+    refundMethod: SENT_METHODS[method],
+    ...(method === 'GIFTCARD' && { refundAsGiftcard: true }),
+    discountScaleAck: true,
+    ...(asked.customer && { customer: asked.customer }),
+    ...(method === 'CARD' && (planned || legs.length > 0) && { cardRefunds: cardRefundsBody(legs) }),
+  };
+  const isSame = JSON.stringify(earlier?.body) === JSON.stringify(body);
+  const key = earlier && isSame ? earlier.key : uuid();
+  const about = { orderId: order.id, orderNumber: order.orderNumber ?? '', method, isExchange, legs, isScheduled };
+  await book({ ...about, key, body }, cards.done, toCheckout);
+}
+
+/** Runs alone: whatever else wants to refund waits for the next tap. */
+async function alone(work: () => Promise<void>): Promise<void> {
+  useRefundStore.setState({ busy: true });
+  try {
+    await work();
+  } catch (error) {
+    console.error('[Refund]', error);
+    tellError(errorCodeOf(error) ?? text('error'));
+  }
+  useRefundStore.setState({ busy: false });
+}
+
+/** Refunds the receipt whose dialog is open, as the dialog says. It goes on when the screen is left. */
+export async function doRefund(toCheckout: ToCheckout): Promise<void> {
+  const { order, reason, method, isExchange, busy } = useRefundStore.getState();
+  if (!order || !reason.trim()) return;
+  if (busy) return showToast(text('loading'));
+  await alone(() => refund({ order, reason: reason.trim(), method, isExchange }, toCheckout));
+}
+
+/** Shows how refunds ended whose answer nobody has read: they may hold the code of a gift card. */
+export async function finishOpenRefunds(toCheckout: ToCheckout): Promise<void> {
+  if (useRefundStore.getState().busy) return;
+  const bookings = await readOpenRefundBookings().catch(() => []);
+  const unseen = bookings.filter(({ orderId }) => !isUnread(orderId));
+  if (!unseen.length || useRefundStore.getState().busy) return;
+  await alone(async () => {
+    for (const booking of unseen) await finishBooking(booking, toCheckout).catch(() => false);
+  });
+}

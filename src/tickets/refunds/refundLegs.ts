@@ -1,0 +1,98 @@
+import { formatFrancs, wholeCents } from '../../money.ts';
+import { textOf } from '../../platform/outsideData.ts';
+import type { OrderPayment, OrderPaymentType, OrderRecord } from '../../service/orders/orderRecord.ts';
+
+/** Which payments brought the money of a receipt in, and how it goes back. */
+
+export const EXT_TERMINAL_REFUND_PROVIDER = 'ext_terminal';
+/** In place of a terminal's reference where somebody refunded by hand. */
+export const EXT_TERMINAL_REFUND_REF = 'manual';
+
+/** The terminals that the register drives or knows. */
+const PROVIDERS = ['nexi', 'postfinance', 'worldline_tim', 'sumup'];
+
+export type RefundMethod = 'CASH' | 'CARD' | 'GIFTCARD' | 'CUSTOMER_CARD';
+
+/** An amount of a record that takes part in a refund: whole Rappen, never below nothing. */
+export const refundCentsOf = (value: unknown): number => Math.max(0, wholeCents(value));
+
+export interface MoneyLeg {
+  /** "Visa ···4242" */
+  label: string;
+  cents: number;
+  card: boolean;
+}
+
+export type CardRefundPlan = { kind: 'none' | 'single' } | { kind: 'mixed'; legs: MoneyLeg[] };
+
+/**
+ * Through a terminal that the register reaches; "external": by hand, on one that it does not control; "unknown": the
+ * payment cannot be read clearly, and nothing may be refunded.
+ */
+export type RefundWay = 'terminal' | 'external' | 'unknown';
+
+type Payment = OrderPayment | null | undefined;
+
+const lower = (text: string | null | undefined): string => textOf(text).toLowerCase();
+const isSumUp = (provider: string | null | undefined): boolean => lower(provider).includes('sumup');
+const isKnown = (provider: string | null | undefined): boolean =>
+  isSumUp(provider) || PROVIDERS.includes(lower(provider));
+
+export const isSumUpRefundStep = ({ provider }: { provider: string | null }): boolean => isSumUp(provider);
+
+export function isCardRefundLeg(payment: Payment): boolean {
+  const type = payment?.paymentType;
+  if (!payment || type?.code?.toUpperCase() === 'CUSTOMER_CARD' || type?.isCash) return false;
+  return PROVIDERS.includes(payment.terminalProvider?.toLowerCase() ?? '') || !!type?.isDigital;
+}
+
+/** The card's last digits, as they follow its name. */
+export function cardDigits(cardLast4: string | null | undefined): string {
+  const digits = textOf(cardLast4).replace(/\D/g, '').slice(-4);
+  return digits && ` ···${digits}`;
+}
+
+export const moneyLegsOf = ({ payments }: Pick<OrderRecord, 'payments'>): MoneyLeg[] =>
+  (payments ?? []).flatMap((payment) => {
+    const cents = refundCentsOf(payment?.amountCents);
+    if (!cents) return [];
+    const name = textOf(payment.paymentType?.name) || '?';
+    return { label: name + cardDigits(payment.cardLast4), cents, card: isCardRefundLeg(payment) };
+  });
+
+export function cardRefundPlan(order: Pick<OrderRecord, 'payments'>): CardRefundPlan {
+  const legs = moneyLegsOf(order);
+  if (!legs.some(({ card }) => card)) return { kind: 'none' };
+  return legs.length === 1 ? { kind: 'single' } : { kind: 'mixed', legs };
+}
+
+export const isExternalTerminalPaymentType = (type: OrderPaymentType | null | undefined): boolean =>
+  textOf(type?.code).toUpperCase() === 'EXT_TERMINAL' || lower(type?.name).includes('extern');
+
+export function cardRefundWay(
+  step: { provider: string | null; paymentTypeName: string | null },
+  payment: Payment,
+): RefundWay {
+  if (isKnown(step.provider)) return 'terminal';
+  if (payment && isKnown(payment.terminalProvider)) return 'unknown';
+  if (payment?.paymentType) return isExternalTerminalPaymentType(payment.paymentType) ? 'external' : 'terminal';
+  return lower(step.paymentTypeName).includes('extern') ? 'external' : 'unknown';
+}
+
+const hasCardLeg = ({ payments }: OrderRecord, wanted: (payment: OrderPayment) => boolean): boolean =>
+  (payments ?? []).some(
+    (payment) => isCardRefundLeg(payment) && refundCentsOf(payment.amountCents) > 0 && wanted(payment),
+  );
+
+export const hasExternalCardLeg = (order: OrderRecord): boolean =>
+  hasCardLeg(
+    order,
+    (payment) =>
+      cardRefundWay({ provider: payment.terminalProvider ?? null, paymentTypeName: null }, payment) === 'external',
+  );
+
+export const hasSumUpCardLeg = (order: OrderRecord): boolean =>
+  hasCardLeg(order, ({ terminalProvider }) => isSumUp(terminalProvider));
+
+export const legsText = (legs: readonly MoneyLeg[]): string =>
+  legs.map(({ label, cents }) => `${label}: CHF ${formatFrancs(cents)}`).join('\n');

@@ -1,0 +1,110 @@
+import { Lock, Trash2 } from 'lucide-react';
+import { useStore } from 'zustand';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
+import { canServe, isServedByMe, servedByLabel } from '../../session/serveRules.ts';
+import { Badge } from '../../ui/Badge.tsx';
+import { Button } from '../../ui/Button.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
+import { pendingChangeForTicket } from '../../unsent/pendingChange.ts';
+import type { CourseStates } from './courseStates.ts';
+import style from './OpenTicketRow.module.css';
+import { FurtherActions, TicketRow } from './TicketRow.tsx';
+import { hasCourses, ticketCourses } from './ticketRules.ts';
+
+interface Props {
+  ticket: OrderRecord;
+  courses: CourseStates;
+  onLoad: () => void;
+  onSplit: () => void;
+  onDelete: () => void;
+}
+
+/** A ticket that waits to be paid. */
+export function OpenTicketRow({ ticket, courses, onLoad, onSplit, onDelete }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const { tableNumber, fulfillmentType } = ticket;
+  const number = orderDisplayNumber(ticket);
+  const car = fulfillmentType === 'DELIVERY' ? '🚗 ' : '';
+  return (
+    <TicketRow
+      ticket={ticket}
+      place={tableNumber || car + number}
+      placeLabel={tableNumber ? t('table') : undefined}
+      others={!canServe(ticket)}
+      meta={
+        <>
+          {tableNumber && <span>{car + number}</span>}
+          <ServedBy ticket={ticket} />
+        </>
+      }
+      below={
+        <>
+          <Unsent ticket={ticket} />
+          {hasCourses(ticket) && <Courses ticket={ticket} courses={courses} />}
+        </>
+      }
+      actions={
+        <>
+          <Button onPress={onLoad}>{t('ticket_pay_now')}</Button>
+          <FurtherActions>
+            <Button onPress={onSplit}>{t('split_bill')}</Button>
+          </FurtherActions>
+          <IconButton icon={Trash2} label={t('delete')} quiet onPress={onDelete} />
+        </>
+      }
+    />
+  );
+}
+
+function ServedBy({ ticket }: { ticket: OrderRecord }) {
+  const t = useLanguageStore((state) => state.t);
+  const name = servedByLabel(ticket);
+  if (isServedByMe(ticket)) return <Badge text={t('table_mine_badge')} />;
+  if (!name && canServe(ticket)) return null;
+  return (
+    <span>
+      {!canServe(ticket) && <Lock />}
+      {t('table_served_by', { name: name || t('table_bound_unknown_staff') })}
+    </span>
+  );
+}
+
+/** A change of the ticket that the service does not have yet. */
+function Unsent({ ticket }: { ticket: OrderRecord }) {
+  const t = useLanguageStore((state) => state.t);
+  const { queue, failed } = useOfflineQueueStore();
+  const pending = pendingChangeForTicket(queue, failed, ticket);
+  if (!pending) return null;
+  const text =
+    pending.source === 'queue' ? `⏳ ${t('ticket_pending_offline_badge')}` : `⚠ ${t('ticket_pending_failed_badge')}`;
+  return <Badge tone="warning" text={text} />;
+}
+
+function Courses({ ticket, courses }: Pick<Props, 'ticket' | 'courses'>) {
+  const t = useLanguageStore((state) => state.t);
+  const fired = useStore(courses.store, (state) => state.fired[ticket.id]);
+  const firing = useStore(courses.store, (state) => state.firing);
+  if (!fired) return null;
+  return (
+    <div className={style.courses}>
+      {ticketCourses(ticket).map((course) =>
+        fired.includes(course) ? (
+          <span key={course} className={style.fired}>
+            {`✓ ${t('course_status_preparing', { n: course })}`}
+          </span>
+        ) : (
+          <Button
+            key={course}
+            busy={firing === `${ticket.id}/${course}`}
+            disabled={!!firing && firing !== `${ticket.id}/${course}`}
+            onPress={() => courses.fireCourse(ticket, course)}
+          >
+            {t('course_fire', { n: course })}
+          </Button>
+        ),
+      )}
+    </div>
+  );
+}

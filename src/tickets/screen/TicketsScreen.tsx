@@ -1,0 +1,131 @@
+import { Archive, Search, Ticket } from 'lucide-react';
+import { type ReactNode, useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { showComingSoon } from '../../i18n/comingSoon.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { Button } from '../../ui/Button.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
+import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
+import { Spinner } from '../../ui/Spinner.tsx';
+import { Tabs } from '../../ui/Tabs.tsx';
+import { PendingParkList } from '../../unsent/PendingParkList.tsx';
+import { RefundDialog } from '../refunds/RefundDialog.tsx';
+import { finishOpenRefunds } from '../refunds/refundFlow.ts';
+import { StornoCustomerQuestion } from '../voids/StornoCustomerForm.tsx';
+import { VoidDialog } from '../voids/VoidDialog.tsx';
+import { createCourseStates } from './courseStates.ts';
+import { OpenTicketRow } from './OpenTicketRow.tsx';
+import { PeriodBar } from './PeriodBar.tsx';
+import { ReceiptRow } from './ReceiptRow.tsx';
+import { ReceiptView } from './ReceiptView.tsx';
+import { canSeeReceiptHistory, type TicketsTab } from './receiptHistory.ts';
+import style from './TicketsScreen.module.css';
+import { deleteTicket, handleArchiveOld, handleLoadToCart } from './ticketActions.ts';
+import { searchTickets } from './ticketSearch.ts';
+import { createTicketsVisit } from './ticketsVisit.ts';
+
+const TABS: readonly TicketsTab[] = ['bon', 'done', 'storno', 'return', 'all'];
+
+interface Props {
+  /** Opens another screen by its name. */
+  onNavigate?: (screen: string) => void;
+}
+
+/** Open tickets and finished receipts: where everything begins that somebody wants to do with one of them. */
+export function TicketsScreen({ onNavigate }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const [visit] = useState(createTicketsVisit);
+  const [courses] = useState(() => createCourseStates(visit.store));
+  const { tab, search, tickets, loading, failed, receiptSettings } = useStore(visit.store);
+  const looksBack = useAuthStore(({ user }) => canSeeReceiptHistory(user)) && tab !== 'bon';
+  const [viewed, setViewed] = useState<OrderRecord | null>(null);
+  const toCheckout = () => onNavigate?.('POS');
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens
+  useEffect(() => {
+    const stops = [courses.follow(), visit.open()];
+    void finishOpenRefunds(toCheckout);
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, []);
+
+  const shown = searchTickets(tickets, search);
+  const renderTicket = (ticket: OrderRecord): ReactNode =>
+    tab === 'bon' ? (
+      <OpenTicketRow
+        ticket={ticket}
+        courses={courses}
+        onLoad={() => handleLoadToCart(ticket, visit, toCheckout)}
+        onSplit={() => showComingSoon('split_bill')}
+        onDelete={() => deleteTicket(ticket, visit)}
+      />
+    ) : (
+      <ReceiptRow receipt={ticket} isDone={tab === 'done'} onView={() => setViewed(ticket)} />
+    );
+  /** What stands in the list: tickets, and at its ends what concerns all of them. */
+  const rows: { key: string; content: () => ReactNode }[] = shown.map((ticket) => ({
+    key: ticket.id,
+    content: () => renderTicket(ticket),
+  }));
+  const archive = (
+    <div className={style.last}>
+      <Button kind="quiet" icon={Archive} onPress={() => handleArchiveOld(visit)}>
+        {t('archive_old')}
+      </Button>
+    </div>
+  );
+  if (tab === 'bon') rows.push({ key: 'archive', content: () => archive });
+
+  return (
+    <div className={style.screen}>
+      <header className={style.head}>
+        <h1>
+          {t('receipts_mgmt_title')} <span className={style.count}>{loading ? '' : shown.length}</span>
+        </h1>
+        <Tabs items={TABS.map((key) => ({ key, label: t(`tab_${key}`) }))} value={tab} onChange={visit.showTab} />
+        <div className={style.search}>
+          <TextInput
+            value={search}
+            onChange={visit.type}
+            placeholder={t('ticket_search')}
+            label={t('ticket_search')}
+            icon={Search}
+            codes
+            awaitsKeys
+          />
+        </div>
+      </header>
+      <div className={style.body}>
+        {looksBack && <PeriodBar visit={visit} />}
+        {tab === 'bon' && <PendingParkList />}
+        <div className={style.list}>
+          {loading ? (
+            <Spinner large />
+          ) : shown.length ? (
+            <VirtualGrid
+              items={rows}
+              keyOf={({ key }) => key}
+              render={({ content }) => content()}
+              list={tab}
+              rowHeight={69}
+            />
+          ) : (
+            <EmptyState
+              icon={Ticket}
+              title={t(failed ? 'load_error' : 'no_data')}
+              action={tab === 'bon' && !search && !failed ? archive : undefined}
+            />
+          )}
+        </div>
+      </div>
+      {viewed && <ReceiptView receipt={viewed} settings={receiptSettings} onClose={() => setViewed(null)} />}
+      <VoidDialog />
+      <RefundDialog toCheckout={toCheckout} />
+      <StornoCustomerQuestion />
+    </div>
+  );
+}

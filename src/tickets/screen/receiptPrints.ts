@@ -1,0 +1,46 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { PrinterManager } from '../../printing/printerManager.ts';
+import type { PrinterConfig } from '../../printing/printerStore.ts';
+import { fetchReceiptSettings, type ReceiptSettings } from '../../printing/receiptSettings.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { businessOnPaper, slipPrinter } from '../slips.ts';
+
+type Print = (printer: PrinterConfig, settings: ReceiptSettings | null) => Promise<void>;
+
+async function printAgain(settings: ReceiptSettings | null, doneKey: string, print: Print): Promise<void> {
+  const { t } = useLanguageStore.getState();
+  const printer = slipPrinter();
+  if (!printer) return showAlert(t('error'), t('no_printer'));
+  try {
+    await print(printer, settings ?? (await fetchReceiptSettings()));
+    showAlert(t('success'), t(doneKey));
+  } catch (error) {
+    showAlert(t('error'), messageOf(error) || 'Druck fehlgeschlagen');
+  }
+}
+
+/** Prints a receipt once more. The drawer stays shut: nobody pays. */
+export const doReprintReceipt = (receipt: OrderRecord, known: ReceiptSettings | null): Promise<void> =>
+  printAgain(known, 'print_receipt', async (printer, receiptSettings) => {
+    const { name, address, phone } = businessOnPaper();
+    const { staffName } = receipt;
+    const business = { businessName: name || 'Restaurant', address, phone };
+    await PrinterManager.printReceipt(printer, receipt, {
+      ...business,
+      receiptSettings,
+      ...(staffName && { staffName }),
+    });
+  });
+
+/** Prints it without prices, for whoever gets the goods as a present. */
+export const doGiftReceipt = (receipt: OrderRecord, known: ReceiptSettings | null): Promise<void> =>
+  printAgain(known, 'gift_receipt_button', async (printer, receiptSettings) => {
+    const { name, staffName } = businessOnPaper();
+    await PrinterManager.printGiftReceipt(printer, receipt, {
+      businessName: name || 'Restaurant',
+      receiptSettings,
+      staffName,
+    });
+  });

@@ -1,0 +1,79 @@
+import { useCartStore } from '../../cart/cartStore.ts';
+import { confirmCartReplace } from '../../cart/collected/collectedMoneyDialogs.ts';
+import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { now } from '../../platform/clock.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { api } from '../../service/api.ts';
+import { errorCodeOf, isNetworkFailure } from '../../service/apiFailure.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { ensureCanServe } from '../../session/serveRules.ts';
+import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
+import { voidOrder } from '../voids/voidOrder.ts';
+import type { TicketsVisit } from './ticketsVisit.ts';
+
+/** What the list of open tickets offers for one of them, and for the old ones together. */
+
+let acting = false;
+
+/** One action at a time, from the tap on: a second tap would ask, load or delete once more. */
+async function alone(work: () => Promise<void>): Promise<void> {
+  if (acting) return;
+  acting = true;
+  await work().finally(() => {
+    acting = false;
+  });
+}
+
+/** Brings a ticket into the cart, to be paid or changed there. */
+export const handleLoadToCart = (ticket: OrderRecord, visit: TicketsVisit, toCheckout: () => void): Promise<void> =>
+  alone(async () => {
+    if (!(await mayOpenTicket(ticket))) return visit.load();
+    const { t } = useLanguageStore.getState();
+    const cart = useCartStore.getState();
+    if (!visit.isOpen() || !(await confirmCartReplace(cart, { t, alert: showAlert }))) return;
+    // The answer was about the cart as it was then.
+    const { items, loadFromTicket } = useCartStore.getState();
+    if (visit.isOpen() && items === cart.items && loadFromTicket(ticket)) toCheckout();
+  });
+
+const asks = (title: string, text: string, yes: { label: string; kind?: 'destructive' }): Promise<boolean> =>
+  new Promise((resolve) =>
+    showAlert(title, text, [
+      { label: useLanguageStore.getState().t('cancel'), kind: 'cancel', onPress: () => resolve(false) },
+      { ...yes, onPress: () => resolve(true) },
+    ]),
+  );
+
+export const deleteTicket = (ticket: OrderRecord, visit: TicketsVisit): Promise<void> =>
+  alone(async () => {
+    const { t } = useLanguageStore.getState();
+    if (!ensureCanServe(t, ticket) || alertIfTicketPendingOffline(ticket)) return;
+    const label = t('delete');
+    const question = `${t('ticket_number')} ${ticket.ticketNumber || ticket.orderNumber} ${label}?`;
+    if (!(await asks(label, question, { label, kind: 'destructive' }))) return;
+    try {
+      await voidOrder(ticket.id);
+      void visit.load();
+    } catch (error) {
+      showAlert(t('error'), errorCodeOf(error) ?? t('delete_failed'));
+    }
+  });
+
+/** Takes the open tickets of earlier days off the list. */
+export const handleArchiveOld = (visit: TicketsVisit): Promise<void> =>
+  alone(async () => {
+    const { t } = useLanguageStore.getState();
+    const title = t('archive_old');
+    if (!(await asks(title, t('archive_old_confirm'), { label: title }))) return;
+    const time = new Date(now());
+    try {
+      await api.post('/pos/tickets/expire', { olderThanMinutes: time.getHours() * 60 + time.getMinutes() });
+      await visit.load();
+      showAlert(title, t('archive_done'));
+    } catch (error) {
+      const code = errorCodeOf(error);
+      if (isNetworkFailure(error)) showAlert(title, t('archive_old_needs_connection'));
+      else showAlert(t('error'), code === 'tickets_expire_forbidden' ? t('archive_forbidden') : (code ?? t('error')));
+    }
+  });

@@ -1,0 +1,52 @@
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import type { StornoBeleg } from '../printing/layouts/stornoBeleg.ts';
+import type { PrintedVoucher } from '../printing/layouts/voucherReceipt.ts';
+import { PrinterManager } from '../printing/printerManager.ts';
+import { type PrinterConfig, usePrinterStore } from '../printing/printerStore.ts';
+import { useAuthStore } from '../session/authStore.ts';
+import { getBusinessMode } from '../shop/businessMode.ts';
+
+/** The papers that tickets bring: they all come from the receipt printer, and name the business and who prints them. */
+
+export function slipPrinter(): PrinterConfig | null {
+  const { getReceiptPrinter, selectedPrinter } = usePrinterStore.getState();
+  return getReceiptPrinter() ?? selectedPrinter;
+}
+
+function neededPrinter(): PrinterConfig {
+  const printer = slipPrinter();
+  if (!printer) throw new Error(useLanguageStore.getState().t('no_printer'));
+  return printer;
+}
+
+export function businessOnPaper() {
+  const { user } = useAuthStore.getState();
+  return {
+    name: user?.restaurant?.name || '',
+    address: user?.location?.address || '',
+    phone: user?.location?.phone || '',
+    staffName: user?.name || '',
+  };
+}
+
+/** The service's document of a void or a refund. Rejects with the printer's failure. */
+export async function printStorno(storno: StornoBeleg): Promise<void> {
+  const { name: businessName, address, phone } = businessOnPaper();
+  const retailStorno = getBusinessMode() === 'retail';
+  await PrinterManager.printStornoBeleg(neededPrinter(), storno, { businessName, address, phone, retailStorno });
+}
+
+export async function printVoucher(voucher: PrintedVoucher): Promise<void> {
+  const { t, tPrint } = useLanguageStore.getState();
+  const { name, staffName } = businessOnPaper();
+  await PrinterManager.printVoucherReceipt(neededPrinter(), voucher, {
+    businessName: name || 'Velnora POS',
+    title: t('voucher_receipt_title'),
+    redeemHint: tPrint('voucher_redeem_hint'),
+    giftcardHint: tPrint('voucher_giftcard_hint'),
+    staffName: staffName || 'POS',
+  });
+}
+
+export const printGiftCard = (code: string, cents: number): Promise<void> =>
+  printVoucher({ code, type: 'FIXED_AMOUNT', discountValue: cents });

@@ -1,0 +1,139 @@
+import type { Stop } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { api } from '../../service/api.ts';
+import { isNetworkFailure, statusOf } from '../../service/apiFailure.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { interpretSplitUpdate, type SplitOutcome, splitUpdatePath } from '../../service/orders/split/splitUpdate.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
+import {
+  concludeSplitSettle,
+  currentSplitLocationId,
+  dropPendingSplitSettle,
+  type PendingSplitSettle,
+  readPendingSplitSettles,
+} from './pendingSettles.ts';
+import { overpaidNotice, refusalNotice, type SplitNotice, showSplitNotices } from './splitNotices.ts';
+
+/** What became of the parts that had to come off their tickets. */
+export interface FlushedSettles {
+  /** Those with a clear answer, whatever it says. */
+  done: PendingSplitSettle[];
+  left: PendingSplitSettle[];
+  refused: { entry: PendingSplitSettle; reason: string }[];
+  overpaid: { entry: PendingSplitSettle; cents: number }[];
+  /** How many of those left belong to another location. */
+  otherLocation: number;
+}
+
+/** Keys of the parts that are being paid at this moment: nobody else takes them off their ticket. */
+const inPayment = new Set<string>();
+
+export const holdSplitSettle = (splitKey: string): unknown => inPayment.add(splitKey);
+export const releaseSplitSettle = (splitKey: string): unknown => inPayment.delete(splitKey);
+
+const isOnItsWay = ({ body: { splitKey } }: PendingSplitSettle): boolean =>
+  !!splitKey && (inPayment.has(splitKey) || useOfflineQueueStore.getState().queue.some(({ id }) => id === splitKey));
+
+/** The part with the sale that paid it; null when the register ended before that was booked. */
+async function withSale(entry: PendingSplitSettle): Promise<PendingSplitSettle | null> {
+  const { splitKey } = entry.body;
+  // What the service refused was paid all the same: the money is in the drawer.
+  const isPaid = !entry.unbooked || useOfflineQueueStore.getState().failed.some(({ id }) => id === splitKey);
+  if (isPaid || !splitKey) return entry;
+  try {
+    const path = `/pos/orders/${encodeURIComponent(splitKey)}`;
+    const { data } = await api.get<OrderRecord | null>(path, { unclearIsNoAnswer: true });
+    return { ...entry, body: { ...entry.body, childOrderId: data?.id || splitKey } };
+  } catch (error) {
+    if (statusOf(error) === 404) return null;
+    throw error;
+  }
+}
+
+async function takeOff({ orderId, body }: PendingSplitSettle): Promise<SplitOutcome> {
+  const options = { offlineReplay: true, unclearIsNoAnswer: true };
+  try {
+    const { data } = await api.put(splitUpdatePath(orderId), body, options);
+    return interpretSplitUpdate(data, []);
+  } catch (error) {
+    if (statusOf(error) === 404) return { ok: false, kind: 'not_applied', reason: 'order_not_found' };
+    throw error;
+  }
+}
+
+async function flush(): Promise<FlushedSettles> {
+  await useOfflineQueueStore.getState().load();
+  const flushed: FlushedSettles = { done: [], left: [], refused: [], overpaid: [], otherLocation: 0 };
+  const here = currentSplitLocationId();
+  for (const entry of await readPendingSplitSettles()) {
+    if (entry.locationId && entry.locationId !== here) {
+      flushed.otherLocation += 1;
+      continue;
+    }
+    if (isOnItsWay(entry)) continue;
+    try {
+      const paid = await withSale(entry);
+      if (!paid) {
+        await dropPendingSplitSettle(entry);
+        continue;
+      }
+      const outcome = await takeOff(paid);
+      await concludeSplitSettle(paid, outcome);
+      flushed.done.push(entry);
+      if (!outcome.ok) flushed.refused.push({ entry, reason: outcome.reason });
+      else if (outcome.overpaidCents > 0) flushed.overpaid.push({ entry, cents: outcome.overpaidCents });
+    } catch (error) {
+      // Without network each further one would only make somebody wait.
+      if (isNetworkFailure(error)) break;
+      console.warn('[splitSettle] Kürzung bleibt ausstehend:', entry.orderId, messageOf(error));
+    }
+  }
+  return { ...flushed, left: await readPendingSplitSettles() };
+}
+
+let last: Promise<unknown> = Promise.resolve();
+
+/** Takes the parts that wait off their tickets, one run after the other. Fails when nobody can tell which wait. */
+export function flushPendingSplitSettles(): Promise<FlushedSettles> {
+  const run = last.then(flush);
+  last = run.catch(() => {});
+  return run;
+}
+
+/** What a run has to tell, but of the ticket that somebody is about to open. */
+export const flushNotices = ({ refused, overpaid }: FlushedSettles, openedId?: string): SplitNotice[] => [
+  ...refused
+    .filter(({ entry }) => entry.orderId !== openedId)
+    .map(({ entry, reason }) => refusalNotice({ ...entry, reason })),
+  ...overpaid.map(({ entry, cents }) => overpaidNotice(cents, entry.orderLabel)),
+];
+
+/** Takes off what an earlier run of the register left, and says what staff have to know. Never fails. */
+export async function flushPendingSplitSettlesAtStart(keepsRefusals: () => boolean) {
+  try {
+    const flushed = await flushPendingSplitSettles();
+    showSplitNotices(flushNotices(flushed), keepsRefusals);
+    const { done, left, refused, overpaid } = flushed;
+    return { done: done.length, left: left.length, refused: refused.length, overpaid: overpaid.length };
+  } catch (error) {
+    console.warn('[splitSettle] Ausstehende Kürzungen nicht nachgeholt:', messageOf(error));
+    return { done: 0, left: 0, refused: 0, overpaid: 0 };
+  }
+}
+
+/** Does so now, and again once a part's sale has left the offline queue: until then others could charge the part again. */
+export function keepSplitBillsSettled(keepsRefusals: () => boolean): Stop {
+  void flushPendingSplitSettlesAtStart(keepsRefusals);
+  return useOfflineQueueStore.subscribe(({ queue }, { queue: before }) => {
+    if (queue.length >= before.length) return;
+    const waiting = new Set(queue.map(({ id }) => id));
+    const gone = new Set(before.map(({ id }) => id).filter((id) => !waiting.has(id)));
+    void readPendingSplitSettles().then(
+      (settles) => {
+        if (settles.some(({ body }) => body.splitKey && gone.has(body.splitKey)))
+          void flushPendingSplitSettlesAtStart(keepsRefusals);
+      },
+      () => {},
+    );
+  });
+}
