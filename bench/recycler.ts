@@ -57,7 +57,7 @@ export const recycler: Figure = {
     setServiceAddress(service.url);
     setApiSession(() => session);
     service.shop.sessions.t1 = 'sandra';
-    service.shop.recycler.isOn = true;
+    Object.assign(service.shop.recycler, { isOn: true, cash: { 50: 1000, 20: 1000, 10: 1000 } });
     await credentials.set('auth_token', 't1');
     const recyclerConfig = await resolveCashRecyclerConfig();
     useRecyclerPayment.setState({ recyclerConfig });
