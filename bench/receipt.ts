@@ -4,7 +4,7 @@ import { buildReceipt } from '../src/printing/layouts/receipt.ts';
 import type { OrderRecord } from '../src/service/orders/orderRecord.ts';
 import type { Figure } from './figure.ts';
 
-const LINES = 40;
+export const LINES = 40;
 
 const order: OrderRecord = {
   id: 'o1',
@@ -23,7 +23,7 @@ const order: OrderRecord = {
 };
 
 /** The register's whole work for a receipt: rules, texts and bytes. */
-const buildOurs = (): Uint8Array =>
+export const buildOurs = (): Uint8Array =>
   buildReceipt({
     order,
     businessName: 'Bäckerei-Café Sonnegg',

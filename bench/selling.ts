@@ -1,27 +1,10 @@
-import type { Category } from '../demo/goods/product.ts';
 import { type Figure, ONE_FRAME } from './figure.ts';
+import { enlarge, scanProducts } from './manyProducts.ts';
 import { openSlowPage } from './slowPage.ts';
 
-const CATEGORIES = 25;
 const LINES = 200;
 
 let slow: Awaited<ReturnType<typeof openSlowPage>>;
-
-/** The demonstration's plain bread and rolls, again and again under names and codes of their own. */
-function enlarge(menu: Category[], count: number): Category[] {
-  const goods = menu.flatMap(({ name, products }) => (name === 'Backwaren' ? products : []));
-  const plain = goods.filter(({ variants, unit }) => !variants.length && !unit);
-  return Array.from({ length: CATEGORIES }, (_, at) => ({
-    ...(menu[0] as Category),
-    id: `category-${at}`,
-    name: `Kategorie ${at}`,
-    products: Array.from({ length: count / CATEGORIES }, (_, index) => {
-      const number = at * (count / CATEGORIES) + index;
-      const model = plain[number % plain.length] as (typeof plain)[number];
-      return { ...model, id: `p${number}`, name: `${model.name} ${number}`, ean: `${7_600_000_000_000 + number}` };
-    }),
-  }));
-}
 
 /** Opens the selling screen of a shop with so many products. */
 async function openScreen(products: number): Promise<void> {
@@ -35,22 +18,6 @@ async function openScreen(products: number): Promise<void> {
 }
 
 const firstProduct = () => slow.page.getByRole('button', { name: /^Buttergipfel 0/ });
-
-/** Scans the first products, each a line of its own. */
-async function fillCart(): Promise<void> {
-  const { page } = slow;
-  await page.evaluate((lines) => {
-    for (let number = 0; number < lines; number++)
-      for (const key of [...`${7_600_000_000_000 + number}`, 'Enter'])
-        document.dispatchEvent(new KeyboardEvent('keyup', { key }));
-  }, LINES);
-  await page
-    .getByRole('listitem')
-    .nth(LINES - 1)
-    .waitFor();
-  // Their toasts go.
-  await page.waitForTimeout(4000);
-}
 
 /** The time from a press on one of these buttons until the screen that follows is laid out. */
 const press = (buttons: string): Promise<number> =>
@@ -142,7 +109,7 @@ export const product: Figure = {
   name: `A tap on a product until its line is laid out under ${LINES} others, ${at('5,000')}`,
   prepare: async () => {
     await slow.page.keyboard.press('Escape');
-    await fillCart();
+    await scanProducts(slow.page, LINES);
   },
   run: () => press(TILES),
   runs: 50,
@@ -154,7 +121,7 @@ export const productOfMany: Figure = {
   prepare: async () => {
     await slow.close();
     await openScreen(50_000);
-    await fillCart();
+    await scanProducts(slow.page, LINES);
   },
   run: () => press(TILES),
   runs: 50,

@@ -4,8 +4,8 @@ import { openShop } from '../journeys/openShop.ts';
 const SLOWED_DOWN = 4;
 
 /** A page for the built register and its shop, in a browser as slow as on a cheap tablet. */
-export async function openSlowPage() {
-  const shop = await openShop();
+export async function openSlowPage(stored?: Record<string, string>) {
+  const shop = await openShop(stored);
   const browser = await chromium.launch(JSON.parse(process.env.BROWSER ?? '{}'));
   const page = await browser.newPage({
     baseURL: shop.url,

@@ -18,7 +18,7 @@ export const features: Features = {
   coursePrintSplit: false,
   wmsTier: 'none',
   offersDelivery: true,
-  vPointsAccept: false,
+  vPointsAccept: true,
   customerCardTab: false,
   customerCardBalance: false,
   cashSkimThresholdCents: 150000,

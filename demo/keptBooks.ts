@@ -18,7 +18,9 @@ const kept = [
   'printers',
   'receiptSettings',
   'recycler',
-  'recycler',
+  'loyalCustomers',
+  'cardAccounts',
+  'cardHolds',
 ] as const;
 
 /** Keeps the books in a file, so that whoever starts the demonstration again finds the day as it was. */

@@ -5,6 +5,7 @@ import { menu } from './goods/menu.ts';
 import type { Category } from './goods/product.ts';
 import { type PromotionRecord, promotions } from './goods/promotions.ts';
 import { type TaxRate, taxRates } from './goods/taxRates.ts';
+import { type CardAccount, type CardHold, cardAccounts } from './guests/cardAccounts.ts';
 import type { CartPreview } from './guests/customerDisplay.ts';
 import { type CustomerCard, type LoyalCustomer, loyalCustomers } from './guests/loyalty.ts';
 import { firstReservations, type Reservation } from './guests/reservations.ts';
@@ -46,6 +47,8 @@ const records = {
   tables: tables as Table[],
   receiptSettings,
   customerCards: [] as CustomerCard[],
+  cardAccounts: cardAccounts as CardAccount[],
+  cardHolds: [] as CardHold[],
   printers,
   cardProviders: { worldline: null, sumUp: null, postfinance: null } as CardProviders,
 

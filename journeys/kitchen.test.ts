@@ -45,10 +45,11 @@ test('a printer set up anew gets what it is to print, also after its paper was o
   await page.getByRole('button', { name: 'Sandra Keller' }).click();
   await typePin(page, '1111');
   await setUpKitchenPrinter(page);
-  expect(kitchenPrinter.sheets.pop()?.lines.join('\n')).toContain('Drucker funktioniert!');
+  // A new printer gets images.
+  expect(new Set(kitchenPrinter.sheets.pop()?.lines)).toEqual(new Set(['[Bild]']));
   await sell(page);
   await expect.poll(papers).toEqual([1, 1]);
-  expect(kitchenPrinter.sheets[0]?.lines.join('\n')).toMatch(/\*\*\* BEZAHLT \*\*\*.*1x Tagessuppe/s);
+  expect(new Set(kitchenPrinter.sheets[0]?.lines)).toEqual(new Set(['[Bild]']));
   expect(barPrinter.sheets[0]?.lines.join('\n')).toMatch(/\*\*\* BEZAHLT \*\*\*.*1x Espresso/s);
   await page.getByRole('button', { name: 'Fertig' }).click();
 

@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { printers } from '../demo/printers.ts';
 import { startDemoService } from '../demo/service.ts';
 import { startHost } from '../host/host.ts';
 import { openStorage } from '../host/storage.ts';
@@ -9,6 +10,10 @@ export type OpenShop = Awaited<ReturnType<typeof openShop>>;
 
 /** Nobody needs to be told how the register works, or what is new. */
 const knownToItsUsers = { pos3_first_run_hint_seen: 'true', pos_whatsnew_shown_330: '1' };
+/** Paper is read as text here; on images there is nothing to read. */
+const printsText = {
+  printer_render_modes_v1: JSON.stringify(Object.fromEntries(printers.map(({ id }) => [id, 'text']))),
+};
 const atSonnegg = { pos_locationId: 'sonnegg' };
 
 /** The built register with a device of its own, which begins with what is stored here. */
@@ -19,7 +24,7 @@ async function openRegister(
 ) {
   const dataDir = await mkdtemp(join(tmpdir(), 'register-'));
   const storage = openStorage(join(dataDir, 'store'));
-  await storage.write({ ...knownToItsUsers, ...stored });
+  await storage.write({ ...knownToItsUsers, ...printsText, ...stored });
   await storage.close();
   const start = (port: number) =>
     startHost({ port, dataDir, pageDir: 'dist/page', service: url, devicePorts, deviceNetwork, scripts });

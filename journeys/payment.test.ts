@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import { saveTicket } from '../demo/sales/tickets.ts';
 import { sampleSale } from '../demo/sampleSale.ts';
-import { test, typePin } from './shop.ts';
+import { test, typeByHand, typePin } from './shop.ts';
 
 const dialogOf = (page: Page) => page.getByRole('dialog', { name: 'Kassieren' });
 
@@ -165,4 +165,30 @@ test('after a reload in the middle of a cash sale staff read that it is booked',
   const told = page.getByRole('alertdialog', { name: 'Beim Neustart unterbrochen' });
   await expect(told).toContainText(/CHF 14\.50: gebucht/, { timeout: 10_000 });
   expect(demo.orders.filter(({ totalCents }) => totalCents === 1450)).toHaveLength(1);
+});
+
+test('a card with CHF 30.00 pays its part of 45.50, and cash the rest', async ({ page, shop }) => {
+  const { orders, cardAccounts } = shop.service.shop;
+  const press = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' }).click();
+  await page.goto('/');
+  await press('Sandra Keller');
+  await typePin(page, '1111');
+  await press('Torten & Kuchen');
+  for (const name of [...Array(5).fill('Apfelwähe'), ...Array(3).fill('Cremeschnitte')])
+    await press(new RegExp(`^${name} CHF`));
+  await payKey(page).click();
+  await press('Kundenkarte');
+  await typeByHand(page, cardAccounts[0]?.cardUid ?? '');
+  await press('Bestätigen');
+  await expect(page.getByText('Rest CHF 15.50 mit einer anderen Zahlart')).toBeVisible();
+  await page.getByRole('button', { name: 'CHF 30.00 abbuchen' }).dblclick();
+  await press('Bargeld');
+  await press('+ CHF 15.50 · Bargeld');
+  await press('Bargeld - Abschliessen');
+  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  const payments = orders.at(-1)?.payments.map(({ paymentType, amountCents }) => [paymentType.name, amountCents]);
+  expect(payments).toEqual([
+    ['Kundenkarte', 3000],
+    ['Bargeld', 1550],
+  ]);
 });

@@ -1,23 +1,26 @@
 import { expect } from '@playwright/test';
 import { test, typePin } from './shop.ts';
 
-test('the cart prints before it is paid, and the sale as a present', async ({ page, shop }) => {
+test('a sale prints as a present, and the next cart before it is paid', async ({ page, shop }) => {
   const { sheets } = shop.service.printer;
+  const addEspresso = () => page.getByRole('button', { name: /^Espresso CHF/ }).click();
   await page.goto('/');
   await page.getByRole('button', { name: 'Sandra Keller' }).click();
   await typePin(page, '1111');
-  await page.getByRole('button', { name: /^Espresso CHF/ }).click();
-  await page.getByRole('button', { name: 'Bestellticket' }).click();
-  await expect(page.getByText('Bestellticket gedruckt')).toBeVisible();
-  await page.getByRole('button', { name: 'Bon drucken' }).click();
-  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button', { name: 'OK' }).click();
-  expect(sheets).toHaveLength(2);
-
+  await addEspresso();
   await page.getByRole('button', { name: /^Kassieren CHF/ }).click();
   const payment = page.getByRole('dialog', { name: 'Kassieren' });
   await payment.getByRole('button', { name: 'Passend' }).click();
   await payment.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
   await page.getByRole('button', { name: 'Ohne Stempel weiter' }).click();
   await page.getByRole('button', { name: 'Geschenk-Bon' }).click();
-  await expect.poll(() => sheets.length).toBe(3);
+  await expect.poll(() => sheets.length).toBe(1);
+  await page.getByRole('button', { name: 'Fertig' }).click();
+
+  await addEspresso();
+  await page.getByRole('button', { name: 'Bestellticket' }).click();
+  await expect.poll(() => sheets.length).toBe(2);
+  await page.getByRole('button', { name: 'Bon drucken' }).click();
+  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button', { name: 'OK' }).click();
+  expect(sheets).toHaveLength(3);
 });

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 
 /** The rooms from the roof to the ground. What a file imports lies in its own room or in one below it. */
 const ROOMS =
-  'main app settings selling orders backoffice support payment shifts tables tickets contacts loyalty printing ' +
+  'main gallery app settings selling orders backoffice support payment shifts tables tickets contacts loyalty printing ' +
   'customerDisplay cart shop terminals unsent session service ui i18n money platform assets';
 
 const floorOf = (file: string): number => ROOMS.split(' ').indexOf(file.split(/[/.]/)[0] ?? '');

@@ -9,6 +9,14 @@ export { handleReceiptPrint } from '../src/payment/afterSale/saleReceipt.ts';
 export { handlePaymentSuccess, handleReceiptDone } from '../src/payment/afterSale/saleSteps.ts';
 export { useCardTerminals } from '../src/payment/cards/cardTerminals.ts';
 export { onPressKarte } from '../src/payment/cards/onPressKarte.ts';
+export {
+  ccConfirmDebit,
+  closeCustomerCardPay,
+  lookUpTypedUid,
+  openCustomerCardPay,
+  useCustomerCardStore,
+} from '../src/payment/customerCard/customerCardPayment.ts';
+export { returnAbandonedDebits } from '../src/payment/customerCard/openDebits.ts';
 export { handlePay } from '../src/payment/paying/handlePay.ts';
 export { openPayment } from '../src/payment/paying/openPayment.ts';
 export { currentAmounts, usePaymentStore } from '../src/payment/paying/paymentStore.ts';
@@ -21,6 +29,8 @@ export { setServiceAddress } from '../src/platform/serviceAddress.ts';
 export { usePrinterStore } from '../src/printing/printerStore.ts';
 export { warnOfUnbookedCash } from '../src/selling/whileOpen/recyclerAlert.ts';
 export { api, setApiSession } from '../src/service/api.ts';
+/* For bills that guests share. */
+export { buildSplitSelection } from '../src/service/orders/split/splitSelection.ts';
 export { isWaiting, useOfflineQueueStore } from '../src/service/queue/offlineQueueStore.ts';
 export {
   initOfflineSync,
@@ -29,5 +39,9 @@ export {
   setBeforeFirstReplay,
 } from '../src/service/queue/offlineSync.ts';
 export { useAuthStore } from '../src/session/authStore.ts';
+export { keepsSplitRefusals } from '../src/shop/featuresStore.ts';
 export { saveCashRecyclerConfig } from '../src/terminals/recycler/recyclerConfig.ts';
+export { handleSaveAsTicket } from '../src/tickets/parking/parkTicket.ts';
+export { loadSplitPart, maySplitBill } from '../src/tickets/split/splitBill.ts';
 export { alertIfTicketPendingOffline } from '../src/unsent/pendingChange.ts';
+export { keepSplitBillsSettled } from '../src/unsent/split/flushSettles.ts';

@@ -47,8 +47,12 @@ export function startRegister(
   let stopSync = () => {};
   useAuthStore.subscribe(({ isLoggedIn }, before) => {
     if (isLoggedIn === before.isLoggedIn) return;
-    if (isLoggedIn) stopSync = register.initOfflineSync();
-    else {
+    if (isLoggedIn) {
+      const stops = [register.initOfflineSync(), register.keepSplitBillsSettled(register.keepsSplitRefusals)];
+      stopSync = () => {
+        for (const stop of stops) stop();
+      };
+    } else {
       stopSync();
       signInSoon();
     }

@@ -113,6 +113,7 @@ Pralinen | Chocolates | Pralinés | Praline | Pralin
 Bargeld | Cash | Espèces | Contanti | Nakit
 Karte | Card | Carte | Carta | Kart
 Karte extern | External card | Carte externe | Carta esterna | Harici kart
+Kundenkarte | Customer card | Carte client | Carta cliente | Müşteri kartı
 Online-Anzahlung | Online deposit | Acompte en ligne | Acconto online | Çevrimiçi ön ödeme
 Geschenke | Gifts | Cadeaux | Regali | Hediyeler
 Keramiktasse | Ceramic mug | Tasse en céramique | Tazza in ceramica | Seramik kupa

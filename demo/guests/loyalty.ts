@@ -7,11 +7,13 @@ export interface LoyalCustomer {
   email: string;
   name: string;
   stamps: number;
+  /** One is worth a Rappen. */
+  points: number;
 }
 
 export const loyalCustomers: LoyalCustomer[] = [
-  { number: '100234', email: 'nina.baumann@example.ch', name: 'Nina Baumann', stamps: 7 },
-  { number: '100517', email: 'marco.rossi@example.ch', name: 'Marco Rossi', stamps: 12 },
+  { number: '100234', email: 'nina.baumann@example.ch', name: 'Nina Baumann', stamps: 7, points: 1250 },
+  { number: '100517', email: 'marco.rossi@example.ch', name: 'Marco Rossi', stamps: 12, points: 340 },
 ];
 
 /** An open tab of a guest, opened with a card. */
@@ -76,9 +78,5 @@ export function serveLoyalty(app: FastifyInstance, shop: Shop): void {
       totalCents: orders.reduce((total, { totalCents }) => total + totalCents, 0),
       orders,
     };
-  });
-  // The shop keeps no balance accounts, so there is no amount that a card could hold back.
-  app.post('/pos/customer-card-holds/:id/release', () => {
-    throw new Refusal(404, 'hold_not_found');
   });
 }

@@ -25,17 +25,23 @@ function drawBand({ shows }: Band): Canvas | undefined {
 
 /** Draws the printed paper as it lies in the hand, as a PNG picture. */
 export function drawSheet({ bands }: Sheet): Promise<Buffer> {
-  const pieces = bands.map((band) => ({ side: band.side, dots: drawBand(band) }));
-  const heightOf = (dots?: Canvas) => Math.max(LINE_HEIGHT, dots?.height ?? 0);
-  const height = pieces.reduce((sum, { dots }) => sum + heightOf(dots), KNIFE_DISTANCE);
+  const pieces = bands.map((band) => ({
+    side: band.side,
+    dots: drawBand(band),
+    isImage: 'does' in band.shows && band.shows.does === 'image',
+  }));
+  const heightOf = ({ dots, isImage }: (typeof pieces)[number]) =>
+    isImage && dots ? dots.height : Math.max(LINE_HEIGHT, dots?.height ?? 0);
+  const height = pieces.reduce((sum, piece) => sum + heightOf(piece), KNIFE_DISTANCE);
 
   const print = createCanvas(PAPER_WIDTH, height);
   const ink = print.getContext('2d');
   let top = KNIFE_DISTANCE;
-  for (const { side, dots } of pieces) {
+  for (const piece of pieces) {
+    const { side, dots } = piece;
     const left = { left: 0, center: 0.5, right: 1 }[side] * (PRINT_WIDTH - (dots?.width ?? 0));
     if (dots) ink.drawImage(dots, (PAPER_WIDTH - PRINT_WIDTH) / 2 + Math.round(left), top);
-    top += heightOf(dots);
+    top += heightOf(piece);
   }
   ink.globalCompositeOperation = 'source-in';
   ink.fillStyle = INK;

@@ -110,6 +110,8 @@ export interface Order {
   totalGrossCents: number;
   discountCents: number;
   couponCode?: string;
+  /** Paid with a customer's points. */
+  vPointsRedeemedCents: number;
   roundingCents: number;
   /** To be paid, without tip. */
   totalCents: number;

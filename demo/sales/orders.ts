@@ -33,6 +33,7 @@ export function emptyOrder(shop: Shop, source: Order['source']): Order {
     items: [],
     totalGrossCents: 0,
     discountCents: 0,
+    vPointsRedeemedCents: 0,
     roundingCents: 0,
     totalCents: 0,
     totalTaxCents: 0,
@@ -45,8 +46,10 @@ export function emptyOrder(shop: Shop, source: Order['source']): Order {
   };
 }
 
+const openCents = (order: Order): number => order.totalCents - order.vPointsRedeemedCents - paidCents(order);
+
 /** What is left to pay, as money can be handed over. */
-export const dueCents = (order: Order): number => toFiveRappen(Math.max(0, order.totalCents - paidCents(order)));
+export const dueCents = (order: Order): number => toFiveRappen(Math.max(0, openCents(order)));
 
 export function addPayments(shop: Shop, order: Order, payments: Payment[]): void {
   const at = new Date(shop.now()).toISOString();
@@ -78,9 +81,9 @@ export const orderFor = (shop: Shop, staff: StaffMember, order: Order) => ({
   payable: {
     pricingVersion: 1,
     totalCents: order.totalCents,
-    payableCents: order.paymentStatus === 'BEZAHLT' ? 0 : order.totalCents - paidCents(order),
+    payableCents: order.paymentStatus === 'BEZAHLT' ? 0 : openCents(order),
     discountCents: order.discountCents,
-    vPointsRedeemedCents: 0,
+    vPointsRedeemedCents: order.vPointsRedeemedCents,
     roundingCents: order.roundingCents,
     tipCents: order.tipCents,
   },

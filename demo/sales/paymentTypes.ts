@@ -23,5 +23,6 @@ export const paymentTypes = [
   type('TWINT', 'TWINT (extern)', { isDigital: true }),
   type('EXT_TERMINAL', 'Karte extern', { isDigital: true }),
   type('ONLINE_DEPOSIT', 'Online-Anzahlung', { isDigital: true }),
+  type('CUSTOMER_CARD', 'Kundenkarte', { isDigital: true }),
   type('CHEQUE', 'Reka-Check', { isActive: false }),
 ];

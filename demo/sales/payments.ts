@@ -1,4 +1,5 @@
 import { sum, wholeNumber } from '../goods/prices.ts';
+import { refuseWithoutHold } from '../guests/cardAccounts.ts';
 import type { Caller } from '../requests/caller.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
@@ -17,7 +18,7 @@ export function readPayments(shop: Shop, { staff }: Caller, sent: SentPayment[] 
       throw new Refusal(400, 'given_too_low', { payment });
     if (paymentType.code === 'ONLINE_DEPOSIT' && amountCents > openDeposit(shop, payment.reference))
       throw new Refusal(400, 'deposit_exceeded');
-    return {
+    const read = {
       ...payment,
       id: shop.id(),
       createdAt: new Date(shop.now()).toISOString(),
@@ -27,6 +28,8 @@ export function readPayments(shop: Shop, { staff }: Caller, sent: SentPayment[] 
       amountCents,
       tipCents,
     };
+    refuseWithoutHold(shop, read);
+    return read;
   });
 }
 

@@ -1,5 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { agreedPrice, priceLine, totalOrder, wholeNumber } from '../goods/prices.ts';
+import { spendHolds } from '../guests/cardAccounts.ts';
+import { type PointsRedeem, readPoints } from '../guests/points.ts';
 import { type Caller, callerOf } from '../requests/caller.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
@@ -24,7 +26,7 @@ export interface SaleBody {
   discountCents?: number;
   tipCents?: number;
   couponCode?: string;
-  vPointsRedeem?: object;
+  vPointsRedeem?: PointsRedeem;
   payments?: SentPayment[];
   invoicePayment?: boolean;
   invoicePosContactId?: string;
@@ -98,10 +100,16 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
   Object.assign(order, compareSums(shop, body, order));
 
   const payments = readPayments(shop, caller, body.payments);
-  const clamped = body.invoicePayment || body.zeroTotalAck ? {} : clampPayments(payments, order.totalCents);
+  const { pointsCents, redeemPoints } = readPoints(shop, body);
+  const dueCents = Math.max(0, order.totalCents - pointsCents);
+  const costsNothing = body.zeroTotalAck || (pointsCents && !dueCents && !payments.length);
+  const clamped = body.invoicePayment || costsNothing ? {} : clampPayments(payments, dueCents);
   if (body.zeroTotalAck && order.totalCents) throw new Refusal(400, 'payments_required');
 
   order.orderNumber = nextNumber(shop, 'POS');
+  order.vPointsRedeemedCents = Math.min(pointsCents, order.totalCents);
+  // Points that are more than the goods pay for the tip.
+  order.tipCents = pointsCents - order.vPointsRedeemedCents;
   addPayments(shop, order, payments);
   redeemDeposits(shop, payments);
   if (body.invoicePayment) {
@@ -114,6 +122,8 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
     ...orderFor(shop, staff, order),
     ...notice,
     ...clamped,
+    ...spendHolds(shop, payments),
+    ...redeemPoints(),
     ...(body.invoicePayment && { invoice: { invoiceNumber: nextNumber(shop, 'RE') } }),
     ...appointmentLinks(body.appointmentIds),
   };
@@ -132,7 +142,7 @@ export function serveSales(app: FastifyInstance, shop: Shop): void {
     const clamped = clampPayments(payments, dueCents(order));
     addPayments(shop, order, payments);
     shop.events.emit('order:updated', { order });
-    return { ...orderFor(shop, request.staff, order), ...notice, ...clamped };
+    return { ...orderFor(shop, request.staff, order), ...notice, ...clamped, ...spendHolds(shop, payments) };
   });
 }
 
@@ -140,7 +150,6 @@ function refuseCombinations(shop: Shop, body: SaleBody, order: Order): void {
   const promoted = order.items.some(({ promotionId }) => promotionId);
   if (body.couponCode) throw new Refusal(400, promoted ? 'promotion_no_voucher' : 'voucher_invalid');
   if (promoted && order.discountCents) throw new Refusal(400, 'promotion_no_stacking');
-  if (body.vPointsRedeem) throw new Refusal(400, 'vpoints_insufficient');
   if (!body.invoicePayment) return;
   if (body.invoicePosContactId) throw new Refusal(404, 'invoice_contact_not_found');
   if (!shop.businessCustomers.some(({ id }) => id === body.businessCustomerId))

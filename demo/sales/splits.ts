@@ -55,7 +55,9 @@ export function serveSplits(app: FastifyInstance, shop: Shop): void {
     const order = findOrder(shop, request.params.id);
     const result = split(shop, order, request.body ?? {});
     if ('reason' in result && !request.body?.dryRun) order.splitRefused = (order.splitRefused ?? 0) + 1;
-    return { ...orderFor(shop, request.staff, order), splitUpdate: { version: 2, ...result } };
+    const answer = orderFor(shop, request.staff, order);
+    // An older service only sends back the bill.
+    return shop.features.splitUpdate ? { ...answer, splitUpdate: { version: 2, ...result } } : answer;
   });
   app.get<{ Params: { id: string } }>('/pos/orders/:id/split-refused', ({ params }) => ({
     open: findOrder(shop, params.id).splitRefused ?? 0,

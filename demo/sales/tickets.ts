@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import { priceLine, totalOrder, wholeNumber } from '../goods/prices.ts';
+import { spendHolds } from '../guests/cardAccounts.ts';
 import { type Caller, callerOf } from '../requests/caller.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
@@ -157,6 +158,7 @@ export function payTicket(shop: Shop, caller: Caller, ticket: Order, body: SaleB
     ...orderFor(shop, caller.staff, ticket),
     ...notice,
     ...clamped,
+    ...spendHolds(shop, payments),
     ...appointmentLinks(body.appointmentIds),
   };
 }

@@ -17,13 +17,16 @@ import {
   receiveNotification,
   stopNotificationService,
 } from '../orders/notificationService.ts';
+import { returnAbandonedDebits } from '../payment/customerCard/openDebits.ts';
 import { browserMarks } from '../platform/browserMarks.ts';
 import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
+import { bonRenderer } from '../platform/modules/bonRenderer.ts';
 import { browserBluetooth } from '../platform/modules/browserBluetooth.ts';
 import { createBrowserSound } from '../platform/modules/browserSound.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { watchNetwork } from '../platform/network.ts';
 import { holdAlerts, holdAllAlerts } from '../platform/notices.ts';
+import { createBrowserRenderer } from '../printing/bitmap/browserRenderer.ts';
 import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
 import { markSplitPaidOff } from '../printing/kitchen/printedLines.ts';
 import { setApiSession } from '../service/api.ts';
@@ -69,6 +72,7 @@ import { tellUnreadableData } from './start/unreadableData.ts';
 /** The page opens. Nothing waits for anything here: without a connection the register opens just as fast. */
 export function startRegister(): void {
   soundModule.register(createBrowserSound());
+  bonRenderer.register(createBrowserRenderer());
   if (navigator.bluetooth) bluetoothCentral.register(browserBluetooth(navigator.bluetooth));
   keepScansInPlace();
   ignoreStrayTaps();
@@ -170,6 +174,7 @@ export function fillHooks(): void {
   );
 
   onSocketConnected(onSocketConnectedCatchUp);
+  onSocketConnected(() => void returnAbandonedDebits());
   onSocketConnected(() => {
     const { loaded, ok, load } = useFeaturesStore.getState();
     if (loaded && !ok) void load();

@@ -4,6 +4,8 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { isExternalTerminalType, isOnlineDepositType } from '../shop/paymentType.ts';
 import { Dialog } from '../ui/dialogs/Dialog.tsx';
 import { Switch } from '../ui/fields/Switch.tsx';
+import { CustomerCardDialog } from './customerCard/CustomerCardDialog.tsx';
+import { useCustomerCardStore } from './customerCard/customerCardPayment.ts';
 import { CashEntry } from './dialog/CashEntry.tsx';
 import { DepositBox } from './dialog/DepositBox.tsx';
 import { DueBox } from './dialog/DueBox.tsx';
@@ -17,6 +19,8 @@ import { openPayment, watchPayment } from './paying/openPayment.ts';
 import { type PaymentOwner, usePaymentAmounts, usePaymentStore } from './paying/paymentStore.ts';
 import { requestClose } from './paying/requestClose.ts';
 import { toggleSplitMode } from './paying/splitLegs.ts';
+import { PointsDialog } from './points/PointsDialog.tsx';
+import { usePointsStore } from './points/pointsPayment.ts';
 import { RecyclerOverlay } from './recycler/RecyclerOverlay.tsx';
 
 function PaymentDialog() {
@@ -57,5 +61,15 @@ export function PaymentModal({ visible, onClose, onSuccess }: Props) {
   useEffect(watchPayment, []);
   useLayoutEffect(() => (visible ? open() : undefined), [visible]);
   const isOpen = usePaymentStore((state) => state.visible);
-  return isOpen && <PaymentDialog />;
+  const asksForCard = useCustomerCardStore(({ visit }) => visit !== null);
+  const asksForPoints = usePointsStore(({ visit }) => visit !== null);
+  return (
+    isOpen && (
+      <>
+        <PaymentDialog />
+        {asksForCard && <CustomerCardDialog />}
+        {asksForPoints && <PointsDialog />}
+      </>
+    )
+  );
 }

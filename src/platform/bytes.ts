@@ -7,8 +7,13 @@ export function toBase64(bytes: Uint8Array): string {
 }
 
 /** Throws when the text is no Base64. */
-export const fromBase64 = (text: string): Uint8Array<ArrayBuffer> =>
-  Uint8Array.from(atob(text), (unit) => unit.charCodeAt(0));
+export function fromBase64(text: string): Uint8Array<ArrayBuffer> {
+  const units = atob(text);
+  const bytes = new Uint8Array(units.length);
+  // Printed images are long, and going over a text with an iterator takes twenty times as long.
+  for (let at = 0; at < units.length; at++) bytes[at] = units.charCodeAt(at);
+  return bytes;
+}
 
 export function joinBytes(parts: Uint8Array[]): Uint8Array {
   const whole = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
@@ -18,4 +23,17 @@ export function joinBytes(parts: Uint8Array[]): Uint8Array {
     at += part.length;
   }
   return whole;
+}
+
+const HEX_DIGITS = new TextEncoder().encode('0123456789abcdef');
+
+/** Two digits a byte. Made as bytes, since a printed image gives a text of some hundred thousand digits. */
+export function toHex(bytes: Uint8Array): string {
+  const digits = new Uint8Array(2 * bytes.length);
+  for (let at = 0; at < bytes.length; at++) {
+    const byte = bytes[at] ?? 0;
+    digits[2 * at] = HEX_DIGITS[byte >> 4] ?? 0;
+    digits[2 * at + 1] = HEX_DIGITS[byte & 15] ?? 0;
+  }
+  return new TextDecoder().decode(digits);
 }

@@ -26,3 +26,8 @@ export const CODE_PAGE_437: Readonly<Record<string, number>> = {
   ú: 0xa3,
   ß: 0xe1,
 };
+
+/** The way back, from bytes to letters. */
+export const LETTERS_OF_437: ReadonlyMap<number, string> = new Map(
+  Object.entries(CODE_PAGE_437).map(([letter, byte]) => [byte, letter]),
+);

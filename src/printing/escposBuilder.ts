@@ -4,6 +4,12 @@ import { CODE_PAGE_437 } from './codePage437.ts';
 /** Characters in a printed line. */
 export const PRINT_COLUMNS = 42;
 
+/** A text on the left and one that ends in the last column. Neither is cut: a row that is too long runs on. */
+export const padColumns = (left: string, right: string, width = PRINT_COLUMNS): string =>
+  left + ' '.repeat(Math.max(1, width - left.length - right.length)) + right;
+
+export const sepLine = (character = '-', width = PRINT_COLUMNS): string => character.repeat(width);
+
 /** What a marked segment of a printout shows, for printers that get it drawn instead of as text. */
 export type RenderPayload =
   | { k: 'item'; name: string; price?: string; kitchen?: boolean }
@@ -110,12 +116,11 @@ export class ESCPOSBuilder {
   }
 
   separator(character = '-', count = PRINT_COLUMNS): this {
-    return this.line(character.repeat(count));
+    return this.line(sepLine(character, count));
   }
 
-  /** A text on the left and one that ends in the last column. Neither is cut: a row that is too long runs on. */
   columns(left: string, right: string, width = PRINT_COLUMNS): this {
-    return this.line(left + ' '.repeat(Math.max(1, width - left.length - right.length)) + right);
+    return this.line(padColumns(left, right, width));
   }
 
   feed(lines = 1): this {

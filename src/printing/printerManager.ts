@@ -1,3 +1,4 @@
+import { asBitmapIfWanted } from './bitmap/asBitmapIfWanted.ts';
 import { printBestellticket } from './cartSlips/orderSlip.ts';
 import { openCashDrawer, openCashDrawerAllChannels } from './cashDrawer.ts';
 import { buildKitchenBon, printKitchenBon } from './kitchen/kitchenBon.ts';
@@ -14,7 +15,7 @@ import { fetchReceiptSettings } from './receiptSettings.ts';
 import { discoverBluetooth, printBluetooth } from './transports/bluetoothPrinter.ts';
 import { builtinIsImin, isSunmiDevice, printSunmi } from './transports/builtinPrinter.ts';
 import { printEposHttp, printNetwork, printTcpRaw } from './transports/networkPrinter.ts';
-import { asBitmapIfWanted, printRaw, printRawJobs, quickProbe, sendPayload } from './transports/printRaw.ts';
+import { printRaw, printRawJobs, quickProbe, sendPayload } from './transports/printRaw.ts';
 import { discoverUSB, printUSB } from './transports/usbPrinter.ts';
 
 /** The register's one print service: whoever prints, prints through this. */

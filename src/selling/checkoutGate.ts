@@ -3,6 +3,8 @@ import { CUSTOMER_PRICES_CHECKOUT_WAIT_MS } from '../cart/customerPrices.ts';
 import { PROMOTION_CHECK_TIMEOUT_MS } from '../cart/promotions/promotion.ts';
 import { preparePromotionsForPayment } from '../cart/promotions/promotionSettlement.ts';
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
+import { isCartBeingBooked } from '../cart/store/bookingHold.ts';
+import { mayChangeCart } from '../cart/store/cartHold.ts';
 import { checkoutTotalBlocked } from '../cart/store/cartTotals.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { formatFrancs } from '../money.ts';
@@ -13,7 +15,7 @@ import { storage } from '../platform/storage.ts';
 import { api } from '../service/api.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { alertServedByOther, findLoadedTicketServeBlock } from '../session/serveRules.ts';
-import { useFeaturesStore } from '../shop/featuresStore.ts';
+import { splitContract } from '../shop/featuresStore.ts';
 import { checkLoadedTicketFresh, LOADED_TICKET_CHECK_TIMEOUT_MS } from '../tickets/loadedTicketCheck.ts';
 import { reportLoadedTicketCheck } from '../tickets/loadedTicketReport.ts';
 import { isDialogOpen } from '../ui/dialogs/dialogStack.ts';
@@ -56,7 +58,7 @@ async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
     knownOffline: isKnownOffline(),
     get: api.get,
     put: api.put,
-    splitContract: useFeaturesStore.getState().features.splitUpdate,
+    splitContract: splitContract(),
     timeoutMs: LOADED_TICKET_CHECK_TIMEOUT_MS,
   });
 
@@ -112,11 +114,21 @@ function noteSale(): void {
 /** Takes the cart to the payment dialog, one attempt at a time. */
 export async function handleCheckout(): Promise<void> {
   const { opening, checkout } = useSellingStore.getState();
-  if (!opening || checkout !== 'idle' || refusesTotal(useCartStore.getState().getSettleTotalCents())) return;
+  if (
+    !opening ||
+    checkout !== 'idle' ||
+    !mayChangeCart() ||
+    refusesTotal(useCartStore.getState().getSettleTotalCents())
+  )
+    return;
   const sale = watchSale();
-  // On a slow line people go on: what they opened meanwhile is not covered, and what they emptied not paid.
+  // On a slow line people go on: what they opened meanwhile is not covered, and what they emptied or park not paid.
   const stillOpen = () =>
-    useSellingStore.getState().opening === opening && !isResting() && !sale.isOver() && !isDialogOpen();
+    useSellingStore.getState().opening === opening &&
+    !isResting() &&
+    !sale.isOver() &&
+    !isCartBeingBooked() &&
+    !isDialogOpen();
 
   useSellingStore.setState({ checkout: 'checking' });
   let pays = false;

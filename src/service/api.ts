@@ -9,6 +9,7 @@ import { briefly } from '../platform/surely.ts';
 import { uuid } from '../platform/uuid.ts';
 import { type ApiAnswer, ApiFailure, isExpiredSession, isNetworkFailure, isServerUnavailable } from './apiFailure.ts';
 import { getDeviceId } from './deviceIdentity.ts';
+import type { OrderLine } from './orders/orderRecord.ts';
 import { sendWithTicketPayCheck } from './queue/lostTicketPayment.ts';
 import type { OfflineQueueEntry, Send } from './queue/offlineQueueEntry.ts';
 import { isWaiting, offlineQueueStorage, useOfflineQueueStore } from './queue/offlineQueueStore.ts';
@@ -49,6 +50,8 @@ export interface ApiOptions {
   waitsFor?: string;
   /** Earlier tries of a ticket payment, under the same key, that got no clear answer. */
   sentBefore?: Send[];
+  /** For the save of a ticket: its lines as they were loaded, should the save have to wait. */
+  ticketLines?: OrderLine[] | undefined;
   /**
    * Runs once the service or the offline queue has taken the write: the place to remove from the disk what the write has
    * settled. The write's copy stays there until this has completed.
@@ -194,6 +197,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     queuedBy: currentUserId(),
     queuedLocationId: currentLocationId(),
     waitsFor: options.waitsFor,
+    ticketLines: options.ticketLines,
     ...(options.sentBefore?.length && { resends: options.sentBefore }),
   };
   const headers = { ...options.headers, 'Idempotency-Key': entry.id };

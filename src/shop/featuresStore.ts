@@ -76,11 +76,20 @@ const versionFrom = (lowest: number, value: unknown): number => {
   return version >= lowest ? version : 0;
 };
 
-/** From this version on the service keeps what it could not take off a split bill, until a register says that it was read. */
-const SPLIT_REFUSED_CONTRACT = 1;
+/**
+ * The version of splitting bills that the service understands. Until it has said so, the newest counts: to ask an older
+ * one does no harm, but a part that a newer one is not asked about could be paid twice.
+ */
+export function splitContract(): number {
+  const state = useFeaturesStore.getState();
+  return state.features.splitUpdate || (areFeaturesKnown(state) ? 0 : 2);
+}
 
-export const keepsSplitRefusals = (): boolean =>
-  useFeaturesStore.getState().features.splitRefused >= SPLIT_REFUSED_CONTRACT;
+/** Whether the service keeps what it could not take off a split bill, until a register says that it was read. */
+export function keepsSplitRefusals(): boolean {
+  const state = useFeaturesStore.getState();
+  return state.features.splitRefused >= 1 || !areFeaturesKnown(state);
+}
 
 const readFeatures = (answer: Record<string, unknown>): LocationFeatures => ({
   ...defaults,

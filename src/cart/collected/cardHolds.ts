@@ -6,6 +6,13 @@ import type { PaymentLeg } from './paymentLegs.ts';
 export const releaseCardHold = (holdId: string, note: string) =>
   api.post(`/pos/customer-card-holds/${encodeURIComponent(holdId)}/release`, { note });
 
+/** Whether nothing is held any more: released now, gone already, or used up by a sale. */
+export const isReleased = (release: Promise<unknown>): Promise<boolean> =>
+  release.then(
+    () => true,
+    (error) => [404, 409].includes(statusOf(error) ?? 0),
+  );
+
 /** Releases the holds of these legs, one after the other. The answer names those that still stand. */
 export async function releaseCardLegHolds(
   legs: readonly PaymentLeg[],
@@ -13,11 +20,8 @@ export async function releaseCardLegHolds(
 ): Promise<string[]> {
   const standing: string[] = [];
   for (const { customerCard } of legs) {
-    if (!customerCard?.holdId) continue;
-    await release(customerCard.holdId).catch((error) => {
-      // Gone already, or used up by a sale.
-      if (![404, 409].includes(statusOf(error) ?? 0)) standing.push(customerCard.holdId);
-    });
+    if (!customerCard?.holdId || (await isReleased(release(customerCard.holdId)))) continue;
+    standing.push(customerCard.holdId);
   }
   return standing;
 }

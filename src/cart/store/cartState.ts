@@ -24,10 +24,12 @@ export interface PhoneCustomer {
   address?: string;
   posContactId?: string;
   note?: string;
+  /** Of the service's app for guests. */
+  userNumber?: string;
 }
 
 export interface VPointsRedeem {
-  userId: string;
+  userId?: string | undefined;
   userNumber: string;
   amountCents: number;
 }
@@ -38,7 +40,7 @@ export interface CartState {
   fulfillmentType: FulfillmentType;
   tableNumber: string;
   /** Named on a loaded ticket. */
-  customer: { name: string } | null;
+  customer: { name: string; userNumber?: string; userId?: string } | null;
   businessCustomer: BusinessCustomer | null;
   discount: CartDiscount | null;
   /** The business customer's discount waits until no line carries a promotion. */
@@ -54,6 +56,8 @@ export interface CartState {
   /** Null for a loaded order without number, which is paid as it is. */
   loadedTicketNumber: string | null;
   loadedTicketItems: OrderLine[] | null;
+  /** The table of a loaded ticket: unless staff here moved it, it stays where other registers have moved it since. */
+  loadedTableNumber: string | null;
   /** Stored total of a loaded order without number. */
   loadedTotalCents: number | null;
   loadedSettle: LoadedSettle | null;
@@ -79,6 +83,7 @@ export const NOTHING_LOADED = {
   loadedTicketId: null,
   loadedTicketNumber: null,
   loadedTicketItems: null,
+  loadedTableNumber: null,
   loadedTotalCents: null,
   loadedSettle: null,
   loadedReservationId: null,

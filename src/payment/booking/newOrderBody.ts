@@ -70,7 +70,7 @@ export function newOrderBody(
     invoicePayment: sale.invoice,
     invoicePosContactId: sale.invoice && !businessCustomer ? phoneCustomer?.posContactId : undefined,
     zeroTotalAck: (isFree && !sale.invoice) || undefined,
-    vPointsRedeem: vPointsRedeem ? { ...vPointsRedeem, userId: vPointsRedeem.userId || undefined } : undefined,
+    vPointsRedeem: vPointsRedeem ?? undefined,
     fromSplitTicketId: cart.splitOriginalTicketId ?? undefined,
     appointmentIds,
   };

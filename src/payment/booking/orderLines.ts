@@ -5,23 +5,11 @@ import {
   itemDiscountOffCents,
   unitPriceCents,
 } from '../../cart/lines/linePrices.ts';
+import { chosenText, sentLineOf } from '../../cart/lines/sentLine.ts';
 import { freeItemPromoOrderFields } from '../../cart/store/cartPromotions.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
-import { amountOf, formatChf, formatFrancs } from '../../money.ts';
+import { formatFrancs } from '../../money.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
-import { freeItemTaxFields } from '../../shop/taxRates.ts';
-
-const surcharge = (cents: number): string => ` (+${formatChf(cents)})`;
-
-/** "gross, Käse (+CHF 1.50), +Speck (+CHF 2.00)"; receipts and kitchen bons take this text apart again. */
-function chosenText({ variant, selectedOptions, addons, optionsText }: CartLine): string {
-  const parts = [
-    ...(variant ? [variant.name] : []),
-    ...selectedOptions.map(({ optionName, priceCents }) => optionName + (priceCents > 0 ? surcharge(priceCents) : '')),
-    ...addons.map(({ name, priceCents }) => `+${name}${surcharge(amountOf(priceCents))}`),
-  ];
-  return parts.join(', ') || (optionsText ?? '');
-}
 
 /** "Rabatt -10%" or "Rabatt -CHF 2.50", unless a stored ticket line already has it in its price. */
 function discountText(line: CartLine, t: Translate): string {
@@ -34,29 +22,17 @@ function discountText(line: CartLine, t: Translate): string {
 }
 
 function orderLineOf(line: CartLine, t: Translate): OrderLine {
-  const { product, variant, promotionId } = line;
-  const unitCents = unitPriceCents(line);
-  const measuredQty = amountOf(line.measuredQty) > 0 ? line.measuredQty : undefined;
+  const { product, promotionId } = line;
   const chosen = chosenText(line) || null;
   return {
+    ...sentLineOf(line),
     productId: product.id.startsWith('loaded-') ? null : product.id,
-    variantId: variant?.id ?? line.loadedVariantId,
-    categoryId: product.categoryId,
-    productName: product.name,
-    quantity: line.quantity,
-    unitBasePriceCents: unitCents,
     lineSubtotalCents: calculateItemPrice(line),
-    note: line.note || null,
     optionsText: [chosen, discountText(line, t)].filter(Boolean).join(', ') || null,
-    course: line.course || null,
-    serialNumber: line.serialNumber || undefined,
-    measuredQty,
-    unit: measuredQty ? (product.unit ?? undefined) : undefined,
     promotionId,
     promotionName: promotionId ? line.promotionName : undefined,
     isGiftCardSale: product.id.startsWith('giftcard-') || undefined,
-    ...freeItemTaxFields(line),
-    ...freeItemPromoOrderFields(line, unitCents, chosen, t),
+    ...freeItemPromoOrderFields(line, unitPriceCents(line), chosen, t),
   };
 }
 

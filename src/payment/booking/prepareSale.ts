@@ -1,4 +1,4 @@
-import { appointmentIdsForBooking, appointmentRefsOfCart } from '../../cart/appointmentLinks.ts';
+import { appointmentIdsForBooking, appointmentRefsOfCart, parkedAppointmentRefs } from '../../cart/appointmentLinks.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { AppointmentRef } from '../../cart/lines/cartLine.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
@@ -38,7 +38,10 @@ export function prepareSale(paid: PaidSale): PreparedSale {
   if (sellsVouchersAskew(cart)) throw new Error('giftcard_sale_invalid_combo');
 
   const { t } = useLanguageStore.getState();
-  const appointments = appointmentRefsOfCart(cart.items);
+  const appointments = appointmentRefsOfCart(
+    cart.items,
+    parkedAppointmentRefs(cart.loadedTicketId ?? cart.splitOriginalTicketId),
+  );
   const body = newOrderBody(cart, paid, appointmentIdsForBooking(appointments), t);
   return { cart, paid, body, appointments, sold: soldOrderOf(cart, body, nameOfType(paid)) };
 }

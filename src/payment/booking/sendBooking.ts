@@ -10,10 +10,8 @@ import { type ApiOptions, api } from '../../service/api.ts';
 import { type ApiAnswer, ApiFailure, errorCodeOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
-import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from '../../tickets/localTicketSaves.ts';
+import { saveTicket } from '../../tickets/saveTicket.ts';
 import { endSplitPayment, noteSplitPayment } from '../../tickets/split/splitSettle.ts';
-import { SAVE_TICKET_PATH } from '../../unsent/pendingParks.ts';
-import { waitingTicketSave } from '../../unsent/waitingTicketSave.ts';
 import {
   dropBookingKey,
   dropRefusedKey,
@@ -74,36 +72,13 @@ async function bookNewSale({ cart, body }: PreparedSale): Promise<Booked> {
   }
 }
 
-/** Saves the ticket as the cart has it, so that it is paid with its last lines. */
-async function saveTicket({ cart, body }: PreparedSale, ticketId: string) {
-  const { fulfillmentType, phoneCustomer } = cart;
-  markLocalTicketSave(ticketId);
-  const ticket = {
-    orderId: ticketId,
-    fulfillmentType,
-    tableNumber: cart.tableNumber || null,
-    customerName: phoneCustomer?.name || cart.customer?.name || null,
-    customerPhone: phoneCustomer?.phone || null,
-    deliveryAddress: (fulfillmentType === 'DELIVERY' && phoneCustomer?.address) || null,
-    items: body.items,
-    discountCents: body.discountCents,
-    note: cart.note || null,
-    ...loadedTicketBaseFields(ticketId),
-  };
-  // An older save of this ticket that still waits would undo this one.
-  const waitsFor = waitingTicketSave(ticketId)?.id;
-  const { data } = await api.post(SAVE_TICKET_PATH, ticket, { unclearIsNoAnswer: true, waitsFor });
-  noteOwnTicketSave(ticketId, data);
-  forgetLocalTicketSaveIfQueued(ticketId, data);
-  return data;
-}
-
 /** What others did to the ticket is told once it is paid, but the service says it only once, to the first try. */
 let triedTicket: { id: string; resaves: unknown[] } | undefined;
 
 async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: string): Promise<Booked> {
   const { cart, body } = sale;
-  const resaved = await saveTicket(sale, ticketId).catch((error) => {
+  // It is paid with its last lines.
+  const resaved = await saveTicket(cart, body.items, loadedTicketBaseFields(ticketId)).catch((error) => {
     // Perhaps it was the earlier try that closed the ticket: the payment will tell.
     if (errorCodeOf(error) !== 'ticket_closed' || !mayBeBooked()) throw error;
     return null;

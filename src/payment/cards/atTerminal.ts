@@ -23,7 +23,7 @@ export interface TerminalWork {
   settle(card: ChargedCard, charge: Charge, chargedCents?: number | null): Promise<void>;
 }
 
-function sayTerminalWorks(): void {
+export function sayTerminalWorks(): void {
   const { t } = useLanguageStore.getState();
   showAlert(t('terminal_payment_running_title'), t('terminal_payment_running_message'));
 }

@@ -5,7 +5,7 @@ import { Button } from '../../ui/Button.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
 import { CARD_PROVIDER_NAMES, useCardProviders, useCardTerminals } from '../cards/cardTerminals.ts';
 import { onPressKarte, startCardPayment } from '../cards/onPressKarte.ts';
-import { openCustomerCardPay } from '../customerCardPayment.ts';
+import { openCustomerCardPay } from '../customerCard/customerCardPayment.ts';
 import { handleExternalTerminalConfirm, rejectExternalTerminal } from '../paying/externalTerminal.ts';
 import { handlePay } from '../paying/handlePay.ts';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';

@@ -11,7 +11,7 @@ import { Choice } from '../../ui/fields/Choice.tsx';
 import { handleInvoicePay, invoiceRecipient } from '../paying/invoice.ts';
 import { choosePaymentType } from '../paying/paymentEntry.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
-import { openPointsPayment, takesPoints } from '../pointsPayment.ts';
+import { openPointsPayment, takesPoints } from '../points/pointsPayment.ts';
 import style from './PaymentTypes.module.css';
 
 /** The ways to pay. */

@@ -17,6 +17,8 @@ import { fetchPaymentTypes, readStoredPaymentTypes } from '../../shop/paymentTyp
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { bookingKeyAtOpening } from '../booking/bookingKey.ts';
 import { loadCardTerminals } from '../cards/cardTerminals.ts';
+import { endCustomerCardPay } from '../customerCard/customerCardPayment.ts';
+import { endPointsPayment } from '../points/pointsPayment.ts';
 import { loadRecyclerConfig } from '../recycler/recyclerPaymentStore.ts';
 import { lookUpDeposit } from './deposit.ts';
 import { awaitSameOpening, type PaymentOwner, setError, usePaymentStore } from './paymentStore.ts';
@@ -107,6 +109,8 @@ function beginAnew(): void {
 }
 
 function closePayment(): void {
+  endCustomerCardPay();
+  endPointsPayment();
   usePaymentStore.setState({
     visible: false,
     reservationDeposit: null,

@@ -5,7 +5,7 @@ import {
   type PaymentType,
 } from '../../shop/paymentType.ts';
 import { onPressKarte } from '../cards/onPressKarte.ts';
-import { openCustomerCardPay } from '../customerCardPayment.ts';
+import { openCustomerCardPay } from '../customerCard/customerCardPayment.ts';
 import { currentAmounts, usePaymentStore } from './paymentStore.ts';
 
 /** A tap on a payment type. A card is asked for at once; of a split payment the amount may have to be typed first. */

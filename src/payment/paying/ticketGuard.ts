@@ -5,7 +5,7 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { useOfflineStore } from '../../service/offlineStore.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
-import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { splitContract } from '../../shop/featuresStore.ts';
 import {
   checkLoadedTicketFresh,
   freshCheckModeOf,
@@ -43,7 +43,7 @@ export async function loadedTicketChangedBlocked(action: 'pay'): Promise<boolean
     knownOffline,
     get: api.get,
     put: api.put,
-    splitContract: useFeaturesStore.getState().features.splitUpdate,
+    splitContract: splitContract(),
     timeoutMs: LOADED_TICKET_CHECK_TIMEOUT_MS,
   });
   usePaymentStore.setState({ statusText: '' });

@@ -46,7 +46,7 @@ export function buildGiftReceipt({ order, businessName, logo, proof, printedAt }
   const paper = new PrintoutBuilder().init().align('center');
   if (logo) paper.rasterImage(logo.width, logo.height, logo.data).feed();
   paper.boldLine(businessName).separator('=');
-  paper.boldLine(printText('gift_receipt_title'), 'large').separator('=').align('left');
+  paper.headline(printText('gift_receipt_title')).separator('=').align('left');
 
   const no = orderDisplayNumber(order);
   const printNumber = () => paper.field('receipt_order', no);

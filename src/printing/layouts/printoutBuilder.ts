@@ -100,6 +100,11 @@ export class PrintoutBuilder extends ESCPOSBuilder {
     return size ? this.large(false) : this;
   }
 
+  /** As large as it can be in one line. */
+  headline(text: string): this {
+    return this.boldLine(text, toPrintable(text).length > this.paperColumns / 2 ? 'tall' : 'large');
+  }
+
   /** The label of this key with a colon, and its value at the right margin. */
   field(key: string, value: string): this {
     return this.columns(`${printText(key)}:`, value);

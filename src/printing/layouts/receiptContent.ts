@@ -37,5 +37,5 @@ export interface ReceiptContent {
   kickDrawer: boolean;
 }
 
-export const receiptMoney = ({ settings }: ReceiptContent, cents: number): string =>
+export const receiptMoney = ({ settings }: Pick<ReceiptContent, 'settings'>, cents: number): string =>
   `${settings.currencyCode || CURRENCY} ${formatFrancs(cents)}`;

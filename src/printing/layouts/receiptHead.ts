@@ -9,6 +9,7 @@ import { printCustomerLines, printDeliveryBlock, type ReceiptCustomer } from './
 import { fulfilmentText } from './fulfilmentText.ts';
 import type { PrintoutBuilder } from './printoutBuilder.ts';
 import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
+import { companyLines, paymentStateText } from './receiptRows.ts';
 
 const PAGER_SIZE = 4;
 
@@ -81,11 +82,7 @@ const receiptCustomerOf = (order: OrderRecord): ReceiptCustomer => ({
 function printCustomer(paper: PrintoutBuilder, { order, options }: ReceiptContent): void {
   printCustomerLines(paper, order.fulfillmentType, receiptCustomerOf(order));
   const company = order.businessCustomer ?? { companyName: options.businessCustomerName };
-  if (company.companyName) paper.line(`${printText('company')}: ${company.companyName}`);
-  if (company.vatId) paper.line(`UID: ${company.vatId}`);
-  if (company.contactName) paper.line(`${printText('contact')}: ${company.contactName}`);
-  const town = [company.postalCode, company.city].filter(Boolean).join(' ');
-  if (company.street || company.city) paper.line([company.street, town].filter(Boolean).join(', '));
+  for (const line of companyLines(company, printText)) paper.line(line);
 }
 
 const PREORDER_KEYS = new Map([
@@ -114,17 +111,10 @@ function printFulfilment(paper: PrintoutBuilder, order: OrderRecord): void {
 }
 
 function printPaymentState(paper: PrintoutBuilder, order: OrderRecord): void {
-  if (isReceiptPaid(order)) {
-    const byVoucher = order.couponCode && (order.discountCents ?? 0) > 0;
-    paper.field('receipt_payment', printText(byVoucher ? 'receipt_paid_voucher' : 'receipt_paid'));
-    return;
-  }
-  const atCounter = order.paymentMethod === 'at_store' || order.paymentMethod === 'COME_AND_PAY';
-  const notPaid = printText('receipt_not_paid');
-  paper
-    .bold(true)
-    .field('receipt_payment', atCounter ? `${notPaid} (Vori&Dir)` : notPaid)
-    .bold(false);
+  const isPaid = isReceiptPaid(order);
+  if (!isPaid) paper.bold(true);
+  paper.field('receipt_payment', paymentStateText(order, printText));
+  if (!isPaid) paper.bold(false);
 }
 
 function printPaymentBanner(paper: PrintoutBuilder, { order, options }: ReceiptContent): void {

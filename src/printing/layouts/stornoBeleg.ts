@@ -75,7 +75,7 @@ const label = (key: string): string => `${printText(key)}:`;
 function printHead(paper: PrintoutBuilder, { businessName, address, phone }: Letterhead): void {
   paper
     .align('center')
-    .boldLine(`*** ${printText('storno_title')} ***`, 'large')
+    .headline(`*** ${printText('storno_title')} ***`)
     .feed();
   if (businessName) paper.boldLine(businessName);
   for (const line of linesOf(address ?? '')) if (line.trim()) paper.line(line.trim());

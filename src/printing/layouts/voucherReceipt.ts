@@ -1,7 +1,6 @@
 import { formatDateAndTime, formatPrintDate, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { formatChf } from '../../money.ts';
 import { now } from '../../platform/clock.ts';
-import { PRINT_COLUMNS } from '../escposBuilder.ts';
 import type { PrinterConfig } from '../printerStore.ts';
 import { printText } from '../printText.ts';
 import { archiveReceipt } from '../receiptArchive.ts';
@@ -38,9 +37,8 @@ export function buildVoucherReceipt(voucher: PrintedVoucher, texts: VoucherTexts
   const validUntil = validTime(expiresAt);
   const paper = new PrintoutBuilder().init().align('center').boldLine(businessName);
   paper.line(formatDateAndTime(printedAt, PAPER_LOCALE));
-  paper.separator('=').boldLine(title, 'large').separator('=').feed();
-  // Whoever types it in needs it in one piece.
-  paper.boldLine(code, code.length > PRINT_COLUMNS / 2 ? 'tall' : 'large').feed();
+  paper.separator('=').headline(title).separator('=').feed();
+  paper.headline(code).feed();
   paper.boldLine(valueText(voucher), 'tall');
   if (validUntil) paper.line(`${printText('voucher_valid_until')}: ${formatPrintDate(validUntil, PAPER_LOCALE)}`);
   paper.feed().qrCode(code).feed().separator().align('left');

@@ -1,3 +1,4 @@
+import { toHex } from '../../platform/bytes.ts';
 import { deviceHttp } from '../../platform/deviceHttp.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { TcpError } from '../../platform/tcp.ts';
@@ -17,13 +18,11 @@ function networkAddress(address: string): { host: string; port: number } {
   return { host, port: OTHER_PROTOCOLS.includes(known) ? RAW_PORT : known };
 }
 
-const hexDigits = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'));
-
 const eposBody = (bytes: Uint8Array): string => `<?xml version="1.0" encoding="utf-8"?>
 <s:Envelope xmlns:s="http://schemas.xmlsoap.org/soap/envelope/">
   <s:Body>
     <epos-print xmlns="http://www.epson-pos.com/schemas/2011/03/epos-print">
-      <command>${Array.from(bytes, (byte) => hexDigits[byte]).join('')}</command>
+      <command>${toHex(bytes)}</command>
     </epos-print>
   </s:Body>
 </s:Envelope>`;

@@ -1,12 +1,10 @@
 import { joinBytes } from '../../platform/bytes.ts';
+import { asBitmapIfWanted } from '../bitmap/asBitmapIfWanted.ts';
 import type { PrinterConfig } from '../printerStore.ts';
 import { printBluetooth } from './bluetoothPrinter.ts';
 import { getBuiltinPrinter, printSunmi } from './builtinPrinter.ts';
 import { answersOnNetwork, printNetwork } from './networkPrinter.ts';
 import { isUsbPrinterPlugged, printUSB } from './usbPrinter.ts';
-
-/** Printers print text until the register can draw their jobs. */
-export const asBitmapIfWanted = async (_printer: PrinterConfig, bytes: Uint8Array): Promise<Uint8Array> => bytes;
 
 /** The last job of each device that takes one at a time. */
 const lastJobs = new Map<string, Promise<unknown>>();

@@ -9,7 +9,7 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import { openCashDrawer, reportDrawerOpened } from '../../printing/cashDrawer.ts';
 import { troubleText } from '../../printing/printerTrouble.ts';
 import { reportTimTxEvent } from '../../terminals/terminalEvents.ts';
-import { handleSaveAsTicket } from '../../tickets/parkTicket.ts';
+import { handleSaveAsTicket } from '../../tickets/parking/parkTicket.ts';
 
 /*
  * What the actions menu does at once, without a form.

@@ -5,7 +5,7 @@ import { CardReadFailure, readCardUid } from '../../loyalty/cardReader.ts';
 import { findTabByCardUid } from '../../loyalty/customerCardTabs.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { failureText } from '../../service/refusalText.ts';
-import { handleSaveAsTicket } from '../../tickets/parkTicket.ts';
+import { handleSaveAsTicket } from '../../tickets/parking/parkTicket.ts';
 import { awaitEntry } from '../lateEntry.ts';
 
 const CARD_TIMEOUT_MS = 45_000;

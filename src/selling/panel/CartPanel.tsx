@@ -7,7 +7,7 @@ import { formatChf } from '../../money.ts';
 import { after } from '../../platform/clock.ts';
 import { handlePrintOpenReceipt } from '../../printing/cartSlips/cartSlips.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
-import { handleSaveAsTicket } from '../../tickets/parkTicket.ts';
+import { handleSaveAsTicket } from '../../tickets/parking/parkTicket.ts';
 import { Button } from '../../ui/Button.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { Money } from '../../ui/Money.tsx';

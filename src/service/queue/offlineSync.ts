@@ -5,6 +5,7 @@ import { watchNetwork } from '../../platform/network.ts';
 import { api, currentLocationId, currentUserId } from '../api.ts';
 import { type ApiAnswer, statusOf } from '../apiFailure.ts';
 import { createDrainScheduler, type DrainScheduler, type RunSummary } from './drainScheduler.ts';
+import { withOthersLines } from './lateTicketSave.ts';
 import { sendWithTicketPayCheck, ticketPayNumberOf } from './lostTicketPayment.ts';
 import type { FailedEntry, OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { isWaiting, useOfflineQueueStore } from './offlineQueueStore.ts';
@@ -60,6 +61,8 @@ function prepare(): Promise<void> {
   return prepared;
 }
 
+const read = (path: string) => api.get(path, { offlineReplay: true });
+
 const sendRaw = ({ id, method, url, data }: OfflineQueueEntry): Promise<ApiAnswer> =>
   api.request(method, url, stripInteractiveOnlyFields(data), {
     headers: { 'Idempotency-Key': id, 'x-velnora-offline-replay': '1' },
@@ -67,7 +70,9 @@ const sendRaw = ({ id, method, url, data }: OfflineQueueEntry): Promise<ApiAnswe
   });
 
 async function sendEntry(entry: OfflineQueueEntry): Promise<ApiAnswer> {
-  const answer = await (ticketPayNumberOf(entry) === null ? sendRaw(entry) : sendTicketPayment(entry));
+  const answer = await (ticketPayNumberOf(entry) === null
+    ? sendRaw(await withOthersLines(entry, read))
+    : sendTicketPayment(entry));
   noteSent(entry, answer.data);
   return answer;
 }
@@ -87,7 +92,7 @@ async function sendTicketPayment(entry: OfflineQueueEntry): Promise<ApiAnswer> {
         throw error;
       }
     },
-    get: (path) => api.get(path, { offlineReplay: true }),
+    get: read,
     log: warn,
   });
 }

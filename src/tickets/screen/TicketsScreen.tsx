@@ -1,7 +1,6 @@
 import { Archive, Search, Ticket } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
-import { showComingSoon } from '../../i18n/comingSoon.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useAuthStore } from '../../session/authStore.ts';
@@ -14,6 +13,7 @@ import { Tabs } from '../../ui/Tabs.tsx';
 import { PendingParkList } from '../../unsent/PendingParkList.tsx';
 import { RefundDialog } from '../refunds/RefundDialog.tsx';
 import { finishOpenRefunds } from '../refunds/refundFlow.ts';
+import { SplitBillDialog } from '../split/SplitBillDialog.tsx';
 import { StornoCustomerQuestion } from '../voids/StornoCustomerForm.tsx';
 import { VoidDialog } from '../voids/VoidDialog.tsx';
 import { createCourseStates } from './courseStates.ts';
@@ -23,7 +23,7 @@ import { ReceiptRow } from './ReceiptRow.tsx';
 import { ReceiptView } from './ReceiptView.tsx';
 import { canSeeReceiptHistory, type TicketsTab } from './receiptHistory.ts';
 import style from './TicketsScreen.module.css';
-import { deleteTicket, handleArchiveOld, handleLoadToCart } from './ticketActions.ts';
+import { deleteTicket, handleArchiveOld, handleLoadToCart, handleSplitBill } from './ticketActions.ts';
 import { searchTickets } from './ticketSearch.ts';
 import { createTicketsVisit } from './ticketsVisit.ts';
 
@@ -41,6 +41,7 @@ export function TicketsScreen({ onNavigate }: Props) {
   const [courses] = useState(() => createCourseStates(visit.store));
   const { tab, search, tickets, loading, failed, receiptSettings } = useStore(visit.store);
   const looksBack = useAuthStore(({ user }) => canSeeReceiptHistory(user)) && tab !== 'bon';
+  const [split, setSplit] = useState<OrderRecord | null>(null);
   const [viewed, setViewed] = useState<OrderRecord | null>(null);
   const toCheckout = () => onNavigate?.('POS');
 
@@ -60,7 +61,7 @@ export function TicketsScreen({ onNavigate }: Props) {
         ticket={ticket}
         courses={courses}
         onLoad={() => handleLoadToCart(ticket, visit, toCheckout)}
-        onSplit={() => showComingSoon('split_bill')}
+        onSplit={() => handleSplitBill(ticket, visit, setSplit)}
         onDelete={() => deleteTicket(ticket, visit)}
       />
     ) : (
@@ -123,6 +124,14 @@ export function TicketsScreen({ onNavigate }: Props) {
         </div>
       </div>
       {viewed && <ReceiptView receipt={viewed} settings={receiptSettings} onClose={() => setViewed(null)} />}
+      {split && (
+        <SplitBillDialog
+          ticket={split}
+          onClose={() => setSplit(null)}
+          onOutdated={() => void visit.load()}
+          onLoaded={toCheckout}
+        />
+      )}
       <VoidDialog />
       <RefundDialog toCheckout={toCheckout} />
       <StornoCustomerQuestion />

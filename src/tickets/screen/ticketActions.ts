@@ -9,6 +9,7 @@ import { errorCodeOf, isNetworkFailure } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { ensureCanServe } from '../../session/serveRules.ts';
 import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
+import { maySplitBill } from '../split/splitBill.ts';
 import { voidOrder } from '../voids/voidOrder.ts';
 import type { TicketsVisit } from './ticketsVisit.ts';
 
@@ -35,6 +36,17 @@ export const handleLoadToCart = (ticket: OrderRecord, visit: TicketsVisit, toChe
     // The answer was about the cart as it was then.
     const { items, loadFromTicket } = useCartStore.getState();
     if (visit.isOpen() && items === cart.items && loadFromTicket(ticket)) toCheckout();
+  });
+
+/** Lets the guests of a ticket pay it in parts, when nothing stands against it. */
+export const handleSplitBill = (
+  ticket: OrderRecord,
+  visit: TicketsVisit,
+  open: (ticket: OrderRecord) => void,
+): Promise<void> =>
+  alone(async () => {
+    if (!(await maySplitBill(ticket))) return visit.load();
+    if (visit.isOpen()) open(ticket);
   });
 
 const asks = (title: string, text: string, yes: { label: string; kind?: 'destructive' }): Promise<boolean> =>

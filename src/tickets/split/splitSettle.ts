@@ -1,8 +1,8 @@
 import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { briefly } from '../../platform/surely.ts';
-import { lineKey } from '../../printing/kitchen/printedLines.ts';
 import { api } from '../../service/api.ts';
+import { lineKey } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { SPLIT_CONTRACT } from '../../service/orders/split/splitProbe.ts';
 import type { SplitSelectionEntry } from '../../service/orders/split/splitSelection.ts';
@@ -12,7 +12,7 @@ import {
   type SplitOutcome,
   splitUpdatePath,
 } from '../../service/orders/split/splitUpdate.ts';
-import { keepsSplitRefusals, useFeaturesStore } from '../../shop/featuresStore.ts';
+import { keepsSplitRefusals, splitContract } from '../../shop/featuresStore.ts';
 import { holdSplitSettle, releaseSplitSettle } from '../../unsent/split/flushSettles.ts';
 import {
   concludeSplitSettle,
@@ -85,8 +85,7 @@ function settleOf({ originalId, selection, splitKey, childOrderId }: PaidPart): 
 }
 
 /** Only with such a service a part can be taken off twice without harm. */
-const isRemembered = ({ splitKey }: PaidPart): boolean =>
-  !!splitKey && useFeaturesStore.getState().features.splitUpdate >= SPLIT_CONTRACT;
+const isRemembered = ({ splitKey }: PaidPart): boolean => !!splitKey && splitContract() >= SPLIT_CONTRACT;
 
 /** The part's sale is about to be booked: should the register end before its answer, the part still comes off. */
 export async function noteSplitPayment(part: PaidPart): Promise<void> {

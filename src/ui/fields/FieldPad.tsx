@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import style from './FieldPad.module.css';
+import { HexKeys } from './HexKeys.tsx';
 import keypad from './Keypad.module.css';
 import { KeypadKeys } from './KeypadKeys.tsx';
 import { typeInField } from './keypadText.ts';
@@ -18,13 +19,18 @@ function edit(input: HTMLInputElement, change: (before: string, selected: boolea
   input.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
+/** What a field takes that has a pad: digits, amounts with a point, or the numbers of cards. */
+export type PadKind = 'numeric' | 'decimal' | 'hex';
+
+export const hasPad = (keyboard: string): keyboard is PadKind => ['numeric', 'decimal', 'hex'].includes(keyboard);
+
 interface Props {
   input: HTMLInputElement;
-  integerOnly: boolean;
+  kind: PadKind;
   onLeave: () => void;
 }
 
-function FieldPad({ input, integerOnly, onLeave }: Props) {
+function FieldPad({ input, kind, onLeave }: Props) {
   const dialog = input.closest('dialog');
   const leave = useRef(onLeave);
   useLayoutEffect(() => {
@@ -46,19 +52,18 @@ function FieldPad({ input, integerOnly, onLeave }: Props) {
       document.removeEventListener('click', tap);
     };
   }, [input, dialog]);
+  const keys = {
+    onKey: (key: string) => edit(input, (before) => typeInField(before, key, kind !== 'decimal')),
+    onDelete: () => edit(input, (before, selected) => (selected ? before : before.slice(0, -1))),
+    onClear: () => {
+      input.select();
+      edit(input, () => '');
+    },
+  };
   return createPortal(
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus where it is
     <div className={`${keypad.keypad} ${style.pad}`} onMouseDown={(event) => event.preventDefault()}>
-      <KeypadKeys
-        integerOnly={integerOnly}
-        untabbed
-        onKey={(key) => edit(input, (before) => typeInField(before, key, integerOnly))}
-        onDelete={() => edit(input, (before, selected) => (selected ? before : before.slice(0, -1)))}
-        onClear={() => {
-          input.select();
-          edit(input, () => '');
-        }}
-      />
+      {kind === 'hex' ? <HexKeys {...keys} /> : <KeypadKeys integerOnly={kind === 'numeric'} untabbed {...keys} />}
     </div>,
     dialog ?? document.body,
   );
@@ -68,13 +73,13 @@ function FieldPad({ input, integerOnly, onLeave }: Props) {
  * The register's own keypad for fields that take numbers, since many terminals have no keyboard and that of a tablet
  * covers half the screen. It stands beside the dialog, which leaves the room for it from the start, so that nothing moves.
  */
-export function useFieldPad(frame: RefObject<HTMLElement | null>, takesNumbers: boolean, integerOnly: boolean) {
+export function useFieldPad(frame: RefObject<HTMLElement | null>, kind: PadKind | null) {
   const [input, setInput] = useState<HTMLInputElement | null>(null);
   useLayoutEffect(() => {
-    if (takesNumbers) frame.current?.closest('dialog')?.setAttribute('data-pad', '');
-  }, [frame, takesNumbers]);
+    if (kind) frame.current?.closest('dialog')?.setAttribute('data-pad', '');
+  }, [frame, kind]);
   return {
-    open: (field: HTMLInputElement) => setInput(takesNumbers ? field : null),
-    pad: takesNumbers && input && <FieldPad input={input} integerOnly={integerOnly} onLeave={() => setInput(null)} />,
+    open: (field: HTMLInputElement) => setInput(kind ? field : null),
+    pad: kind && input && <FieldPad input={input} kind={kind} onLeave={() => setInput(null)} />,
   };
 }

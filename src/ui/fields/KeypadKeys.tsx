@@ -44,7 +44,7 @@ export function KeypadKeys({ onKey, onDelete, onClear, integerOnly, disabled = f
 }
 
 /** Reacts when the finger lands: two thumbs that overlap while typing would lose a digit with clicks alone. */
-const onTouch = (press: () => void) => ({
+export const onTouch = (press: () => void) => ({
   onPointerDown: ({ button }: PointerEvent) => {
     if (button === 0) press();
   },
@@ -63,7 +63,8 @@ interface DeleteKeyProps {
   onLongPress: () => void;
 }
 
-function DeleteKey({ label, disabled, onPress, onLongPress, ...shared }: DeleteKeyProps) {
+/** Deletes one, or all when it is held. */
+export function DeleteKey({ label, disabled, onPress, onLongPress, ...shared }: DeleteKeyProps) {
   const stop = useRef<Stop>(undefined);
   const wasLong = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a key that is held while the pad gets disabled does nothing

@@ -4,7 +4,7 @@ import { type KeyboardEvent, type Ref, useRef, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { IconButton } from '../IconButton.tsx';
 import { useFieldInput } from './Field.tsx';
-import { useFieldPad } from './FieldPad.tsx';
+import { hasPad, type PadKind, useFieldPad } from './FieldPad.tsx';
 import style from './TextInput.module.css';
 
 interface Props {
@@ -13,9 +13,10 @@ interface Props {
   placeholder?: string;
   /**
    * The on-screen keyboard. "numeric" (digits) and "decimal" (amounts, weights, dates, addresses of devices) bring the
-   * register's own keypad, beside the dialog; "email" and "url" also keep capitals and corrections away.
+   * register's own keypad, beside the dialog, and so does "hex" (numbers of cards); "email" and "url" also keep capitals
+   * and corrections away.
    */
-  keyboard?: 'text' | 'email' | 'url' | 'tel' | 'search' | 'numeric' | 'decimal';
+  keyboard?: 'text' | 'email' | 'url' | 'tel' | 'search' | PadKind;
   /** For codes: the on-screen keyboard writes capitals. */
   capitals?: boolean;
   /** A scanner types into it, and its Enter confirms. In all other fields that Enter does nothing. */
@@ -71,7 +72,7 @@ export function TextInput({
   const [shown, setShown] = useState(false);
   const takesNumbers = keyboard === 'numeric' || keyboard === 'decimal';
   const frame = useRef<HTMLSpanElement>(null);
-  const { open, pad } = useFieldPad(frame, takesNumbers, keyboard === 'numeric');
+  const { open, pad } = useFieldPad(frame, hasPad(keyboard) ? keyboard : null);
   const plain = capitals || secret || keyboard === 'email' || keyboard === 'url';
   const shared = {
     ...field,
@@ -104,8 +105,8 @@ export function TextInput({
         ref={ref}
         type="text"
         className={clsx(secret && !shown && style.secret)}
-        inputMode={takesNumbers ? 'none' : keyboard}
-        data-typed={takesNumbers ? 'numbers' : codes || secret ? 'codes' : undefined}
+        inputMode={hasPad(keyboard) ? 'none' : keyboard}
+        data-typed={takesNumbers ? 'numbers' : codes || secret || keyboard === 'hex' ? 'codes' : undefined}
         data-awaits-keys={awaitsKeys}
         onFocus={({ target }) => {
           if (large) target.select();

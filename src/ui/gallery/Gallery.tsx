@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { Notices } from '../dialogs/Notices.tsx';
 import { paintTheme, type ThemeMode } from '../theme.ts';
 import { ActingBlocks } from './ActingBlocks.tsx';
@@ -7,18 +7,25 @@ import style from './Gallery.module.css';
 import { ShowingBlocks } from './ShowingBlocks.tsx';
 import { TypingBlocks } from './TypingBlocks.tsx';
 
+interface SideProps {
+  mode: ThemeMode;
+  dialogs: boolean;
+  /** Samples of blocks that are not in this room. */
+  more: ReactNode;
+}
+
 /** Every block with its states, in both themes side by side. */
-export function Gallery({ dialogs }: { dialogs: boolean }) {
+export function Gallery(props: Omit<SideProps, 'mode'>) {
   return (
     <main className={style.gallery}>
-      <Side mode="dark" dialogs={dialogs} />
-      <Side mode="light" dialogs={dialogs} />
+      <Side mode="dark" {...props} />
+      <Side mode="light" {...props} />
       <Notices />
     </main>
   );
 }
 
-function Side({ mode, dialogs }: { mode: ThemeMode; dialogs: boolean }) {
+function Side({ mode, dialogs, more }: SideProps) {
   const ref = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     if (ref.current) paintTheme(ref.current, mode);
@@ -29,6 +36,7 @@ function Side({ mode, dialogs }: { mode: ThemeMode; dialogs: boolean }) {
       <ActingBlocks />
       <TypingBlocks />
       <ShowingBlocks />
+      {more}
       {(dialogs ? dialogNames : []).map((name) => (
         <section key={name} className={style.sample}>
           <h2>{name}</h2>

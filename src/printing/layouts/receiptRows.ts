@@ -1,0 +1,101 @@
+import { amountOf, roundChf5 } from '../../money.ts';
+import type { OrderBusinessCustomer, OrderPayment, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { isReceiptPaid, receiptDeliveryFeeCents, receiptVPointsCents } from '../receiptRules.ts';
+import type { ReceiptSettings } from '../receiptSettings.ts';
+import { lineCents } from './receiptItems.ts';
+
+/*
+ * What a receipt says about an order, in words and amounts: the same on paper and on the screen.
+ */
+
+type Texts = (key: string) => string;
+
+export interface AmountRow {
+  label: string;
+  cents: number;
+  /** Stands before the currency. */
+  sign?: '-' | '+';
+}
+
+export function companyLines(company: OrderBusinessCustomer, text: Texts): string[] {
+  const town = [company.postalCode, company.city].filter(Boolean).join(' ');
+  return [
+    company.companyName && `${text('company')}: ${company.companyName}`,
+    company.vatId && `UID: ${company.vatId}`,
+    company.contactName && `${text('contact')}: ${company.contactName}`,
+    (company.street || company.city) && [company.street, town].filter(Boolean).join(', '),
+  ].filter((line) => !!line) as string[];
+}
+
+export function paymentStateText(order: OrderRecord, text: Texts): string {
+  const { couponCode, discountCents, paymentMethod } = order;
+  if (isReceiptPaid(order))
+    return text(couponCode && (discountCents ?? 0) > 0 ? 'receipt_paid_voucher' : 'receipt_paid');
+  const atCounter = paymentMethod === 'at_store' || paymentMethod === 'COME_AND_PAY';
+  return text('receipt_not_paid') + (atCounter ? ' (Vori&Dir)' : '');
+}
+
+/** How the total comes about. Points that were redeemed can stand elsewhere, with the new balance. */
+export function sumRows(order: OrderRecord, text: Texts, pointsShownBelow = false): AmountRow[] {
+  const { couponCode, totalGrossCents } = order;
+  const linesCents = (order.items ?? []).reduce((sum, line) => sum + lineCents(line), 0);
+  const discount = couponCode ? `${text('receipt_voucher')} …${couponCode.slice(-4)}` : text('discount');
+  const rows: AmountRow[] = [
+    { label: text('subtotal'), cents: totalGrossCents ?? linesCents },
+    { label: discount, cents: order.discountCents ?? 0, sign: '-' },
+    { label: text('receipt_service_fee'), cents: order.serviceFeeCents ?? 0 },
+    { label: text('receipt_delivery_fee'), cents: receiptDeliveryFeeCents(order) },
+    { label: text('receipt_vpoints'), cents: receiptVPointsCents(order, pointsShownBelow), sign: '-' },
+    { label: text('receipt_tip'), cents: order.tipCents ?? 0 },
+  ];
+  const shown = rows.filter(({ cents }) => cents > 0);
+  // The service's total is mostly rounded already; without this row the sums above would not lead to it.
+  const roundedOffCents = (order.roundingCents ?? 0) + receiptTotalCents(order) - (order.totalCents ?? 0);
+  if (roundedOffCents !== 0)
+    shown.push({ label: text('rounding'), cents: roundedOffCents, ...(roundedOffCents > 0 && { sign: '+' }) });
+  return shown;
+}
+
+export const receiptTotalCents = ({ totalCents }: OrderRecord): number => roundChf5(totalCents ?? 0);
+
+/** The tax in the lines by rate, highest first; that of the whole order where no line tells any. */
+export function taxRows({ items, totalTaxCents }: OrderRecord, text: Texts): AmountRow[] {
+  const label = text('receipt_vat_incl');
+  const sums = new Map<number, number>();
+  for (const { marginSchemeApplied, taxRatePercent, lineTaxCents } of items ?? []) {
+    const rate = amountOf(taxRatePercent);
+    if (!marginSchemeApplied && rate > 0) sums.set(rate, (sums.get(rate) ?? 0) + amountOf(lineTaxCents));
+  }
+  if (sums.size === 0 && totalTaxCents && !isOnMargin({ items })) return [{ label, cents: totalTaxCents }];
+  return [...sums].sort(([a], [b]) => b - a).map(([rate, cents]) => ({ label: `${label} ${rate.toFixed(1)}%`, cents }));
+}
+
+const isOnMargin = ({ items }: Pick<OrderRecord, 'items'>): boolean =>
+  (items ?? []).some(({ marginSchemeApplied }) => marginSchemeApplied);
+
+/** Under which number the business pays the tax, or why it pays none. */
+export function taxNotes(order: OrderRecord, settings: ReceiptSettings, text: Texts): string[] {
+  const { taxExempt, taxExemptNote } = useFeaturesStore.getState().features;
+  const notes = isOnMargin(order) ? [text('receipt_margin_note')] : [];
+  if (taxExempt) return taxExemptNote ? [...notes, taxExemptNote] : notes;
+  // Many keep the number in its official form, with "MWST", "TVA" or "IVA" at its end.
+  const vatNumber = settings.vatNumber?.replace(/\s*(MWST|TVA|IVA)\s*$/i, '');
+  if (vatNumber) notes.push(`${text('receipt_vat_number')}: ${vatNumber} MWST`);
+  if (settings.taxInformation) notes.push(settings.taxInformation);
+  return notes;
+}
+
+/** What a payment brought, then its tip and change. */
+export function paymentDetails({ amountCents, tipCents, givenCents }: OrderPayment, text: Texts): AmountRow[] {
+  const rows: AmountRow[] = [];
+  if (tipCents && tipCents > 0) rows.push({ label: text('receipt_tip'), cents: tipCents });
+  // What the guest really got back: the tip stayed here, and there are no coins below 5 Rappen.
+  const changeCents = roundChf5((givenCents ?? 0) - (amountCents ?? 0) - (tipCents ?? 0));
+  if (givenCents && changeCents > 0)
+    rows.push(
+      { label: text('receipt_given'), cents: givenCents },
+      { label: text('receipt_change'), cents: changeCents },
+    );
+  return rows;
+}

@@ -1,0 +1,29 @@
+import type { OrderLine } from './orderRecord.ts';
+
+/*
+ * Which dishes a list of lines holds, and how many of each, whatever they cost and however they are spread over lines.
+ */
+
+/** Lines with the same key are the same dish. */
+export const lineKey = ({ productName, optionsText, note, course, measuredQty }: OrderLine): string =>
+  [productName, optionsText, note, course, measuredQty].map((field) => field || '').join('|');
+
+const unitsOf = ({ quantity }: OrderLine): number => quantity || 1;
+
+/** Units by line key. */
+export function aggregate(lines: readonly OrderLine[] | null | undefined): Record<string, number> {
+  const units: Record<string, number> = {};
+  for (const line of lines ?? []) units[lineKey(line)] = (units[lineKey(line)] ?? 0) + unitsOf(line);
+  return units;
+}
+
+/** What the units named leave over; the first lines use them up. */
+export function linesBeyond(known: Record<string, number>, lines: readonly OrderLine[]): OrderLine[] {
+  const left = { ...known };
+  return lines.flatMap((line) => {
+    const key = lineKey(line);
+    const covered = Math.min(left[key] ?? 0, unitsOf(line));
+    left[key] = (left[key] ?? 0) - covered;
+    return covered < unitsOf(line) ? [{ ...line, quantity: unitsOf(line) - covered }] : [];
+  });
+}

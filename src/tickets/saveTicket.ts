@@ -1,0 +1,63 @@
+import { lastTableOf, noteOwnTicketSave, type TicketBaseLine } from '../cart/loaded/loadedTicketBase.ts';
+import type { CartStore } from '../cart/store/cartActions.ts';
+import { uuid } from '../platform/uuid.ts';
+import { api } from '../service/api.ts';
+import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
+import type { QueuedAnswer } from '../service/queue/queueableWrites.ts';
+import { SAVE_TICKET_PATH } from '../unsent/pendingParks.ts';
+import { waitingTicketSave } from '../unsent/waitingTicketSave.ts';
+import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from './localTicketSaves.ts';
+
+/** What a save says beside the cart. */
+interface SaveReasons {
+  customerName?: string | undefined;
+  customerCardTabId?: string | undefined;
+  /** Refuse the save while somebody else serves the table. */
+  enforceTableAccess?: true;
+  /** The ticket as it was loaded, where the service is to set apart what others changed. */
+  baseTicketSavedAt?: string | null;
+  baseItems?: TicketBaseLine[];
+}
+
+/** A new ticket gets a key of its own, so that it is opened once however often it is sent. */
+export const parkKeyFields = (
+  ticketId: string | null | undefined,
+  newId: () => string,
+): { clientId?: string; orderId?: string } => (ticketId ? { orderId: ticketId } : { clientId: newId() });
+
+/** Where the ticket is: another register may have moved it since it was loaded here. */
+function tableOf({ loadedTicketId, loadedTableNumber, tableNumber }: CartStore): string | null {
+  const lastTable = loadedTicketId && tableNumber === loadedTableNumber ? lastTableOf(loadedTicketId) : undefined;
+  return (lastTable === undefined ? tableNumber : lastTable) || null;
+}
+
+/** Saves the cart as the ticket that it was loaded from, or as a new one. Without an answer the save waits in the queue. */
+export async function saveTicket(
+  cart: CartStore,
+  items: OrderLine[],
+  { customerName, ...reasons }: SaveReasons,
+): Promise<OrderRecord | QueuedAnswer> {
+  const { loadedTicketId: ticketId, fulfillmentType, phoneCustomer } = cart;
+  markLocalTicketSave(ticketId);
+  const ticket = {
+    ...parkKeyFields(ticketId, uuid),
+    fulfillmentType,
+    tableNumber: tableOf(cart),
+    customerName: customerName || phoneCustomer?.name || cart.customer?.name || null,
+    customerPhone: phoneCustomer?.phone || null,
+    deliveryAddress: (fulfillmentType === 'DELIVERY' && phoneCustomer?.address) || null,
+    items,
+    discountCents: cart.getDiscountCents(),
+    note: cart.note || null,
+    ...reasons,
+  };
+  const { data } = await api.post<OrderRecord | QueuedAnswer>(SAVE_TICKET_PATH, ticket, {
+    unclearIsNoAnswer: true,
+    // An older save of this ticket that still waits would undo this one.
+    waitsFor: ticketId ? waitingTicketSave(ticketId)?.id : undefined,
+    ticketLines: reasons.baseItems ? undefined : (cart.loadedTicketItems ?? undefined),
+  });
+  noteOwnTicketSave(ticketId, data);
+  forgetLocalTicketSaveIfQueued(ticketId, data);
+  return data;
+}
