@@ -1,6 +1,6 @@
 import { type Figure, ONE_FRAME } from './figure.ts';
 import { enlarge, scanProducts } from './manyProducts.ts';
-import { openSlowPage } from './slowPage.ts';
+import { openSlowPage, pressTime, typingTime } from './slowPage.ts';
 
 const LINES = 200;
 
@@ -19,17 +19,7 @@ async function openScreen(products: number): Promise<void> {
 
 const firstProduct = () => slow.page.getByRole('button', { name: /^Buttergipfel 0/ });
 
-/** The time from a press on one of these buttons until the screen that follows is laid out. */
-const press = (buttons: string): Promise<number> =>
-  slow.page.evaluate(async (wanted) => {
-    const found = document.querySelectorAll<HTMLElement>(wanted);
-    await new Promise((next) => requestAnimationFrame(() => setTimeout(next)));
-    const start = performance.now();
-    found[Math.floor(Math.random() * found.length)]?.click();
-    await null; // what React still had to do
-    document.body.getBoundingClientRect();
-    return performance.now() - start;
-  }, buttons);
+const press = (buttons: string): Promise<number> => pressTime(slow.page, buttons);
 
 const at = (products: string) => `with ${products} products, in a slow browser`;
 const TILES = 'section [data-index] button:first-child';
@@ -89,17 +79,7 @@ export const search: Figure = {
   run: () => {
     // "b", "bü", ..., and anew.
     word = 'bürli 49'.slice(0, (word.length % 8) + 1);
-    return slow.page.evaluate(async (text) => {
-      const field = document.activeElement as HTMLInputElement;
-      await new Promise((next) => requestAnimationFrame(() => setTimeout(next)));
-      const start = performance.now();
-      document.execCommand('selectAll');
-      document.execCommand('insertText', false, text);
-      await null;
-      document.body.getBoundingClientRect();
-      if (field.value !== text) throw new Error('The search took no letters.');
-      return performance.now() - start;
-    }, word);
+    return typingTime(slow.page, word);
   },
   runs: 40,
   limit: { name: 'what feels instant', milliseconds: 50 },

@@ -1,4 +1,4 @@
-import { chromium } from '@playwright/test';
+import { chromium, type Page } from '@playwright/test';
 import { openShop } from '../journeys/openShop.ts';
 
 const SLOWED_DOWN = 4;
@@ -24,3 +24,29 @@ export async function openSlowPage(stored?: Record<string, string>) {
     },
   };
 }
+
+/** The time from a press on one of these buttons until the screen that follows is laid out. */
+export const pressTime = (page: Page, buttons: string): Promise<number> =>
+  page.evaluate(async (wanted) => {
+    const found = document.querySelectorAll<HTMLElement>(wanted);
+    await new Promise((next) => requestAnimationFrame(() => setTimeout(next)));
+    const start = performance.now();
+    found[Math.floor(Math.random() * found.length)]?.click();
+    await null; // what React still had to do
+    document.body.getBoundingClientRect();
+    return performance.now() - start;
+  }, buttons);
+
+/** The time from a text in the focused search until what it finds is laid out. */
+export const typingTime = (page: Page, words: string): Promise<number> =>
+  page.evaluate(async (text) => {
+    const field = document.activeElement as HTMLInputElement;
+    await new Promise((next) => requestAnimationFrame(() => setTimeout(next)));
+    const start = performance.now();
+    document.execCommand('selectAll');
+    document.execCommand('insertText', false, text);
+    await null;
+    document.body.getBoundingClientRect();
+    if (field.value !== text) throw new Error('The search took no letters.');
+    return performance.now() - start;
+  }, words);

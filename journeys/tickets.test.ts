@@ -2,7 +2,10 @@ import { expect, type Page } from '@playwright/test';
 import { bookSale, type SaleBody } from '../demo/sales/sales.ts';
 import { sampleSale } from '../demo/sampleSale.ts';
 import type { Shop } from '../demo/shop.ts';
+import { NEXI_ADDRESS } from '../demo/terminals/nexiSockets.ts';
 import { test, typeByHand, typePin } from './shop.ts';
+
+test.use({ stored: { pos_locationId: 'sonnegg', nexi_terminal_ip: NEXI_ADDRESS } });
 
 /** Somebody has bought something before the journey begins. */
 function sold(shop: Shop, goods: Record<string, number>, more: SaleBody = {}): string {
@@ -24,11 +27,20 @@ async function say(page: Page, text: RegExp, answer: string): Promise<void> {
   await alert.getByRole('button', { name: answer }).click();
 }
 
-test('a receipt goes back in cash, another becomes a gift card, an unpaid one is cancelled', async ({ page, shop }) => {
+test('a receipt goes back to two cards and in cash, another becomes a gift card, an unpaid one is cancelled', async ({
+  page,
+  shop,
+}) => {
+  test.slow(); // three receipts, each with its papers
   const { shop: books, printer } = shop.service;
   const invoice = { payments: [], invoicePayment: true, businessCustomerId: books.businessCustomers[0]?.id ?? null };
   const unpaid = sold(books, { butterzopf: 1 }, invoice);
-  const cold = sold(books, { 'cafe-creme': 2 });
+  const card = { paymentTypeId: 'pay-card', amountCents: 300, terminalProvider: 'nexi' };
+  const cold = sold(
+    books,
+    { 'cafe-creme': 2 },
+    { payments: [card, card, { paymentTypeId: 'pay-cash', amountCents: 360 }] },
+  );
   const changed = sold(books, { geschenkkorb: 1 });
   await openTickets(page);
 
@@ -43,7 +55,9 @@ test('a receipt goes back in cash, another becomes a gift card, an unpaid one is
     await dialog.getByRole('button', { name: button, exact: true }).click();
   };
   await give(cold, 'Retoure', 'Retoure buchen');
-  await say(page, /Retoure gebucht/, 'OK');
+  books.terminals.nexi.reader.guests.push({ card: 'visa' }, { card: 'mastercard' });
+  await say(page, /Bar zurück: CHF 3\.60/, 'Erstatten');
+  await say(page, /CHF 6\.00 sind zurück auf der Karte\. Bitte dem Gast noch CHF 3\.60 bar/, 'OK');
   await give(unpaid, 'Storno', 'Storno');
   await say(page, /Erfolgreich/, 'OK');
   await give(changed, 'Umtausch', 'Umtausch');

@@ -8,6 +8,9 @@ export const makersTroubles = {
   less: 'Belastet einen Franken weniger',
   rolledBack: 'Macht die Belastung rückgängig',
   busy: 'Beschäftigt',
+  lostBefore: 'Antwortet nicht, nichts belastet',
+  lostAfter: 'Antwortet nicht, aber belastet',
+  tooOld: 'Macht nichts mehr rückgängig',
   refusesSignIn: 'Lehnt die Anmeldung ab',
 } as const;
 export type MakersTrouble = keyof typeof makersTroubles;
@@ -35,7 +38,9 @@ export function worldlineModule({ reader, troubles }: MakersTerminal): MakersMod
     if (troubles.has('busy')) throw failure('BUSY', 'Terminal busy');
     const wanted = troubles.has('less') ? amountCents - 100 : amountCents;
     if (troubles.has('rolledBack')) return { approved: false, rolledBack: true };
+    if (troubles.has('lostBefore')) throw failure('TIMEOUT', 'No answer');
     const entry = await reader.ask({ kind, amountCents: wanted, reference });
+    if (troubles.has('lostAfter')) throw failure('TIMEOUT', 'No answer');
     if (typeof entry === 'string') return { approved: false };
     const number = String(reader.book.length);
     return {
@@ -59,6 +64,8 @@ export function worldlineModule({ reader, troubles }: MakersTerminal): MakersMod
     reversal: (amountCents: number, _currency: string, reference: string) => {
       const place = Number(reference.replace(/\D/g, '')) - 1;
       if (reader.book[place]?.amountCents !== amountCents) throw failure('UNKNOWN_REFERENCE', 'Unknown reference');
+      if (reader.book.some((entry) => entry.reference === reference)) throw failure('WRONG_STATE', 'Already reversed');
+      if (troubles.has('tooOld')) throw failure('REFERENCE_AGE', 'Too old');
       return move('credit', amountCents, reference);
     },
     balance: () => ({ balanced: true }),

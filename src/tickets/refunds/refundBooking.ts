@@ -4,8 +4,9 @@ import { showAlert } from '../../platform/notices.ts';
 import { fieldsOf, isRecord } from '../../platform/outsideData.ts';
 import { storedTable } from '../../platform/storedValues.ts';
 import { api } from '../../service/api.ts';
-import { ApiFailure, errorCodeOf, isServerUnavailable } from '../../service/apiFailure.ts';
+import { ApiFailure, errorCodeOf, isExpiredSession, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import {
   type CardRefundDoneRecord,
   type cardRefundsBody,
@@ -91,11 +92,12 @@ export async function sendRefundBooking(
     return fieldsOf(data);
   } catch (error) {
     const answer = error instanceof ApiFailure ? error.response : undefined;
-    const isOpen = !answer || isServerUnavailable(error);
+    // A fault may come after the booking, and who is signed out was not heard at all.
+    const isOpen = isExpiredSession(error) || !isPermanentClientError(statusOf(error));
     if (!isOpen) await forgetRefundBooking(orderId);
     if (done) tellUnbooked(error, done);
     else if (isOpen) refuse('ccb_err_retry');
-    else tellError(refundRefusalText(errorCodeOf(error), fieldsOf(answer.data)));
+    else tellError(refundRefusalText(errorCodeOf(error), fieldsOf(answer?.data)));
     return null;
   }
 }

@@ -169,12 +169,19 @@ test('without plans of the service only a receipt that one card paid goes back t
 
 test('PostFinance recognises a refund whose answer got lost', async ({ shop }) => {
   await sell(shop, { ...nexi(2000), terminalProvider: 'postfinance', terminalRef: '4711' });
-  shop.failures = [{ kind: 'lost', path: '/pos/postfinance/refund', times: 1 }];
-  for (const outcome of [/fehlgeschlagen/, /^CHF 20\.00 sind zurück/]) {
+  const path = '/pos/postfinance/refund';
+  shop.failures = [
+    { kind: 'lost', path, times: 1 },
+    { kind: 'refuse', status: 403, error: 'forbidden', path, times: 1 },
+  ];
+  for (const outcome of [/fehlgeschlagen/, /forbidden/, /^CHF 20\.00 sind zurück/]) {
     const refunded = refund(shop, 'CARD');
     await answer('Retoure auf mehrere Zahlungen', 'Erstatten');
     await refunded;
     expect(last()?.text).toMatch(outcome);
+    // Until it is known, the money is not paid out in another way without a question.
+    const isOpen = (await storage.get('refund_card_open_v1')) !== '{}';
+    expect(isOpen).toBe(sold(shop)?.status !== 'REFUNDED');
   }
   expect(shop.postfinanceRefunds).toHaveLength(1);
 });

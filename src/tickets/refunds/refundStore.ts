@@ -1,8 +1,10 @@
 import { create } from 'zustand';
 import { paidWithCustomerCard } from '../../loyalty/bookedCardBalances.ts';
+import { showToast } from '../../platform/notices.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { refundOpenBlocked } from './refundGuards.ts';
 import type { RefundMethod } from './refundLegs.ts';
+import { text } from './refundTalk.ts';
 
 interface RefundState {
   /** The receipt whose dialog is open. */
@@ -30,8 +32,9 @@ function usualMethod(order: OrderRecord): RefundMethod {
 }
 
 export function openRefund(order: OrderRecord, isExchange = false): void {
-  if (useRefundStore.getState().busy || refundOpenBlocked(order)) return;
-  useRefundStore.setState({ order, reason: '', isExchange, method: isExchange ? 'GIFTCARD' : usualMethod(order) });
+  if (useRefundStore.getState().busy) showToast(text('loading'));
+  else if (!refundOpenBlocked(order))
+    useRefundStore.setState({ order, reason: '', isExchange, method: isExchange ? 'GIFTCARD' : usualMethod(order) });
 }
 
 export const closeRefund = (): void => useRefundStore.setState({ order: null, reason: '', isExchange: false });

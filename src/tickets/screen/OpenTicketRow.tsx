@@ -1,4 +1,5 @@
 import { Lock, Trash2 } from 'lucide-react';
+import { memo } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
@@ -11,18 +12,22 @@ import { pendingChangeForTicket } from '../../unsent/pendingChange.ts';
 import type { CourseStates } from './courseStates.ts';
 import style from './OpenTicketRow.module.css';
 import { FurtherActions, TicketRow } from './TicketRow.tsx';
+import { deleteTicket, handleLoadToCart, handleSplitBill } from './ticketActions.ts';
 import { hasCourses, ticketCourses } from './ticketRules.ts';
+import type { TicketsVisit } from './ticketsVisit.ts';
 
 interface Props {
   ticket: OrderRecord;
   courses: CourseStates;
-  onLoad: () => void;
-  onSplit: () => void;
-  onDelete: () => void;
+  visit: TicketsVisit;
+  /** Opens the selling screen. */
+  toCheckout: () => void;
+  /** Opens the dialog in which guests pay their shares. */
+  onSplit: (ticket: OrderRecord) => void;
 }
 
-/** A ticket that waits to be paid. */
-export function OpenTicketRow({ ticket, courses, onLoad, onSplit, onDelete }: Props) {
+/** A ticket that waits to be paid. Drawn again only when its props change. */
+export const OpenTicketRow = memo(function OpenTicketRow({ ticket, courses, visit, toCheckout, onSplit }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { tableNumber, fulfillmentType } = ticket;
   const number = orderDisplayNumber(ticket);
@@ -47,16 +52,16 @@ export function OpenTicketRow({ ticket, courses, onLoad, onSplit, onDelete }: Pr
       }
       actions={
         <>
-          <Button onPress={onLoad}>{t('ticket_pay_now')}</Button>
+          <Button onPress={() => handleLoadToCart(ticket, visit, toCheckout)}>{t('ticket_pay_now')}</Button>
           <FurtherActions>
-            <Button onPress={onSplit}>{t('split_bill')}</Button>
+            <Button onPress={() => handleSplitBill(ticket, visit, onSplit)}>{t('split_bill')}</Button>
           </FurtherActions>
-          <IconButton icon={Trash2} label={t('delete')} quiet onPress={onDelete} />
+          <IconButton icon={Trash2} label={t('delete')} quiet onPress={() => deleteTicket(ticket, visit)} />
         </>
       }
     />
   );
-}
+});
 
 function ServedBy({ ticket }: { ticket: OrderRecord }) {
   const t = useLanguageStore((state) => state.t);

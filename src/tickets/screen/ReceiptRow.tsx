@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { paidWithCustomerCard } from '../../loyalty/bookedCardBalances.ts';
 import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
@@ -13,10 +14,11 @@ interface Props {
   receipt: OrderRecord;
   /** Under the tab of finished receipts, where they can be taken back. */
   isDone: boolean;
-  onView: () => void;
+  onView: (receipt: OrderRecord) => void;
 }
 
-export function ReceiptRow({ receipt, isDone, onView }: Props) {
+/** Drawn again only when its props change: keep `onView` the same. */
+export const ReceiptRow = memo(function ReceiptRow({ receipt, isDone, onView }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { tone, key } = statusChip(receipt);
   const canEnd = isDone && !isCancelled(receipt);
@@ -38,7 +40,7 @@ export function ReceiptRow({ receipt, isDone, onView }: Props) {
       inColumns
       actions={
         <>
-          <Button onPress={onView}>{t('view')}</Button>
+          <Button onPress={() => onView(receipt)}>{t('view')}</Button>
           {canEnd && isPaid && (
             <FurtherActions>
               <Button onPress={() => openRefund(receipt)}>{t('tab_return')}</Button>
@@ -56,4 +58,4 @@ export function ReceiptRow({ receipt, isDone, onView }: Props) {
       }
     />
   );
-}
+});

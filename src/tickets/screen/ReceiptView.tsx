@@ -1,14 +1,14 @@
 import { Award, Gift, Printer, Ticket } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { ReceiptPreview } from '../../printing/preview/ReceiptPreview.tsx';
 import type { ReceiptSettings } from '../../printing/receiptSettings.ts';
-import { lineGrossCents } from '../../service/orders/lineGross.ts';
 import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
-import { Money } from '../../ui/Money.tsx';
 import { WorkButton } from '../../ui/WorkButton.tsx';
+import { businessOnPaper } from '../slips.ts';
 import { CertificateDialog } from './CertificateDialog.tsx';
 import { GiftCardReprintDialog } from './GiftCardReprintDialog.tsx';
 import style from './ReceiptView.module.css';
@@ -26,6 +26,7 @@ export function ReceiptView({ receipt, settings, onClose }: Props) {
   const { isJewelry } = useBusinessMode();
   const [opened, setOpened] = useState<'certificate' | 'giftCards' | null>(null);
   const close = () => setOpened(null);
+  const { name, address, phone } = businessOnPaper();
   const certifies = isJewelry && receipt.items?.some(({ productId }) => productId);
   return (
     <Dialog
@@ -53,14 +54,15 @@ export function ReceiptView({ receipt, settings, onClose }: Props) {
         </div>
       }
     >
-      <ul className={style.lines}>
-        {receipt.items?.map((line, at) => (
-          <li key={line.id ?? at}>
-            <span>{`${line.quantity}x ${line.productName}`}</span>
-            <Money cents={lineGrossCents(line)} />
-          </li>
-        ))}
-      </ul>
+      <div className={style.paper}>
+        <ReceiptPreview
+          order={receipt}
+          restaurantName={name || 'Restaurant'}
+          restaurantAddress={address}
+          restaurantPhone={phone}
+          receiptSettings={settings}
+        />
+      </div>
       {opened === 'certificate' && <CertificateDialog receipt={receipt} onClose={close} />}
       {opened === 'giftCards' && <GiftCardReprintDialog receipt={receipt} onClose={close} />}
     </Dialog>

@@ -1,5 +1,5 @@
 import { Archive, Search, Ticket } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -23,7 +23,7 @@ import { ReceiptRow } from './ReceiptRow.tsx';
 import { ReceiptView } from './ReceiptView.tsx';
 import { canSeeReceiptHistory, type TicketsTab } from './receiptHistory.ts';
 import style from './TicketsScreen.module.css';
-import { deleteTicket, handleArchiveOld, handleLoadToCart, handleSplitBill } from './ticketActions.ts';
+import { handleArchiveOld } from './ticketActions.ts';
 import { searchTickets } from './ticketSearch.ts';
 import { createTicketsVisit } from './ticketsVisit.ts';
 
@@ -43,7 +43,7 @@ export function TicketsScreen({ onNavigate }: Props) {
   const looksBack = useAuthStore(({ user }) => canSeeReceiptHistory(user)) && tab !== 'bon';
   const [split, setSplit] = useState<OrderRecord | null>(null);
   const [viewed, setViewed] = useState<OrderRecord | null>(null);
-  const toCheckout = () => onNavigate?.('POS');
+  const toCheckout = useCallback(() => onNavigate?.('POS'), [onNavigate]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens
   useEffect(() => {
@@ -57,15 +57,9 @@ export function TicketsScreen({ onNavigate }: Props) {
   const shown = searchTickets(tickets, search);
   const renderTicket = (ticket: OrderRecord): ReactNode =>
     tab === 'bon' ? (
-      <OpenTicketRow
-        ticket={ticket}
-        courses={courses}
-        onLoad={() => handleLoadToCart(ticket, visit, toCheckout)}
-        onSplit={() => handleSplitBill(ticket, visit, setSplit)}
-        onDelete={() => deleteTicket(ticket, visit)}
-      />
+      <OpenTicketRow ticket={ticket} courses={courses} visit={visit} toCheckout={toCheckout} onSplit={setSplit} />
     ) : (
-      <ReceiptRow receipt={ticket} isDone={tab === 'done'} onView={() => setViewed(ticket)} />
+      <ReceiptRow receipt={ticket} isDone={tab === 'done'} onView={setViewed} />
     );
   /** What stands in the list: tickets, and at its ends what concerns all of them. */
   const rows: { key: string; content: () => ReactNode }[] = shown.map((ticket) => ({

@@ -1,7 +1,8 @@
 import { messageOf } from '../../../platform/errorMessage.ts';
 import { fieldsOf, filledText, textOf } from '../../../platform/outsideData.ts';
 import { api } from '../../../service/api.ts';
-import { ApiFailure, isServerUnavailable } from '../../../service/apiFailure.ts';
+import { ApiFailure } from '../../../service/apiFailure.ts';
+import { isPermanentClientError } from '../../../service/queue/replayRules.ts';
 import { type CardRefundStep, stepKey } from '../refundPlan.ts';
 import { text } from '../refundTalk.ts';
 import { type CardRefundRun, failed, type NoteRefunded, notStored, type StepResult } from './cardStep.ts';
@@ -37,7 +38,8 @@ export async function refundByPostfinance(
     return { ok: true };
   } catch (error) {
     const response = error instanceof ApiFailure ? error.response : undefined;
-    const unclear = !response || isServerUnavailable(error);
+    // A refusal of this try says nothing of an earlier one without outcome.
+    const unclear = !isPermanentClientError(response?.status) || run.triedBefore === step.paymentId;
     if (!unclear) run.nothingMoved();
     const { error: code, message } = fieldsOf(response?.data);
     const reason = filledText(code) ?? filledText(message) ?? messageOf(error);
