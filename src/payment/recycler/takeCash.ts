@@ -20,6 +20,8 @@ export interface CashAttempt {
   seqNo: string;
   /** The cashier gave it up. */
   isCancelled: boolean;
+  /** Ends the wait for a machine that no longer answers. */
+  stopWaiting: () => void;
   /** The machine is through with it. */
   isOver: boolean;
 }
@@ -65,7 +67,13 @@ export async function takeCash(attempt: CashAttempt, onPaid: (cents: number) => 
     await persistUnbookedRecord({ ...unbookedCashOf(attempt, reported), uncertain: true });
     if (attempt.isCancelled) throw new Error('cancelled before the start');
   };
-  const result = await machine.pay(dueCents, attempt.orderRef, follow, begin).catch(() => null);
+  const stopped = new Promise<null>((resolve) => {
+    attempt.stopWaiting = () => resolve(null);
+  });
+  const result = await Promise.race([
+    machine.pay(dueCents, attempt.orderRef, follow, begin).catch(() => null),
+    stopped,
+  ]);
   if (result?.success && coversDue(result, dueCents)) return { ...result, kind: 'paid', isSure: true };
 
   const gaveUp = !!result && !hasEnded(readTransaction(result.raw), now() - startedAt);
