@@ -1,0 +1,44 @@
+import { type ComponentType, useEffect, useState } from 'react';
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { useAuthStore } from '../session/authStore.ts';
+import { canSeeRevenue } from '../session/signedInUser.ts';
+import { Tabs } from '../ui/Tabs.tsx';
+import { DayCloseScreen } from './dayClose/DayCloseScreen.tsx';
+import style from './RapporteScreen.module.css';
+import { ReportsScreen } from './reports/ReportsScreen.tsx';
+import { ShiftStaleBanner } from './ShiftStaleBanner.tsx';
+import { useShiftStore } from './shiftStore.ts';
+
+type Tab = 'dayclose' | 'reports';
+
+/** The content follows the chosen tab alone; who may open which, the tabs say. */
+const screens: Readonly<Record<Tab, ComponentType>> = {
+  dayclose: DayCloseScreen,
+  reports: ReportsScreen,
+};
+
+/** The work of the register day: its close and its figures. */
+export function RapporteScreen() {
+  const t = useLanguageStore((state) => state.t);
+  const seesRevenue = useAuthStore(({ user }) => canSeeRevenue(user));
+  const [tab, setTab] = useState<Tab>('dayclose');
+  useEffect(() => void useShiftStore.getState().loadCurrent(), []);
+  const tabs: { key: Tab; label: string }[] = [
+    { key: 'dayclose', label: t('rapporte_dayclose') },
+    ...(seesRevenue ? [{ key: 'reports' as const, label: t('rapporte_reports') }] : []),
+  ];
+  const Screen = screens[tab];
+  return (
+    <div className={style.screen}>
+      <header className={style.head}>
+        <h1>{t('nav_rapporte')}</h1>
+        <Tabs items={tabs} value={tab} onChange={setTab} />
+        {tab === 'dayclose' && <p>{t('close_subtitle')}</p>}
+      </header>
+      <ShiftStaleBanner onGoToDayClose={() => setTab('dayclose')} />
+      <div className={style.content}>
+        <Screen />
+      </div>
+    </div>
+  );
+}
