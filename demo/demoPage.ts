@@ -8,6 +8,7 @@ import {
   orderReminder,
   reservationArrives,
 } from './arrivals.ts';
+import { closeDay, openDay } from './day/registerDay.ts';
 import { sum } from './goods/prices.ts';
 import { nextTimeAt } from './guests/reservations.ts';
 import { francs, html, page } from './html.ts';
@@ -63,17 +64,12 @@ const happenings: [label: string, run: (shop: Shop) => unknown][] = [
   ['Telefon klingelt', (shop) => callArrives(shop)],
   [
     'Tag ist abgeschlossen',
-    ({ lock, now }) =>
-      Object.assign(lock, {
-        locked: true,
-        lockReason: 'DAY_CLOSE',
-        reopenAllowedAt: new Date(nextTimeAt(now(), 5)).toISOString(),
-      }),
+    (shop) => {
+      closeDay(shop);
+      shop.lock.reopenAllowedAt = new Date(nextTimeAt(shop.now(), 5)).toISOString();
+    },
   ],
-  [
-    'Inhaberin gibt die Kasse frei',
-    ({ lock }) => Object.assign(lock, { locked: false, lockReason: null, reopenAllowedAt: null }),
-  ],
+  ['Inhaberin gibt die Kasse frei', (shop) => openDay(shop, cashInDrawer(shop))],
 ];
 
 export function serveDemoPage(app: FastifyInstance, shop: Shop): void {

@@ -27,7 +27,9 @@ export function openShop(shop: Shop): void {
     return { staff, device: '', replay: false };
   };
 
-  shop.cashBook.push({ at: new Date(shop.now()).toISOString(), amountCents: 30000, reason: 'Anfangsbestand' });
+  const at = new Date(then(155).now()).toISOString();
+  shop.day.sinceDate = at;
+  shop.cashBook.push({ at, amountCents: 30000, reason: 'Anfangsbestand' });
   for (const [minutesAgo, staff, goods, paymentTypeId] of sales) {
     const sale = sampleSale(shop, goods);
     const payments = sale.payments?.map((payment) => ({ ...payment, paymentTypeId }));

@@ -9,6 +9,8 @@ const kept = [
   'orders',
   'lastNumbers',
   'cashBook',
+  'day',
+  'sealedDays',
   'stornos',
   'giftCards',
   'postfinanceRefunds',

@@ -1,4 +1,5 @@
 import type { Server } from 'socket.io';
+import { dayAfter, type RegisterDay, type SealedDay } from './day/registerDay.ts';
 import { type Features, features } from './features.ts';
 import { type BusinessCustomer, businessCustomers } from './goods/businessCustomers.ts';
 import { menu } from './goods/menu.ts';
@@ -63,6 +64,13 @@ const records = {
   orders: [] as Order[],
   lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600 },
   cashBook: [] as CashEntry[],
+  sealedDays: [] as SealedDay[],
+  closeRules: {
+    /** The register stays closed until the next morning, unless the owner opens it. */
+    opensNextMorning: false,
+    /** As older services do: a close without count is sealed as a count of 0.00. */
+    sealsMissingCountAsZero: false,
+  },
   stornos: [] as Storno[],
   giftCards: [] as { code: string; amountCents: number; orderId: string }[],
   /** Without plans the service books a refund to one card only. */
@@ -82,7 +90,7 @@ const records = {
   sentReceipts: [] as object[],
   drawerOpenings: [] as object[],
   recycler: recyclerMemory,
-  recyclerCounts: [] as object[],
+  recyclerCounts: [] as { capturedAt: string; [field: string]: unknown }[],
   recyclerProgress: [] as object[],
   terminalEvents: [] as object[],
   terminalLogs: [] as { deviceId: string; filename: string; content: string }[],
@@ -98,6 +106,8 @@ export type Shop = World &
     /** A new id, unlike any other. */
     id: () => string;
     reservations: Reservation[];
+    /** The register day that runs, or waits to be opened. */
+    day: RegisterDay;
     terminals: ReturnType<typeof createTerminals> & { recycler: CashRecycler };
     /** Where the cash recycler is reached on this machine. */
     recyclerPort: number;
@@ -124,6 +134,7 @@ export function createShop(world: World): Shop {
     id: () => Array.from({ length: 20 }, () => Math.floor(world.random() * 36).toString(36)).join(''),
     ...own,
     reservations: firstReservations(world.now()),
+    day: dayAfter(412, world.now()),
     // What it holds may be read from the kept books after this.
     terminals: { ...createTerminals(world), recycler: new CashRecycler(world, () => shop.recycler) },
     recyclerPort: 8080,

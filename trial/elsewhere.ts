@@ -1,3 +1,5 @@
+import { closeDay, openDay } from '../demo/day/registerDay.ts';
+import { cashInDrawer } from '../demo/sales/cash.ts';
 import type { Order } from '../demo/sales/orderRecord.ts';
 import { payTicket, saveTicket } from '../demo/sales/tickets.ts';
 import { sampleSale } from '../demo/sampleSale.ts';
@@ -49,7 +51,8 @@ export const isForTicketPaidElsewhere = ({ shop }: Till, { url, data }: { url: s
 
 /** Somebody closes the day in the back office, or takes a pause there, and thinks better of it. */
 export function lockFromOutside({ shop, world }: Till): void {
-  Object.assign(shop.lock, { locked: true, lockReason: world.chance(0.5) ? 'DAY_CLOSE' : 'PAUSE' });
+  if (world.chance(0.5)) closeDay(shop);
+  else Object.assign(shop.lock, { locked: true, lockReason: 'PAUSE' });
   world.note(`the register is locked: ${shop.lock.lockReason}`);
-  world.after(world.between(0, 900000), () => Object.assign(shop.lock, { locked: false, lockReason: null }));
+  world.after(world.between(0, 900000), () => openDay(shop, cashInDrawer(shop)));
 }

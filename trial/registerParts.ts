@@ -19,6 +19,7 @@ export {
 export { returnAbandonedDebits } from '../src/payment/customerCard/openDebits.ts';
 export { handlePay } from '../src/payment/paying/handlePay.ts';
 export { openPayment } from '../src/payment/paying/openPayment.ts';
+export { typeAmount } from '../src/payment/paying/paymentEntry.ts';
 export { currentAmounts, usePaymentStore } from '../src/payment/paying/paymentStore.ts';
 export { addLeg, toggleSplitMode } from '../src/payment/paying/splitLegs.ts';
 export { cancelCashRecyclerPay, handleCashRecyclerPay } from '../src/payment/recycler/cashRecyclerPay.ts';
@@ -40,6 +41,12 @@ export {
   setBeforeFirstReplay,
 } from '../src/service/queue/offlineSync.ts';
 export { useAuthStore } from '../src/session/authStore.ts';
+export { useRegisterStatusStore } from '../src/session/registerStatusStore.ts';
+export { createSkim } from '../src/shifts/cashSkim/skim.ts';
+export { createDayCloseVisit } from '../src/shifts/dayClose/visit/dayCloseVisit.ts';
+export { settleEarlierClose } from '../src/shifts/dayClose/zClose/earlierClose.ts';
+export { handleZReport } from '../src/shifts/dayClose/zClose/handleZReport.ts';
+export { openRegisterWithOpeningCash } from '../src/shifts/openRegister.ts';
 export { keepsSplitRefusals } from '../src/shop/featuresStore.ts';
 export { saveCashRecyclerConfig } from '../src/terminals/recycler/recyclerConfig.ts';
 export { handleSaveAsTicket } from '../src/tickets/parking/parkTicket.ts';

@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import { sum, wholeNumber } from '../goods/prices.ts';
+import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
 
 export interface CashEntry {
@@ -9,6 +10,7 @@ export interface CashEntry {
   reason: string;
   /** What went from the drawer into the cash recycler; negative when it came back. */
   intoMachineCents?: number;
+  closedIn?: string;
 }
 
 /** What lies in the drawer and in the cash recycler together: the float, all cash that was taken, less what was taken out. */
@@ -22,7 +24,7 @@ export const cashInDrawer = (shop: Shop): number =>
   );
 
 export function serveCash(app: FastifyInstance, shop: Shop): void {
-  const keep = (path: string, list: 'drawerOpenings' | 'recyclerCounts' | 'recyclerProgress' | 'terminalEvents') =>
+  const keep = (path: string, list: 'drawerOpenings' | 'recyclerProgress' | 'terminalEvents') =>
     app.post<{ Body: Record<string, unknown> }>(path, ({ body }) => {
       shop[list].push({ ...body });
       return { success: true };
@@ -36,8 +38,25 @@ export function serveCash(app: FastifyInstance, shop: Shop): void {
     shop.cashBook.push(entry);
     return entry;
   });
+  app.post<{ Body: { amountCents?: number; note?: string } }>('/pos/cash-skim', ({ body, staff }) => {
+    if (staff.role !== 'RESTAURANT_OWNER' && !staff.permissions['pos.cash_skim'])
+      throw new Refusal(403, 'permission_denied');
+    if (shop.lock.lockReason === 'DAY_CLOSE') throw new Refusal(423, 'register_locked', { lockReason: 'DAY_CLOSE' });
+    const amountCents = wholeNumber(body?.amountCents, 'amountCents');
+    if (amountCents <= 0) throw new Refusal(400, 'invalid_amount');
+    const at = new Date(shop.now()).toISOString();
+    shop.cashBook.push({ at, amountCents: -amountCents, reason: ['Entnahme', body.note].filter(Boolean).join(': ') });
+    return { success: true };
+  });
   keep('/pos/hardware/drawer-opened', 'drawerOpenings');
-  keep('/pos/cashrecycler/inventory', 'recyclerCounts');
+  app.post<{ Body: Record<string, unknown> }>('/pos/cashrecycler/inventory', ({ body }) => {
+    shop.recyclerCounts.push({ ...body, capturedAt: new Date(shop.now()).toISOString() });
+    return { success: true };
+  });
+  // What the machine held when the day began: the last count before, else the first one since.
+  app.get<{ Querystring: { since?: string } }>('/pos/cashrecycler/inventory', ({ query: { since = '' } }) => ({
+    baseline: shop.recyclerCounts.findLast(({ capturedAt }) => capturedAt <= since) ?? shop.recyclerCounts[0],
+  }));
   keep('/pos/cashrecycler/progress', 'recyclerProgress');
   keep('/pos/wordline/tx-event', 'terminalEvents');
 }

@@ -62,6 +62,7 @@ export interface Payment {
   cardBrand?: string | null;
   cardLast4?: string | null;
   approvalCode?: string | null;
+  closedIn?: string;
   capturedAt?: string | null;
   tenderCurrency?: string | null;
   tenderAmountCents?: number | null;
@@ -125,4 +126,6 @@ export interface Order {
   /** Parts of the bill that were paid apart, by the key of their booking. */
   splitKeys?: string[];
   splitRefused?: number;
+  /** The register day whose close has sealed it. */
+  closedIn?: string;
 }

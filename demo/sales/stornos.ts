@@ -10,6 +10,7 @@ export interface Storno {
   createdAt: string;
   reason: string;
   staffName: string;
+  closedIn?: string;
   originalTotalCents: number;
   originalNetCents: number;
   originalTaxCents: number;

@@ -1,7 +1,4 @@
 import type { FastifyInstance } from 'fastify';
-import { wholeNumber } from '../goods/prices.ts';
-import { Refusal } from '../requests/refusal.ts';
-import { cashInDrawer } from '../sales/cash.ts';
 import type { Shop } from '../shop.ts';
 
 export interface RegisterLock {
@@ -23,16 +20,5 @@ export function serveRegisterLock(app: FastifyInstance, shop: Shop): void {
     const requiresOpen = lock.lockReason === 'DAY_CLOSE';
     if (!requiresOpen) Object.assign(lock, { locked: false, lockReason: null });
     return { ...lock, requiresOpen };
-  });
-  app.post<{ Body: { openingCashCents?: number } }>('/pos/register/open', ({ body }) => {
-    const { lock } = shop;
-    const openingCashCents = wholeNumber(body?.openingCashCents, 'openingCashCents');
-    if (lock.reopenAllowedAt && Date.parse(lock.reopenAllowedAt) > shop.now())
-      throw new Refusal(409, 'day_closed', { reopenAllowedAt: lock.reopenAllowedAt });
-    Object.assign(lock, { locked: false, lockReason: null, reopenAllowedAt: null });
-    // The day begins with what was counted into the drawer.
-    const at = new Date(shop.now()).toISOString();
-    shop.cashBook.push({ at, amountCents: openingCashCents - cashInDrawer(shop), reason: 'Anfangsbestand' });
-    return { ...lock, openingCashCents };
   });
 }

@@ -1,6 +1,10 @@
 import type { FastifyInstance } from 'fastify';
+import { wholeNumber } from '../goods/prices.ts';
 import { Refusal } from '../requests/refusal.ts';
+import { cashInDrawer } from '../sales/cash.ts';
 import type { Shop } from '../shop.ts';
+import { shiftReport } from './shiftReport.ts';
+import type { StaffMember } from './staff.ts';
 
 interface Break {
   startedAt: string;
@@ -18,7 +22,16 @@ export interface Shift {
   closingNote?: string | null;
   openingCashCents: number;
   closingCashCents?: number;
+  /** What had to lie in the drawer when it was counted. */
+  expectedCashCents?: number;
   breaks: Break[];
+}
+
+export function startShift(shop: Shop, staff: StaffMember, openingCashCents = 0): Shift {
+  const startedAt = new Date(shop.now()).toISOString();
+  const shift = { id: shop.id(), staffId: staff.id, staffName: staff.name, startedAt, openingCashCents, breaks: [] };
+  shop.shifts.push(shift);
+  return shift;
 }
 
 export function serveShifts(app: FastifyInstance, shop: Shop): void {
@@ -26,6 +39,13 @@ export function serveShifts(app: FastifyInstance, shop: Shop): void {
   const current = (staffId: string) => shop.shifts.find((shift) => shift.staffId === staffId && !shift.endedAt);
   /** A shift as the register keeps it, with the name in both places where it is looked for. */
   const record = ({ breaks: _breaks, ...shift }: Shift) => ({ ...shift, staff: { name: shift.staffName } });
+  const endBreak = ({ breaks }: Shift) => {
+    const open = breaks.find(({ endedAt }) => !endedAt);
+    if (!open) return null;
+    open.endedAt = at();
+    open.durationMin = Math.round((Date.parse(open.endedAt) - Date.parse(open.startedAt)) / 60_000);
+    return open;
+  };
   const mine = (staffId: string) => {
     const shift = current(staffId);
     if (!shift) throw new Refusal(409, 'no_open_shift');
@@ -40,16 +60,7 @@ export function serveShifts(app: FastifyInstance, shop: Shop): void {
     const open = current(staff.id);
     if (open) throw new Refusal(409, 'shift_already_open', { shift: record(open) });
     if (shop.lock.lockReason === 'DAY_CLOSE') throw new Refusal(423, 'register_locked', { lockReason: 'DAY_CLOSE' });
-    const shift: Shift = {
-      id: shop.id(),
-      staffId: staff.id,
-      staffName: staff.name,
-      startedAt: at(),
-      openingCashCents: body?.openingCashCents ?? 0,
-      breaks: [],
-    };
-    shop.shifts.push(shift);
-    return record(shift);
+    return record(startShift(shop, staff, body?.openingCashCents));
   });
   app.post<{ Body: { reason?: string | null } }>('/pos/shifts/break/start', ({ staff, body }) => {
     const { breaks } = mine(staff.id);
@@ -59,15 +70,28 @@ export function serveShifts(app: FastifyInstance, shop: Shop): void {
     return started;
   });
   app.post('/pos/shifts/break/end', ({ staff }) => {
-    const open = mine(staff.id).breaks.find(({ endedAt }) => !endedAt);
-    if (!open) throw new Refusal(409, 'no_open_break');
-    open.endedAt = at();
-    open.durationMin = Math.round((Date.parse(open.endedAt) - Date.parse(open.startedAt)) / 60_000);
-    return open;
+    const ended = endBreak(mine(staff.id));
+    if (!ended) throw new Refusal(409, 'no_open_break');
+    return ended;
   });
+  app.post<{ Body: { closingCashCents?: number; closingNote?: string | null } }>(
+    '/pos/shifts/end-and-print',
+    ({ staff, body }) => {
+      const shift = mine(staff.id);
+      const closingCashCents = wholeNumber(body?.closingCashCents, 'closingCashCents');
+      endBreak(shift);
+      Object.assign(shift, {
+        endedAt: at(),
+        closingNote: body.closingNote ?? null,
+        closingCashCents,
+        expectedCashCents: cashInDrawer(shop),
+      });
+      return shiftReport(shop, shift);
+    },
+  );
   app.get<{ Params: { id: string } }>('/pos/shifts/:id/x-report', ({ params }) => {
     const shift = shop.shifts.find(({ id }) => id === params.id);
     if (!shift) throw new Refusal(404, 'shift_not_found');
-    return shift;
+    return shiftReport(shop, shift);
   });
 }

@@ -1,9 +1,8 @@
-import { type ComponentType, useEffect, useState } from 'react';
+import type { ComponentType } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { POSScreen } from '../selling/POSScreen.tsx';
 import { SettingsScreen } from '../settings/SettingsScreen.tsx';
-import { CashRecyclerScreen } from '../terminals/recycler/CashRecyclerScreen.tsx';
-import { isUsableRecycler, resolveCashRecyclerConfig } from '../terminals/recycler/recyclerConfig.ts';
+import { RapporteScreen } from '../shifts/RapporteScreen.tsx';
 import { TicketsScreen } from '../tickets/screen/TicketsScreen.tsx';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
 import { NAV_ITEMS } from './sidebar/navItems.ts';
@@ -16,26 +15,10 @@ interface ScreenProps {
 /** By the names under which the sidebar and other screens open them. */
 const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   POS: POSScreen,
+  Rapporte: RapporteScreen, // the cash recycler has a tab in it
   Tickets: TicketsScreen,
   Settings: SettingsScreen,
 };
-
-/** The reports begin with what the cash recycler holds, where the shop has one. */
-function useHasRecycler(isAsked: boolean): boolean {
-  const [hasRecycler, setHasRecycler] = useState(false);
-  useEffect(() => {
-    if (!isAsked) return undefined;
-    let isCurrent = true;
-    resolveCashRecyclerConfig().then(
-      (config) => isCurrent && setHasRecycler(isUsableRecycler(config)),
-      () => {},
-    );
-    return () => {
-      isCurrent = false;
-    };
-  }, [isAsked]);
-  return isAsked && hasRecycler;
-}
 
 interface Props {
   name: string;
@@ -45,8 +28,7 @@ interface Props {
 /** The screen of this name; one that is not built yet says so. An unknown name opens the selling screen. */
 export function ActiveScreen({ name, onNavigate }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const hasRecycler = useHasRecycler(name === 'Rapporte');
-  const Screen = hasRecycler ? CashRecyclerScreen : screens[name];
+  const Screen = screens[name];
   if (Screen) return <Screen onNavigate={onNavigate} />;
   const item = NAV_ITEMS.find(({ key }) => key === name);
   if (!item) return <POSScreen />;

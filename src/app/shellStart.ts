@@ -11,6 +11,7 @@ import { onForeground } from '../platform/foreground.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
 import { initOfflineSync } from '../service/queue/offlineSync.ts';
 import { useAuthStore } from '../session/authStore.ts';
+import { settleEarlierClose } from '../shifts/dayClose/zClose/earlierClose.ts';
 import { ensureShiftAfterLogin } from '../shifts/shiftAutoStart.ts';
 import { keepsSplitRefusals, useFeaturesStore } from '../shop/featuresStore.ts';
 import { loadDeclarationState } from '../shop/products/declarations.ts';
@@ -40,6 +41,7 @@ export function useShellStart(): void {
   useStep(scheduleTimLogUploads);
   useStep(flushTimTxEventBacklog);
   useStep(settleSplitBills);
+  useStep(settleEarlierClose);
   useStep(startNexi);
   useStep(startWorldline);
 }

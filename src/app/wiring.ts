@@ -52,7 +52,7 @@ import {
 import { LOCKED_MARK, type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
 import { lockOnService, unlockOnService } from '../session/registerLock.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
-import { ensureShiftAfterLogin, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
+import { ensureShiftAfterLogin, followRegisterStatus, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../shop/featuresStore.ts';
 import { useMenuStore } from '../shop/products/menuStore.ts';
@@ -154,6 +154,7 @@ export function fillHooks(): void {
     reset();
     void loadCurrent();
   });
+  followRegisterStatus();
   // What a sale is by default also depends on the business, which is known only now.
   useFeaturesStore.subscribe((now, before) => {
     const isNews = !areFeaturesKnown(before) || now.features.businessMode !== before.features.businessMode;

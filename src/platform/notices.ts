@@ -2,8 +2,11 @@ import { create } from 'zustand';
 
 export interface AlertButton {
   label: string;
-  /** "cancel" is also what dismissing answers; "destructive" is drawn as a warning; "later" leaves the question open. */
-  kind?: 'cancel' | 'destructive' | 'later';
+  /**
+   * "cancel" is also what dismissing answers; "destructive" is drawn as a warning, and "remove" leads to the question that
+   * has such a button; "later" leaves the question open.
+   */
+  kind?: 'cancel' | 'destructive' | 'remove' | 'later';
   onPress?: () => void;
 }
 

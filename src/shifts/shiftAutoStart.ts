@@ -1,17 +1,45 @@
-export type ShiftStartOutcome =
-  | 'started'
-  | 'already_open'
-  | 'blocked_day_close'
-  | 'blocked_register_open'
-  | 'blocked_status_unknown'
-  | 'deferred_payment'
-  | 'failed'
-  | 'superseded'
-  | 'skipped_not_logged_in'
-  | 'skipped_recent';
+import { useOpenDialogsStore } from '../cart/openDialogsStore.ts';
+import { after, now } from '../platform/clock.ts';
+import { useAuthStore } from '../session/authStore.ts';
+import { isOpenScreenVisible, useRegisterStatusStore } from '../session/registerStatusStore.ts';
+import { isCardPaymentActive } from '../terminals/terminalLock.ts';
+import { createShiftAutoStart } from './createShiftAutoStart.ts';
+import { fetchShift } from './shiftRecords.ts';
+import { useShiftStore } from './shiftStore.ts';
+import { startShiftOnce } from './startShift.ts';
 
-/** Sees to it that whoever is signed in has an open shift. Never rejects. No shift is started yet. */
-export const ensureShiftAfterLogin = async (_reason: string): Promise<ShiftStartOutcome> => 'failed';
+const status = useRegisterStatusStore.getState;
+
+const autoStart = createShiftAutoStart({
+  getSession: () => {
+    const { user, isLoggedIn } = useAuthStore.getState();
+    return { userId: user?.id ?? null, signedIn: isLoggedIn };
+  },
+  fetchRegisterStatus: () => status().refresh(),
+  getKnownStatus: status,
+  getRegisterFlags: () => ({ openScreenVisible: isOpenScreenVisible(), openInFlight: status().openInFlight }),
+  fetchCurrentShift: fetchShift,
+  startShift: startShiftOnce,
+  getStoredShift: () => useShiftStore.getState().currentShift,
+  adoptShift: (shift, skipsBreak) => useShiftStore.getState().adopt(shift, skipsBreak),
+  isSaleBusy: () => Object.keys(useOpenDialogsStore.getState().openDialogs).length > 0 || isCardPaymentActive(),
+  onSaleStateChange: useOpenDialogsStore.subscribe,
+  now,
+  after,
+  log: (message, detail = '') => console.info('[Schicht]', message, detail),
+});
+
+/** Sees to it that whoever is signed in has an open shift. Never rejects. */
+export const ensureShiftAfterLogin = autoStart.ensureShiftAfterLogin;
 
 /** Forgets who waits for a shift. */
-export const resetShiftAutoStart = (): void => {};
+export const resetShiftAutoStart = autoStart.reset;
+
+export const loadShiftAfterOpening = autoStart.loadAfterRegisterOpen;
+
+/** Lets whoever waits for the register to be opened have their shift. */
+export const followRegisterStatus = (): (() => void) =>
+  useRegisterStatusStore.subscribe((now, before) => {
+    const fields = ['known', 'locked', 'lockReason', 'openInFlight', 'openScreens'] as const;
+    if (fields.some((field) => now[field] !== before[field])) autoStart.onRegisterChanged();
+  });

@@ -3,7 +3,8 @@ import type { Shop } from '../../demo/shop.ts';
 import { test } from '../../fixtures/shop.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
-import { useShiftStore } from './shiftStore.ts';
+import { NO_REPORT, useShiftStore } from './shiftStore.ts';
+import { startShiftOnce } from './startShift.ts';
 
 const shift = useShiftStore.getState;
 
@@ -48,4 +49,62 @@ test('no shift starts before the register is opened after a day close', async ({
   useRegisterStatusStore.getState().applyDayClosed(null);
   expect(await shift().ensureStarted()).toBeNull();
   expect(shop.shifts).toEqual([]);
+});
+
+test('a short break and the sign-in start one shift between them', async ({ service: { shop } }) => {
+  await signIn(shop);
+  const [shown, found] = await Promise.all([shift().ensureStarted(), startShiftOnce(), startShiftOnce()]);
+  expect(shown?.id).toBe(found.shift?.id);
+  shift().reset();
+  // Somebody else's register was faster.
+  shop.failures = [{ kind: 'refuse', path: '/shifts/current', times: 1 }];
+  expect(await shift().ensureStarted()).toMatchObject({ id: shown?.id });
+  expect(shop.shifts).toHaveLength(1);
+});
+
+test('a break whose answer got lost has begun or ended all the same', async ({ service: { shop } }) => {
+  await signIn(shop);
+  await shift().ensureStarted();
+  shop.failures = [{ kind: 'lost', path: '/break/', times: 1 }];
+  expect(await shift().startBreak()).toBeTruthy();
+  expect(shift().activeBreak).not.toBeNull();
+  shop.failures = [{ kind: 'lost', path: '/break/', times: 1 }];
+  expect(await shift().endBreak()).toBeTruthy();
+  expect(shift().activeBreak).toBeNull();
+  shop.failures = [{ kind: 'unreachable', path: '/break/', times: 1 }];
+  expect(await shift().startBreak()).toBeNull();
+});
+
+test('the break of one person does not cover the screen of the next', async ({ service: { shop } }) => {
+  await signIn(shop);
+  await shift().ensureStarted();
+  const late = shift().startBreak();
+  useAuthStore.setState({ user: { id: 'luca' } });
+  await late;
+  expect(shift().activeBreak).toBeNull();
+});
+
+test('a shift ends once, with its report, whatever becomes of the answer', async ({ service: { shop } }) => {
+  await signIn(shop);
+  const started = await shift().ensureStarted();
+  shop.failures = [{ kind: 'refuse', path: '/end-and-print', times: 1 }];
+  expect(await shift().endShiftAndPrint(20000)).toBeNull();
+  expect(shift().currentShift).toEqual(started);
+
+  shop.failures = [
+    { kind: 'lost', path: '/end-and-print', times: 1 },
+    { kind: 'unreachable', path: '/shifts/current', times: 1 },
+  ];
+  expect(await shift().endShiftAndPrint(20000, 'Trinkgeld separat')).toBeNull();
+  const ended = { shift: { id: started?.id, closingNote: 'Trinkgeld separat' }, cash: { closingCashCents: 20000 } };
+  expect(await shift().endShiftAndPrint(1)).toMatchObject(ended);
+  expect(shift().currentShift).toBeNull();
+
+  await shift().ensureStarted();
+  shop.failures = [
+    { kind: 'lost', path: '/end-and-print', times: 1 },
+    { kind: 'refuse', path: '/x-report', times: 1 },
+  ];
+  expect(await shift().endShiftAndPrint(0)).toBe(NO_REPORT);
+  expect(shop.shifts.map(({ endedAt }) => !!endedAt)).toEqual([true, true]);
 });

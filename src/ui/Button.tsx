@@ -5,8 +5,11 @@ import style from './Button.module.css';
 import { Spinner } from './Spinner.tsx';
 
 interface Props {
-  /** One "primary" a view: the next step. "remove" leads to the question that has the "danger" button. */
-  kind?: 'primary' | 'secondary' | 'quiet' | 'remove' | 'danger';
+  /**
+   * One "primary" a view: the next step. "remove" leads to the question that has the "danger" button. "go" opens the
+   * register, and nothing else.
+   */
+  kind?: 'primary' | 'secondary' | 'quiet' | 'remove' | 'danger' | 'go';
   /** Larger, for the main actions of a view. */
   main?: boolean;
   wide?: boolean;

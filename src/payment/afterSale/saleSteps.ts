@@ -4,7 +4,7 @@ import { customerNotFound, emailOfCustomer } from '../../loyalty/loyaltyCustomer
 import { showToast } from '../../platform/notices.ts';
 import { getPosReceiptAutoPrintEnabled } from '../../printing/printSwitches.ts';
 import { api } from '../../service/api.ts';
-import { useCashStatusStore } from '../../shifts/cashStatusStore.ts';
+import { useCashStatusStore } from '../../shifts/cashSkim/cashStatusStore.ts';
 import { getBusinessMode } from '../../shop/businessMode.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';

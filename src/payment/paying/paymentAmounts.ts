@@ -1,5 +1,6 @@
 import { type PaymentLeg, splitLegChargeCents } from '../../cart/collected/paymentLegs.ts';
 import { CASH_RECYCLER } from '../../cart/collected/unbookedCash.ts';
+import { redeemedPointsCents } from '../../cart/redeemedPoints.ts';
 import { type CartState, isNewSale } from '../../cart/store/cartState.ts';
 import { amountOf, roundChf5, wholeCents } from '../../money.ts';
 import type { LocationFeatures } from '../../shop/featuresStore.ts';
@@ -75,7 +76,7 @@ export function paymentAmounts(
   const tipCents = wholeCents(cart.tipCents);
   const grandTotalCents = settleTotalCents + tipCents;
   const legsCents = paidSplitLegs.reduce((sum, leg) => sum + wholeCents(leg.amountCents), 0);
-  const pointsCents = wholeCents(cart.vPointsRedeem?.amountCents);
+  const pointsCents = redeemedPointsCents(cart);
   const openCents = grandTotalCents - legsCents - pointsCents;
   const dueCents = isSplitMode ? openCents : grandTotalCents - pointsCents;
 

@@ -3,7 +3,7 @@ import { useCallback, useMemo, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { PendingGiftCardBanner } from '../../loyalty/PendingGiftCardBanner.tsx';
 import { showToast } from '../../platform/notices.ts';
-import { CashSkimBanner } from '../../shifts/CashSkimBanner.tsx';
+import { CashSkimBanner } from '../../shifts/cashSkim/CashSkimBanner.tsx';
 import type { MenuCategory, MenuProduct } from '../../shop/products/catalogue.ts';
 import { useMenuStore } from '../../shop/products/menuStore.ts';
 import { CoveredInBreak } from '../CoveredInBreak.tsx';

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { api } from '../service/api.ts';
+import { api } from '../../service/api.ts';
 
 /** What lies in the drawer, as the service counts it. */
 export interface CashStatus {

@@ -1,0 +1,111 @@
+import { expect, type Page } from '@playwright/test';
+import { closeDay } from '../demo/day/registerDay.ts';
+import { cashInDrawer } from '../demo/sales/cash.ts';
+import { test, typePin } from './shop.ts';
+
+async function signIn(page: Page): Promise<void> {
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Sandra Keller' }).click();
+  await typePin(page, '1111');
+}
+
+/** Sells an espresso for CHF 4.50. */
+async function sell(page: Page, payment: string): Promise<void> {
+  await page.getByRole('button', { name: /^Espresso CHF/ }).click();
+  await page.getByRole('button', { name: /^Kassieren CHF/ }).click();
+  const dialog = page.getByRole('dialog', { name: 'Kassieren' });
+  await dialog.getByRole('button', { name: payment, exact: true }).click();
+  if (payment === 'Bargeld') {
+    await dialog.getByRole('button', { name: '20', exact: true }).click();
+    await dialog.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
+  } else await dialog.getByRole('button', { name: 'Ja' }).click();
+  await page.getByRole('button', { name: 'Ohne Stempel weiter' }).click();
+  await page.getByRole('button', { name: 'Fertig' }).click();
+}
+
+async function typeSum(page: Page, digits: string): Promise<void> {
+  for (const digit of digits) await page.getByRole('button', { name: digit, exact: true }).click();
+}
+
+const closeForGood = async (page: Page): Promise<void> => {
+  await page.getByRole('button', { name: 'Kasse abschliessen (Z) — endgültig' }).click();
+  await page.getByRole('button', { name: 'Endgültig abschliessen' }).click();
+};
+
+test('a day from its opening cash to its Z report: screen, paper and books agree', async ({
+  page,
+  shop: { service },
+}) => {
+  test.slow();
+  const { shop: books, printer } = service;
+  for (const order of books.orders) if (order.ticketStatus === 'SAVED') order.ticketStatus = 'PAID';
+  books.features.cashSkimThresholdCents = 20000;
+  closeDay(books);
+  await signIn(page);
+  await page.getByRole('heading', { name: 'Kasse abgerechnet' }).waitFor();
+  await typeSum(page, '200');
+  await page.getByRole('button', { name: 'Kasse öffnen' }).click();
+
+  await sell(page, 'Bargeld');
+  await sell(page, 'Karte extern');
+  await page.getByRole('button', { name: /^Bargeldbestand CHF 204\.50/ }).click();
+  await typeSum(page, '50');
+  await page.getByRole('button', { name: 'Entnahme buchen' }).click();
+  await page.getByText('Bargeldbestand').waitFor({ state: 'hidden' });
+  expect(cashInDrawer(books)).toBe(15450);
+
+  await page.getByRole('button', { name: 'Rapporte' }).click();
+  await page.getByRole('button', { name: 'Stückweise zählen' }).click();
+  const count = page.getByRole('dialog', { name: 'Stückweise zählen' });
+  await count.getByRole('button', { name: /^CHF 50 Note/ }).click();
+  await typeSum(page, '3');
+  await count.getByRole('button', { name: /^CHF 2 Münze/ }).click();
+  await typeSum(page, '2');
+  for (let step = 6; step < 12; step += 1) await count.getByRole('button', { name: 'Weiter' }).click();
+  await count.getByRole('button', { name: 'Übernehmen' }).click();
+  await page.getByText('CHF -0.50').waitFor();
+
+  await closeForGood(page);
+  await page.getByText('Tagesabschluss erfolgreich').waitFor();
+  await page.getByRole('button', { name: 'OK' }).click();
+  expect(books.sealedDays.at(-1)).toMatchObject({
+    totalRevenueCents: 900,
+    cashCountCents: 15400,
+    differenceCents: -50,
+    detail: { expectedCashCents: 15450 },
+  });
+  const paper = printer.sheets.at(-1)?.lines.join('\n');
+  expect(paper).toMatch(/Soll \(erwartet\): +CHF 154\.50\nIst \(gezählt\): +CHF 154\.00\nDifferenz: +CHF -0\.50/);
+
+  await page.getByRole('button', { name: 'Kasse', exact: true }).click();
+  await page.getByRole('button', { name: 'Kasse öffnen' }).waitFor();
+});
+
+test('a sale that was not sent yet holds up the close, and paper that runs out loses no report', async ({
+  page,
+  shop: { service },
+}) => {
+  test.slow();
+  const { shop: books, printer } = service;
+  for (const order of books.orders) if (order.ticketStatus === 'SAVED') order.ticketStatus = 'PAID';
+  await signIn(page);
+  books.failures = [{ kind: 'unreachable', path: 'POST /pos/orders' }];
+  await sell(page, 'Bargeld');
+  await printer.setTrouble('paperOut', true);
+
+  await page.getByRole('button', { name: 'Rapporte' }).click();
+  await page.getByRole('button', { name: 'Kasse abschliessen (Z) — endgültig' }).click();
+  const waiting = page.getByRole('alertdialog', { name: 'Offline-Warteschlange' });
+  await waiting.getByRole('button', { name: 'Trotzdem abschliessen' }).click();
+  for (const title of ['Bargeld nicht gezählt', 'Kasse abschliessen (Z)?'])
+    await page.getByRole('alertdialog', { name: title }).getByRole('button', { name: 'Ohne Zählung' }).click();
+  await page.getByText('Drucken fehlgeschlagen').waitFor();
+
+  await page.reload();
+  await page.getByText('Drucken fehlgeschlagen').waitFor();
+  await printer.setTrouble('paperOut', false);
+  const { length } = printer.sheets;
+  await page.getByRole('button', { name: 'Erneut drucken' }).click();
+  await expect.poll(() => printer.sheets.length).toBe(length + 1);
+  expect(printer.sheets.at(-1)?.lines).toContain('Bargeld nicht gezählt');
+});

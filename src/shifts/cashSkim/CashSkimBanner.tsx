@@ -1,0 +1,36 @@
+import { Banknote } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { userHasPermission } from '../../session/signedInUser.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { Banner } from '../../ui/Banner.tsx';
+import { CashSkimDialog } from './CashSkimDialog.tsx';
+import { useCashStatusStore } from './cashStatusStore.ts';
+
+/** Asks to take money out of a full drawer. */
+export function CashSkimBanner() {
+  const t = useLanguageStore((state) => state.t);
+  const thresholdCents = useFeaturesStore(({ features }) => features.cashSkimThresholdCents) ?? 0;
+  const { status, refresh } = useCashStatusStore();
+  const maySkim = useAuthStore(({ user }) => userHasPermission(user, 'pos.cash_skim'));
+  const [isOpen, setOpen] = useState(false);
+  useEffect(() => {
+    if (thresholdCents > 0) void refresh();
+  }, [thresholdCents, refresh]);
+  if (thresholdCents <= 0 || !status || status.currentCashCents < thresholdCents) return null;
+  const amount = formatChf(status.currentCashCents);
+  return (
+    <>
+      <Banner
+        tone="warning"
+        icon={Banknote}
+        text={t('cash_skim_banner', { amount })}
+        action={t(maySkim ? 'cash_skim_action' : 'cash_skim_no_permission')}
+        {...(maySkim && { onPress: () => setOpen(true) })}
+      />
+      {isOpen && <CashSkimDialog amount={amount} onClose={() => setOpen(false)} />}
+    </>
+  );
+}

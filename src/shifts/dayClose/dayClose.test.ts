@@ -1,0 +1,212 @@
+import { beforeEach, expect } from 'vitest';
+import { closeDay, openDay } from '../../../demo/day/registerDay.ts';
+import type { startDemoService } from '../../../demo/service.ts';
+import { alert, press, until } from '../../../fixtures/checkout.ts';
+import { test } from '../../../fixtures/shop.ts';
+import { useNoticeStore } from '../../platform/notices.ts';
+import { storage } from '../../platform/storage.ts';
+import { usePrinterStore } from '../../printing/printerStore.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { useRegisterStatusStore } from '../../session/registerStatusStore.ts';
+import { acquireTerminalLock } from '../../terminals/terminalLock.ts';
+import { useRunningWork } from '../runningWork.ts';
+import { handleOpenRegister, handleXReport } from './registerActions.ts';
+import type { DayCloseVisit } from './visit/dayCloseState.ts';
+import { createDayCloseVisit, differenceCentsOf, isCountCurrent } from './visit/dayCloseVisit.ts';
+import { settleEarlierClose } from './zClose/earlierClose.ts';
+import { handleZReport } from './zClose/handleZReport.ts';
+import { zCloseRecord } from './zClose/zCloseRecord.ts';
+
+type Service = Awaited<ReturnType<typeof startDemoService>>;
+
+const RECORD = 'pos_z_close_v1';
+const CONFIRM = 'Kasse abschliessen (Z)?';
+
+beforeEach(async () => {
+  useNoticeStore.setState({ alerts: [], toasts: [] });
+  useOfflineQueueStore.setState({ queue: [], failed: [], isOnline: true });
+  useRegisterStatusStore.getState().reset();
+  useRunningWork.setState({ closing: false, opening: false });
+});
+
+/** The owner opens the day close. All tables have paid, 320 francs lie in the drawer. */
+async function visitDayClose({ shop, printer }: Service) {
+  await zCloseRecord.read();
+  for (const order of shop.orders) if (order.ticketStatus === 'SAVED') order.ticketStatus = 'PAID';
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  const theke = { id: 'p', type: 'network' as const, name: 'Theke', address: printer.address };
+  usePrinterStore.setState({ printers: [theke], selectedPrinter: theke });
+  const { visit, begin } = createDayCloseVisit();
+  begin();
+  await until(() => expect(visit.getState().daySummary).toMatchObject({ expectedCashCents: 32000 }));
+  return { visit, state: visit.getState };
+}
+
+function count(visit: DayCloseVisit, francs: string): void {
+  const { openManualModal, typeCount, applyManual } = visit.getState();
+  openManualModal();
+  typeCount(francs);
+  applyManual();
+}
+
+async function answer(title: string, label: string): Promise<void> {
+  await until(() => expect(alert()?.title).toBe(title));
+  press(label);
+}
+
+const lastPaper = ({ printer }: Service): string => printer.sheets.at(-1)?.lines.join('\n') ?? '';
+
+test('a counted day closes on paper, and the next one begins with its cash', async ({ service }) => {
+  const { visit, state } = await visitDayClose(service);
+  count(visit, '315');
+  expect(differenceCentsOf(state())).toBe(-500);
+
+  const closing = handleZReport(visit);
+  void handleZReport(visit);
+  await answer(CONFIRM, 'Endgültig abschliessen');
+  await answer('Erfolgreich', 'OK');
+  await closing;
+  expect(alert()).toBeUndefined();
+  const { sealedDays, receiptArchive } = service.shop;
+  expect([sealedDays.map((day) => day.differenceCents), state().statusLocked]).toEqual([[-500], true]);
+  expect(lastPaper(service)).toMatch(/Ist \(gezählt\): +CHF 315\.00\nDifferenz: +CHF -5\.00/);
+  await until(() => expect(receiptArchive).toMatchObject([{ receiptType: 'Z_REPORT', receiptNumber: 'Z-413' }]));
+  expect(await storage.get(RECORD)).toBeNull();
+
+  state().setOpeningInput('200,50');
+  await handleOpenRegister(visit);
+  expect([alert()?.text, state().statusLocked]).toEqual(['Kasse geöffnet', false]);
+  expect(lastPaper(service)).toMatch(/Anfangsbestand: +CHF 200\.00/);
+  await until(() => expect(state().daySummary).toMatchObject({ expectedCashCents: 20000, orderCount: 0 }));
+});
+
+test('a close whose answer got lost is found out, and prints the count as it was sent', async ({ service }) => {
+  const { visit } = await visitDayClose(service);
+  count(visit, '320');
+  service.shop.failures = [{ kind: 'lost', path: 'POST /pos/shift/close', times: 1 }];
+  void handleZReport(visit);
+  await answer(CONFIRM, 'Endgültig abschliessen');
+  await answer('Erfolgreich', 'OK');
+  expect(lastPaper(service)).toMatch(/UMSATZ\nTotal: +CHF 73\.60/);
+  expect(lastPaper(service)).toMatch(/Ist \(gezählt\): +CHF 320\.00\nDifferenz: +\+CHF 0\.00/);
+  expect(service.shop.sealedDays).toHaveLength(1);
+});
+
+test('a close that did not get through has closed nothing', async ({ service }) => {
+  const { visit } = await visitDayClose(service);
+  count(visit, '320');
+  service.shop.failures = [{ kind: 'unreachable', path: 'POST /pos/shift/close' }];
+  void handleZReport(visit);
+  await answer(CONFIRM, 'Endgültig abschliessen');
+  await until(() => expect(alert()?.text).toBe('Vorgang fehlgeschlagen'));
+  await until(() => expect(useRunningWork.getState().closing).toBe(false));
+  expect([service.shop.sealedDays, await storage.get(RECORD)]).toEqual([[], null]);
+});
+
+test('while nobody can say what became of a close, the next tap finds out before anything else', async ({
+  service,
+}) => {
+  const { visit } = await visitDayClose(service);
+  count(visit, '320');
+  void handleZReport(visit);
+  await until(() => expect(alert()?.title).toBe(CONFIRM));
+  service.shop.failures = [
+    { kind: 'lost', path: 'POST /pos/shift/close' },
+    { kind: 'unreachable', path: '/pos/register/status' },
+    { kind: 'slow', path: '/pos/shift/current', ms: 0, times: 1 }, // right before the close
+    { kind: 'unreachable', path: '/pos/shift/current' },
+  ];
+  press('Endgültig abschliessen');
+  await until(() => expect(alert()?.text).toBe('Bitte nochmals versuchen.'));
+  press('OK');
+  await until(() => expect(useRunningWork.getState().closing).toBe(false));
+
+  service.shop.failures = [];
+  void handleZReport(visit);
+  await answer('Erfolgreich', 'OK');
+  expect(lastPaper(service)).toMatch(/Ist \(gezählt\): +CHF 320\.00/);
+  expect(service.shop.sealedDays).toHaveLength(1);
+});
+
+test('without paper the report waits, also through a restart, until it is printed', async ({ service }) => {
+  const { visit } = await visitDayClose(service);
+  await service.printer.setTrouble('paperOut', true);
+  void handleZReport(visit);
+  await answer('Bargeld nicht gezählt', 'Ohne Zählung abschliessen');
+  await answer(CONFIRM, 'Ohne Zählung abschliessen');
+  await until(() => expect(alert()?.text).toContain('Drucken fehlgeschlagen'));
+  expect(alert()).toMatchObject({ dismissable: false });
+
+  // The register ends here, and starts again.
+  useNoticeStore.setState({ alerts: [] });
+  useRunningWork.setState({ closing: false });
+  settleEarlierClose();
+  await answer('Erfolgreich', 'Erneut drucken');
+  await until(() => expect(alert()?.text).toContain('Drucken fehlgeschlagen'));
+  const printed = service.printer.sheets.length;
+  await service.printer.setTrouble('paperOut', false);
+  press('Erneut drucken');
+  await until(async () => expect(await storage.get(RECORD)).toBeNull());
+  expect(service.printer.sheets.length).toBeGreaterThan(printed);
+  expect(lastPaper(service)).toMatch(/Soll \(erwartet\): +CHF 320\.00\nBargeld nicht gezählt\n-/);
+  expect(alert()).toBeUndefined();
+});
+
+test('what was counted belongs to its day, whoever closed that', async ({ service: { shop, ...service } }) => {
+  const { visit, state } = await visitDayClose({ shop, ...service });
+  count(visit, '320');
+  closeDay(shop);
+  openDay(shop, 10000);
+  void handleZReport(visit);
+  await answer('Bargeld nicht gezählt', 'Jetzt zählen');
+  expect([isCountCurrent(state()), differenceCentsOf(state()), state().manualTotal]).toEqual([false, null, '320']);
+  expect(shop.sealedDays).toHaveLength(1);
+});
+
+test('the day stays open while a terminal works, sales wait, or staff think better of it', async ({ service }) => {
+  const { visit } = await visitDayClose(service);
+  const release = acquireTerminalLock('worldline');
+  await handleZReport(visit);
+  expect(alert()?.title).toBe('Terminal arbeitet noch');
+  press('OK');
+  release();
+
+  const entry = { method: 'POST', data: {}, createdAt: 1, attempts: 0, failedAt: 1, resendAttempts: 0 };
+  const failed = ['/pos/orders', '/pos/orders/7/print-log'].map((url) => ({
+    ...entry,
+    id: url,
+    url,
+    failure: { lockReason: null },
+  }));
+  useOfflineQueueStore.setState({ failed });
+  void handleZReport(visit);
+  await until(() => expect(alert()?.text).toBe('1 Bestellungen warten auf Synchronisierung'));
+  press('Abbrechen');
+  await until(() => expect(useRunningWork.getState().closing).toBe(false));
+  expect(service.shop.sealedDays).toEqual([]);
+});
+
+test('open tickets stay open when the day is closed all the same', async ({ service }) => {
+  const { visit } = await visitDayClose(service);
+  const ticket = service.shop.orders.find(({ ticketNumber }) => ticketNumber);
+  if (ticket) ticket.ticketStatus = 'SAVED';
+  service.shop.closeRules.sealsMissingCountAsZero = true;
+  void handleZReport(visit);
+  await answer('Bargeld nicht gezählt', 'Ohne Zählung abschliessen');
+  await answer(CONFIRM, 'Ohne Zählung abschliessen');
+  await until(() => expect(alert()?.text).toContain('Es sind noch 1 offene'));
+  press('Trotzdem abschliessen');
+  await until(() => expect(alert()?.text).toContain('«gezählt 0.00» versiegelt'));
+  expect(ticket?.ticketStatus).toBe('SAVED');
+});
+
+test('an interim report shows the newest figures, on the screen where there is no printer', async ({ service }) => {
+  const { visit } = await visitDayClose(service);
+  usePrinterStore.setState({ selectedPrinter: null });
+  await handleXReport(visit);
+  expect(alert()).toMatchObject({
+    title: 'X-Rapport',
+    text: 'Umsatz heute: CHF 73.60\nBestellungen heute: 5\nBargeld Soll: CHF 320.00',
+  });
+});

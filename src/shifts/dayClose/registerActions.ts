@@ -1,0 +1,60 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { drainQueue } from '../../service/queue/offlineSync.ts';
+import { readDayClosedOpenError } from '../../session/dayCloseGate.ts';
+import { dayClosedReopenMessage } from '../../session/reopenMessage.ts';
+import { openRegisterWithOpeningCash, readOpeningCash } from '../openRegister.ts';
+import { once } from '../runningWork.ts';
+import { printOpeningReport, printReport } from './dayPrint.ts';
+import { expectedCashOf } from './report/daySections.ts';
+import { centsOf, type DayData } from './report/figures.ts';
+import type { DayCloseVisit } from './visit/dayCloseState.ts';
+import { reloadShownVisit } from './visit/dayCloseVisit.ts';
+import { fetchSummary } from './visit/daySummary.ts';
+import { tellFailed } from './zClose/doZClose.ts';
+
+/** Prints how the day stands, or shows it where there is no printer. */
+export async function handleXReport(visit: DayCloseVisit): Promise<void> {
+  const { t } = useLanguageStore.getState();
+  await drainQueue();
+  let summary: DayData;
+  try {
+    summary = await fetchSummary();
+  } catch (error) {
+    return tellFailed(error);
+  }
+  visit.getState().showSummary(summary);
+  try {
+    if (await printReport({ type: 'X', data: summary })) return;
+  } catch (error) {
+    return showAlert(t('error'), messageOf(error) || t('print_failed'));
+  }
+  const figures = [
+    ['close_revenue', formatChf(centsOf(summary.totalRevenueCents))],
+    ['close_orders', centsOf(summary.orderCount)],
+    ['close_cash_expected', formatChf(expectedCashOf(summary) ?? 0)],
+  ];
+  showAlert(t('x_report'), figures.map(([key, figure]) => `${t(String(key))}: ${figure}`).join('\n'));
+}
+
+/** Opens the register with the typed cash, and with it a new day. */
+export async function handleOpenRegister(visit: DayCloseVisit): Promise<void> {
+  const { t, language } = useLanguageStore.getState();
+  const openingCashCents = readOpeningCash(visit.getState().openingInput);
+  if (openingCashCents === null) return showAlert(t('error'), t('register_enter_opening'));
+  await once('opening', async () => {
+    try {
+      await openRegisterWithOpeningCash(openingCashCents);
+    } catch (error) {
+      const refusal = readDayClosedOpenError(error);
+      if (!refusal) return tellFailed(error, 'register_open_failed');
+      return showAlert(t('day_closed_title'), dayClosedReopenMessage(t, refusal.reopenAllowedAt, language));
+    }
+    await printOpeningReport(openingCashCents).catch(() => {});
+    visit.getState().setOpeningInput('');
+    await reloadShownVisit();
+    showAlert(t('success'), t('register_opened'));
+  });
+}

@@ -1,0 +1,97 @@
+import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import { now } from '../../../platform/clock.ts';
+import { showAlert } from '../../../platform/notices.ts';
+import { fieldsOf } from '../../../platform/outsideData.ts';
+import { uuid } from '../../../platform/uuid.ts';
+import { api } from '../../../service/api.ts';
+import { ApiFailure, errorCodeOf, isNetworkFailure } from '../../../service/apiFailure.ts';
+import { refusalTextOf } from '../../../service/refusalText.ts';
+import { isDayCloseLock, useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
+import { ask } from '../ask.ts';
+import { currentHead } from '../dayPrint.ts';
+import { countedCentsOf } from '../visit/cashCount.ts';
+import type { DayCloseVisit } from '../visit/dayCloseState.ts';
+import { isCountCurrent } from '../visit/dayCloseVisit.ts';
+import { loadSummaryForClose } from '../visit/daySummary.ts';
+import { recyclerFiguresOf, reportInventoryWhenIdle } from '../visit/recyclerTakeover.ts';
+import { type CountState, zCloseBody } from '../zCloseRules.ts';
+import { finishClose, wasSealed } from './sealedDay.ts';
+import { type ZCloseRecord, zCloseRecord } from './zCloseRecord.ts';
+
+/** The service's word for it where there is one, else the text of the key. */
+export function tellFailed(error?: unknown, failedKey = 'dayclose_failed'): void {
+  const { t } = useLanguageStore.getState();
+  const code = errorCodeOf(error);
+  showAlert(t('error'), refusalTextOf(code) ?? code ?? t(failedKey));
+}
+
+export function tellUnclear(): void {
+  const { t } = useLanguageStore.getState();
+  showAlert(t('error'), t('ccb_err_retry'));
+}
+
+/** Everything that the close and its report need, as it stands now; null when the count belongs to an earlier day. */
+async function prepare(visit: DayCloseVisit, state: CountState, force: boolean): Promise<ZCloseRecord | null> {
+  const summary = await loadSummaryForClose();
+  if (summary) visit.getState().showSummary(summary);
+  const current = visit.getState();
+  if (state === 'counted' && !isCountCurrent(current)) return null;
+  const isTakenOver = state === 'counted' && current.takeoverTime !== null && current.takeoverOnDay === current.day;
+  // The service's books are kept in German.
+  const note = isTakenOver ? `Kassensturz aus Automat übernommen (${current.takeoverTime})` : '';
+  return {
+    body: zCloseBody(state, countedCentsOf(current), note, force),
+    wasDayClosed: isDayCloseLock(useRegisterStatusStore.getState()),
+    summary: current.daySummary,
+    at: now(),
+    head: currentHead(),
+    recycler: recyclerFiguresOf(current),
+  };
+}
+
+/** Closes the register day for good. Completes when staff have read how it went. */
+export async function doZClose(visit: DayCloseVisit, force: boolean, state: CountState): Promise<void> {
+  const record = await prepare(visit, state, force);
+  if (!record) return tellFailed();
+  await zCloseRecord.change(() => record);
+  let answer: unknown;
+  try {
+    // The browser may send it again by itself.
+    const headers = { 'Idempotency-Key': uuid() };
+    ({ data: answer } = await api.post('/pos/shift/close', record.body, { headers, unclearIsNoAnswer: true }));
+  } catch (error) {
+    if (isNetworkFailure(error)) return settleUnanswered(visit, record);
+    await zCloseRecord.change(() => null);
+    if (errorCodeOf(error) !== 'open_tickets_exist') return tellFailed(error);
+    if (await wantsToLeaveTickets(error)) await doZClose(visit, true, state);
+    return;
+  }
+  await sealed(visit, { ...record, sealed: true, answer: fieldsOf(answer) });
+}
+
+async function sealed(visit: DayCloseVisit, record: ZCloseRecord): Promise<void> {
+  // The paper does not wait for the disk: without this, the next start asks the service what became of the close.
+  void zCloseRecord.change(() => record);
+  const { recyclerConfig, noteClosed } = visit.getState();
+  noteClosed();
+  if (recyclerConfig) void reportInventoryWhenIdle(recyclerConfig);
+  await finishClose(record);
+}
+
+async function settleUnanswered(visit: DayCloseVisit, record: ZCloseRecord): Promise<void> {
+  const isSealed = await wasSealed(record);
+  if (isSealed) return sealed(visit, { ...record, sealed: true });
+  if (isSealed === null) return tellUnclear();
+  await zCloseRecord.change(() => null);
+  tellFailed();
+}
+
+function wantsToLeaveTickets(refusal: unknown): Promise<boolean> {
+  const { t } = useLanguageStore.getState();
+  const { openTickets } = fieldsOf(refusal instanceof ApiFailure ? refusal.response?.data : undefined);
+  const count = Array.isArray(openTickets) ? openTickets.length : 0;
+  return ask(t('dayclose_open_tickets_title'), t('dayclose_open_tickets_msg', { count }), [
+    { label: t('cancel'), kind: 'cancel', answers: false },
+    { label: t('dayclose_open_tickets_force'), kind: 'destructive', answers: true },
+  ]);
+}

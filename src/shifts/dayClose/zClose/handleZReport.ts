@@ -1,0 +1,95 @@
+import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import { showAlert } from '../../../platform/notices.ts';
+import { useOfflineQueueStore } from '../../../service/queue/offlineQueueStore.ts';
+import { drainQueue } from '../../../service/queue/offlineSync.ts';
+import { isBookingRequest } from '../../../service/queue/replayRules.ts';
+import { useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
+import { isCardPaymentActive } from '../../../terminals/terminalLock.ts';
+import { once } from '../../runningWork.ts';
+import { ask } from '../ask.ts';
+import { countedCentsOf } from '../visit/cashCount.ts';
+import type { DayCloseVisit } from '../visit/dayCloseState.ts';
+import { expectedCentsOf, isCountCurrent } from '../visit/dayCloseVisit.ts';
+import { loadSummaryForClose } from '../visit/daySummary.ts';
+import { type CountState, zCloseGate } from '../zCloseRules.ts';
+import { doZClose, tellUnclear } from './doZClose.ts';
+import { finishClose, wasSealed } from './sealedDay.ts';
+import { zCloseRecord } from './zCloseRecord.ts';
+
+/** While nobody knows what to expect, a count of nothing has to be confirmed. */
+const SOMETHING = 1;
+const STATUS_TIMEOUT_MS = 3000;
+
+/** The way from the tap on Z to the close. A second tap meanwhile does nothing. */
+export const handleZReport = (visit: DayCloseVisit): Promise<void> =>
+  once('closing', async () => {
+    if (!(await isEarlierCloseSettled())) return;
+    const { t } = useLanguageStore.getState();
+    if (isCardPaymentActive())
+      return showAlert(t('terminal_payment_running_title'), t('terminal_payment_running_message'));
+    await drainQueue();
+    if (!(await mayLeaveUnsentSales())) return;
+    const { refresh } = useRegisterStatusStore.getState();
+    const [summary] = await Promise.all([loadSummaryForClose(), refresh(STATUS_TIMEOUT_MS).catch(() => {})]);
+    if (summary) visit.getState().showSummary(summary);
+    const state = await askCountState(visit);
+    if (state && (await isConfirmed(state))) await doZClose(visit, false, state);
+  });
+
+/** A close of which nobody knew what became: first that is found out. False when it leaves nothing to do now. */
+async function isEarlierCloseSettled(): Promise<boolean> {
+  const record = await zCloseRecord.read().catch(zCloseRecord.current);
+  if (!record) return true;
+  const isSealed = record.sealed ?? (await wasSealed(record));
+  if (isSealed) await finishClose({ ...record, sealed: true });
+  else if (isSealed === null) tellUnclear();
+  else await zCloseRecord.change(() => null);
+  return isSealed === false;
+}
+
+/** Their cash lies in the counted drawer, but once the day is closed they are booked into the next one. */
+async function mayLeaveUnsentSales(): Promise<boolean> {
+  const { queue, failed } = useOfflineQueueStore.getState();
+  const isNoBooking = ({ url }: { url: string }) => /^\/pos\/orders\/[^/]+\/(print-log|pager)([/?]|$)/.test(url);
+  const count = [...queue, ...failed].filter((entry) => isBookingRequest(entry) && !isNoBooking(entry)).length;
+  if (count === 0) return true;
+  const { t } = useLanguageStore.getState();
+  return ask(t('offline_queue_title'), t('offline_queue_subtitle', { count }), [
+    { label: t('cancel'), kind: 'cancel', answers: false },
+    { label: t('dayclose_open_tickets_force'), kind: 'destructive', answers: true },
+  ]);
+}
+
+/** Whether the close has a count; null when staff go back to count. */
+async function askCountState(visit: DayCloseVisit): Promise<CountState | null> {
+  const { t } = useLanguageStore.getState();
+  const state = visit.getState();
+  const mode = isCountCurrent(state) ? state.countMode : null;
+  const withoutCount = { label: t('dayclose_no_count_button'), kind: 'remove', answers: 'not_counted' } as const;
+  switch (zCloseGate(mode, countedCentsOf(state), expectedCentsOf(state) ?? SOMETHING)) {
+    case 'choose':
+      return ask<CountState | null>(t('dayclose_no_count_title'), t('dayclose_no_count_msg'), [
+        { label: t('dayclose_count_now'), answers: null },
+        withoutCount,
+      ]);
+    case 'confirm_zero':
+      return ask<CountState | null>(t('dayclose_zero_count_title'), t('dayclose_zero_count_msg'), [
+        withoutCount,
+        { label: t('dayclose_zero_count_ok'), kind: 'remove', answers: 'counted' },
+        { label: t('back'), kind: 'cancel', answers: null },
+      ]);
+    default:
+      return 'counted';
+  }
+}
+
+function isConfirmed(state: CountState): Promise<boolean> {
+  const { t } = useLanguageStore.getState();
+  const isCounted = state === 'counted';
+  const text = t(isCounted ? 'dayclose_z_confirm_msg' : 'dayclose_z_confirm_msg_no_count');
+  const close = t(isCounted ? 'dayclose_z_confirm_button' : 'dayclose_no_count_button');
+  return ask(t('dayclose_z_confirm_title'), text, [
+    { label: t('cancel'), kind: 'cancel', answers: false },
+    { label: close, kind: 'destructive', answers: true },
+  ]);
+}
