@@ -132,14 +132,15 @@ test('a machine whose plug is pulled holds up nobody once the cashier has given 
 }) => {
   const { recycler, before, dueCents } = await begin(shop);
   const paying = handleCashRecyclerPay();
-  await until(() => expect(recycler.payment).toBeTruthy());
+  await insert(shop, 100);
+  await until(() => expect(useRecyclerPayment.getState().progress?.paidCents).toBe(100));
   recycler.troubles.add('refusing');
   const begun = now();
   void cancelCashRecyclerPay();
   await paying;
   expect(now() - begun).toBeLessThan(120_000);
   expect([isCardPaymentActive(), payment().paying]).toEqual([false, false]);
-  expect(await readUnbookedRecords()).toMatchObject([{ uncertain: true, cashInCents: 0 }]);
+  expect(await readUnbookedRecords()).toMatchObject([{ uncertain: true, cashInCents: 100 }]);
 
   // It is back, and still waits for the first payment.
   recycler.troubles.clear();

@@ -72,10 +72,10 @@ async function bookTaken(attempt: CashAttempt, taken: TakenCash, { book }: Termi
 }
 
 /** The last payment, while the machine has not said how it ended. */
-let unheard: CashAttempt | undefined;
+let unheard: { earlier: CashAttempt; reported: TakenCash } | undefined;
 
 async function conclude(attempt: CashAttempt, taken: TakenCash, terminal: TerminalWork): Promise<void> {
-  unheard = taken.kind === 'nothing' && !taken.isSure ? attempt : undefined;
+  unheard = taken.isSure ? undefined : { earlier: attempt, reported: taken };
   if (taken.kind === 'paid') await bookTaken(attempt, taken, terminal);
   else if (taken.kind === 'kept') await tellCashKept(attempt, taken);
   else await tellNothingTaken(attempt, taken);
@@ -83,10 +83,11 @@ async function conclude(attempt: CashAttempt, taken: TakenCash, terminal: Termin
 
 /** True when the machine has cash of the last payment after all: before that is settled, no guest pays another time. */
 async function settleUnheard({ items, dueCents, machine }: CashAttempt, terminal: TerminalWork): Promise<boolean> {
-  const earlier = unheard;
+  if (!unheard) return false;
+  const { earlier, reported } = unheard;
   // Another machine knows nothing of it, and the old one may never answer again: its record stays on the list.
-  if (!earlier || earlier.machine.buildUrl('') !== machine.buildUrl('') || !(await machine.ping())) return false;
-  const taken = await askAgain(earlier);
+  if (earlier.machine.buildUrl('') !== machine.buildUrl('') || !(await machine.ping())) return false;
+  const taken = await askAgain(earlier, reported);
   const isSameSale = earlier.items === items && earlier.dueCents === dueCents;
   if (taken.kind === 'nothing' && taken.isSure) {
     unheard = undefined;

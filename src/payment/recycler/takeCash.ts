@@ -45,10 +45,13 @@ export interface TakenCash extends CashOutcome {
   statusTxt: string;
 }
 
-/** Asks how a payment ended about which the machine said nothing. */
-export async function askAgain({ machine, seqNo, startedAt, dueCents }: CashAttempt): Promise<TakenCash> {
+/** Asks how a payment ended that the machine had not told the end of. */
+export async function askAgain(
+  { machine, seqNo, startedAt, dueCents }: CashAttempt,
+  reported: MovedCash,
+): Promise<TakenCash> {
   const ending = await endTransaction(machine, seqNo, startedAt);
-  return { ...cashOutcomeOf(ending, { cashInCents: 0, cashOutCents: 0 }, dueCents), statusTxt: '' };
+  return { ...cashOutcomeOf(ending, reported, dueCents), statusTxt: '' };
 }
 
 /** Takes the cash for a sale. Where that fails, the machine is asked how it ended: notes may have gone in all the same. */
