@@ -26,7 +26,7 @@ export function cashOutcomeOf({ state, last }: Ending, reported: MovedCash, dueC
   const isPaid = state === 'ended' && last?.status === 0 && Math.abs(kept - dueCents) <= TOLERANCE_CENTS;
   return {
     kind: kept === 0 ? 'nothing' : isPaid ? 'paid' : 'kept',
-    isSure: state === 'ended' || (state === 'unknown' && kept === 0),
+    isSure: state !== 'open',
     cashInCents,
     cashOutCents,
   };

@@ -72,20 +72,22 @@ async function bookTaken(attempt: CashAttempt, taken: TakenCash, { book }: Termi
 }
 
 /** The last payment, while the machine has not said how it ended. */
-let unheard: CashAttempt | undefined;
+let unheard: { earlier: CashAttempt; reported: TakenCash } | undefined;
 
 async function conclude(attempt: CashAttempt, taken: TakenCash, terminal: TerminalWork): Promise<void> {
-  unheard = taken.kind === 'nothing' && !taken.isSure ? attempt : undefined;
+  unheard = taken.isSure ? undefined : { earlier: attempt, reported: taken };
   if (taken.kind === 'paid') await bookTaken(attempt, taken, terminal);
   else if (taken.kind === 'kept') await tellCashKept(attempt, taken);
   else await tellNothingTaken(attempt, taken);
 }
 
 /** True when the machine has cash of the last payment after all: before that is settled, no guest pays another time. */
-async function settleUnheard({ items, dueCents }: CashAttempt, terminal: TerminalWork): Promise<boolean> {
-  const earlier = unheard;
-  if (!earlier) return false;
-  const taken = await askAgain(earlier);
+async function settleUnheard({ items, dueCents, machine }: CashAttempt, terminal: TerminalWork): Promise<boolean> {
+  if (!unheard) return false;
+  const { earlier, reported } = unheard;
+  // Another machine knows nothing of it, and the old one may never answer again: its record stays on the list.
+  if (earlier.machine.buildUrl('') !== machine.buildUrl('') || !(await machine.ping())) return false;
+  const taken = await askAgain(earlier, reported);
   const isSameSale = earlier.items === items && earlier.dueCents === dueCents;
   if (taken.kind === 'nothing' && taken.isSure) {
     unheard = undefined;
@@ -101,12 +103,15 @@ async function payWith(attempt: CashAttempt, terminal: TerminalWork): Promise<vo
   const report = (status: 'collecting' | 'done' | 'cancelled', paidCents: number) =>
     postCrProgress(status, paidCents, dueCents, orderRef);
   const showPaid = (paidCents: number) => {
+    if (attempt.isOver) return;
     if (!attempt.isCancelled) useRecyclerPayment.setState({ progress: { dueCents, paidCents } });
     report('collecting', paidCents);
   };
 
+  // That one may still run there, and the machine would never be idle.
+  if (await settleUnheard(attempt, terminal)) return;
   if (!(await machine.isIdle())) return setError(text('cashrecycler_not_ready'));
-  if (attempt.isCancelled || (await settleUnheard(attempt, terminal))) return;
+  if (attempt.isCancelled) return;
   say(text('cashrecycler_insert_cash'));
   showPaid(0);
   const taken = await takeCash(attempt, showPaid);
@@ -136,6 +141,7 @@ export const handleCashRecyclerPay = (): Promise<void> =>
       startedAt,
       seqNo: '',
       isCancelled: false,
+      stopWaiting: () => {},
       isOver: false,
     };
     current = attempt;
@@ -161,8 +167,10 @@ export async function cancelCashRecyclerPay(): Promise<void> {
   setError(text('cashrecycler_cancelled'));
   const machine = new CashRecyclerClient(attempt.config);
   while (attempt.seqNo && !attempt.isOver) {
-    const { state } = await endTransaction(machine, attempt.seqNo, attempt.startedAt, () => !attempt.isOver);
+    const { state, last } = await endTransaction(machine, attempt.seqNo, attempt.startedAt, () => !attempt.isOver);
     if (state === 'ended') return;
+    // Its plug is pulled, perhaps: nobody could pay anything until then.
+    if (state === 'open' && !last) attempt.stopWaiting();
     await sleep(1000);
   }
 }

@@ -20,6 +20,8 @@ export interface CashAttempt {
   seqNo: string;
   /** The cashier gave it up. */
   isCancelled: boolean;
+  /** Ends the wait for a machine that no longer answers. */
+  stopWaiting: () => void;
   /** The machine is through with it. */
   isOver: boolean;
 }
@@ -43,10 +45,13 @@ export interface TakenCash extends CashOutcome {
   statusTxt: string;
 }
 
-/** Asks how a payment ended about which the machine said nothing. */
-export async function askAgain({ machine, seqNo, startedAt, dueCents }: CashAttempt): Promise<TakenCash> {
+/** Asks how a payment ended that the machine had not told the end of. */
+export async function askAgain(
+  { machine, seqNo, startedAt, dueCents }: CashAttempt,
+  reported: MovedCash,
+): Promise<TakenCash> {
   const ending = await endTransaction(machine, seqNo, startedAt);
-  return { ...cashOutcomeOf(ending, { cashInCents: 0, cashOutCents: 0 }, dueCents), statusTxt: '' };
+  return { ...cashOutcomeOf(ending, reported, dueCents), statusTxt: '' };
 }
 
 /** Takes the cash for a sale. Where that fails, the machine is asked how it ended: notes may have gone in all the same. */
@@ -65,7 +70,13 @@ export async function takeCash(attempt: CashAttempt, onPaid: (cents: number) => 
     await persistUnbookedRecord({ ...unbookedCashOf(attempt, reported), uncertain: true });
     if (attempt.isCancelled) throw new Error('cancelled before the start');
   };
-  const result = await machine.pay(dueCents, attempt.orderRef, follow, begin).catch(() => null);
+  const stopped = new Promise<null>((resolve) => {
+    attempt.stopWaiting = () => resolve(null);
+  });
+  const result = await Promise.race([
+    machine.pay(dueCents, attempt.orderRef, follow, begin).catch(() => null),
+    stopped,
+  ]);
   if (result?.success && coversDue(result, dueCents)) return { ...result, kind: 'paid', isSure: true };
 
   const gaveUp = !!result && !hasEnded(readTransaction(result.raw), now() - startedAt);

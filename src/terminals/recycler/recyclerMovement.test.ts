@@ -94,6 +94,39 @@ test.for([
   expect(await storage.get(KEY)).toBeNull();
 });
 
+test('the next movement waits until the cash book has an interrupted one, and stands there as the machine counted it', async ({
+  service: { shop },
+}) => {
+  const { recycler, before, movements } = await open(shop, 'aylin');
+  const { host, device } = screen().config ?? {};
+  const movement = { kind: 'collect' as const, amountCents: 500, inserted: [], outCents: 500 };
+  shop.recycler.transactions.push({ ...movement, seqNo: '01', status: [0, 'Finished'] });
+  const left = { type: 'COLLECT', amountCents: 500, seqNo: '01', host, device, snapshotBefore: null, key: 'k' };
+  await storage.set(KEY, JSON.stringify(left));
+  await finishOpenMovement();
+  expect(movements()).toEqual([]);
+  await open(shop); // somebody takes over who may move cash
+  await execMovement('COLLECT', 1002);
+  expect([movements(), recycler.cashCents - before]).toEqual([[-500, -1000], -1000]);
+});
+
+test.for([
+  ['gave a part of it', { status: 7, statusTxt: 'Note jam', outTotal: 20 }, /NICHT dokumentiert .*\(seqNo=\d{11}\)$/],
+  ['says nothing of it', {}, /NICHT dokumentiert .*\(seqNo=\d{11}\)$/],
+  [
+    'gave nothing',
+    { status: 10, statusTxt: 'Not enough cash', outTotal: 0 },
+    /^Bewegung fehlgeschlagen: Not enough cash$/,
+  ],
+] as const)('a machine that %s', async ([, body, told], { service: { shop } }) => {
+  const { recycler, movements } = await open(shop);
+  const answer = recycler.answer.bind(recycler);
+  recycler.answer = async (call) => (call.path.includes('/collect') ? { status: 200, body } : answer(call));
+  await execMovement('COLLECT', 5000);
+  expect(message()).toMatch(told);
+  expect(movements()).toEqual([]);
+});
+
 test('only a reading that somebody waits for says that it failed', async ({ service: { shop } }) => {
   const { recycler, before } = await open(shop);
   await readRecyclerLevel(false);

@@ -11,6 +11,8 @@ import { isNetworkFailure, isServerUnavailable, statusOf } from '../../service/a
 import { useAuthStore } from '../../session/authStore.ts';
 import { userHasPermission } from '../../session/signedInUser.ts';
 import { CashRecyclerClient } from './cashRecyclerClient.ts';
+import { type CashRecyclerResult, hasEnded, type MachineTransaction, readTransaction } from './machineTransaction.ts';
+import type { CashRecyclerConfig } from './recyclerConfig.ts';
 import { buildInventorySnapshot, type InventorySnapshot } from './recyclerInventory.ts';
 import { showLevel, useRecyclerScreenStore } from './recyclerScreenStore.ts';
 
@@ -82,19 +84,40 @@ async function sendMovement(movement: OpenMovement, snapshotAfter: InventorySnap
   }
 }
 
-async function documentMovement(machine: CashRecyclerClient, movement: OpenMovement): Promise<void> {
+type Moved = Pick<MachineTransaction, 'cashInCents' | 'cashOutCents'>;
+const movedCents = ({ cashInCents, cashOutCents }: Moved): number => Math.abs(cashInCents - cashOutCents);
+
+/** With what the machine says it moved: it has no coin for single Rappen. True: the cash book has it. */
+async function documentMovement(machine: CashRecyclerClient, movement: OpenMovement, moved: Moved): Promise<boolean> {
   const snapshotAfter = await machine.inventory().then(showLevel, () => null);
   try {
-    await sendMovement(movement, snapshotAfter);
+    await sendMovement({ ...movement, amountCents: movedCents(moved) || movement.amountCents }, snapshotAfter);
   } catch (error) {
     const isForbidden = statusOf(error) === 403;
     const forbidden = `${text('cashrecycler_movement_no_permission')} — ${text('cashrecycler_movement_undocumented')}`;
-    return tellUndocumented(isForbidden ? forbidden : undocumented(movement));
+    await tellUndocumented(isForbidden ? forbidden : undocumented(movement));
+    return false;
   }
   store.setState({ movementAmount: '' });
   tell(text('cashrecycler_movement_success'), true);
   await forget();
+  return true;
 }
+
+/** Finds out what became of an interrupted movement. False: staff have to read what is to be done about it. */
+async function settleInterrupted(config: CashRecyclerConfig, movement: OpenMovement): Promise<boolean> {
+  const machine = new CashRecyclerClient(config);
+  const isHere = movement.host === config.host.trim() && movement.device === config.device.trim();
+  const found = isHere ? await machine.transaction(movement.seqNo).catch(() => undefined) : undefined;
+  if (found?.status === 0) return documentMovement(machine, movement, found);
+  if (found === null) await forget();
+  else await tellUndocumented(undocumented(movement));
+  return found === null;
+}
+
+/** Whether nothing has moved for sure. */
+const hasClearlyFailed = (result: CashRecyclerResult): boolean =>
+  result.errorCode !== 'UNRESOLVED' && !movedCents(result) && hasEnded(readTransaction(result.raw), Infinity);
 
 /** Moves cash and has it documented. */
 export async function execMovement(type: MovementType, amountCents: number): Promise<void> {
@@ -102,6 +125,9 @@ export async function execMovement(type: MovementType, amountCents: number): Pro
   if (!config || moving) return;
   store.setState({ moving: true, movementMessage: null });
   try {
+    // The device remembers one movement: this one would take the place of another that no book knows yet.
+    const interrupted = await surely(open.read);
+    if (interrupted && !(await settleInterrupted(config, interrupted))) return;
     const machine = new CashRecyclerClient(config);
     if (!(await machine.isIdle())) return tell(text('cashrecycler_not_ready'));
     const snapshotBefore = await machine.inventory().then(buildInventorySnapshot, () => null);
@@ -114,8 +140,8 @@ export async function execMovement(type: MovementType, amountCents: number): Pro
     const result = await (type === 'COLLECT'
       ? machine.collect(amountCents, note)
       : machine.replenish(amountCents, note));
-    if (result.success) return await documentMovement(machine, movement);
-    if (result.errorCode === 'UNRESOLVED') return await tellUndocumented(undocumented(movement));
+    if (result.success) return void (await documentMovement(machine, movement, result));
+    if (!hasClearlyFailed(result)) return await tellUndocumented(undocumented(movement));
     tell(`${text('cashrecycler_movement_failed')}: ${result.statusTxt}`);
     await forget();
   } catch {
@@ -155,12 +181,7 @@ export async function finishOpenMovement(): Promise<void> {
   if (!movement || store.getState().moving) return;
   store.setState({ moving: true });
   try {
-    const machine = new CashRecyclerClient(config);
-    const isHere = movement.host === config.host.trim() && movement.device === config.device.trim();
-    const found = isHere ? await machine.transaction(movement.seqNo).catch(() => undefined) : undefined;
-    if (found === null) await forget();
-    else if (found?.status === 0) await documentMovement(machine, movement);
-    else await tellUndocumented(undocumented(movement));
+    await settleInterrupted(config, movement);
   } finally {
     store.setState({ moving: false });
   }
