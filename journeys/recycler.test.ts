@@ -75,6 +75,7 @@ test('a guest pays at the cash recycler, and each franc in it is found again', a
   await list.getByRole('button', { name: 'OK' }).click();
 
   await page.getByRole('button', { name: 'Rapporte' }).click();
+  await page.getByRole('tab', { name: 'Bargeld-Automat' }).click();
   await expect(page.getByRole('heading', { name: 'Automaten-Bestand' })).toBeVisible();
   memory.cash = { ...memory.cash, 5: 1, 100000: 1 };
   await page.getByRole('button', { name: 'Bestand jetzt lesen' }).click();

@@ -2,11 +2,12 @@ import { type ComponentType, useEffect, useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { canSeeRevenue } from '../session/signedInUser.ts';
+import { CashRecyclerScreen } from '../terminals/recycler/CashRecyclerScreen.tsx';
 import { isUsableRecycler, resolveCashRecyclerConfig } from '../terminals/recycler/recyclerConfig.ts';
 import { Tabs } from '../ui/Tabs.tsx';
 import { DayCloseScreen } from './dayClose/DayCloseScreen.tsx';
 import style from './RapporteScreen.module.css';
-import { RecyclerTab } from './RecyclerTab.tsx';
+
 import { ReportsScreen } from './reports/ReportsScreen.tsx';
 import { ShiftStaleBanner } from './ShiftStaleBanner.tsx';
 import { useShiftStore } from './shiftStore.ts';
@@ -17,7 +18,7 @@ type Tab = 'dayclose' | 'reports' | 'cashrecycler';
 const screens: Readonly<Record<Tab, ComponentType>> = {
   dayclose: DayCloseScreen,
   reports: ReportsScreen,
-  cashrecycler: RecyclerTab,
+  cashrecycler: CashRecyclerScreen,
 };
 
 /** Whether the register works with a cash recycler; no while nobody can say. */

@@ -52,7 +52,7 @@ export function CashRecyclerScreen() {
     <div className={style.screen}>
       <header className={style.head}>
         <div>
-          <h1>{t('cashrecycler_stock_title')}</h1>
+          <h2>{t('cashrecycler_stock_title')}</h2>
           <p>{levelTime ? `${t('cashrecycler_stock_updated')}: ${levelTime}` : t('cashrecycler_stock_none')}</p>
         </div>
         <Button kind="primary" icon={RefreshCw} busy={reading} onPress={() => readRecyclerLevel(false)}>
