@@ -25,5 +25,5 @@ test('somebody clocks out and goes home: the shift ends with its report on paper
   await expect(page.getByRole('button', { name: 'Noah Favre' })).toBeVisible();
   expect(shop.shifts[0]).toMatchObject({ closingCashCents: 31000, endedAt: expect.any(String) });
   const paper = printer.sheets.at(-1)?.lines.join('\n');
-  expect(paper).toMatch(/X-RAPPORT[^]*Aylin Demir[^]*Endbestand: +CHF 310.00/);
+  expect(paper).toMatch(/X-RAPPORT.*Aylin Demir.*Endbestand: +CHF 310.00/s);
 });

@@ -1,3 +1,4 @@
+import { Info } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { typedAmountCents, typedNumber } from '../../money.ts';
@@ -35,7 +36,7 @@ export function ClosingCash({ staffName, onBack, onClose, onLoggedOut }: Props) 
         <Field label={t('end_shift_note_label')}>
           <TextInput value={note} onChange={setNote} lines={3} placeholder={t('end_shift_note_placeholder')} />
         </Field>
-        <Notice text={t('end_shift_hint')} />
+        <Notice icon={Info} text={t('end_shift_hint')} />
       </div>
       <SumEntry label={t('end_shift_closing_cash')} value={text} onChange={setText}>
         <Button main disabled={isEnding} onPress={onBack}>

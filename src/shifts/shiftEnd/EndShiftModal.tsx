@@ -1,16 +1,15 @@
 import { LogOut, Printer } from 'lucide-react';
-import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import { TableHandoverModal } from '../../tables/handover/TableHandoverModal.tsx';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
-import { Notice } from '../../ui/Notice.tsx';
+import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
 import { useRunningWork } from '../runningWork.ts';
 import { useShiftStore } from '../shiftStore.ts';
 import { ClosingCash } from './ClosingCash.tsx';
 import style from './EndShiftModal.module.css';
+import { OpenTables } from './OpenTables.tsx';
 import { useSignOutSteps } from './useSignOutSteps.ts';
 
 interface Props {
@@ -29,93 +28,41 @@ function SignOut({ onClose, onLoggedOut }: Omit<Props, 'visible'>) {
   const shift = useShiftStore(({ currentShift }) => currentShift);
   const isEnding = useRunningWork(({ endingShift }) => endingShift);
   const { step, tableCount, goTo } = useSignOutSteps();
-  const [handsOver, setHandsOver] = useState(false);
 
   const signOut = () => {
     onLoggedOut();
     void useAuthStore.getState().logout();
   };
-  if (step === 'tables') {
-    const toChoice = () => goTo('choice');
-    return (
-      <>
-        <Dialog
-          title={t('open_tables_title')}
-          size="entry"
-          onClose={onClose}
-          footer={
-            <>
-              <Button main onPress={onClose}>
-                {t('cancel')}
-              </Button>
-              <Button main onPress={toChoice}>
-                {t('open_tables_later')}
-              </Button>
-              <Button kind="primary" main onPress={() => setHandsOver(true)}>
-                {t('open_tables_handover_now')}
-              </Button>
-            </>
-          }
-        >
-          <div className={style.middle}>
-            <Notice
-              text={
-                <>
-                  <strong>
-                    {t(tableCount === 1 ? 'open_tables_hint_one' : 'open_tables_hint', { n: tableCount })}
-                  </strong>
-                  <br />
-                  {t('open_tables_hint_body')}
-                </>
-              }
-            />
-          </div>
-        </Dialog>
-        <TableHandoverModal visible={handsOver} onClose={toChoice} />
-      </>
-    );
-  }
-  if (step === 'endShift' && (shift || isEnding))
-    return <ClosingCash staffName={shift?.staffName} onBack={() => goTo('choice')} {...{ onClose, onLoggedOut }} />;
-
+  const frame = { title: t('pos_logout'), size: 'entry', onClose } as const;
   const cancel = (
-    <Button main wide={!!shift} onPress={onClose}>
+    <Button main wide onPress={onClose}>
       {t('cancel')}
     </Button>
   );
   if (step === 'checking')
     return (
-      <Dialog title={t('pos_logout')} size="entry" onClose={onClose}>
+      <Dialog {...frame} footer={cancel}>
         <div className={style.middle}>
           <Spinner large />
         </div>
       </Dialog>
     );
+  if (step === 'tables') return <OpenTables count={tableCount} onDone={() => goTo('choice')} onClose={onClose} />;
+  // The shift is gone as soon as it has ended, and its report still prints.
+  if (step === 'endShift' && (shift || isEnding))
+    return <ClosingCash staffName={shift?.staffName} onBack={() => goTo('choice')} {...{ onClose, onLoggedOut }} />;
   if (!shift)
     return (
-      <Dialog
-        title={t('pos_logout')}
-        size="entry"
-        onClose={onClose}
-        footer={
-          <>
-            {cancel}
-            <Button kind="primary" main onPress={signOut}>
-              {t('pos_logout')}
-            </Button>
-          </>
-        }
-      >
+      <Dialog {...frame} footer={<FormButtons label={t('pos_logout')} onConfirm={signOut} onCancel={onClose} />}>
         <p className={style.middle}>{t('end_shift_no_shift_body')}</p>
       </Dialog>
     );
   const signOutOnly = () => {
-    onLoggedOut();
     useShiftStore.getState().reset();
-    void useAuthStore.getState().logout();
+    signOut();
   };
   return (
-    <Dialog title={t('pos_logout')} subtitle={shift.staffName} size="entry" onClose={onClose} footer={cancel}>
+    <Dialog {...frame} subtitle={shift.staffName} footer={cancel}>
       <div className={style.ways}>
         <button type="button" onClick={signOutOnly}>
           <LogOut />
