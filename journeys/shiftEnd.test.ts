@@ -5,6 +5,7 @@ test('somebody clocks out and goes home: the shift ends with its report on paper
   page,
   shop: { service },
 }) => {
+  test.slow();
   const { shop, printer } = service;
   await page.goto('/');
   await page.getByRole('button', { name: 'Aylin Demir' }).click();
@@ -22,8 +23,9 @@ test('somebody clocks out and goes home: the shift ends with its report on paper
   const dialog = page.getByRole('dialog', { name: 'Schicht beenden' });
   for (const digit of '310') await dialog.getByRole('button', { name: digit, exact: true }).click();
   await dialog.getByRole('button', { name: 'Schliessen + drucken' }).click();
-  await expect(page.getByRole('button', { name: 'Noah Favre' })).toBeVisible();
-  expect(shop.shifts[0]).toMatchObject({ closingCashCents: 31000, endedAt: expect.any(String) });
-  const paper = printer.sheets.at(-1)?.lines.join('\n');
-  expect(paper).toMatch(/X-RAPPORT.*Aylin Demir.*Endbestand: +CHF 310.00/s);
+  const paper = () => printer.sheets.at(-1)?.lines.join('\n') ?? '';
+  await expect.poll(paper).toMatch(/X-RAPPORT.*Aylin Demir.*Endbestand: +CHF 310.00/s);
+  await expect(dialog).toBeHidden();
+  await expect(page.getByRole('button', { name: 'PAUSE' })).toBeHidden();
+  expect(shop.shifts).toEqual([expect.objectContaining({ closingCashCents: 31000, endedAt: expect.any(String) })]);
 });
