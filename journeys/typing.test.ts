@@ -83,6 +83,13 @@ test('a customer shows the code: each field finds the number in it, and the stam
   await expect(page.getByText('Kunde #999 nicht gefunden')).toBeVisible();
   const { stamps } = marco;
   await press(page, /^Kassieren CHF/);
+  await press(page, /V-Points/);
+  const points = page.getByRole('dialog', { name: 'V-Points' });
+  await scan(page, codeOf(nina));
+  await expect(points.getByText(`(#${nina.number})`)).toBeVisible();
+  await page.keyboard.press('Escape');
+  await scan(page, MUG);
+  await expect(mugs(page)).toHaveCount(1);
   await press(page, 'Passend');
   await press(page, 'Bargeld - Abschliessen');
   const prompt = page.getByRole('dialog', { name: 'Stempel geben?' });

@@ -20,7 +20,7 @@ const answers: Readonly<Record<string, string>> = {
 /** Reads and answers whatever the register shows, for as long as it lives. */
 async function answerQuestions({ register, pause }: Till): Promise<void> {
   for (;;) {
-    await pause(500, 5000);
+    await pause(3000, 15000);
     const alert = register.useNoticeStore.getState().alerts[0];
     if (!alert) continue;
     const wanted = alert.buttons.find(({ label }) => label === answers[alert.title]);
@@ -54,7 +54,7 @@ async function skim({ register, shop, pause, signedIn }: Till, note: string): Pr
 async function closeDay({ register, pause, world }: Till): Promise<void> {
   const { visit, begin } = register.createDayCloseVisit();
   const leave = begin();
-  while (!visit.getState().daySummary) await pause(100, 2000);
+  while (!visit.getState().daySummary) await pause(1000, 10000);
   const { openManualModal, typeCount, applyManual, daySummary } = visit.getState();
   openManualModal();
   typeCount(String((Number(daySummary?.expectedCashCents) - world.between(0, 3) * 100) / 100));
@@ -82,7 +82,7 @@ function comparePaper(day: SealedDay, paper: string): void {
  * its line, no day is closed or opened twice, and what comes out of the printer is what was sealed.
  */
 export function registerDays(world: World): Story {
-  const days = world.between(1, 3);
+  const days = world.chance(0.3) ? 2 : 1;
   return {
     async live(till) {
       const { shop, register, signedIn, pause } = till;

@@ -2,7 +2,9 @@ import clsx from 'clsx';
 import { useEffect } from 'react';
 import { useCartStore } from '../cart/cartStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { offerCustomerScan } from '../loyalty/customerScans.ts';
 import { voucherRedeemBlockReason, withTicketVoucher } from '../loyalty/voucherRules.ts';
+import { usePointsStore } from '../payment/points/pointsPayment.ts';
 import { showAlert } from '../platform/notices.ts';
 import { handlePrintOrderSlip } from '../printing/cartSlips/cartSlips.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
@@ -77,6 +79,12 @@ export function POSScreen() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: all of it is asked for again in another language
   useEffect(loadSelling, [language]);
   useBarcodeScanner({ onScan: handleScan, onCustomerScan: handleCustomerScan, enabled: useTakesScans() });
+  // While the sale is paid no goods are scanned, but whoever pays with points shows the code.
+  useBarcodeScanner({
+    onScan: () => {},
+    onCustomerScan: offerCustomerScan,
+    enabled: usePointsStore(({ visit }) => visit !== null),
+  });
 
   // What is covered stays as it is: the cart's scroll position, a search, a dialog that belongs to it and lies above.
   const covered = loading || dayClosed;

@@ -1,4 +1,4 @@
-import { lastTableOf, noteOwnTicketSave, type TicketBaseLine } from '../cart/loaded/loadedTicketBase.ts';
+import { lastKnownTicket, noteOwnTicketSave, type TicketBaseLine } from '../cart/loaded/loadedTicketBase.ts';
 import type { CartStore } from '../cart/store/cartActions.ts';
 import { uuid } from '../platform/uuid.ts';
 import { api } from '../service/api.ts';
@@ -27,8 +27,15 @@ export const parkKeyFields = (
 
 /** Where the ticket is: another register may have moved it since it was loaded here. */
 function tableOf({ loadedTicketId, loadedTableNumber, tableNumber }: CartStore): string | null {
-  const lastTable = loadedTicketId && tableNumber === loadedTableNumber ? lastTableOf(loadedTicketId) : undefined;
-  return (lastTable === undefined ? tableNumber : lastTable) || null;
+  const last = tableNumber === loadedTableNumber ? lastKnownTicket(loadedTicketId) : undefined;
+  return (last?.tableNumber === undefined ? tableNumber : last.tableNumber) || null;
+}
+
+/** Who has ordered by phone and fetches it: the cart knows only the name of that customer once the ticket was loaded. */
+function phoneOf({ loadedTicketId, phoneCustomer, customer, fulfillmentType }: CartStore): string | null {
+  if (phoneCustomer || fulfillmentType === 'DELIVERY') return phoneCustomer?.phone || null;
+  const last = lastKnownTicket(loadedTicketId);
+  return (last?.customerName && last.customerName === customer?.name && last.customerPhone) || null;
 }
 
 /** Saves the cart as the ticket that it was loaded from, or as a new one. Without an answer the save waits in the queue. */
@@ -44,7 +51,7 @@ export async function saveTicket(
     fulfillmentType,
     tableNumber: tableOf(cart),
     customerName: customerName || phoneCustomer?.name || cart.customer?.name || null,
-    customerPhone: phoneCustomer?.phone || null,
+    customerPhone: phoneOf(cart),
     deliveryAddress: (fulfillmentType === 'DELIVERY' && phoneCustomer?.address) || null,
     items,
     discountCents: cart.getDiscountCents(),

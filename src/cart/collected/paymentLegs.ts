@@ -1,6 +1,7 @@
 import { formatFrancs, wholeCents } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import type { CardDetails } from '../../terminals/cardDetails.ts';
+import { redeemedPointsCents } from '../redeemedPoints.ts';
 
 /** One collected part of a split payment. */
 export interface PaymentLeg {
@@ -134,7 +135,8 @@ export function compareRebookAmount(card: ChargedCard, due: number): RebookCompa
   const dueCents = wholeCents(due);
   if (chargedCents === dueCents) return { kind: 'match' };
   if (chargedCents < dueCents) return { kind: 'less', chargedCents, dueCents, openCents: dueCents - chargedCents };
-  const tipCents = wholeCents(card.terminalTipExtraCents);
+  // A tip that is kept apart is no part of what was charged.
+  const tipCents = card.terminalTipSurplusCents ? 0 : wholeCents(card.terminalTipExtraCents);
   if (tipCents > 0 && !card.chargedSplitLegs && chargedCents - tipCents === dueCents) return { kind: 'tip', tipCents };
   return { kind: 'more', chargedCents, dueCents, surplusCents: chargedCents - dueCents };
 }
@@ -179,9 +181,10 @@ export function keptLegsOverpaidCents(
   legs: PaymentLeg[],
 ): number {
   try {
-    if (!cart.getSettleTotalCents) return 0;
-    const due =
-      wholeCents(cart.getSettleTotalCents()) + wholeCents(cart.tipCents) - wholeCents(cart.vPointsRedeem?.amountCents);
+    const { getSettleTotalCents, tipCents, vPointsRedeem } = cart;
+    if (!getSettleTotalCents) return 0;
+    const pointsCents = redeemedPointsCents({ getSettleTotalCents, tipCents, vPointsRedeem });
+    const due = wholeCents(getSettleTotalCents()) + wholeCents(tipCents) - pointsCents;
     return overpaidCents(due - sumOf(legs ?? []));
   } catch (error) {
     console.warn('[collectedMoneyLock] Überzahlung beim Öffnen nicht prüfbar:', messageOf(error));

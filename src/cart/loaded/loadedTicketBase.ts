@@ -63,10 +63,10 @@ export const noteReplayedTicketSave = (entry: OfflineQueueEntry, answer: unknown
  */
 export const withOwnSaves = (ticket: OrderRecord): OrderRecord => withWaitingSave(newerBase(ticket) ?? ticket);
 
-/** The table at which a ticket was when this register last loaded, saved or checked it. */
-export function lastTableOf(ticketId: string): string | null | undefined {
-  const base = bases.get(ticketId);
-  return base && withWaitingSave(base).tableNumber;
+/** A ticket as it was when this register last loaded, saved or checked it. */
+export function lastKnownTicket(ticketId: string | null): OrderRecord | undefined {
+  const base = bases.get(ticketId ?? '');
+  return base && withWaitingSave(base);
 }
 
 /** The signature of a ticket as it was loaded or last saved here. */

@@ -13,12 +13,12 @@ let failed: { key: string; sale: unknown[] } | undefined;
 let unclear: { key: string; sends: Send[] } | undefined;
 
 /**
- * What is sold, and for how much. The next guest may buy just the same, but then the lines are new. How it is paid is no
- * part of it: money may be collected for it after a booking that went through unseen.
+ * What is sold, and for how much. The next guest may buy just the same, but then the lines are new. What may still come
+ * to it after a booking that went through unseen is no part of it: a note, a tip, money that is collected.
  */
 function saleInCart(): unknown[] {
-  const cart = useCartStore.getState();
-  return [cart.loadedTicketId ?? cart.items, cart.getGrandTotalCents(), cart.vPointsRedeem?.amountCents];
+  const { loadedTicketId, items, getSettleTotalCents } = useCartStore.getState();
+  return [loadedTicketId ?? items.map(({ key }) => key).join(), getSettleTotalCents()];
 }
 
 /** The key of the booking that is tried now: each resend carries the same one, so that the service books once. */

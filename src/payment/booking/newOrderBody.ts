@@ -70,7 +70,7 @@ export function newOrderBody(
     invoicePayment: sale.invoice,
     invoicePosContactId: sale.invoice && !businessCustomer ? phoneCustomer?.posContactId : undefined,
     zeroTotalAck: (isFree && !sale.invoice) || undefined,
-    vPointsRedeem: vPointsRedeem ?? undefined,
+    vPointsRedeem: vPointsRedeem && pointsCents > 0 ? { ...vPointsRedeem, amountCents: pointsCents } : undefined,
     fromSplitTicketId: cart.splitOriginalTicketId ?? undefined,
     appointmentIds,
   };

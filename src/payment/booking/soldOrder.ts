@@ -15,7 +15,7 @@ export function soldOrderOf(
   nameOfType: (paymentTypeId: string) => string | undefined,
 ): OrderRecord {
   const { fulfillmentType, tableNumber, customerName, customerPhone, deliveryAddress, note, items, payments } = body;
-  const pointsCents = cart.vPointsRedeem?.amountCents ?? 0;
+  const pointsCents = body.vPointsRedeem?.amountCents ?? 0;
   const taxes = lineTaxes(cart, useFeaturesStore.getState().features.taxExempt);
   const ticket = cart.splitOriginalTicketId ? undefined : cart;
   return {

@@ -127,9 +127,15 @@ test('what an earlier run may have taken goes back, and waits for that until the
   );
   shop.cardHolds.push({ id: 'hold', clientKey: 'done', ...debit, state: 'HELD' });
   card.balanceCents -= 900;
-  shop.failures = [{ kind: 'refuse', status: 503, path: '/release' }];
-  await returnAbandonedDebits();
-  expect(JSON.parse((await storage.get(DEBITS)) ?? '')).toHaveLength(2);
+  for (const failure of [
+    { status: 503, path: '/release' },
+    // The day is closed: this says nothing of what was taken before.
+    { status: 423, path: '/debit' },
+  ]) {
+    shop.failures = [{ kind: 'refuse', ...failure }];
+    await returnAbandonedDebits();
+    expect(JSON.parse((await storage.get(DEBITS)) ?? '')).toHaveLength(2);
+  }
   shop.failures = [];
   await returnAbandonedDebits();
   expect([holds(shop), card.balanceCents, await storage.get(DEBITS)]).toEqual([
@@ -137,6 +143,24 @@ test('what an earlier run may have taken goes back, and waits for that until the
     3000,
     '[]',
   ]);
+});
+
+test('money that pays this sale stays with it while an earlier debit is given back', async ({ counter }) => {
+  const { shop, card } = counter;
+  card.balanceCents = 300;
+  await holdCard(card.cardUid);
+  const earlier = { key: 'earlier', accountId: card.id, amountCents: 100 };
+  shop.cardHolds.push({ id: 'hold', clientKey: 'earlier', accountId: card.id, amountCents: 100, state: 'HELD' });
+  await storage.set(DEBITS, JSON.stringify([earlier]));
+  shop.failures = [
+    { kind: 'slow', path: '/debit', ms: 300, times: 1 },
+    { kind: 'slow', path: '/debit', ms: 600, times: 1 },
+  ];
+  const paid = ccConfirmDebit();
+  await until(async () => expect(JSON.parse((await storage.get(DEBITS)) ?? '')).toHaveLength(2));
+  const returned = returnAbandonedDebits();
+  await Promise.all([paid, returned]);
+  expect(holds(shop)).toEqual(['100 RELEASED', '300 HELD']);
 });
 
 test('a balance that changed meanwhile is shown anew', async ({ counter: { shop, card } }) => {

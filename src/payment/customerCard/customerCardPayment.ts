@@ -20,8 +20,9 @@ import {
 import { formatFrancs } from '../../money.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { briefly } from '../../platform/surely.ts';
-import { errorCodeOf } from '../../service/apiFailure.ts';
+import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import { useOfflineStore } from '../../service/offlineStore.ts';
+import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import type { PaymentType } from '../../shop/paymentType.ts';
 import { sayTerminalWorks } from '../cards/atTerminal.ts';
 import { handlePay } from '../paying/handlePay.ts';
@@ -198,7 +199,8 @@ async function tellFailure(visit: Visit, account: BalanceAccount, error: unknown
   const title = text('ccb_pay_title');
   if (!isDebitRefused(error)) {
     // Perhaps it went through: the next press asks for the same again.
-    if (isOpen(visit)) showAlert(title, text('ccb_err_retry'));
+    const isTold = isPermanentClientError(statusOf(error));
+    if (isOpen(visit)) showAlert(title, isTold ? ccErrText(error) : text('ccb_err_retry'));
     else abandonDebit();
     return;
   }

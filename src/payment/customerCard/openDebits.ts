@@ -55,9 +55,19 @@ export function abandonDebit(): void {
   void returnAbandonedDebits();
 }
 
+/** Who asks, or when: such a refusal says nothing of an earlier request under the same key. */
+const NOT_ABOUT_THE_DEBIT = [403, 423];
+
 /** Whether the service has said that it holds nothing. While the first request still runs, it only refuses the second. */
-export const isDebitRefused = (error: unknown): boolean =>
-  isPermanentClientError(statusOf(error)) && !isExpiredSession(error) && errorCodeOf(error) !== 'idempotency_conflict';
+export function isDebitRefused(error: unknown): boolean {
+  const status = statusOf(error);
+  return (
+    isPermanentClientError(status) &&
+    !NOT_ABOUT_THE_DEBIT.includes(status ?? 0) &&
+    !isExpiredSession(error) &&
+    errorCodeOf(error) !== 'idempotency_conflict'
+  );
+}
 
 async function isReturned({ key, accountId, amountCents }: OpenDebit): Promise<boolean> {
   try {
@@ -77,7 +87,9 @@ async function returnAll(): Promise<void> {
   if (!currentUserId()) return; // the next sign-in brings this up again
   let isLeft = false;
   for (const debit of await openDebits.read()) {
-    if (debit.key === wanted?.key) continue;
+    // While an earlier one was asked about, the payment at hand may have got its own: that is no longer on the list.
+    const isOpen = openDebits.current().some(({ key }) => key === debit.key);
+    if (!isOpen || debit.key === wanted?.key) continue;
     if (await isReturned(debit)) await settleDebit(debit.key);
     else isLeft = true;
   }

@@ -38,7 +38,7 @@ test('collected money comes back with the cart and cannot be switched away', asy
   expect([alert()?.title, payment().isSplitMode]).toEqual(['Teilzahlung erfasst', true]);
 });
 
-test('a booking that may have gone through keeps its key, also when money is collected after it', async ({
+test('a booking that may have gone through keeps its key, whatever comes to the sale after it', async ({
   service: { shop },
 }) => {
   let close = await checkout(shop);
@@ -50,6 +50,8 @@ test('a booking that may have gone through keeps its key, also when money is col
   typeAmount('1');
   await addLeg();
   close();
+  cart().updateItemNote(0, 'geschnitten');
+  cart().setTipCents(100);
   close = await openDialog();
   expect([bookingKey, payment().bookingKey]).toEqual([expect.any(String), bookingKey]);
   close();

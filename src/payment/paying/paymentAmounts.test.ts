@@ -51,7 +51,7 @@ test.each<[string, Case, Partial<PaymentAmounts>]>([
     { settle: 2000, points: 768, enteredText: '20' },
     { dueCents: 1232, changeCents: 770 },
   ],
-  ['points for more than the sale', { settle: 900, points: 1000 }, { dueCents: -100, pointsCoverAll: true }],
+  ['points for more than the sale', { settle: 900, points: 1000 }, { dueCents: 0, pointsCoverAll: true }],
   ['a card has to be charged first', { settle: 4250, selectedType: card }, { coversSale: false, chargeCents: 4250 }],
   ['a new sale for nothing', { settle: 0 }, { zeroSale: true }],
 

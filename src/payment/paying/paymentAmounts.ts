@@ -1,4 +1,5 @@
 import { type PaymentLeg, splitLegChargeCents } from '../../cart/collected/paymentLegs.ts';
+import { redeemedPointsCents } from '../../cart/redeemedPoints.ts';
 import { type CartState, isNewSale } from '../../cart/store/cartState.ts';
 import { amountOf, roundChf5, wholeCents } from '../../money.ts';
 import type { LocationFeatures } from '../../shop/featuresStore.ts';
@@ -74,7 +75,7 @@ export function paymentAmounts(
   const tipCents = wholeCents(cart.tipCents);
   const grandTotalCents = settleTotalCents + tipCents;
   const legsCents = paidSplitLegs.reduce((sum, leg) => sum + wholeCents(leg.amountCents), 0);
-  const pointsCents = wholeCents(cart.vPointsRedeem?.amountCents);
+  const pointsCents = redeemedPointsCents(cart);
   const openCents = grandTotalCents - legsCents - pointsCents;
   const dueCents = isSplitMode ? openCents : grandTotalCents - pointsCents;
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
-import { cart } from '../../../fixtures/cart.ts';
+import { add, cart } from '../../../fixtures/cart.ts';
 import { checkout, lastPayments, onSuccess, payment, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { handlePay } from '../paying/handlePay.ts';
@@ -33,6 +33,16 @@ test('points pay for the whole sale, and no more than it costs', async ({ shop }
     vPointsRedeemed: { points: 420, amountCents: 420, newBalance: 830 },
   });
   expect([lastPayments(shop), nina(shop)?.points]).toEqual([[], 830]);
+});
+
+test('of a sale that has become smaller, the points pay no more than is left', async ({ shop }) => {
+  const bun = shop.menu.flatMap(({ products }) => products).find(({ id }) => id === 'weggli');
+  if (bun) add(bun);
+  await lookUpPoints('100234');
+  redeemPoints();
+  cart().removeItem(0);
+  await handlePay();
+  expect([lastPayments(shop), nina(shop)?.points]).toEqual([[], 1250 - 120]);
 });
 
 test('cash pays what the points leave', async ({ shop }) => {

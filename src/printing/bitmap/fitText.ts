@@ -18,6 +18,12 @@ export interface FittedLine {
 /** Narrower letters are hard to read. */
 const NARROWEST = 0.8;
 
+/** How high its letters can be when a text is not to be torn apart; never below the least size, nor above its own. */
+export function sizeInOneLine(text: string, full: Lettering, room: number, measure: Measure, least: number): number {
+  const width = measure(text, full) * NARROWEST;
+  return width <= room ? full.size : Math.max(least, Math.floor((full.size * room) / width));
+}
+
 /** Sets the text in as many lines as it takes; none is wider than the room. */
 export function fitText(text: string, lettering: Lettering, room: number, measure: Measure): FittedLine[] {
   const widthOf = (part: string) => measure(part, lettering);

@@ -30,6 +30,16 @@ function textsIn(row: DrawnRow): string[] {
 
 const countLetters = (texts: string[]): number => texts.join('').replaceAll(' ', '').length;
 
+test('an amount and an order number are never torn apart', () => {
+  const printout = new ESCPOSBuilder().doubleHeight(true).columns('1x Käsefondue moitié-moitié im', 'CHF 37.00');
+  printout.special({ k: 'bar', label: 'Best.-Nr.', no: 'POS-20260305-001234', xl: true }, () => printout.line('x'));
+  const bytes = printout.toBuffer();
+  const [segment] = parseForRender(bytes, getRenderMarks(bytes)) ?? [];
+  const rows = segment?.kind === 'rows' ? segment.rows : [];
+  const texts = rows.flatMap((row) => layRow(row, measure).flatMap(textsOf)).map(({ text }) => text);
+  expect(texts).toEqual(expect.arrayContaining(['CHF 37.00', 'POS-20260305-001234']));
+});
+
 /** Names, codes and amounts of any length. */
 const words = fc.array(fc.stringMatching(/^[A-Za-zäé0-9.]{1,30}$/), { maxLength: 12 }).map((list) => list.join(' '));
 const label = fc.stringMatching(/^[A-Za-z]{0,30}$/);

@@ -1,6 +1,6 @@
 import { PRINT_COLUMNS } from '../escposBuilder.ts';
 import { type DrawnRow, RENDER_WIDTH, type Side, type Token } from './drawnRows.ts';
-import { type FittedLine, fitText, type Lettering, type Measure } from './fitText.ts';
+import { type FittedLine, fitText, type Lettering, type Measure, sizeInOneLine } from './fitText.ts';
 
 /** Something on the paper; `x` and `y` count from the top left corner of its block, `y` of a text to its ground line. */
 export type Shape =
@@ -60,7 +60,12 @@ const isRightward = ({ s, x, ex }: Token): boolean =>
 function layColumns(tokens: Token[], lettering: Lettering, measure: Measure): Block {
   const middleAfter = (at: number): number => {
     const [left, right] = tokens.slice(at, at + 2);
-    return left && right ? (left.ex + right.x) / 2 : RENDER_WIDTH;
+    if (!left || !right) return RENDER_WIDTH;
+    const middle = (left.ex + right.x) / 2;
+    if (!isRightward(right) || isRightward(left)) return middle;
+    // An amount stays in one piece: the text before it makes room, up to half of what both have.
+    const amountStart = right.ex - measure(right.s, lettering) - GAP / 2;
+    return Math.min(middle, Math.max(amountStart, (left.x + right.ex) / 2));
   };
   const texts = tokens.map((token, at) => {
     const [side, from, to] = isRightward(token)
@@ -157,15 +162,16 @@ function layBox(
   label: string,
   value: string,
   labelSize: number,
-  size: number,
+  fullSize: number,
   isFilled: boolean,
   measure: Measure,
 ): Block[] {
   const { margin, padding, border } = BOX;
-  const small = { size: labelSize, bold: true };
-  const big = { size, bold: true };
   const inner = { from: border + padding, to: RENDER_WIDTH - border - padding };
   const room = inner.to - inner.from;
+  const small = { size: labelSize, bold: true };
+  const size = sizeInOneLine(value, { size: fullSize, bold: true }, room, measure, labelSize);
+  const big = { size, bold: true };
   const top = margin + border + padding;
 
   const labelWidth = label ? measure(label, small) + 2 * GAP : 0;

@@ -87,6 +87,7 @@ test('jobs for two USB printers do not end up on the same one', async () => {
   usbPrinter.register({
     getDeviceList: async () => [],
     connect: async (device) => {
+      if (device === 'unplugged') throw new Error('no such device');
       connected = device;
       await new Promise((resolve) => setTimeout(resolve, 5));
     },
@@ -94,6 +95,7 @@ test('jobs for two USB printers do not end up on the same one', async () => {
   });
   const print = (device: string) => PrinterManager.printRaw(printer('usb', device), new TextEncoder().encode(device));
   await Promise.all([print('counter'), print('kitchen')]);
+  await expect(print('unplugged')).rejects.toThrow('no such device');
   expect(papers).toEqual(['counter counter', 'kitchen kitchen']);
 });
 

@@ -25,14 +25,20 @@ export async function discoverUSB(): Promise<FoundPrinter[]> {
   }
 }
 
-/** False while the user has not allowed the device. After any other failure the module may still hold a connection. */
+/** The device that the module connected last, and on which it prints. */
+let connected: string | undefined;
+
+/** False while the user has not allowed the device. After any other failure the module may still be connected to it. */
 async function connect(module: USBPrinterModule, deviceName: string): Promise<boolean> {
   try {
     await module.connect(deviceName);
+    connected = deviceName;
   } catch (error) {
     const { code, message } = error as { code?: unknown; message?: unknown };
     if (code === 'USB_PERMISSION') return false;
     console.warn('[PrinterManager] USB connect:', message);
+    // The job would come out of another printer.
+    if (connected !== undefined && connected !== deviceName) throw error;
   }
   return true;
 }

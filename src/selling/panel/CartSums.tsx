@@ -3,6 +3,7 @@ import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { ticketPromoTotalCents } from '../../cart/loaded/ticketPromotionGuards.ts';
+import { redeemedPointsCents } from '../../cart/redeemedPoints.ts';
 import { freeItemPromoCartHint } from '../../cart/store/cartPromotions.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { discountExcludesCustomerPriceLines } from '../../cart/store/discountBase.ts';
@@ -124,7 +125,7 @@ export function CartSums({ onDiscount, onTip }: Props) {
         )}
         {vPointsRedeem && (
           <Row label={t('pay_vpoints')} className={style.points}>
-            <Money cents={vPointsRedeem.amountCents} sign="-" />
+            <Money cents={redeemedPointsCents(cart)} sign="-" />
             <button type="button" aria-label={`${t('pay_vpoints')}: ${t('remove')}`} onClick={removePoints}>
               <X />
             </button>

@@ -6,8 +6,8 @@ import { rememberDrawerSetting } from '../../printing/cashDrawer.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { keepReceiptSettings, type ReceiptSettings } from '../../printing/receiptSettings.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
-import { refusalTextOf } from '../../service/refusalText.ts';
+import { statusOf } from '../../service/apiFailure.ts';
+import { failureText } from '../../service/refusalText.ts';
 import { currentLocation } from '../../session/authStore.ts';
 import type { Slice } from '../slice.ts';
 
@@ -40,12 +40,8 @@ const nothingYet: ReceiptSettings = {
   inactivityLockSec: 0,
 };
 
-function saveFailureText(error: unknown): string {
-  const { t } = useLanguageStore.getState();
-  if (statusOf(error) === 413) return t('logo_too_large');
-  const code = errorCodeOf(error);
-  return refusalTextOf(code) ?? code ?? t('save_failed');
-}
+const saveFailureText = (error: unknown): string =>
+  statusOf(error) === 413 ? useLanguageStore.getState().t('logo_too_large') : failureText(error);
 
 export const receiptCopy: Slice<ReceiptCopy> = (set, get) => ({
   receiptSettings: nothingYet,

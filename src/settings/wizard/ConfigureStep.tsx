@@ -5,6 +5,7 @@ import { ErrorText } from '../../ui/ErrorText.tsx';
 import { Chips } from '../../ui/fields/Chips.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
+import { Notice } from '../../ui/Notice.tsx';
 import { CategoryField } from '../printers/CategoryField.tsx';
 import frame from '../printers/PrinterDialog.module.css';
 import { PrinterSummary } from '../printers/PrinterSummary.tsx';
@@ -66,6 +67,7 @@ export function ConfigureStep({ wizard, categories }: Props) {
           {printsForKitchen && categories.length > 0 && (
             <CategoryField categories={categories} chosen={wizard.categoryIds} onToggle={wizard.toggleCategory} />
           )}
+          {printsForKitchen && wizard.categoryIds.length === 0 && <Notice text={t('printer_no_categories')} />}
         </div>
       </div>
       <footer className={frame.foot}>

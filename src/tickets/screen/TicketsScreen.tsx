@@ -34,8 +34,16 @@ interface Props {
   onNavigate?: (screen: string) => void;
 }
 
-/** Open tickets and finished receipts: where everything begins that somebody wants to do with one of them. */
-export function TicketsScreen({ onNavigate }: Props) {
+/**
+ * Open tickets and finished receipts: where everything begins that somebody wants to do with one of them. Whose tables they
+ * are depends on who looks, so whoever takes the register over begins a visit of his own.
+ */
+export function TicketsScreen(props: Props) {
+  const person = useAuthStore(({ user }) => user?.id);
+  return <Visit key={person} {...props} />;
+}
+
+function Visit({ onNavigate }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [visit] = useState(createTicketsVisit);
   const [courses] = useState(() => createCourseStates(visit.store));

@@ -7,10 +7,11 @@ import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf, isNetworkFailure } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { failureText } from '../../service/refusalText.ts';
 import { ensureCanServe } from '../../session/serveRules.ts';
 import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
 import { maySplitBill } from '../split/splitBill.ts';
-import { voidOrder } from '../voids/voidOrder.ts';
+import { voidFailureText, voidOrder } from '../voids/voidOrder.ts';
 import type { TicketsVisit } from './ticketsVisit.ts';
 
 /** What the list of open tickets offers for one of them, and for the old ones together. */
@@ -29,7 +30,7 @@ async function alone(work: () => Promise<void>): Promise<void> {
 /** Brings a ticket into the cart, to be paid or changed there. */
 export const handleLoadToCart = (ticket: OrderRecord, visit: TicketsVisit, toCheckout: () => void): Promise<void> =>
   alone(async () => {
-    if (!(await mayOpenTicket(ticket))) return visit.load();
+    if (!(await mayOpenTicket(ticket))) return void visit.load();
     const { t } = useLanguageStore.getState();
     const cart = useCartStore.getState();
     if (!visit.isOpen() || !(await confirmCartReplace(cart, { t, alert: showAlert }))) return;
@@ -45,7 +46,7 @@ export const handleSplitBill = (
   open: (ticket: OrderRecord) => void,
 ): Promise<void> =>
   alone(async () => {
-    if (!(await maySplitBill(ticket))) return visit.load();
+    if (!(await maySplitBill(ticket))) return void visit.load();
     if (visit.isOpen()) open(ticket);
   });
 
@@ -68,7 +69,7 @@ export const deleteTicket = (ticket: OrderRecord, visit: TicketsVisit): Promise<
       await voidOrder(ticket.id);
       void visit.load();
     } catch (error) {
-      showAlert(t('error'), errorCodeOf(error) ?? t('delete_failed'));
+      showAlert(t('error'), voidFailureText(error, 'delete_failed'));
     }
   });
 
@@ -84,8 +85,8 @@ export const handleArchiveOld = (visit: TicketsVisit): Promise<void> =>
       await visit.load();
       showAlert(title, t('archive_done'));
     } catch (error) {
-      const code = errorCodeOf(error);
+      const isForbidden = errorCodeOf(error) === 'tickets_expire_forbidden';
       if (isNetworkFailure(error)) showAlert(title, t('archive_old_needs_connection'));
-      else showAlert(t('error'), code === 'tickets_expire_forbidden' ? t('archive_forbidden') : (code ?? t('error')));
+      else showAlert(t('error'), isForbidden ? t('archive_forbidden') : failureText(error));
     }
   });

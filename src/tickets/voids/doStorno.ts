@@ -1,17 +1,15 @@
 import { create } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { vave3ErrorKey } from '../../loyalty/voucherRules.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { type Fields, isRecord, textOf } from '../../platform/outsideData.ts';
 import { archiveReceipt } from '../../printing/receiptArchive.ts';
-import { errorCodeOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { getBusinessMode } from '../../shop/businessMode.ts';
 import { businessOnPaper, printStorno } from '../slips.ts';
 import { tellTicketsChanged } from '../ticketsChanged.ts';
 import { askStornoCustomer } from './stornoCustomer.ts';
-import { voidOrder } from './voidOrder.ts';
+import { voidFailureText, voidOrder } from './voidOrder.ts';
 
 interface VoidState {
   /** The unpaid receipt whose dialog is open. */
@@ -26,19 +24,6 @@ export const openVoid = (order: OrderRecord): void => {
   if (!useVoidStore.getState().busy) useVoidStore.setState({ order, reason: '' });
 };
 export const closeVoid = (): void => useVoidStore.setState({ order: null, reason: '' });
-
-const REFUSALS: Readonly<Record<string, string>> = {
-  can_only_void_today: 'void_today_only',
-  use_refund_for_paid_order: 'void_paid_use_refund',
-  giftcard_sale_not_voidable: 'giftcard_sale_not_voidable',
-};
-
-function refusalText(code: string | undefined): string {
-  const { t } = useLanguageStore.getState();
-  if (!code) return t('error');
-  const key = vave3ErrorKey(code) ?? (Object.hasOwn(REFUSALS, code) ? REFUSALS[code] : undefined);
-  return key ? t(key) : code;
-}
 
 /** Prints the service's document and has it kept there, printed or not. */
 async function printAndArchive(orderId: string, storno: Fields): Promise<void> {
@@ -63,7 +48,7 @@ async function cancel({ id }: OrderRecord, reason: string): Promise<void> {
     showAlert(t('success'));
     tellTicketsChanged();
   } catch (error) {
-    showAlert(t('error'), refusalText(errorCodeOf(error)));
+    showAlert(t('error'), voidFailureText(error, 'void_failed'));
   }
 }
 

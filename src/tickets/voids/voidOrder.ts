@@ -1,6 +1,16 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { vave3ErrorKey } from '../../loyalty/voucherRules.ts';
 import { type Fields, fieldsOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
+import { errorCodeOf } from '../../service/apiFailure.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { failureText } from '../../service/refusalText.ts';
+
+const REFUSALS: Readonly<Record<string, string>> = {
+  can_only_void_today: 'void_today_only',
+  use_refund_for_paid_order: 'void_paid_use_refund',
+  giftcard_sale_not_voidable: 'giftcard_sale_not_voidable',
+};
 
 /**
  * Cancels an order at the service, and takes it off the lists here. An order is cancelled once, so its key is always the
@@ -11,4 +21,11 @@ export async function voidOrder(orderId: string, body?: object): Promise<Fields>
   const { data } = await api.put(`/pos/orders/${orderId}/void`, body, { headers });
   useOrdersStore.getState().removePosOrder(orderId);
   return fieldsOf(data);
+}
+
+/** Why an order was not cancelled, and what to do. */
+export function voidFailureText(error: unknown, failedKey: string): string {
+  const code = errorCodeOf(error) ?? '';
+  const key = vave3ErrorKey(code) ?? (Object.hasOwn(REFUSALS, code) ? REFUSALS[code] : undefined);
+  return key ? useLanguageStore.getState().t(key) : failureText(error, failedKey);
 }
