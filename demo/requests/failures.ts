@@ -6,7 +6,7 @@ import { Refusal } from './refusal.ts';
 export interface Failure {
   /** "lost": the service carries the request out, but its answer never arrives. */
   kind: 'slow' | 'refuse' | 'unreachable' | 'lost';
-  /** A part of method and path, as in "POST /pos/orders"; without it, every request. */
+  /** A part of the path, or a method and a whole path, as in "POST /pos/orders"; without it, every request. */
   path?: string;
   /** How long "slow" takes. */
   ms?: number;
@@ -29,10 +29,17 @@ const hangUp = (request: FastifyRequest, reply: FastifyReply) => {
   return reply;
 };
 
+/** "POST /pos/orders" books a sale; what is posted below that path is something else. */
+function isMeant(path: string, request: string): boolean {
+  const at = request.indexOf(path);
+  const isWhole = path.includes(' ') && !path.endsWith('/');
+  return at >= 0 && !(isWhole && request[at + path.length] === '/');
+}
+
 function nextFailure({ failures }: Shop, { method, url }: FastifyRequest): Failure | undefined {
   // The shop's own pages always work, or nobody could switch a failure off.
   if (/^\/(demo|pictures)/.test(url)) return undefined;
-  const failure = failures.find(({ path = '' }) => `${method} ${url}`.includes(path));
+  const failure = failures.find(({ path = '' }) => isMeant(path, `${method} ${url}`));
   if (failure?.times !== undefined && --failure.times <= 0) failures.splice(failures.indexOf(failure), 1);
   return failure;
 }

@@ -14,6 +14,7 @@ import { type NexiPurchaseRecovery, nexiRecoverPending } from '../../terminals/n
 import { nexiEnsureLoggedIn, nexiPurchase, nexiTicketReprint } from '../../terminals/nexi/nexiTerminal.ts';
 import type { NexiCardResult } from '../../terminals/nexi/opiAnswers.ts';
 import { resolveNexiRefundBeforePurchase } from '../../terminals/nexi/refundGate.ts';
+import { nexiAwake } from '../../terminals/nexi/startNexi.ts';
 import { setError, usePaymentStore } from '../paying/paymentStore.ts';
 import { payOnce } from '../paying/payOnce.ts';
 import { giftCardSaleBlocked } from '../paying/saleGuard.ts';
@@ -152,6 +153,7 @@ async function pay(config: NexiConfig, charge: Charge, terminal: TerminalWork): 
   if ((await readEarlier(getNexiPending)) === undefined) return;
   const lang = useLanguageStore.getState().language.slice(0, 2) || 'de';
   startNexiListener(config.listenPort, config.workstationId, config.terminalIp);
+  await nexiAwake();
   const { kept, takeCard } = keeper(charge, (card) => chargedParts(charge, card));
   let result: NexiCardResult;
   try {

@@ -7,6 +7,11 @@ import { getNexiPending } from './nexiPending.ts';
 import { nexiEnsureLoggedIn } from './nexiTerminal.ts';
 import { showNexiPendingHint } from './refundGate.ts';
 
+let waking: Promise<unknown> = Promise.resolve();
+
+/** Resolves when the terminal is awake, if it is being woken: it would refuse a payment meanwhile. */
+export const nexiAwake = (): Promise<unknown> => waking;
+
 /** Wakes the terminal, unless it holds a payment of unknown outcome: signing in could lose what it knows of that. */
 export async function startNexi(): Promise<void> {
   const config = await startNexiListenerFromStorage();
@@ -15,7 +20,8 @@ export async function startNexi(): Promise<void> {
   await whenTerminalRests(isNexiBusy);
   const pending = await getNexiPending();
   if (!pending) {
-    await nexiEnsureLoggedIn(config);
+    waking = nexiEnsureLoggedIn(config);
+    await waking;
     return;
   }
   console.warn('[Nexi] pending recovery vorhanden — Login beim Start übersprungen');
