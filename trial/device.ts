@@ -1,9 +1,11 @@
+import type { Shop } from '../demo/shop.ts';
 import type { HostFunctions } from '../host/functions.ts';
 import type { HostEvents } from '../host/wire.ts';
 import { createHost, type Host, hostLost } from './host.ts';
 import type { Life } from './life.ts';
+import { askMachine, isForMachine } from './machine.ts';
 import { createPrinters, type Printers, printerFunctions } from './printers.ts';
-import { TERMINAL, type TerminalOf, terminalFunctions } from './terminal.ts';
+import { TERMINAL, terminalFunctions } from './terminal.ts';
 import type { World } from './world.ts';
 
 type Changes = Record<string, string | null>;
@@ -24,7 +26,7 @@ export interface Device {
 
 const diskFull = () => new Error('Commit failed');
 
-export function createDevice(world: World, terminalOf: TerminalOf = () => undefined): Device {
+export function createDevice(world: World, terminals: () => Partial<Shop['terminals']> = () => ({})): Device {
   const disk = new Map<string, string>();
   const secrets = new Map<string, string>();
   const kept: string[] = [];
@@ -81,7 +83,7 @@ export function createDevice(world: World, terminalOf: TerminalOf = () => undefi
 
       const surroundings = { world, life, host, events, call };
       const printers = printerFunctions(device.printers, surroundings);
-      const terminal = terminalFunctions(terminalOf, surroundings);
+      const terminal = terminalFunctions(() => terminals().nexi, surroundings);
       const tcpAt = (id: number) => (terminal.owns(id) ? terminal : printers);
 
       return {
@@ -95,7 +97,14 @@ export function createDevice(world: World, terminalOf: TerminalOf = () => undefi
           if (value === null) secrets.delete(key);
           else secrets.set(key, value);
         },
-        deviceRequest: printers.deviceRequest,
+        deviceRequest: (request) =>
+          isForMachine(request)
+            ? askMachine(request, {
+                ...surroundings,
+                machineOf: () => terminals().recycler,
+                mishaps: () => device.failures * 3,
+              })
+            : printers.deviceRequest(request),
         tcpConnect: (address) => (address === TERMINAL ? terminal : printers).tcpConnect(address),
         tcpWrite: (id, bytes) => tcpAt(id).tcpWrite(id, bytes),
         tcpClose: (id) => tcpAt(id).tcpClose(id),

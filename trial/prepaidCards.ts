@@ -84,6 +84,9 @@ export function prepaidCards(world: World): Story {
   let atFirst: number[] | undefined;
 
   return {
+    // A debit begins also where the device could not note it.
+    needsRoom: true,
+
     async live(till) {
       const { register, shop, signedIn, pause } = till;
       atFirst ??= shop.cardAccounts.map(({ balanceCents }) => balanceCents);

@@ -1,6 +1,7 @@
 /* What the stories use of the register, and with it all that this stands on. */
 export { useCartStore } from '../src/cart/cartStore.ts';
 export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/cart/collected/interruptedLegs.ts';
+export { forgetBookedCash } from '../src/cart/collected/unbookedCash.ts';
 export { noteReplayedTicketSave } from '../src/cart/loaded/loadedTicketBase.ts';
 export { isCartBeingBooked } from '../src/cart/store/bookingHold.ts';
 export { useAfterSaleStore } from '../src/payment/afterSale/afterSaleStore.ts';
@@ -21,12 +22,14 @@ export { openPayment } from '../src/payment/paying/openPayment.ts';
 export { typeAmount } from '../src/payment/paying/paymentEntry.ts';
 export { currentAmounts, usePaymentStore } from '../src/payment/paying/paymentStore.ts';
 export { addLeg, toggleSplitMode } from '../src/payment/paying/splitLegs.ts';
+export { cancelCashRecyclerPay, handleCashRecyclerPay } from '../src/payment/recycler/cashRecyclerPay.ts';
 export { setClock } from '../src/platform/clock.ts';
 export { hostEvents, useHostFunctions as playHost } from '../src/platform/host.ts';
 export { worldlineTim } from '../src/platform/modules/worldlineTim.ts';
 export { pressAlertButton, useNoticeStore } from '../src/platform/notices.ts';
 export { setServiceAddress } from '../src/platform/serviceAddress.ts';
 export { usePrinterStore } from '../src/printing/printerStore.ts';
+export { warnOfUnbookedCash } from '../src/selling/whileOpen/recyclerAlert.ts';
 export { api, setApiSession } from '../src/service/api.ts';
 /* For bills that guests share. */
 export { buildSplitSelection } from '../src/service/orders/split/splitSelection.ts';
@@ -45,6 +48,7 @@ export { settleEarlierClose } from '../src/shifts/dayClose/zClose/earlierClose.t
 export { handleZReport } from '../src/shifts/dayClose/zClose/handleZReport.ts';
 export { openRegisterWithOpeningCash } from '../src/shifts/openRegister.ts';
 export { keepsSplitRefusals } from '../src/shop/featuresStore.ts';
+export { saveCashRecyclerConfig } from '../src/terminals/recycler/recyclerConfig.ts';
 export { handleSaveAsTicket } from '../src/tickets/parking/parkTicket.ts';
 export { doRefund, finishOpenRefunds } from '../src/tickets/refunds/refundFlow.ts';
 export { openRefund, useRefundStore } from '../src/tickets/refunds/refundStore.ts';

@@ -33,7 +33,10 @@ export function startRegister(
   register.setServiceAddress(network.address);
   register.setApiSession(useAuthStore.getState);
   register.setBeforeFirstReplay(async () => void (await register.openLegsOfEarlierRun()));
-  register.setAfterReplay(register.noteReplayedTicketSave);
+  register.setAfterReplay((entry, answer) => {
+    register.noteReplayedTicketSave(entry, answer);
+    void register.forgetBookedCash(entry.data);
+  });
 
   const signInSoon = () =>
     life.after(world.between(1000, 30000), async () => {

@@ -11,7 +11,7 @@ export const TERMINAL = 'terminal';
 /** Printers count their connections from 0. */
 const FIRST_ID = 1_000_000;
 
-export type TerminalOf = () => Shop['terminals']['nexi'] | undefined;
+type TerminalOf = () => Shop['terminals']['nexi'] | undefined;
 type Call = <Value>(answer: () => Value) => Promise<Value>;
 
 interface Surroundings {

@@ -31,7 +31,7 @@ const MOST_MOMENTS = 50_000;
 
 /** Each has a number of its own. */
 export function createWorkplace({ world, shop, serve, switchOn, diskFills }: Surroundings, number: number): Workplace {
-  const device = createDevice(world, () => shop.terminals.nexi);
+  const device = createDevice(world, () => shop.terminals);
   const { host } = device;
   device.disk.set('pos_locationId', 'sonnegg');
   const network = createNetwork(world, host, serve, `http://shop-${number}`);

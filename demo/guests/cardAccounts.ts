@@ -89,6 +89,13 @@ export function spendHolds(shop: Shop, payments: Payment[]): { customerCardBalan
   return customerCardBalances.length ? { customerCardBalances } : {};
 }
 
+/** A part of what a card has paid goes back on it. */
+export function creditCard(shop: Shop, { reference }: Payment, cents: number): void {
+  const hold = shop.cardHolds.find(({ id }) => id === reference);
+  const owner = hold && accountOf(shop, hold);
+  if (owner) owner.balanceCents += cents;
+}
+
 const stateNames: Record<CardHold['state'], string> = { HELD: 'gehalten', RELEASED: 'zurück', PAID: 'bezahlt' };
 
 export function serveCardAccounts(app: FastifyInstance, shop: Shop): void {

@@ -1,6 +1,7 @@
 // Goods come back: how much money goes where, and what the books say of it.
 import type { FastifyInstance } from 'fastify';
 import { sum, toFiveRappen } from '../goods/prices.ts';
+import { creditCard } from '../guests/cardAccounts.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
 import type { StaffMember } from '../staff/staff.ts';
@@ -66,19 +67,20 @@ function planOf(order: Order, refundCents: number) {
   return { refundPlan: 1, orderId: order.id, refundCents, cashRestCents: restCents, cardSteps, cardLegs };
 }
 
-function giveBack(payments: Payment[], cents: number): number {
+function giveBack(shop: Shop, payments: Payment[], cents: number): number {
   let rest = cents;
   for (const payment of payments) {
     const part = Math.min(leftOf(payment), rest);
     payment.refundedCents = (payment.refundedCents ?? 0) + part;
+    if (isCustomerCard(payment)) creditCard(shop, payment, part);
     rest -= part;
   }
   return cents - rest;
 }
 
 /** What went back to cards at their terminals. It has happened, so it is only checked. */
-function bookCards(order: Order, { cardRefunds }: RefundBody, refundCents: number): number {
-  if (!cardRefunds) return giveBack(order.payments.filter(isCard), refundCents);
+function bookCards(shop: Shop, order: Order, { cardRefunds }: RefundBody, refundCents: number): number {
+  if (!cardRefunds) return giveBack(shop, order.payments.filter(isCard), refundCents);
   for (const { paymentId, cents } of cardRefunds) {
     const payment = order.payments.find(({ id }) => id === paymentId);
     if (!payment || !isCard(payment) || cents > leftOf(payment)) throw new Refusal(409, 'card_refund_exceeds_payment');
@@ -87,6 +89,7 @@ function bookCards(order: Order, { cardRefunds }: RefundBody, refundCents: numbe
   return sum(
     cardRefunds.map(({ paymentId, cents }) =>
       giveBack(
+        shop,
         order.payments.filter(({ id }) => id === paymentId),
         cents,
       ),
@@ -109,8 +112,8 @@ function bookRefund(shop: Shop, staff: StaffMember, order: Order, body: RefundBo
       otherRefundableCents: order.totalCents - order.refundedCents - cardRefundableCents,
     });
 
-  const cardRefundCents = refundMethod === 'card' ? bookCards(order, body, refundCents) : 0;
-  const refundedCents = refundMethod === 'customer_card' ? giveBack(customerCards, refundCents) : 0;
+  const cardRefundCents = refundMethod === 'card' ? bookCards(shop, order, body, refundCents) : 0;
+  const refundedCents = refundMethod === 'customer_card' ? giveBack(shop, customerCards, refundCents) : 0;
   const cashRefundCents = refundAsGiftcard ? 0 : refundCents - cardRefundCents - refundedCents;
   const at = new Date(shop.now()).toISOString();
   if (cashRefundCents)

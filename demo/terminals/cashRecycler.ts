@@ -247,7 +247,7 @@ export class CashRecycler {
       left -= count * value;
     }
     if (left > 0) return false;
-    for (const [value, count] of pieces) this.add(value, -count);
+    for (const [value, count] of pieces) if (count) this.add(value, -count);
     return true;
   }
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { browserMarks } from '../platform/browserMarks.ts';
-import { pressAlertButton, showAlert, shownAlert, useNoticeStore } from '../platform/notices.ts';
+import { askAboutMoney, pressAlertButton, showAlert, shownAlert, useNoticeStore } from '../platform/notices.ts';
 import { LOCKED_MARK, useAuthStore } from '../session/authStore.ts';
 import { fillHooks } from './wiring.ts';
 
@@ -28,6 +28,8 @@ test('what was asked before the register locked, or its session expired, waits f
   showAlert('Falsche PIN');
   expect(shown()?.title).toBe('Falsche PIN');
   pressAlertButton(shown()?.id ?? 0, undefined);
+  // A terminal that went on working asks whether a card was charged.
+  askAboutMoney('Zahlung bestätigen', '', []);
   expect(shown()).toBeUndefined();
   useAuthStore.setState({ isLocked: false });
   expect(shown()?.title).toBe('Altersprüfung');

@@ -1,5 +1,6 @@
 import { followPromotions, useCartStore } from '../cart/cartStore.ts';
 import { openLegsOfEarlierRun } from '../cart/collected/interruptedLegs.ts';
+import { forgetBookedCash } from '../cart/collected/unbookedCash.ts';
 import { noteReplayedTicketSave } from '../cart/loaded/loadedTicketBase.ts';
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
@@ -161,7 +162,10 @@ export function fillHooks(): void {
   });
   followPromotions();
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
-  setAfterReplay(noteReplayedTicketSave);
+  setAfterReplay((entry, answer) => {
+    noteReplayedTicketSave(entry, answer);
+    void forgetBookedCash(entry.data);
+  });
   setAfterSplitSettle(({ orderId, body, kitchenPaid, kitchenSince, at }) =>
     markSplitPaidOff(orderId, kitchenPaid ?? [], {
       key: body.splitKey ?? null,

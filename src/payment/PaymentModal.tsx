@@ -21,6 +21,7 @@ import { requestClose } from './paying/requestClose.ts';
 import { toggleSplitMode } from './paying/splitLegs.ts';
 import { PointsDialog } from './points/PointsDialog.tsx';
 import { usePointsStore } from './points/pointsPayment.ts';
+import { RecyclerOverlay } from './recycler/RecyclerOverlay.tsx';
 
 function PaymentDialog() {
   const t = useLanguageStore((state) => state.t);
@@ -47,6 +48,7 @@ function PaymentDialog() {
           {takesAmount ? <CashEntry /> : <PaymentState />}
         </div>
       </div>
+      <RecyclerOverlay />
     </Dialog>
   );
 }

@@ -41,19 +41,29 @@ interface Notices {
   toasts: OpenToast[];
   /** The last alert that waits until somebody has signed in or unlocked the register. */
   heldUpTo: number;
+  /** Nobody stands at the register who could answer for a sale. */
+  isUnattended: boolean;
 }
 
 /** What stores and services want to say; `src/ui/` draws it above everything else. */
-export const useNoticeStore = create<Notices>(() => ({ alerts: [], toasts: [], heldUpTo: 0 }));
+export const useNoticeStore = create<Notices>(() => ({
+  alerts: [],
+  toasts: [],
+  heldUpTo: 0,
+  isUnattended: false,
+}));
 
 let last = 0;
 
-export const shownAlert = ({ alerts, heldUpTo }: Notices): OpenAlert | undefined =>
-  alerts.find(({ id }) => id > heldUpTo);
+export const shownAlert = ({ alerts, heldUpTo, isUnattended }: Notices): OpenAlert | undefined =>
+  alerts.find(({ id, aboutMoney }) => id > heldUpTo && !(isUnattended && aboutMoney));
 
-/** What was asked before everybody left the register waits: its answer would still change the sale. */
+/**
+ * What was asked before everybody left the register waits: its answer would still change the sale. So does what a terminal
+ * that went on working has asked since.
+ */
 export function holdAlerts(hold: boolean): void {
-  useNoticeStore.setState({ heldUpTo: hold ? last : 0 });
+  useNoticeStore.setState({ heldUpTo: hold ? last : 0, isUnattended: hold });
 }
 
 /** What is asked from now on waits too. */

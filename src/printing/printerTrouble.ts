@@ -7,6 +7,8 @@ const TEXT_KEYS = new Map([
   ['EPTR_COVER_OPEN', 'printer_trouble_cover'],
 ]);
 
+const UNREACHABLE = 'printer_err_unreachable';
+
 /** The printer itself says what is wrong with it. Until somebody has seen to that, no way to it prints. */
 export class PrinterTrouble extends Error {
   readonly textKey: string;
@@ -21,6 +23,13 @@ export class PrinterTrouble extends Error {
 export const troubleText = (error: unknown, otherwise: string): string =>
   useLanguageStore.getState().t(error instanceof PrinterTrouble ? error.textKey : otherwise);
 
-/** The same with all that the printer's connection tells; the text of this key where it tells nothing. */
-export const troubleDetails = (error: unknown, otherwise: string): string =>
-  (!(error instanceof PrinterTrouble) && messageOf(error)) || troubleText(error, otherwise);
+/**
+ * The same with what the printer's connection tells; the text of this key where it tells nothing. A printer that is off
+ * needs no list of what came of each way to it.
+ */
+export function troubleDetails(error: unknown, otherwise: string): string {
+  if (error instanceof PrinterTrouble) return troubleText(error, otherwise);
+  const message = messageOf(error);
+  const isUnreachable = message.includes(printFailureText(UNREACHABLE));
+  return isUnreachable || !message ? useLanguageStore.getState().t(isUnreachable ? UNREACHABLE : otherwise) : message;
+}

@@ -18,6 +18,7 @@ test.each([
   ['Ñandú, cœur, São', 'Nandú, coeur, Sao'],
   ['«Bon» – 20…', '"Bon" - 20...'],
   ['5 € 🥐', '5 ? ??'],
+  ['Ru\u0308hrei, \u202a079 555 01 02\u202c', 'Rührei, 079 555 01 02'],
 ])('%j prints as %j', (text, printed) => {
   expect(toPrintable(text)).toBe(printed);
 });

@@ -57,9 +57,14 @@ function printableUnit(unit: string): string {
   return replacementOf.get(unit) ?? '?';
 }
 
-/** A text in one line as every receipt printer can print it: one character, one column. */
+/**
+ * A text in one line as every receipt printer can print it: one character, one column. What was copied from elsewhere may
+ * have its accents apart from their letters, and hidden characters around a number.
+ */
 export const toPrintable = (value: string | number | null | undefined): string =>
   String(value ?? '')
+    .normalize()
+    .replace(/\p{Bidi_Control}/gu, '')
     .replace(/[\r\n\t]+/g, ' ')
     .replace(/[^ -~]/g, printableUnit);
 

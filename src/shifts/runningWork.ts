@@ -7,6 +7,7 @@ export const useRunningWork = create(() => ({
   /** The register is being opened. */
   opening: false,
   skimming: false,
+  endingShift: false,
 }));
 
 type Work = keyof ReturnType<typeof useRunningWork.getState>;

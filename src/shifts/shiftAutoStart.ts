@@ -4,6 +4,7 @@ import { useAuthStore } from '../session/authStore.ts';
 import { isOpenScreenVisible, useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { isCardPaymentActive } from '../terminals/terminalLock.ts';
 import { createShiftAutoStart } from './createShiftAutoStart.ts';
+import { useRunningWork } from './runningWork.ts';
 import { fetchShift } from './shiftRecords.ts';
 import { useShiftStore } from './shiftStore.ts';
 import { startShiftOnce } from './startShift.ts';
@@ -22,7 +23,11 @@ const autoStart = createShiftAutoStart({
   startShift: startShiftOnce,
   getStoredShift: () => useShiftStore.getState().currentShift,
   adoptShift: (shift, skipsBreak) => useShiftStore.getState().adopt(shift, skipsBreak),
-  isSaleBusy: () => Object.keys(useOpenDialogsStore.getState().openDialogs).length > 0 || isCardPaymentActive(),
+  // Whoever goes home gets no new shift while the report of the old one prints.
+  isSaleBusy: () =>
+    Object.keys(useOpenDialogsStore.getState().openDialogs).length > 0 ||
+    isCardPaymentActive() ||
+    useRunningWork.getState().endingShift,
   onSaleStateChange: useOpenDialogsStore.subscribe,
   now,
   after,

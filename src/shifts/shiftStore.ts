@@ -96,7 +96,8 @@ export const useShiftStore = create<ShiftState>((set, get) => {
     ensureStarted: async () => {
       const isStillHere = beginAsking();
       const open = await get().loadCurrent();
-      if (open || waitsForOpening() || !isStillHere()) return open;
+      if (!isStillHere()) return null;
+      if (open || waitsForOpening()) return open;
       try {
         const { shift, isNew } = await startShiftOnce();
         if (!shift || !isStillHere()) return null;

@@ -9,7 +9,7 @@ import { isDayCloseLock, useRegisterStatusStore } from '../../session/registerSt
 import { dayClosedReopenMessage, reopenAllowedAtPending } from '../../session/reopenMessage.ts';
 import { LockScreensaver } from '../../session/screensaver/LockScreensaver.tsx';
 import { useScreensaver } from '../../session/screensaver/useScreensaver.ts';
-import { EndShiftModal } from '../../shifts/EndShiftModal.tsx';
+import { EndShiftModal } from '../../shifts/shiftEnd/EndShiftModal.tsx';
 import { Button } from '../../ui/Button.tsx';
 import { Modal } from '../../ui/dialogs/Modal.tsx';
 import { Notice } from '../../ui/Notice.tsx';

@@ -17,13 +17,16 @@ test('money that is booked is not offered to the next guest', async ({ service: 
   startCart();
   await signIn(shop);
   const { id, totalCents } = orderArrives(shop, { paymentMethod: 'at_store' }, { ruchbrot: 2 });
-  const legs = [cash, { ...cash, amountCents: totalCents - 500 }];
+  const fromMachine = { terminalProvider: 'cashrecycler', terminalRef: '00000000007' };
+  const legs = [cash, { ...cash, ...fromMachine, amountCents: totalCents - 500 }];
+  await storage.set('cashrecycler_unbooked', JSON.stringify([{ seqNo: fromMachine.terminalRef }, { seqNo: '8' }]));
   await storage.set(OPEN_SPLIT_LEGS_KEY, JSON.stringify({ legs, orderId: id }));
   await api.post(`/pos/orders/${id}/pay`, { payments: legs });
   // The register does this once in its life.
   await offerInterruptedLegs();
   expect(useNoticeStore.getState().alerts).toEqual([]);
   await expect.poll(() => storage.get(OPEN_SPLIT_LEGS_KEY)).toBeNull();
+  await expect.poll(() => storage.get('cashrecycler_unbooked')).toBe('[{"seqNo":"8"}]');
 });
 
 test.for<[string, object[], boolean]>([

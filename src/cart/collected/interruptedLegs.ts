@@ -20,6 +20,7 @@ import {
   watchOpenSplitLegs,
 } from './openSplitLegs.ts';
 import { collectedMoneyOf } from './paymentLegs.ts';
+import { forgetBookedCash } from './unbookedCash.ts';
 
 const ORDER_READ_TIMEOUT_MS = 5000;
 
@@ -122,7 +123,10 @@ export async function offerInterruptedLegs(): Promise<void> {
   const record = await openLegsOfEarlierRun();
   if (offered || !record) return;
   offered = true;
-  if (await areBooked(record)) return forgetEarlierLegs();
+  if (await areBooked(record)) {
+    void forgetBookedCash({ payments: record.legs });
+    return forgetEarlierLegs();
+  }
   await betweenSales();
   reportOpenSplitLegs(record, 'COLLECTED_PAYMENT_INTERRUPTED', 'open split payment found after app restart');
   showInterruptedSplitLegs(record);

@@ -1,19 +1,25 @@
-import { isRecord } from '../../platform/outsideData.ts';
+import { fieldsOf, isRecord, recordsOf } from '../../platform/outsideData.ts';
 import { storedList } from '../../platform/storedValues.ts';
 
 const ATTEMPTS = 3;
 
-/** Cash that the cash recycler took in for a sale that is not booked. */
+/** As payments and legs name the cash recycler. */
+export const CASH_RECYCLER = 'cashrecycler';
+
+/** Cash that the cash recycler took in, or may have, for a sale that is not booked. */
 export interface UnbookedCash {
-  /** The recycler's transaction. */
+  /** The recycler's transaction, as the register has sent it. */
   seqNo: string;
   cashInCents: number;
   cashOutCents: number;
   /** What was due. */
   amountCents: number;
   ts: string;
-  /** The recycler reported a failure after cash went in. */
+  /** Nobody has seen yet how the payment ended, or it ended badly after cash went in. */
   uncertain?: true;
+  /** The recycler itself. */
+  host?: string;
+  device?: string;
 }
 
 const unbooked = storedList<Partial<UnbookedCash>>('cashrecycler_unbooked', (value) =>
@@ -31,4 +37,26 @@ export async function persistUnbookedRecord(record: UnbookedCash): Promise<boole
     console.warn('[CashRecycler] orphan-record persist attempt', attempt, 'failed');
   }
   return false;
+}
+
+/** What the recycler reports while it works. */
+export const updateUnbookedRecord = (
+  seqNo: string,
+  reported: Pick<UnbookedCash, 'cashInCents' | 'cashOutCents'>,
+): Promise<boolean> =>
+  unbooked.change((records) => records.map((each) => (each.seqNo === seqNo ? { ...each, ...reported } : each)));
+
+export const forgetUnbookedRecords = (seqNos: readonly unknown[]): Promise<boolean> =>
+  unbooked.change((records) => records.filter(({ seqNo }) => !seqNos.includes(seqNo)));
+
+/** The recycler's transactions that these payments or legs come from. */
+export const recyclerNumbersOf = (payments: unknown): string[] =>
+  recordsOf(payments)
+    .filter(({ terminalProvider, terminalRef }) => terminalProvider === CASH_RECYCLER && terminalRef)
+    .map(({ terminalRef }) => String(terminalRef));
+
+/** The booking with this body has its cash: staff need not look for it any more. */
+export async function forgetBookedCash(body: unknown): Promise<void> {
+  const seqNos = recyclerNumbersOf(fieldsOf(body).payments);
+  if (seqNos.length) await forgetUnbookedRecords(seqNos);
 }

@@ -1,4 +1,5 @@
 import { cardDataOf, type PaymentLeg, pickTipLegIdx, splitLegTipCents } from '../../cart/collected/paymentLegs.ts';
+import { CASH_RECYCLER } from '../../cart/collected/unbookedCash.ts';
 import { wholeCents } from '../../money.ts';
 import type { PaidSale } from './paidSale.ts';
 
@@ -89,7 +90,7 @@ function singlePayment({ card, recycler, selectedType, amounts }: PaidSale): Boo
     ...cardDataOf(card),
     reference,
     terminalRef: reference,
-    terminalProvider: recycler ? 'cashrecycler' : (card?.terminalProvider ?? null),
+    terminalProvider: recycler ? CASH_RECYCLER : (card?.terminalProvider ?? null),
     tenderCurrency: eurMode ? 'EUR' : null,
     tenderAmountCents: eurMode ? enteredCents : null,
     fxRate: eurMode ? eurRate : null,

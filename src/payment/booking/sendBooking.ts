@@ -1,5 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { forgetOpenSplitLegs, noteLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
+import { forgetBookedCash } from '../../cart/collected/unbookedCash.ts';
 import { loadedTicketBaseFields, noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
@@ -31,16 +32,22 @@ export interface Booked {
   resaves?: unknown[];
 }
 
+const carriesMoney = ({ paidSplitLegs, chargedCard }: CartStore): boolean => !!(paidSplitLegs || chargedCard);
+
+/** The money is in the books, or will be: the device forgets it in one step. */
+async function forgetBookedMoney(cart: CartStore, body: object): Promise<void> {
+  await Promise.all([carriesMoney(cart) && forgetOpenSplitLegs(), forgetBookedCash(body)]);
+}
+
 /** Sends a booking that has to arrive once: queued when there is no clear answer, and kept on disk meanwhile. */
 function sendOnce(cart: CartStore, path: string, key: string, body: object, waitsFor?: string) {
-  const carriesMoney = !!(cart.paidSplitLegs || cart.chargedCard);
-  if (carriesMoney) noteLegsInBooking(cart, key);
+  if (carriesMoney(cart)) noteLegsInBooking(cart, key);
   const options: ApiOptions = {
     headers: { 'Idempotency-Key': key },
     unclearIsNoAnswer: true,
     waitsFor,
     sentBefore: unclearSendsOf(key),
-    ...(carriesMoney && { onTaken: forgetOpenSplitLegs }),
+    onTaken: () => forgetBookedMoney(cart, body),
   };
   return keepKeyUntilBooked(key, api.post<OrderRecord>(path, body, options));
 }
@@ -116,7 +123,7 @@ async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Pr
     const answer = await keepKeyUntilBooked(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
     dropBookingKey(key);
     // Nothing but this tells a restart that the collected money is booked.
-    if (cart.paidSplitLegs || cart.chargedCard) await briefly(forgetOpenSplitLegs());
+    await briefly(forgetBookedMoney(cart, body));
     return bookedBy(answer, orderId);
   } catch (error) {
     dropRefusedKey(key, error);

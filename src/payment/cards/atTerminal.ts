@@ -17,6 +17,8 @@ import { askCardChargeConfirm, warning } from './chargeQuestions.ts';
  */
 
 export interface TerminalWork {
+  /** Books the whole sale. `onBooked` runs before the steps after the sale: they may open the next one. */
+  book(how: Parameters<typeof bookSale>[0], onBooked?: () => void): Promise<boolean>;
   /** A part of the payment is taken, or the whole sale is booked. Rejects when that fails; the card then stays in the cart. */
   settle(card: ChargedCard, charge: Charge, chargedCents?: number | null): Promise<void>;
 }
@@ -29,23 +31,33 @@ export function sayTerminalWorks(): void {
 export async function atTerminal(kind: TerminalKind, work: (terminal: TerminalWork) => Promise<void>): Promise<void> {
   const releaseTerminal = acquireTerminalLock(kind);
   const releaseCart = holdCart(sayTerminalWorks);
-  const settle: TerminalWork['settle'] = async (card, charge, chargedCents) => {
-    if (charge.isPart) {
-      collectChargedLeg(card, charge.cents, chargedCents);
-      return;
-    }
+  /** Only once: what follows a booking may last until the next payment has begun. */
+  let isOver = false;
+  const end = () => {
+    if (isOver) return;
+    isOver = true;
+    usePaymentStore.setState({ statusText: '', isCharging: false });
+    releaseTerminal();
+  };
+  const book: TerminalWork['book'] = async (how, onBooked) => {
+    const booking = bookSale(how, () => {
+      end();
+      onBooked?.();
+    });
     // From here on the booking itself holds the cart, and empties it in the end.
-    const booking = bookSale({ card }, releaseTerminal);
     releaseCart();
-    await booking;
+    return booking;
+  };
+  const settle: TerminalWork['settle'] = async (card, charge, chargedCents) => {
+    if (charge.isPart) collectChargedLeg(card, charge.cents, chargedCents);
+    else await book({ card });
   };
   usePaymentStore.setState({ statusText: '', isCharging: true });
   try {
-    await work({ settle });
+    await work({ book, settle });
   } finally {
-    usePaymentStore.setState({ statusText: '', isCharging: false });
     releaseCart();
-    releaseTerminal();
+    end();
   }
 }
 

@@ -5,6 +5,7 @@ import { NumericPad } from '../../ui/fields/Keypad.tsx';
 import { Segments } from '../../ui/fields/Segments.tsx';
 import { typeAmount } from '../paying/paymentEntry.ts';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
+import { useTakesCashAtMachine } from '../recycler/recyclerPaymentStore.ts';
 import style from './CashEntry.module.css';
 import { Change } from './Change.tsx';
 
@@ -15,6 +16,7 @@ export function CashEntry() {
   const t = useLanguageStore((state) => state.t);
   const { selectedType, enteredText, cashCurrency, isSplitMode } = usePaymentStore();
   const amounts = usePaymentAmounts();
+  const takesCashAtMachine = useTakesCashAtMachine();
   const { eurMode, eurRate, eurDueCents, openCents, dueCents, givenChfCents, changeCents } = amounts;
   const isCash = selectedType?.isCash === true;
   const isCovered = isSplitMode ? isCash && openCents > 0 && givenChfCents > openCents : givenChfCents >= dueCents;
@@ -50,7 +52,7 @@ export function CashEntry() {
       />
       <div className={style.result}>
         {isCovered && <Change cents={changeCents} />}
-        {!isCovered && !isSplitMode && <p>{t('pay_enter_amount_hint')}</p>}
+        {!isCovered && !isSplitMode && !takesCashAtMachine && <p>{t('pay_enter_amount_hint')}</p>}
       </div>
     </div>
   );

@@ -10,6 +10,8 @@ import { handleExternalTerminalConfirm, rejectExternalTerminal } from '../paying
 import { handlePay } from '../paying/handlePay.ts';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
 import { addLeg } from '../paying/splitLegs.ts';
+import { handleCashRecyclerPay } from '../recycler/cashRecyclerPay.ts';
+import { useTakesCashAtMachine } from '../recycler/recyclerPaymentStore.ts';
 import style from './NextStep.module.css';
 import { useShowsWork } from './Work.tsx';
 
@@ -78,6 +80,7 @@ function PayKey() {
   const { paying, selectedType, isSplitMode } = usePaymentStore();
   const { pointsCoverAll, zeroSale, openCents, chargeCents, coversSale } = usePaymentAmounts();
   const hasTerminal = useCardProviders().length > 0;
+  const takesCashAtMachine = useTakesCashAtMachine();
   const pay = () => void handlePay();
 
   if (pointsCoverAll || zeroSale)
@@ -97,6 +100,12 @@ function PayKey() {
       </Button>
     );
   if (isOpen && hasTerminal && selectedType && !selectedType.isCash) return <CardKey />;
+  if (takesCashAtMachine)
+    return (
+      <Button kind="primary" main wide busy={paying} onPress={handleCashRecyclerPay}>
+        💶 {t('cashrecycler_pay')}
+      </Button>
+    );
   if (isSplitMode && isOpen && selectedType)
     return (
       <>

@@ -19,6 +19,7 @@ import { bookingKeyAtOpening } from '../booking/bookingKey.ts';
 import { loadCardTerminals } from '../cards/cardTerminals.ts';
 import { endCustomerCardPay } from '../customerCard/customerCardPayment.ts';
 import { endPointsPayment } from '../points/pointsPayment.ts';
+import { loadRecyclerConfig } from '../recycler/recyclerPaymentStore.ts';
 import { lookUpDeposit } from './deposit.ts';
 import { awaitSameOpening, type PaymentOwner, setError, usePaymentStore } from './paymentStore.ts';
 
@@ -47,6 +48,7 @@ function loadLocation(): void {
   void loadPaymentTypes();
   if (!currentLocationId()) return;
   loadCardTerminals();
+  void loadRecyclerConfig();
   void useFeaturesStore.getState().load();
 }
 

@@ -1,4 +1,5 @@
 import { type PaymentLeg, splitLegChargeCents } from '../../cart/collected/paymentLegs.ts';
+import { CASH_RECYCLER } from '../../cart/collected/unbookedCash.ts';
 import { redeemedPointsCents } from '../../cart/redeemedPoints.ts';
 import { type CartState, isNewSale } from '../../cart/store/cartState.ts';
 import { amountOf, roundChf5, wholeCents } from '../../money.ts';
@@ -56,10 +57,10 @@ export interface PaymentAmounts {
 export const changeFor = (givenCents: number, dueCents: number): number =>
   Math.max(0, roundChf5(givenCents - dueCents));
 
-/** What the guest who pays last gets back. The others have theirs already. */
+/** What the guest who pays last gets back. The others have theirs already, as has who paid at the cash recycler. */
 export function changeOfLastLeg(legs: PaymentLeg[]): number {
-  const { givenCents = 0, amountCents = 0 } = legs.at(-1) ?? {};
-  return changeFor(givenCents, amountCents);
+  const { givenCents = 0, amountCents = 0, terminalProvider } = legs.at(-1) ?? {};
+  return terminalProvider === CASH_RECYCLER ? 0 : changeFor(givenCents, amountCents);
 }
 
 /** All amounts of a payment, from the cart and what was typed. Nothing of it is ever kept. */

@@ -140,4 +140,7 @@ test('whoever pressed the key hears what is missing', async ({ service: { shop, 
   await handlePrintOpenReceipt();
   expect(toasts()).toEqual([expect.stringMatching(/^Drucken fehlgeschlagen: Der Drucker hat kein Papier\./)]);
   expect(alerts()).toEqual(['Fehler']);
+  await printer.setTrouble('unplugged', true);
+  await handlePrintOrderSlip();
+  expect(toasts()).toEqual(['Drucken fehlgeschlagen: Netzwerkdrucker nicht erreichbar']);
 });

@@ -97,7 +97,7 @@ test.each<[string, Partial<KitchenOrder>, Partial<KitchenBon>, string[], string[
 });
 
 test('what is drawn keeps its letters, but no commands', async () => {
-  const bon = await build({}, { lines: [line('Œufs «Café»\u001bp0')] });
+  const bon = await build({}, { lines: [line('\u202eŒufs «Café»\u001bp0')] });
   const items = getRenderMarks(bon).flatMap(({ payload }) => (payload.k === 'item' ? payload.name : []));
   expect(items).toEqual(['1x Œufs «Café» p0']);
 });

@@ -12,8 +12,8 @@ function paperLines(text: string, columns: number): string[] {
     .map((line, at) => (at === 0 ? start : ' '.repeat(start.length)) + line);
 }
 
-/** What is drawn keeps its letters. */
-const withoutCommands = (text: string): string => text.replace(/\p{Cc}/gu, ' ');
+/** What is drawn keeps its letters, in their order: a hidden character in a name must not turn the line around. */
+const withoutCommands = (text: string): string => text.replace(/\p{Bidi_Control}/gu, '').replace(/\p{Cc}/gu, ' ');
 
 /**
  * The builder of the layouts: a note, name or address prints with letters that every printer has, can never command the

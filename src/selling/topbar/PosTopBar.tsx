@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import { TimeclockModal } from '../../shifts/TimeclockModal.tsx';
+import { TimeclockModal } from '../../shifts/timeclock/TimeclockModal.tsx';
 import { useBusinessMode } from '../../shop/businessMode.ts';
 import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import { Button } from '../../ui/Button.tsx';

@@ -1,8 +1,8 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { type PrinterConfig, printerLabel, usePrinterStore } from '../../printing/printerStore.ts';
+import { troubleDetails } from '../../printing/printerTrouble.ts';
 
 async function testAndTell(printer: PrinterConfig, failedKey: string): Promise<void> {
   const { t } = useLanguageStore.getState();
@@ -10,7 +10,7 @@ async function testAndTell(printer: PrinterConfig, failedKey: string): Promise<v
     await PrinterManager.testPrint(printer);
     showAlert(t('success'), t('test_sent', { name: printerLabel(printer) }));
   } catch (error) {
-    showAlert(t('error'), messageOf(error) || t(failedKey));
+    showAlert(t('error'), troubleDetails(error, failedKey));
   }
 }
 

@@ -6,7 +6,7 @@ import { showAlert } from '../../platform/notices.ts';
 import { deriveSubnet24FromIp, discoverViaMdns, sweepScan } from '../../printing/printerDiscovery.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { type FoundPrinter, newPrinterId, type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
-import { printFailureText } from '../../printing/printText.ts';
+import { troubleDetails } from '../../printing/printerTrouble.ts';
 import { RAW_PORT } from '../../printing/transports/networkPrinter.ts';
 import { readIp, readPort } from './manualAddress.ts';
 
@@ -58,13 +58,6 @@ interface WizardActions {
 }
 
 export type PrinterWizard = WizardState & WizardActions;
-
-/** There is room for a sentence, not for what came of each way to the printer. */
-function testFailureText(error: unknown): string {
-  const unreachable = printFailureText('printer_err_unreachable');
-  const message = messageOf(error);
-  return message.includes(unreachable) ? unreachable : message;
-}
 
 const toggled = <Item>(items: Item[], item: Item): Item[] =>
   items.includes(item) ? items.filter((each) => each !== item) : [...items, item];
@@ -200,7 +193,7 @@ export const createPrinterWizard = (onClose: () => void): StoreApi<PrinterWizard
           await PrinterManager.testPrint(printer);
           if (own === test) set({ testState: 'ok' });
         } catch (error) {
-          if (own === test) set({ testState: 'fail', testError: testFailureText(error) || t('print_error') });
+          if (own === test) set({ testState: 'fail', testError: troubleDetails(error, 'print_error') });
         }
       },
 

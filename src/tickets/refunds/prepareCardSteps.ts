@@ -96,15 +96,17 @@ const isTerminals = ({ terminalProvider, paymentType }: OrderPayment): boolean =
   ['nexi', 'postfinance', 'worldline_tim', 'sumup'].includes(terminalProvider?.toLowerCase() ?? '') &&
   !paymentType?.isCash;
 
-/** What the lines still cost. A line that is whole gives back its price to the Rappen. */
-function remainingGrossCents({ items }: OrderRecord): number {
-  return (items ?? []).reduce((total, line) => {
+/** What the lines still cost, and no more than earlier refunds have left. A line that is whole gives back its price to the Rappen. */
+function remainingCents({ items, totalCents, refundedCents }: OrderRecord): number {
+  const grossCents = (items ?? []).reduce((total, line) => {
     const quantity = line.quantity ?? 0;
     const refunded = refundCentsOf(line.refundedQuantity);
     const gross = lineGrossCents({ ...line, lineGrossCents: line.lineGrossCents || null });
     if (!refunded) return total + gross;
     return total + Math.round(gross / Math.max(1, quantity)) * Math.max(0, quantity - refunded);
   }, 0);
+  // The lines do not know of a discount on the whole bill.
+  return refundedCents ? Math.min(grossCents, refundCentsOf(totalCents) - refundedCents) : grossCents;
 }
 
 /** A service without plans can book only what one card gets back. */
@@ -119,7 +121,7 @@ function stepWithoutPlan({ order, done }: CardRefund, fresh: OrderRecord): Prepa
   const provider = payment?.terminalProvider?.toLowerCase() || null;
   const paymentTypeName = payment?.paymentType?.name ?? null;
   const way = cardRefundWay({ provider, paymentTypeName }, payment);
-  const cents = Math.min(remainingGrossCents(order), legAmountCents);
+  const cents = Math.min(remainingCents(order), legAmountCents);
 
   if (legs.length) refuse('refund_split_server_missing', { amount: formatFrancs(doneCentsOf(legs)) });
   else if (mixed) refuse('refund_card_mixed_blocked', { legs: legsText(mixed.legs) });

@@ -5,6 +5,7 @@ import { textOf } from '../../platform/outsideData.ts';
 import { type CardRefundDoneRecord, doneCentsOf, doneLegsOf, rememberCardRefundDone } from './cardRefundDone.ts';
 import { doneWith, forgetOpenCardRefund, type OpenCardRefund, rememberOpenCardRefund } from './openCardRefund.ts';
 import { type CardRefund, prepareCardSteps } from './prepareCardSteps.ts';
+import { refundOpenBlocked } from './refundGuards.ts';
 import { cardDigits, EXT_TERMINAL_REFUND_PROVIDER, refundCentsOf } from './refundLegs.ts';
 import type { CardRefundStep } from './refundPlan.ts';
 import { askChoice, refuse, tellError, text } from './refundTalk.ts';
@@ -45,6 +46,8 @@ export async function refundCards(refund: CardRefund, triedBefore: string | unde
   const { order } = refund;
   const prepared = await prepareCardSteps(refund);
   if (!prepared) return null;
+  // Somebody else may have taken the register over while a question stood there.
+  if (refundOpenBlocked(order)) return null;
   const { steps, planned } = prepared;
   let { done } = refund;
 

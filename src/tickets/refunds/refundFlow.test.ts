@@ -167,6 +167,45 @@ test('without plans of the service only a receipt that one card paid goes back t
   expect([credits(shop), last()?.title]).toEqual([[sold(shop)?.totalCents], 'Retoure gebucht']);
 });
 
+test('without plans a card gets back what an earlier refund has left of a discounted receipt', async ({ shop }) => {
+  shop.refundRules.plans = false;
+  const sale = sampleSale(shop, { 'cafe-creme': 3 }, { discountCents: 333 });
+  await api.post('/pos/orders', { ...sale, payments: [nexi(sale.totalCents ?? 0)] });
+  const items = [{ itemId: sold(shop)?.items[0]?.id, quantity: 1 }];
+  await api.post(`/pos/orders/${sold(shop)?.id}/refund`, { items, refundMethod: 'cash' });
+  shop.terminals.nexi.reader.guests.push({ card: 'visa' });
+  await refund(shop, 'CARD');
+  expect([credits(shop), sold(shop)?.payments]).toEqual([[735], [expect.objectContaining({ refundedCents: 735 })]]);
+});
+
+test('nobody without the right refunds a card by answering what somebody else was asked', async ({ shop }) => {
+  await sell(shop, nexi(2000));
+  shop.terminals.nexi.reader.guests.push({ card: 'visa' });
+  const refunded = refund(shop, 'CARD');
+  await until(() => expect(alert()?.title).toBe('Retoure auf mehrere Zahlungen'));
+  useAuthStore.setState({ user: { id: 'noah', role: 'RESTAURANT_STAFF', permissions: {} } });
+  press('Erstatten');
+  await refunded;
+  expect([last()?.text, credits(shop)]).toEqual([expect.stringMatching(/^Keine Berechtigung für Retouren/), []]);
+});
+
+test('a prepaid card gets back what it has paid, and the drawer gives the rest', async ({ shop }) => {
+  const account = shop.cardAccounts.find(({ balanceCents }) => balanceCents === 3000);
+  const debit = { amountCents: 2000, clientKey: 'sale' };
+  const { data } = await api.post<{ holdId: string }>(`/pos/customer-card-accounts/${account?.id}/debit`, debit);
+  await sell(shop, { paymentTypeId: 'pay-customer_card', amountCents: 2000, reference: data.holdId });
+  await refund(shop, 'CASH');
+  expect(last()?.text).toContain('Bitte «Zurück auf Kundenkarte» wählen');
+  expect(account?.balanceCents).toBe(1000);
+  // Its answer gets lost: the next try fetches it, and credits nothing twice.
+  shop.failures = [{ kind: 'lost', path: '/refund', times: 1 }];
+  await refund(shop, 'CUSTOMER_CARD');
+  last();
+  await refund(shop, 'CUSTOMER_CARD');
+  expect(alert()?.text).toMatch(/^CHF 20\.00 sind zurück auf der Kundenkarte\. Bitte dem Gast noch CHF 28\.00 bar/);
+  expect([account?.balanceCents, shop.cashBook.at(-1)?.amountCents]).toEqual([3000, -2800]);
+});
+
 test('PostFinance recognises a refund whose answer got lost', async ({ shop }) => {
   await sell(shop, { ...nexi(2000), terminalProvider: 'postfinance', terminalRef: '4711' });
   const path = '/pos/postfinance/refund';

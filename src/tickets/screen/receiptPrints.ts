@@ -1,9 +1,9 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import type { PrinterConfig } from '../../printing/printerStore.ts';
-import { fetchReceiptSettings, type ReceiptSettings } from '../../printing/receiptSettings.ts';
+import { troubleDetails } from '../../printing/printerTrouble.ts';
+import { lastReceiptSettings, type ReceiptSettings } from '../../printing/receiptSettings.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { businessOnPaper, slipPrinter } from '../slips.ts';
 
@@ -14,10 +14,10 @@ async function printAgain(settings: ReceiptSettings | null, doneKey: string, pri
   const printer = slipPrinter();
   if (!printer) return showAlert(t('error'), t('no_printer'));
   try {
-    await print(printer, settings ?? (await fetchReceiptSettings()));
+    await print(printer, settings ?? (await lastReceiptSettings()));
     showAlert(t('success'), t(doneKey));
   } catch (error) {
-    showAlert(t('error'), messageOf(error) || 'Druck fehlgeschlagen');
+    showAlert(t('error'), troubleDetails(error, 'print_failed'));
   }
 }
 

@@ -3,7 +3,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { withIds } from '../../platform/outsideData.ts';
 import { catchUpFiredCourses } from '../../printing/kitchen/coursePrint.ts';
-import { fetchReceiptSettings, type ReceiptSettings } from '../../printing/receiptSettings.ts';
+import { lastReceiptSettings, type ReceiptSettings } from '../../printing/receiptSettings.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -150,7 +150,7 @@ export function createTicketsVisit() {
         }),
       ];
       reload();
-      void fetchReceiptSettings().then((receiptSettings) => receiptSettings && setState({ receiptSettings }));
+      void lastReceiptSettings().then((receiptSettings) => receiptSettings && setState({ receiptSettings }));
       return () => {
         isOpen = false;
         for (const stop of stops) stop();

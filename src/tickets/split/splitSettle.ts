@@ -22,6 +22,7 @@ import {
   type KitchenUnits,
   type PendingSplitSettle,
 } from '../../unsent/split/pendingSettles.ts';
+import { noteReducedTicket } from '../../unsent/split/reducedTickets.ts';
 import { overpaidNotice, refusalNotice, showSplitNotices, warningNotice } from '../../unsent/split/splitNotices.ts';
 
 /*
@@ -110,6 +111,7 @@ export async function settleSplitAfterPayment(part: PaidPart): Promise<SplitOutc
     // Behind the part's own booking, if that waits: the service has to know the sale first.
     const options = { unclearIsNoAnswer: true, ...(splitKey && { waitsFor: splitKey }) };
     const { data } = await api.put(splitUpdatePath(originalId), settle.body, options);
+    noteReducedTicket(originalId, data);
     const outcome = interpretSplitUpdate(data, part.selection);
     if (outcome.kind === 'queued')
       tell(warningNotice((await isKept) ? 'split_pending_message' : 'split_queued_message'));

@@ -12,6 +12,7 @@ import {
   type PendingSplitSettle,
   readPendingSplitSettles,
 } from './pendingSettles.ts';
+import { noteReducedTicket } from './reducedTickets.ts';
 import { overpaidNotice, refusalNotice, type SplitNotice, showSplitNotices } from './splitNotices.ts';
 
 /** What became of the parts that had to come off their tickets. */
@@ -54,6 +55,7 @@ async function takeOff({ orderId, body }: PendingSplitSettle): Promise<SplitOutc
   const options = { offlineReplay: true, unclearIsNoAnswer: true };
   try {
     const { data } = await api.put(splitUpdatePath(orderId), body, options);
+    noteReducedTicket(orderId, data);
     return interpretSplitUpdate(data, []);
   } catch (error) {
     if (statusOf(error) === 404) return { ok: false, kind: 'not_applied', reason: 'order_not_found' };

@@ -1,0 +1,90 @@
+import { ExternalLink, RefreshCw } from 'lucide-react';
+import { useEffect } from 'react';
+import { showComingSoon } from '../../i18n/comingSoon.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
+import { every } from '../../platform/clock.ts';
+import { openUrl } from '../../platform/opener.ts';
+import { Button } from '../../ui/Button.tsx';
+import { Notice } from '../../ui/Notice.tsx';
+import style from './CashRecyclerScreen.module.css';
+import { MovementCard } from './MovementCard.tsx';
+import { RecyclerStock } from './RecyclerStock.tsx';
+import { deviceUiUrl, isUsableRecycler, resolveCashRecyclerConfig } from './recyclerConfig.ts';
+import { finishOpenMovement, setRecyclerScreenOpen } from './recyclerMovement.ts';
+import { readRecyclerLevel, useRecyclerScreenStore } from './recyclerScreenStore.ts';
+
+const READ_AGAIN_MS = 300_000;
+
+function useOpenScreen(): void {
+  const config = useRecyclerScreenStore((state) => state.config);
+  const language = useLanguageStore((state) => state.language);
+  useEffect(() => {
+    setRecyclerScreenOpen(true);
+    useRecyclerScreenStore.setState({ movementMessage: null, errorKey: '' });
+    resolveCashRecyclerConfig().then(
+      (found) => useRecyclerScreenStore.setState({ config: isUsableRecycler(found) ? found : null }),
+      () => useRecyclerScreenStore.setState({ config: null }),
+    );
+    return () => setRecyclerScreenOpen(false);
+  }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another language reads the machine anew
+  useEffect(() => {
+    if (!config) return undefined;
+    void finishOpenMovement().then(() => readRecyclerLevel(false));
+    return every(READ_AGAIN_MS, () => void readRecyclerLevel(true));
+  }, [config, language]);
+}
+
+/** What the cash recycler holds, and cash that is taken out or put in by hand. */
+export function CashRecyclerScreen() {
+  const t = useLanguageStore((state) => state.t);
+  const { config, level, levelTime, reading, errorKey, lowChange } = useRecyclerScreenStore();
+  useOpenScreen();
+  if (!config) return <p className={style.none}>{t('cashrecycler_not_configured')}</p>;
+  const machinePage = deviceUiUrl(config);
+  const figures = [
+    ['cashrecycler_stock_total', level?.totalCents],
+    ['cashrecycler_stock_notes', level?.noteTotalCents],
+    ['cashrecycler_stock_coins', level?.coinTotalCents],
+  ] as const;
+  return (
+    <div className={style.screen}>
+      <header className={style.head}>
+        <div>
+          <h2>{t('cashrecycler_stock_title')}</h2>
+          <p>{levelTime ? `${t('cashrecycler_stock_updated')}: ${levelTime}` : t('cashrecycler_stock_none')}</p>
+        </div>
+        <Button kind="primary" icon={RefreshCw} busy={reading} onPress={() => readRecyclerLevel(false)}>
+          {t('cashrecycler_stock_read_now')}
+        </Button>
+      </header>
+      <div className={style.body}>
+        <MovementCard />
+        <div className={style.stock}>
+          {lowChange && <Notice text={t('cashrecycler_stock_low_change')} />}
+          {errorKey && <Notice text={t(errorKey)} />}
+          <dl className={style.figures}>
+            {figures.map(([key, cents]) => (
+              <div key={key}>
+                <dt>{t(key)}</dt>
+                <dd>{cents === undefined ? '—' : formatChf(cents)}</dd>
+              </div>
+            ))}
+          </dl>
+          {level && <RecyclerStock level={level} />}
+          <div className={style.links}>
+            <Button kind="quiet" icon={ExternalLink} onPress={() => showComingSoon('cashrecycler_open_owner_panel')}>
+              {t('cashrecycler_open_owner_panel')}
+            </Button>
+            {machinePage && (
+              <Button kind="quiet" icon={ExternalLink} onPress={() => openUrl(machinePage)}>
+                {t('cashrecycler_open_device_ui')}
+              </Button>
+            )}
+          </div>
+        </div>
+      </div>
+    </div>
+  );
+}
