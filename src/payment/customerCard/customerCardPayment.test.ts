@@ -7,6 +7,7 @@ import {
   choose,
   lastPayments,
   onSuccess,
+  openDialog,
   payment,
   press,
   startPayments,
@@ -14,6 +15,8 @@ import {
 } from '../../../fixtures/checkout.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { storage } from '../../platform/storage.ts';
+import { api } from '../../service/api.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { handlePay } from '../paying/handlePay.ts';
 import { typeAmount } from '../paying/paymentEntry.ts';
 import { addLeg } from '../paying/splitLegs.ts';
@@ -161,6 +164,19 @@ test('money that pays this sale stays with it while an earlier debit is given ba
   const returned = returnAbandonedDebits();
   await Promise.all([paid, returned]);
   expect(holds(shop)).toEqual(['100 RELEASED', '300 HELD']);
+});
+
+test('a bill that was paid elsewhere while the guest looked for the card takes nothing off it', async ({ counter }) => {
+  const { shop, card, leave } = counter;
+  leave();
+  const ticket = shop.orders.find(({ ticketStatus }) => ticketStatus === 'SAVED');
+  cart().loadFromTicket((await api.get<OrderRecord>(`/pos/orders/${ticket?.id}`)).data);
+  const close = await openDialog();
+  await holdCard(card.cardUid);
+  Object.assign(ticket ?? {}, { status: 'COMPLETED', ticketStatus: 'PAID' });
+  await ccConfirmDebit();
+  expect([alert()?.title, holds(shop)]).toEqual(['Bon auf anderem Gerät geändert', []]);
+  close();
 });
 
 test('a balance that changed meanwhile is shown anew', async ({ counter: { shop, card } }) => {

@@ -170,15 +170,22 @@ async function debit(): Promise<boolean> {
   if (amountCents <= 0) return false;
   setState({ busy: true });
   const releaseCart = holdCart(sayTerminalWorks);
+  try {
+    // Guests search long for their card: another register may have been paid meanwhile.
+    return !(await loadedTicketChangedBlocked('pay')) && (await takeFromCard(visit, account, amountCents));
+  } finally {
+    releaseCart();
+    if (isOpen(visit)) setState({ busy: false });
+  }
+}
+
+async function takeFromCard(visit: Visit, account: BalanceAccount, amountCents: number): Promise<boolean> {
   const key = await keyForDebit(account.id, amountCents);
   try {
     return await takeHold(visit, account, await debitCardBalance(account.id, amountCents, key), key);
   } catch (error) {
     await tellFailure(visit, account, error, key);
     return false;
-  } finally {
-    releaseCart();
-    if (isOpen(visit)) setState({ busy: false });
   }
 }
 

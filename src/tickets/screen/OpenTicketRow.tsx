@@ -38,12 +38,8 @@ export const OpenTicketRow = memo(function OpenTicketRow({ ticket, courses, visi
       place={tableNumber || car + number}
       placeLabel={tableNumber ? t('table') : undefined}
       others={!canServe(ticket)}
-      meta={
-        <>
-          {tableNumber && <span>{car + number}</span>}
-          <ServedBy ticket={ticket} />
-        </>
-      }
+      number={tableNumber ? car + number : undefined}
+      meta={<ServedBy ticket={ticket} />}
       below={
         <>
           <Unsent ticket={ticket} />

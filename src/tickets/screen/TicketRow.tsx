@@ -21,6 +21,8 @@ interface Props {
   place: string;
   /** Says what the place is, above it. */
   placeLabel?: string | undefined;
+  /** Where it is known by something else. */
+  number?: string | undefined;
   /** Somebody else serves it. */
   others?: boolean;
   /** Beside the time. */
@@ -39,7 +41,7 @@ export const FurtherActions = ({ children }: { children: ReactNode }) => (
 );
 
 /** One ticket or receipt, whatever can be done with it. */
-export function TicketRow({ ticket, place, placeLabel, others, meta, below, actions, inColumns }: Props) {
+export function TicketRow({ ticket, place, placeLabel, number, others, meta, below, actions, inColumns }: Props) {
   const t = useLanguageStore((state) => state.t);
   const longestWord = Math.max(...place.split(/\s/).map(({ length }) => length));
   const goods = (ticket.items ?? []).map(({ quantity, productName }) => `${quantity}x ${productName}`).join(', ');
@@ -51,6 +53,7 @@ export function TicketRow({ ticket, place, placeLabel, others, meta, below, acti
       </b>
       <div className={style.about}>
         <p className={style.meta}>
+          {number && <span>{number}</span>}
           <span>{timeOf(ticket)}</span>
           {meta}
           {ticket.customerName && <span className={style.name}>{ticket.customerName}</span>}
