@@ -2,8 +2,8 @@ import { expect } from 'vitest';
 import { signIn } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
+import { storage } from '../../platform/storage.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
-import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { doReprintReceipt } from './receiptPrints.ts';
 
@@ -14,7 +14,7 @@ test('a receipt is whole when it prints again without network; a printer that is
   usePrinterStore.setState({ printers: shop.printers as never });
   useNoticeStore.setState({ alerts: [] });
   useOfflineQueueStore.setState({ isOnline: true });
-  await lastReceiptSettings();
+  await storage.set('pos_receipt_settings_v1', JSON.stringify(shop.receiptSettings));
   shop.failures = [{ kind: 'unreachable' }];
   const receipt = { id: 'o1', orderNumber: 'POS-7', totalCents: 500 };
   await doReprintReceipt(receipt, null);
