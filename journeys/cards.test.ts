@@ -31,6 +31,50 @@ test('a guest pays by card, and gets the terminal’s receipt', { tag: '@sizes' 
   expect(books.orders.at(-1)?.payments).toMatchObject([{ amountCents: 450, cardBrand: 'visa', cardLast4: '1111' }]);
 });
 
+test('two cards and cash pay one bill', async ({ page, shop }) => {
+  const { terminals, orders } = shop.service.shop;
+  terminals.nexi.reader.guests.push({ card: 'visa' }, { card: 'twint' });
+  await signIn(page);
+  await page.getByRole('button', { name: /^Espresso CHF/ }).click();
+  await page.getByRole('button', { name: /^Kassieren CHF/ }).click();
+  const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
+  await page.getByRole('switch', { name: 'Geteilte Zahlung' }).click();
+  await press('Karte');
+  await press('2');
+  await press(/Karte · CHF 2\.00/);
+  await expect(page.getByText('Restbetrag CHF 2.50')).toBeVisible();
+  await press('1');
+  await press(/Karte · CHF 1\.00/);
+  await expect(page.getByText('Restbetrag CHF 1.50')).toBeVisible();
+  await press('Bargeld');
+  await press(/CHF 1\.50 · Bargeld/);
+  await press(/Abschliessen/);
+  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  expect(orders.at(-1)?.payments.map(({ amountCents, cardBrand }) => [amountCents, cardBrand])).toEqual([
+    [200, 'visa'],
+    [100, 'twint'],
+    [150, null],
+  ]);
+});
+
+test('what follows a sale waits while the register is locked', async ({ page, shop }) => {
+  const { terminals, orders } = shop.service.shop;
+  const before = orders.length;
+  await signIn(page);
+  await payByCard(page);
+  await expect(page.getByText('Karte bitte · CHF 4.50').first()).toBeVisible();
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Trotzdem schliessen' }).click();
+  await page.getByRole('button', { name: 'Benutzer wechseln' }).click();
+  await expect(page.getByRole('heading', { name: 'Kasse ist gesperrt' })).toBeVisible();
+  terminals.nexi.reader.decide({ card: 'visa' });
+  await expect.poll(() => orders.length).toBe(before + 1);
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await page.getByRole('button', { name: 'Sandra Keller' }).click();
+  await typePin(page, '1111');
+  await page.getByRole('button', { name: 'Ohne Stempel weiter' }).click();
+});
+
 test('a page that ends after the charge charges nobody twice', async ({ page, shop }) => {
   const { terminals, orders } = shop.service.shop;
   const { nexi } = terminals;

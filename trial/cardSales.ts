@@ -24,12 +24,16 @@ const TROUBLES: (NexiTrouble | undefined)[] = [
 
 interface CardSale {
   goods: string[];
+  /** Two cards pay it. */
+  isSplit: boolean;
   keys: Set<string>;
   doneAt?: number;
 }
 
 const nexiPayments = ({ shop }: Till) =>
   shop.orders.flatMap(({ payments }) => payments.filter(({ terminalProvider }) => terminalProvider === 'nexi'));
+
+const sumOf = (cents: number[]): number => cents.reduce((sum, each) => sum + each, 0);
 
 /** The guest at the reader, who stays there whatever becomes of the register. */
 function standAtReader({ shop, world }: Till): void {
@@ -66,7 +70,7 @@ function isCharged({ register, shop, disk }: Till): boolean {
 }
 
 /** Answers what the register asks, by the terminal's receipts. */
-async function answer(till: Till): Promise<void> {
+async function answer(till: Till, onAnswer: (label?: string) => void): Promise<void> {
   const { register, pause, shop } = till;
   const { useNoticeStore, pressAlertButton } = register;
   const next = () => useNoticeStore.getState().alerts[0];
@@ -78,13 +82,14 @@ async function answer(till: Till): Promise<void> {
     const labels = alert.buttons.map(({ label }) => label);
     const wanted = labels.find((label) => right.test(label));
     till.world.note(`asked "${alert.title}": ${wanted ?? labels.at(-1)}`);
+    onAnswer(wanted);
     pressAlertButton(alert.id, alert.buttons.find(({ label }) => label === wanted) ?? alert.buttons.at(-1));
     await pause(2000, 5000);
   }
 }
 
 /** One try to charge the guest's card and to book the sale. */
-async function tryCard(sale: CardSale, till: Till): Promise<void> {
+async function tryCard(sale: CardSale, till: Till, onAnswer: (label?: string) => void): Promise<void> {
   const { register, shop, signedIn, pause, world } = till;
   const { useCartStore, usePaymentStore, openPayment, currentAmounts } = register;
   await signedIn();
@@ -104,13 +109,19 @@ async function tryCard(sale: CardSale, till: Till): Promise<void> {
   usePaymentStore.setState({ selectedType: paymentTypes.find(({ id }) => id === 'pay-card') ?? null, enteredText: '' });
   if (currentAmounts().coversSale) void register.handlePay();
   else {
+    if (sale.isSplit && !useCartStore.getState().paidSplitLegs) {
+      if (!usePaymentStore.getState().isSplitMode) register.toggleSplitMode();
+      register.typeAmount('0.50');
+    }
     void register.onPressKarte();
     if (world.chance(0.3)) void register.onPressKarte();
   }
+  // The key may still have to wait for its terminal.
+  await pause(10, 200);
   if (world.chance(0.2)) close();
   while (!sale.doneAt && (usePaymentStore.getState().paying || register.useNoticeStore.getState().alerts.length)) {
     await pause(500, 5000);
-    await answer(till);
+    await answer(till, onAnswer);
   }
   stopWatching();
   close();
@@ -126,9 +137,15 @@ export function cardSales(world: World): Story {
     world,
     1,
     3,
-    (): CardSale => ({ goods: world.chance(0.5) ? ['weggli'] : ['tee', 'weggli'], keys: new Set() }),
+    (): CardSale => ({
+      goods: world.chance(0.5) ? ['weggli'] : ['tee', 'weggli'],
+      isSplit: world.chance(0.3),
+      keys: new Set(),
+    }),
   );
   let guestIsThere = false;
+  /** Of a charge that the cashier confirms by its receipt, the register knows only what it has asked for, and no tip. */
+  let isByHand = false;
 
   return {
     // A charge begins also where its marker could not be stored.
@@ -151,25 +168,31 @@ export function cardSales(world: World): Story {
       for (const sale of sales)
         while (!sale.doneAt) {
           await pause(0, 60000);
-          await tryCard(sale, till);
+          await tryCard(sale, till, (label) => {
+            isByHand ||= label === 'Ja, war belastet — buchen';
+          });
         }
     },
 
     check(till) {
       const { shop, disk } = till;
-      for (const { keys } of sales) {
+      for (const { keys, isSplit } of sales) {
         const booked = shop.orders.filter(({ clientId = '' }) => keys.has(clientId));
         if (booked.length !== 1) throw new Error(`A sale was booked ${booked.length} times.`);
         const charges = booked.flatMap(({ payments }) =>
           payments.filter(({ terminalProvider }) => terminalProvider === 'nexi'),
         );
-        if (charges.length > 1) throw new Error('A sale was charged twice.');
+        if (charges.length > (isSplit ? 2 : 1)) throw new Error('A sale was charged twice.');
       }
       const open = Number(disk.has('nexi_pending_request')) + Number(disk.has(OPEN_SPLIT_LEGS_KEY));
       const unbooked = unbookedCharges(till);
       const givenUp = shop.terminalEvents.length;
       if (unbooked > open + givenUp || unbooked < 0)
         throw new Error(`${unbooked} charges are in no booking, and the register asks about ${open}.`);
+      const booked = sumOf(nexiPayments(till).map(({ amountCents, tipCents }) => amountCents + tipCents));
+      const charged = sumOf(shop.terminals.nexi.reader.book.map(({ amountCents }) => amountCents));
+      if (!unbooked && !givenUp && !isByHand && booked !== charged)
+        throw new Error(`The terminal has charged ${charged}, and the books hold ${booked}.`);
     },
   };
 }

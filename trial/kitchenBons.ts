@@ -8,7 +8,7 @@ import type { World } from './world.ts';
 const KITCHEN = { id: 'k', type: 'network' as const, name: 'Küche', address: 'kitchen', categoryIds: ['warme-kueche'] };
 const BAR = { id: 'b', type: 'network' as const, name: 'Bar', address: 'bar', categoryIds: ['heissgetraenke'] };
 const TROUBLES: (Trouble | undefined)[] = [undefined, undefined, undefined, 'off', 'busy', 'slow', 'paperOut'];
-/** No job takes longer. */
+/** No job takes longer while there is a host. */
 const PRINTED_MS = 60_000;
 
 interface Order {
@@ -32,8 +32,17 @@ async function playTroubles({ printers, pause, world }: Till, isOver: () => bool
   }
 }
 
+async function untilPrinted({ host, pause }: Till): Promise<void> {
+  let before: number;
+  do {
+    before = host.returns;
+    await pause(PRINTED_MS, PRINTED_MS);
+  } while (host.isAway || host.returns !== before);
+}
+
 /** Answers the alerts about printers that failed, until none is left. */
-async function answerAlerts(order: Order, { register, pause, world }: Till): Promise<void> {
+async function answerAlerts(order: Order, till: Till): Promise<void> {
+  const { register, world } = till;
   const { useNoticeStore, pressAlertButton } = register;
   const alertOf = () => useNoticeStore.getState().alerts.find(({ title }) => title === 'Drucken fehlgeschlagen');
   for (let alert = alertOf(); alert; alert = alertOf()) {
@@ -42,7 +51,7 @@ async function answerAlerts(order: Order, { register, pause, world }: Till): Pro
     if (isGivenUp)
       order.toldOf.push(...[KITCHEN, BAR].map(({ name }) => name).filter((name) => alert?.text.includes(name)));
     pressAlertButton(alert.id, isGivenUp ? close : retry);
-    await pause(PRINTED_MS, PRINTED_MS);
+    await untilPrinted(till);
   }
 }
 
@@ -77,7 +86,7 @@ export function kitchenBons(world: World): Story {
       },
     );
     if (!isPaid) return pause(2000, 40000);
-    await pause(PRINTED_MS, PRINTED_MS);
+    await untilPrinted(till);
     await answerAlerts(order, till);
     handleReceiptDone();
     order.state = 'done';

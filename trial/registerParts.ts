@@ -18,6 +18,7 @@ export {
 export { returnAbandonedDebits } from '../src/payment/customerCard/openDebits.ts';
 export { handlePay } from '../src/payment/paying/handlePay.ts';
 export { openPayment } from '../src/payment/paying/openPayment.ts';
+export { typeAmount } from '../src/payment/paying/paymentEntry.ts';
 export { currentAmounts, usePaymentStore } from '../src/payment/paying/paymentStore.ts';
 export { addLeg, toggleSplitMode } from '../src/payment/paying/splitLegs.ts';
 export { setClock } from '../src/platform/clock.ts';

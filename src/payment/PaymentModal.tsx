@@ -43,7 +43,9 @@ function PaymentDialog() {
           </div>
           <NextStep />
         </div>
-        <div className={style.right}>{takesAmount ? <CashEntry /> : <PaymentState />}</div>
+        <div className={clsx(style.right, isCharging && takesAmount && style.working)}>
+          {takesAmount ? <CashEntry /> : <PaymentState />}
+        </div>
       </div>
     </Dialog>
   );

@@ -8,6 +8,7 @@ import { usePrinterStatus } from './printers/usePrinterStatus.ts';
 import { SettingsPrinterTab } from './SettingsPrinterTab.tsx';
 import style from './SettingsScreen.module.css';
 import { createSettingsStore, SETTINGS_TABS, SettingsContext, type SettingsTab, useSettings } from './settingsStore.ts';
+import { WorldlineTimTestScreen } from './worldline/WorldlineTimTestScreen.tsx';
 
 const tabs: Record<SettingsTab, { labelKey: string; Tab: ComponentType }> = {
   drucker: { labelKey: 'settings_tab_printer', Tab: SettingsPrinterTab },
@@ -30,10 +31,25 @@ export function SettingsScreen() {
   return (
     <SettingsContext value={store}>
       <div className={style.screen}>
-        <SettingsHeader />
-        <ActiveTab />
+        <SettingsContent />
       </div>
     </SettingsContext>
+  );
+}
+
+function SettingsContent() {
+  const { timTestIsOpen, openTimTest } = useSettings((state) => state);
+  if (timTestIsOpen)
+    return (
+      <div className={style.tab}>
+        <WorldlineTimTestScreen onClose={() => openTimTest(false)} appPackage="com.velnorapos" />
+      </div>
+    );
+  return (
+    <>
+      <SettingsHeader />
+      <ActiveTab />
+    </>
   );
 }
 

@@ -14,6 +14,9 @@ interface SettingsFrame {
   activeTab: SettingsTab;
   globalSaving: boolean;
   setActiveTab: (tab: SettingsTab) => void;
+  /** The test console of the Worldline terminal stands in place of all else. */
+  timTestIsOpen: boolean;
+  openTimTest: (open: boolean) => void;
   /** Everything that the screen shows is loaded side by side; what fails keeps its first value. */
   load: () => void;
   /** Saves whatever waits to be saved, on every tab. */
@@ -32,6 +35,8 @@ export const createSettingsStore = (): StoreApi<SettingsState> =>
     activeTab: SETTINGS_TABS[0],
     globalSaving: false,
     setActiveTab: (activeTab) => set({ activeTab }),
+    timTestIsOpen: false,
+    openTimTest: (timTestIsOpen) => set({ timTestIsOpen }),
 
     load: () => {
       const { fetchReceiptSettings, loadPrintSettings, loadCategories } = get();

@@ -135,7 +135,8 @@ export function compareRebookAmount(card: ChargedCard, due: number): RebookCompa
   const dueCents = wholeCents(due);
   if (chargedCents === dueCents) return { kind: 'match' };
   if (chargedCents < dueCents) return { kind: 'less', chargedCents, dueCents, openCents: dueCents - chargedCents };
-  const tipCents = wholeCents(card.terminalTipExtraCents);
+  // A tip that is kept apart is no part of what was charged.
+  const tipCents = card.terminalTipSurplusCents ? 0 : wholeCents(card.terminalTipExtraCents);
   if (tipCents > 0 && !card.chargedSplitLegs && chargedCents - tipCents === dueCents) return { kind: 'tip', tipCents };
   return { kind: 'more', chargedCents, dueCents, surplusCents: chargedCents - dueCents };
 }

@@ -1,3 +1,4 @@
+import { useAuthStore } from '../../session/authStore.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { PagerPrompt } from './PagerPrompt.tsx';
 import { ReceiptOptionsModal } from './ReceiptOptionsModal.tsx';
@@ -9,6 +10,9 @@ import { handleReceiptDone } from './saleSteps.ts';
 /** The dialogs that follow a sale, over the selling screen, one at a time. */
 export function AfterSaleDialogs() {
   const { stampPrompt, pagerPrompt, receiptOrderId, sale, isPrinting } = useAfterSaleStore();
+  // A sale that a terminal completes on a locked register waits with them: they would lie above the lock.
+  const isLocked = useAuthStore((state) => state.isLocked || state.isLocking);
+  if (isLocked) return null;
   return (
     <>
       {stampPrompt && <StampPrompt />}

@@ -49,6 +49,13 @@ export async function atTerminal(kind: TerminalKind, work: (terminal: TerminalWo
   }
 }
 
+/** What an earlier charge has left; undefined, and said, when the device cannot tell: then no new one may begin. */
+export const readEarlier = <Left>(read: () => Promise<Left>): Promise<Left | undefined> =>
+  read().catch(() => {
+    setError(useLanguageStore.getState().t('error'));
+    return undefined;
+  });
+
 /** What a failure around a charge means to the cashier. */
 export function chargeErrorText(error: unknown, fallback: string): string {
   const code = errorCodeOf(error);

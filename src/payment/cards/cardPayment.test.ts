@@ -20,7 +20,7 @@ import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { handlePay } from '../paying/handlePay.ts';
 import { typeAmount } from '../paying/paymentEntry.ts';
 import { addLeg, toggleSplitMode } from '../paying/splitLegs.ts';
-import { useCardTerminals } from './cardTerminals.ts';
+import { loadCardTerminals, terminalsKnown, useCardTerminals } from './cardTerminals.ts';
 import { onPressKarte, startCardPayment } from './onPressKarte.ts';
 
 /** A shop whose register knows its Nexi terminal. */
@@ -108,6 +108,7 @@ test('a charge whose answer got lost is found by the next payment, and can wait 
   await onPressKarte();
   expect(alert()?.evidence).toMatch(/^CHF 4\.20 · visa ···1111 · /);
   press('Später prüfen');
+  expect(payment().errorText).toBe('');
   await until(async () => expect(await storage.get('nexi_pending_request')).toContain('CardPayment'));
   expect(cart().chargedCard).toBe(null);
 
@@ -118,6 +119,62 @@ test('a charge whose answer got lost is found by the next payment, and can wait 
   await until(() => expect(onSuccess).toHaveBeenCalledOnce());
   expect([lastPayments(shop), charges(shop)]).toEqual([['CARD 420+0'], 1]);
   expect(await storage.get('nexi_pending_request')).toBe(null);
+});
+
+test('a tip at the terminal stays a tip, also when the last part of a bill is found later', async ({ shop }) => {
+  await openCheckout(shop);
+  const { nexi } = shop.terminals;
+  toggleSplitMode();
+  choose('Bargeld');
+  typeAmount('1');
+  await addLeg();
+  nexi.troubles.add('cutAfter');
+  nexi.reader.guests.push({ card: 'visa', tipCents: 50 });
+  choose('Karte');
+  await onPressKarte();
+  nexi.troubles.clear();
+  await onPressKarte();
+  expect(alert()?.evidence).toMatch(/^CHF 3\.70 /);
+  press('Ja');
+  await until(() => expect(onSuccess).toHaveBeenCalledOnce());
+  expect([lastPayments(shop), alert()]).toEqual([['CASH 100+0', 'CARD 320+50'], undefined]);
+});
+
+test('who says that the card was not charged has it charged now, as the register says', async ({ shop }) => {
+  await openCheckout(shop);
+  const { reader, troubles } = shop.terminals.nexi;
+  troubles.add('cutBefore');
+  choose('Karte');
+  await until(() => expect(payment().errorText).toContain('NICHT erneut belasten'));
+  troubles.clear();
+  troubles.add('forgetful');
+  await onPressKarte();
+  reader.guests.push({ card: 'visa' });
+  press('Nein, nicht belastet');
+  await until(() => expect(onSuccess).toHaveBeenCalledOnce());
+  expect([lastPayments(shop), charges(shop)]).toEqual([['CARD 420+0'], 1]);
+});
+
+test('no card is charged while the device cannot tell of earlier charges', async ({ shop }) => {
+  await openCheckout(shop);
+  const { get } = storage;
+  vi.spyOn(storage, 'get').mockImplementation((key) =>
+    key === 'nexi_pending_request' ? Promise.reject(new Error('EIO')) : get(key),
+  );
+  choose('Karte');
+  await until(() => expect(payment().errorText).toBe('Fehler'));
+  expect([isCardPaymentActive(), charges(shop)]).toEqual([false, 0]);
+});
+
+test('a dialog that is closed before the terminals are known charges nobody', async ({ shop }) => {
+  const close = await openCheckout(shop);
+  useCardTerminals.setState({ nexiConfig: null });
+  loadCardTerminals();
+  choose('Karte');
+  close();
+  await terminalsKnown();
+  await until(() => expect(useCardTerminals.getState().nexiConfig).not.toBe(null));
+  expect(isCardPaymentActive()).toBe(false);
 });
 
 test('a dialog that is closed during the charge loses no sale', async ({ shop }) => {

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
+import { sleep } from '../../platform/clock.ts';
 import { fieldsOf, textOf } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 import { api } from '../../service/api.ts';
@@ -115,12 +116,25 @@ async function readPreference(): Promise<void> {
   if (preference) useCardTerminals.setState({ preference });
 }
 
+const LONGEST_CHECK_MS = 5000;
+let firstCheck: Promise<unknown> | undefined;
+
+/**
+ * Waits until each terminal was asked for once: while only one is known, the others would be passed over. No guest waits
+ * longer than this for one that does not answer.
+ */
+export const terminalsKnown = (): Promise<unknown> => Promise.race([firstCheck, sleep(LONGEST_CHECK_MS)]);
+
 /** None waits for another, and the dialog waits for none. */
 export function loadCardTerminals(): void {
   const checkPostfinance = async () =>
     useCardTerminals.setState({ postfinanceConfigured: await checkPostfinanceConfigured() });
-  for (const check of [checkSumUp, checkWordline, checkPostfinance, checkNexi, readPreference])
-    check().catch((error) => console.warn('[Payment] Kartenterminal nicht geprüft:', error));
+  const checks = Promise.all(
+    [checkSumUp, checkWordline, checkPostfinance, checkNexi, readPreference].map((check) =>
+      check().catch((error) => console.warn('[Payment] Kartenterminal nicht geprüft:', error)),
+    ),
+  );
+  firstCheck ??= checks;
 }
 
 /** The terminals that can be charged on now, in the order in which they are offered. */

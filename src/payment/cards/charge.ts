@@ -50,7 +50,7 @@ export const chargedCardOf = (
 
 /** The charged card becomes the last of the legs, and the dialog goes on with the rest. */
 export function takeAsLeg(legs: PaymentLeg[], leg: PaymentLeg): void {
-  usePaymentStore.setState({ paidSplitLegs: [...legs, leg], isSplitMode: true, enteredText: '' });
+  usePaymentStore.setState({ paidSplitLegs: [...legs, leg], isSplitMode: true, enteredText: '', errorText: '' });
   useCartStore.getState().takeChargeAsLeg([...legs.filter(({ isDeposit }) => !isDeposit), leg]);
 }
 

@@ -109,16 +109,19 @@ async function dropCharge(card: ChargedCard, onNotCharged?: () => void): Promise
 
 function postpone(card: ChargedCard, { restoreMarker }: FoundCharge): void {
   if (!isInCart(card)) return;
+  setError('');
   useCartStore.getState().setChargedCard(null);
   restoreMarker();
 }
 
 /** "CHF 12.50 · visa ···4242 · 17.03.2026, 09:05". */
-function describe({ chargedAmountCents, cardBrand, cardLast4, capturedAt }: ChargedCard): string {
+function describe({ cardBrand, cardLast4, capturedAt, ...card }: ChargedCard): string {
   const { language } = useLanguageStore.getState();
   const time = new Date(capturedAt).toLocaleString(`${language}-CH`, { dateStyle: 'short', timeStyle: 'short' });
-  const card = [cardBrand, cardLast4 && `···${cardLast4}`].filter(Boolean).join(' ');
-  return [formatChf(chargedAmountCents), card, time].filter(Boolean).join(' · ');
+  const name = [cardBrand, cardLast4 && `···${cardLast4}`].filter(Boolean).join(' ');
+  // With a tip, as on the terminal's receipt.
+  const amount = formatChf(card.chargedAmountCents + wholeCents(card.terminalTipSurplusCents));
+  return [amount, name, time].filter(Boolean).join(' · ');
 }
 
 /** Asks whether the card in the cart was charged. */

@@ -35,12 +35,14 @@ const bookFound = (pending: NexiPendingMarker, receipt: string[], charge: Charge
 export function askNexiManual(
   { pending, receipt = [] }: { pending: NexiPendingMarker; receipt?: string[] | undefined },
   charge: Charge,
+  payAgain: () => Promise<void>,
 ): void {
   const lines = receipt.map((line) => line.trim()).filter(Boolean);
   const amount = formatFrancs(wholeCents(pending.amountCents));
   const shown = lines.length ? lines.join('\n') : text('nexi_recovery_manual_noreceipt');
   const settleAsUncharged = async () => {
     await clearNexiPending();
+    void payAgain();
     setError(text('nexi_recovered_failed'));
   };
   askAboutMoney(

@@ -9,7 +9,7 @@ import type { CardDetails } from '../../terminals/cardDetails.ts';
 import type { NexiConfig } from '../../terminals/nexi/nexiConfig.ts';
 import { NexiError } from '../../terminals/nexi/nexiExchange.ts';
 import { startNexiListener } from '../../terminals/nexi/nexiListener.ts';
-import { setNexiPending } from '../../terminals/nexi/nexiPending.ts';
+import { getNexiPending, setNexiPending } from '../../terminals/nexi/nexiPending.ts';
 import { type NexiPurchaseRecovery, nexiRecoverPending } from '../../terminals/nexi/nexiRecovery.ts';
 import { nexiEnsureLoggedIn, nexiPurchase, nexiTicketReprint } from '../../terminals/nexi/nexiTerminal.ts';
 import type { NexiCardResult } from '../../terminals/nexi/opiAnswers.ts';
@@ -18,7 +18,7 @@ import { setError, usePaymentStore } from '../paying/paymentStore.ts';
 import { payOnce } from '../paying/payOnce.ts';
 import { giftCardSaleBlocked } from '../paying/saleGuard.ts';
 import { loadedTicketChangedBlocked } from '../paying/ticketGuard.ts';
-import { atTerminal, chargeErrorText, type TerminalWork, tellBookingFailed } from './atTerminal.ts';
+import { atTerminal, chargeErrorText, readEarlier, type TerminalWork, tellBookingFailed } from './atTerminal.ts';
 import { useCardTerminals } from './cardTerminals.ts';
 import { type Charge, chargedCardOf, nextCharge } from './charge.ts';
 import { askCardChargeConfirm, warning } from './chargeQuestions.ts';
@@ -54,8 +54,10 @@ function tellFound(card: ChargedCard, recovery: Extract<NexiPurchaseRecovery, { 
 /** Settles what an earlier request left open. False: that has to be decided about first. */
 async function isEarlierSettled(config: NexiConfig, charge: Charge, lang: string): Promise<boolean> {
   showStatus(text('nexi_recovery_running'));
-  const { kept, takeCard } = keeper(charge, ({ finalTotalCents, requestedTotalCents }) => ({
-    cents: finalTotalCents ?? requestedTotalCents ?? charge.cents,
+  // The tip stays apart: whatever the charge pays for now, the guest gets none of it back.
+  const { kept, takeCard } = keeper(charge, ({ finalTotalCents, requestedTotalCents, terminalTipExtraCents = 0 }) => ({
+    cents: (finalTotalCents ?? requestedTotalCents ?? charge.cents) - terminalTipExtraCents,
+    surplusCents: terminalTipExtraCents,
   }));
   const recovery = await nexiRecoverPending(config, lang, takeCard);
   switch (recovery.status) {
@@ -72,11 +74,12 @@ async function isEarlierSettled(config: NexiConfig, charge: Charge, lang: string
     }
     case 'unknown':
       // A terminal that answers, and still cannot tell, has forgotten it: the cashier decides by its receipt.
-      if (recovery.answered && recovery.answered !== 'DeviceUnavailable') askNexiManual(recovery, charge);
+      if (recovery.answered && recovery.answered !== 'DeviceUnavailable')
+        askNexiManual(recovery, charge, handleNexiPayment);
       else setError(warning(withDetail(text('nexi_recovery_unknown'), detailText(recovery.detail))));
       return false;
     case 'manual':
-      askNexiManual(recovery, charge);
+      askNexiManual(recovery, charge, handleNexiPayment);
       return false;
     case 'success':
       if (kept.card) tellFound(kept.card, recovery);
@@ -146,6 +149,7 @@ function chargedParts(charge: Charge, { finalTotalCents }: CardDetails) {
 }
 
 async function pay(config: NexiConfig, charge: Charge, terminal: TerminalWork): Promise<void> {
+  if ((await readEarlier(getNexiPending)) === undefined) return;
   const lang = useLanguageStore.getState().language.slice(0, 2) || 'de';
   startNexiListener(config.listenPort, config.workstationId, config.terminalIp);
   const { kept, takeCard } = keeper(charge, (card) => chargedParts(charge, card));

@@ -1,6 +1,12 @@
 import { isCustomerCardPaymentType } from '../../shop/paymentType.ts';
-import { usePaymentStore } from '../paying/paymentStore.ts';
-import { type CardProvider, currentCardProviders, soleProvider, useCardTerminals } from './cardTerminals.ts';
+import { awaitSameOpening, usePaymentStore } from '../paying/paymentStore.ts';
+import {
+  type CardProvider,
+  currentCardProviders,
+  soleProvider,
+  terminalsKnown,
+  useCardTerminals,
+} from './cardTerminals.ts';
 import { handleNexiPayment } from './nexiPayment.ts';
 import { handlePostfinancePayment } from './postfinancePayment.ts';
 import { handleOpenSumUpApp, handleSumUpPayment } from './sumUpPayment.ts';
@@ -22,6 +28,11 @@ export async function startCardPayment(provider: CardProvider): Promise<void> {
 
 /** The card key: starts the one terminal that comes into question, or lets the cashier choose. */
 export async function onPressKarte(): Promise<void> {
+  const { selectedType } = usePaymentStore.getState();
+  // Right after the start the terminals may not be known yet. Until they are, the cashier may have changed course.
+  const isSameOpening = awaitSameOpening();
+  await terminalsKnown();
+  if (!isSameOpening() || usePaymentStore.getState().selectedType !== selectedType) return;
   const provider = soleProvider();
   if (provider) await startCardPayment(provider);
   else if (currentCardProviders().length) usePaymentStore.setState({ providerChoiceOpen: true });

@@ -7,6 +7,7 @@ import { errorCodeOf } from '../../service/apiFailure.ts';
 import {
   checkPostfinancePending,
   clearPostfinancePending,
+  getPostfinancePending,
   type PostfinancePending,
   type PostfinanceResult,
   PostfinanceUnclear,
@@ -19,7 +20,7 @@ import { setError } from '../paying/paymentStore.ts';
 import { payOnce } from '../paying/payOnce.ts';
 import { giftCardSaleBlocked } from '../paying/saleGuard.ts';
 import { loadedTicketChangedBlocked } from '../paying/ticketGuard.ts';
-import { atTerminal, chargeErrorText, type TerminalWork, tellBookingFailed } from './atTerminal.ts';
+import { atTerminal, chargeErrorText, readEarlier, type TerminalWork, tellBookingFailed } from './atTerminal.ts';
 import { type Charge, chargedCardOf, nextCharge } from './charge.ts';
 import { askCardChargeConfirm, rebookAmountHandled, warning } from './chargeQuestions.ts';
 
@@ -96,6 +97,7 @@ function failureText(error: unknown): string {
 }
 
 async function pay(charge: Charge, { settle }: TerminalWork): Promise<void> {
+  if ((await readEarlier(getPostfinancePending)) === undefined) return;
   let result: PostfinanceResult;
   try {
     if (!(await isEarlierSettled(charge)) || (await loadedTicketChangedBlocked('pay'))) return;

@@ -19,7 +19,7 @@ import { setError } from '../paying/paymentStore.ts';
 import { payOnce } from '../paying/payOnce.ts';
 import { giftCardSaleBlocked } from '../paying/saleGuard.ts';
 import { loadedTicketChangedBlocked } from '../paying/ticketGuard.ts';
-import { atTerminal, chargeErrorText, type TerminalWork, tellBookingFailed } from './atTerminal.ts';
+import { atTerminal, chargeErrorText, readEarlier, type TerminalWork, tellBookingFailed } from './atTerminal.ts';
 import { type Charge, chargedCardOf, nextCharge } from './charge.ts';
 import { askCardChargeConfirm, warning } from './chargeQuestions.ts';
 
@@ -47,6 +47,9 @@ async function tellCheckoutFailed(error: unknown, charge: Charge): Promise<void>
 }
 
 async function pay(charge: Charge, { settle }: TerminalWork): Promise<void> {
+  const pending = await readEarlier(getSumUpPendingCharge);
+  if (pending === undefined) return;
+  if (pending) return askAboutPending(pending, charge);
   const txId = `pos-${now()}-${randomCode()}`;
   await setSumUpPendingCharge({
     txId,
@@ -91,15 +94,7 @@ export const handleSumUpPayment = (): Promise<void> =>
   payOnce(async () => {
     if (giftCardSaleBlocked() || (await loadedTicketChangedBlocked('pay'))) return;
     const charge = nextCharge();
-    if (!charge) return;
-    let pending: SumUpPendingCharge | null;
-    try {
-      pending = await getSumUpPendingCharge();
-    } catch {
-      return setError(text('error'));
-    }
-    if (pending) await askAboutPending(pending, charge);
-    else await atTerminal('sumup', (terminal) => pay(charge, terminal));
+    if (charge) await atTerminal('sumup', (terminal) => pay(charge, terminal));
   });
 
 /** Where the reader is not signed in, the maker's own app can take the payment. The register hears nothing of it. */

@@ -2,14 +2,18 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { linesOf, printTerminalReceipts } from '../../printing/terminalReceipts.ts';
 import { reportTimTxEvent, type TerminalTxEvent } from '../../terminals/terminalEvents.ts';
-import { clearTimPurchase, markTimPurchase } from '../../terminals/worldline/openPurchase.ts';
+import {
+  clearTimPurchase,
+  markTimPurchase,
+  tellInterruptedTimPurchase,
+} from '../../terminals/worldline/openPurchase.ts';
 import { extractTimCardDetails } from '../../terminals/worldline/timCardDetails.ts';
 import { isTimAvailable, timConnect, timPurchase } from '../../terminals/worldline/timTerminal.ts';
 import { setError } from '../paying/paymentStore.ts';
 import { payOnce } from '../paying/payOnce.ts';
 import { giftCardSaleBlocked } from '../paying/saleGuard.ts';
 import { loadedTicketChangedBlocked } from '../paying/ticketGuard.ts';
-import { atTerminal, chargeErrorText, type TerminalWork, tellBookingFailed } from './atTerminal.ts';
+import { atTerminal, chargeErrorText, readEarlier, type TerminalWork, tellBookingFailed } from './atTerminal.ts';
 import { useCardTerminals, type WorldlineConfig } from './cardTerminals.ts';
 import { type Charge, chargedCardOf, nextCharge } from './charge.ts';
 import { askCardChargeConfirm, warning } from './chargeQuestions.ts';
@@ -33,6 +37,8 @@ async function purchase({ terminalIp, terminalPort }: WorldlineConfig, { cents }
 }
 
 async function charge(config: WorldlineConfig, wanted: Charge, { settle }: TerminalWork): Promise<void> {
+  // What the last run left has to be read first: the new marker takes its place.
+  if ((await readEarlier(tellInterruptedTimPurchase)) !== false) return;
   let result: Awaited<ReturnType<typeof purchase>>;
   try {
     result = await purchase(config, wanted);

@@ -52,7 +52,7 @@ function CardKey() {
       {providerChoiceOpen && !isCharging ? (
         <>
           <p className={style.hint}>{t('card_pay_via')}</p>
-          <div className={style.answers}>
+          <div className={style.terminals}>
             {providers.map((provider) => (
               <Button key={provider} main disabled={paying} onPress={() => startCardPayment(provider)}>
                 {CARD_PROVIDER_NAMES[provider]}

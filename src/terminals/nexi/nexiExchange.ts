@@ -157,7 +157,7 @@ export async function exchange(
     }
 
     async function send(): Promise<void> {
-      if (marker) await setNexiPending(marker);
+      const isMarked = !marker || (await setNexiPending(marker));
       if (finished) return;
       nexiLog(`CH0 -> Request an ${config.terminalIp}:${config.terminalPort}`, request.xml);
       const opened = await connectTcp(config.terminalIp, config.terminalPort, idleMs, {
@@ -169,6 +169,9 @@ export async function exchange(
         return;
       }
       connection = opened;
+      // The host may have been away before. A charge goes on without its marker only where the disk will not take it.
+      if (!isMarked && marker) await setNexiPending(marker);
+      if (finished) return;
       written = true;
       try {
         await opened.write(frame(request.xml));

@@ -50,13 +50,14 @@ const marker = storedMarker<NexiPendingMarker>('nexi_pending_request', (stored) 
 /** Rejects when the device cannot read it: that is no proof that there is none. */
 export const getNexiPending = (): Promise<NexiPendingMarker | null> => marker.read();
 
-/** Never rejects: a charge goes on when its marker could not be stored. */
-export async function setNexiPending(pending: NexiPendingMarker | null): Promise<void> {
+/** Answers whether it is on disk; never rejects. */
+export async function setNexiPending(pending: NexiPendingMarker | null): Promise<boolean> {
   const stored = await marker.change(() => pending);
   if (!stored) nexiLog('PENDING MARKER', `${pending ? 'Schreiben' : 'Entfernen'} fehlgeschlagen`);
+  return stored;
 }
 
-export const clearNexiPending = (): Promise<void> => setNexiPending(null);
+export const clearNexiPending = async (): Promise<void> => void (await setNexiPending(null));
 
 export const clearNexiPendingIf = async (requestId: string): Promise<void> =>
   void (await marker.change((pending) => (pending?.requestId === requestId ? null : pending)));

@@ -17,11 +17,9 @@ const open = storedMarker<OpenPurchase>('worldline_open_purchase_v1', (stored) =
   isRecord(stored) && typeof stored.at === 'string' ? (stored as unknown as OpenPurchase) : undefined,
 );
 
-/** Called before the terminal is asked, so that a kill meanwhile leaves a trace. Rejects when that cannot be read. */
-export async function markTimPurchase(amountCents: number): Promise<void> {
-  await open.read();
-  await open.change(() => ({ amountCents, at: new Date(now()).toISOString() }));
-}
+/** Called before the terminal is asked, so that a kill meanwhile leaves a trace. */
+export const markTimPurchase = async (amountCents: number): Promise<void> =>
+  void (await open.change(() => ({ amountCents, at: new Date(now()).toISOString() })));
 
 /** The purchase has ended. Called right after its charge was stored without waiting, both reach the disk in one step. */
 export const clearTimPurchase = async (): Promise<void> => void (await open.change(() => null));
@@ -29,10 +27,13 @@ export const clearTimPurchase = async (): Promise<void> => void (await open.chan
 /** Its alert may still be open when somebody else signs in. */
 let told: string | undefined;
 
-/** Tells of a purchase that the end of the last run cut off: the card may have been charged. */
-export async function tellInterruptedTimPurchase(): Promise<void> {
+/**
+ * Tells of a purchase that the end of the last run cut off: the card may have been charged. Answers whether it did; rejects
+ * when that cannot be read.
+ */
+export async function tellInterruptedTimPurchase(): Promise<boolean> {
   const purchase = await open.read();
-  if (!purchase || purchase.at === told) return;
+  if (!purchase || purchase.at === told) return false;
   told = purchase.at;
   const amountCents = wholeCents(purchase.amountCents);
   const note = `worldline purchase interrupted (started ${purchase.at})`;
@@ -42,4 +43,5 @@ export async function tellInterruptedTimPurchase(): Promise<void> {
   const forget = () => void open.change((current) => (current?.at === purchase.at ? null : current));
   const text = `${t('payment_commit_unconfirmed_check')}\n\n${formatChf(amountCents)} — ${time}`;
   showAlert('Worldline', text, [{ label: 'OK', onPress: forget }], false);
+  return true;
 }
