@@ -4,7 +4,6 @@ import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
-import { useAuthStore } from '../../session/authStore.ts';
 import { guardDayCloseBeforeAction } from '../../session/dayCloseGate.ts';
 import { getBusinessMode } from '../../shop/businessMode.ts';
 import { getNexiPending } from '../../terminals/nexi/nexiPending.ts';
@@ -23,7 +22,7 @@ import { doneWith, type OpenCardRefund, readOpenCardRefund } from './openCardRef
 import { type RefundBooking, readOpenRefundBookings, refundLinesOf, sendRefundBooking } from './refundBooking.ts';
 import { markCardRefunded, refundCards } from './refundCards.ts';
 import { REFUND_CHECK_TIMEOUT_MS } from './refundFreshness.ts';
-import { canRefund, refundBlocked } from './refundGuards.ts';
+import { refundBlocked } from './refundGuards.ts';
 import { EXT_TERMINAL_REFUND_REF, type RefundMethod } from './refundLegs.ts';
 import { closeRefund, useRefundStore } from './refundStore.ts';
 import { askWhetherMoved, refuse, tellError, text } from './refundTalk.ts';
@@ -158,7 +157,7 @@ export async function doRefund(toCheckout: ToCheckout): Promise<void> {
 
 /** Shows how refunds ended whose answer nobody has read: they may hold the code of a gift card. */
 export async function finishOpenRefunds(toCheckout: ToCheckout): Promise<void> {
-  if (useRefundStore.getState().busy || !canRefund(useAuthStore.getState().hasPermission)) return;
+  if (useRefundStore.getState().busy) return;
   const bookings = await readOpenRefundBookings().catch(() => []);
   const unseen = bookings.filter(({ orderId }) => !isUnread(orderId));
   if (!unseen.length || useRefundStore.getState().busy) return;
