@@ -75,19 +75,6 @@ test('a receipt goes back to two cards and in cash, another becomes a gift card,
   expect(papers.at(-1)).toContain(books.giftCards[0]?.code);
 });
 
-test('a table is loaded from its ticket, and a number that is not open is found among all', async ({ page, shop }) => {
-  const number = sold(shop.service.shop, { espresso: 1 });
-  await openTickets(page);
-  await typeByHand(page, number);
-  await expect(page.getByRole('tab', { name: 'Alle' })).toHaveAttribute('aria-selected', 'true');
-  await expect(page.getByText('1x Espresso')).toBeVisible();
-  await page.getByRole('textbox', { name: 'Ticket suchen...' }).fill('');
-  await page.getByRole('tab', { name: 'Offene Bons' }).click();
-  // Anywhere in the row.
-  await page.getByText('Frau Ammann').click({ force: true });
-  await expect(page.getByRole('button', { name: /^Kassieren CHF 11\.70/ })).toBeVisible();
-});
-
 test('a refund that somebody has begun does not open for whoever signs in next', async ({ page, shop }) => {
   const { shop: books } = shop.service;
   const number = sold(books, { ruchbrot: 1 });
@@ -103,4 +90,17 @@ test('a refund that somebody has begun does not open for whoever signs in next',
   await signInToTickets(page, 'Aylin Demir', '3333');
   await expect(page.getByRole('tab', { name: 'Offene Bons' })).toBeVisible();
   await expect(dialog).toHaveCount(0);
+});
+
+test('a table is loaded from its ticket, and a number that is not open is found among all', async ({ page, shop }) => {
+  const number = sold(shop.service.shop, { espresso: 1 });
+  await openTickets(page);
+  await typeByHand(page, number);
+  await expect(page.getByRole('tab', { name: 'Alle' })).toHaveAttribute('aria-selected', 'true');
+  await expect(page.getByText('1x Espresso')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Ticket suchen...' }).fill('');
+  await page.getByRole('tab', { name: 'Offene Bons' }).click();
+  // Anywhere in the row.
+  await page.getByText('Frau Ammann').click({ force: true });
+  await expect(page.getByRole('button', { name: /^Kassieren CHF 11\.70/ })).toBeVisible();
 });
