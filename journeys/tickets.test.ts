@@ -14,12 +14,16 @@ function sold(shop: Shop, goods: Record<string, number>, more: SaleBody = {}): s
   return bookSale(shop, { staff, device: '', replay: false }, { ...sampleSale(shop, goods), ...more }).orderNumber;
 }
 
+async function signInToTickets(page: Page, name: string, pin: string): Promise<void> {
+  await page.getByRole('button', { name }).click();
+  await typePin(page, pin);
+  await page.getByRole('button', { name: /^Bons/ }).click();
+}
+
 /** Opens the tickets as the owner. */
 async function openTickets(page: Page): Promise<void> {
   await page.goto('/');
-  await page.getByRole('button', { name: 'Sandra Keller' }).click();
-  await typePin(page, '1111');
-  await page.getByRole('button', { name: /^Bons/ }).click();
+  await signInToTickets(page, 'Sandra Keller', '1111');
 }
 
 async function say(page: Page, text: RegExp, answer: string): Promise<void> {
@@ -69,6 +73,23 @@ test('a receipt goes back to two cards and in cash, another becomes a gift card,
   const papers = printer.sheets.map(({ lines }) => lines.join('\n'));
   expect(papers.filter((text) => text.includes('STORNO-BELEG'))).toHaveLength(3);
   expect(papers.at(-1)).toContain(books.giftCards[0]?.code);
+});
+
+test('a refund that somebody has begun does not open for whoever signs in next', async ({ page, shop }) => {
+  const { shop: books } = shop.service;
+  const number = sold(books, { ruchbrot: 1 });
+  await openTickets(page);
+  await page.getByRole('tab', { name: 'Abgeschlossen' }).click();
+  await page.getByRole('textbox', { name: 'Ticket suchen...' }).fill(number);
+  await page.getByRole('button', { name: 'Retoure', exact: true }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('textbox', { name: /^Grund/ }).fill('Zu viel');
+  books.sessions = {};
+  await dialog.getByRole('button', { name: 'Retoure buchen' }).click();
+  await say(page, /Bitte nochmals versuchen/, 'OK');
+  await signInToTickets(page, 'Aylin Demir', '3333');
+  await expect(page.getByRole('tab', { name: 'Offene Bons' })).toBeVisible();
+  await expect(dialog).toHaveCount(0);
 });
 
 test('a table is loaded from its ticket, and a number that is not open is found among all', async ({ page, shop }) => {

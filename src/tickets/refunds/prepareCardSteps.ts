@@ -54,7 +54,8 @@ async function askForPlan({ order, reason, lines }: CardRefund): Promise<RefundP
   }
 }
 
-const CHANGED = ['order_not_refundable', 'quantity_exceeds_refundable'];
+/** The card was charged for more than the goods: whoever undoes that charge gives the tip back too. */
+const hasTip = (payment: OrderPayment | undefined): boolean => refundCentsOf(payment?.tipCents) > 0;
 
 async function stepsOfPlan(
   plan: RefundPlan,
@@ -62,17 +63,12 @@ async function stepsOfPlan(
   payments: OrderPayment[],
 ): Promise<PreparedSteps | null> {
   const legs = doneLegsOf(done);
-  const steps = remainingCardSteps(plan, legs).map((step) => ({
-    ...step,
-    planIndex: Math.max(
-      0,
-      plan.steps.findIndex(({ paymentId }) => paymentId === step.paymentId),
-    ),
-    way: cardRefundWay(
-      step,
-      payments.find(({ id }) => String(id) === step.paymentId),
-    ),
-  }));
+  const steps = remainingCardSteps(plan, legs).map((step) => {
+    const payment = payments.find(({ id }) => String(id) === step.paymentId);
+    const place = plan.steps.findIndex(({ paymentId }) => paymentId === step.paymentId);
+    const fullLeg = step.fullLeg && !hasTip(payment);
+    return { ...step, fullLeg, planIndex: Math.max(0, place), way: cardRefundWay(step, payment) };
+  });
   if (!steps.length && !legs.length) {
     refuse(plan.cardLegCount ? 'refund_no_card_amount' : 'refund_no_card_payment');
     return null;
@@ -131,7 +127,14 @@ function stepWithoutPlan({ order, done }: CardRefund, fresh: OrderRecord): Prepa
   else {
     const { id, terminalRef = null, reference = null, cardLast4 = null } = payment;
     const about = { paymentId: String(id), provider, terminalRef, reference, cardLast4, paymentTypeName };
-    const step = { ...about, legAmountCents, cents, fullLeg: cents >= legAmountCents, planIndex: 0, way };
+    const step = {
+      ...about,
+      legAmountCents,
+      cents,
+      fullLeg: cents >= legAmountCents && !hasTip(payment),
+      planIndex: 0,
+      way,
+    };
     return { steps: [step], planned: false };
   }
   return null;
@@ -146,7 +149,6 @@ export async function prepareCardSteps(refund: CardRefund): Promise<PreparedStep
     return stepsOfPlan(plan, refund, [...(fresh.payments ?? []), ...(refund.order.payments ?? [])]);
   if (plan.kind === 'old_server') return stepWithoutPlan(refund, fresh);
   if (plan.kind === 'offline') refuse('refund_card_needs_connection');
-  else if (CHANGED.includes(plan.code)) refuse('refund_order_changed');
   else tellError(refundRefusalText(plan.code, plan.data));
   return null;
 }

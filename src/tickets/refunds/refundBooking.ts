@@ -71,6 +71,9 @@ export const readOpenRefundBookings = async (): Promise<RefundBooking[]> => Obje
 export const forgetRefundBooking = async (orderId: string): Promise<void> =>
   void (await table.change(({ [orderId]: _known, ...others }) => others));
 
+/** Refusals that depend on who asks, and when: they do not tell whether an earlier try was booked. */
+const NOT_NOW = ['no_permission', 'register_locked'];
+
 function tellUnbooked(error: unknown, { ref, cents }: CardRefundDoneRecord): void {
   const reason = errorCodeOf(error) ?? messageOf(error);
   showAlert(
@@ -94,7 +97,7 @@ export async function sendRefundBooking(
     const answer = error instanceof ApiFailure ? error.response : undefined;
     // A fault may come after the booking, and who is signed out was not heard at all.
     const isOpen = isExpiredSession(error) || !isPermanentClientError(statusOf(error));
-    if (!isOpen) await forgetRefundBooking(orderId);
+    if (!isOpen && !NOT_NOW.includes(errorCodeOf(error) ?? '')) await forgetRefundBooking(orderId);
     if (done) tellUnbooked(error, done);
     else if (isOpen) refuse('ccb_err_retry');
     else tellError(refundRefusalText(errorCodeOf(error), fieldsOf(answer?.data)));

@@ -131,6 +131,21 @@ test('a credit whose answer got lost is booked by the next try, and not made aga
   ]);
 });
 
+test('a receipt that another register has refunded meanwhile opens no drawer, and staff read why', async ({ shop }) => {
+  await sell(shop);
+  const items = sold(shop)?.items.map(({ id: itemId, quantity }) => ({ itemId, quantity }));
+  const { data: shown } = await api.get<OrderRecord>(`/pos/orders/${sold(shop)?.id}`);
+  await api.post(`/pos/orders/${shown.id}/refund`, { items, refundMethod: 'cash' });
+  openRefund(shown);
+  useRefundStore.setState({ reason: 'Kalt' });
+  const entries = shop.cashBook.length;
+  await doRefund(toCheckout);
+  expect([last()?.text, shop.cashBook.length]).toEqual([
+    expect.stringMatching(/^Dieser Bon wurde inzwischen/),
+    entries,
+  ]);
+});
+
 test('the card has its money, and only the booking is missing', async ({ shop }) => {
   await sell(shop, nexi(sampleSale(shop, { 'cafe-creme': 10 }).totalCents ?? 0));
   const refunded = refund(shop, 'CARD');
@@ -151,6 +166,10 @@ test('the code of a gift card is shown, although the answer got lost with the re
   shop.failures = [{ kind: 'lost', path: '/refund', times: 1 }];
   await refund(shop, 'GIFTCARD', true);
   expect([last()?.text, sold(shop)?.status]).toEqual(['Bitte nochmals versuchen.', 'REFUNDED']);
+  // Whoever may not refund gets no answer, and does not end the matter.
+  shop.failures = [{ kind: 'refuse', status: 403, error: 'no_permission', path: '/refund', times: 1 }];
+  await finishOpenRefunds(toCheckout);
+  expect(last()?.text).toMatch(/^Keine Berechtigung/);
   await finishOpenRefunds(toCheckout);
   const [card] = shop.giftCards;
   expect([last()?.text, shop.giftCards.length]).toEqual([expect.stringContaining(`Gutschein ${card?.code} über`), 1]);
@@ -242,15 +261,16 @@ function worldline(...answers: (string | true)[]) {
   return asked;
 }
 
-test.for<[string, answers: (string | true)[], asked: string[], booked: boolean]>([
+test.for<[string, answers: (string | true)[], asked: string[], booked: boolean, tipCents?: number]>([
   ['undone', [true], ['reversal'], true],
+  ['credited without its tip', [true], ['credit'], true, 500],
   ['credited where it is too old', ['X_REFERENCE_AGE', true], ['reversal', 'credit'], true],
   ['neither where nobody knows', ['TIMEOUT'], ['reversal'], false],
-])('a charge at the Worldline terminal is %s', async ([, answers, expected, booked], { shop }) => {
+])('a charge at the Worldline terminal is %s', async ([, answers, expected, booked, tipCents = 0], { shop }) => {
   await storage.set('wordline_terminal_ip', '10.0.0.9');
   const asked = worldline(...answers);
   const { totalCents = 0 } = sampleSale(shop, { 'cafe-creme': 10 });
-  await sell(shop, { ...nexi(totalCents), terminalProvider: 'worldline_tim' });
+  await sell(shop, { ...nexi(totalCents), terminalProvider: 'worldline_tim', tipCents });
   await refund(shop, 'CARD');
   expect([asked, sold(shop)?.status === 'REFUNDED']).toEqual([expected, booked]);
 });

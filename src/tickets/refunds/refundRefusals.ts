@@ -2,6 +2,7 @@ import { cardBalanceErrorKey } from '../../loyalty/cardBalanceErrors.ts';
 import { vave3ErrorKey } from '../../loyalty/voucherRules.ts';
 import { formatFrancs } from '../../money.ts';
 import type { Fields } from '../../platform/outsideData.ts';
+import { refusalTextOf } from '../../service/refusalText.ts';
 import { refundCentsOf } from './refundLegs.ts';
 import { text } from './refundTalk.ts';
 
@@ -17,11 +18,15 @@ export function refundRejectionKey(code: unknown): string | null {
   return vave3ErrorKey(word) ?? (Object.hasOwn(KEYS, word) ? (KEYS[word] ?? null) : null);
 }
 
+/** Another register was faster. */
+const CHANGED = ['order_not_refundable', 'quantity_exceeds_refundable'];
+
 /** Why the service refused a refund or its plan. */
 export function refundRefusalText(code: string | undefined, answer: Fields): string {
   if (!code) return text('error');
-  const key = refundRejectionKey(code) ?? cardBalanceErrorKey(code);
+  const changedKey = CHANGED.includes(code) ? 'refund_order_changed' : null;
+  const key = refundRejectionKey(code) ?? cardBalanceErrorKey(code) ?? changedKey;
   const francs = (cents: unknown) => formatFrancs(refundCentsOf(cents));
   const amounts = { card: francs(answer.cardRefundableCents), other: francs(answer.otherRefundableCents) };
-  return key ? text(key, amounts) : code;
+  return key ? text(key, amounts) : (refusalTextOf(code) ?? code);
 }

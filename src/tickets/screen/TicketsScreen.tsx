@@ -13,7 +13,9 @@ import { Tabs } from '../../ui/Tabs.tsx';
 import { PendingParkList } from '../../unsent/PendingParkList.tsx';
 import { RefundDialog } from '../refunds/RefundDialog.tsx';
 import { finishOpenRefunds } from '../refunds/refundFlow.ts';
+import { closeRefund } from '../refunds/refundStore.ts';
 import { SplitBillDialog } from '../split/SplitBillDialog.tsx';
+import { closeVoid } from '../voids/doStorno.ts';
 import { StornoCustomerQuestion } from '../voids/StornoCustomerForm.tsx';
 import { VoidDialog } from '../voids/VoidDialog.tsx';
 import { createCourseStates } from './courseStates.ts';
@@ -55,7 +57,8 @@ function Visit({ onNavigate }: Props) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens
   useEffect(() => {
-    const stops = [courses.follow(), visit.open()];
+    // A dialog that outlived the screen would open for whoever comes next.
+    const stops = [courses.follow(), visit.open(), closeRefund, closeVoid];
     void finishOpenRefunds(toCheckout);
     return () => {
       for (const stop of stops) stop();

@@ -1,0 +1,21 @@
+import { expect } from 'vitest';
+import { alert, press, signIn } from '../../../fixtures/checkout.ts';
+import { test } from '../../../fixtures/shop.ts';
+import { usePrinterStore } from '../../printing/printerStore.ts';
+import { doGiftCardReprint } from './giftCardReprint.ts';
+
+test('the owner has the gift cards of a receipt printed once more, and only once', async ({
+  service: { shop, printer },
+}) => {
+  await signIn(shop);
+  const theke = { id: 'p', type: 'network' as const, name: 'Theke', address: printer.address, isReceiptPrinter: true };
+  usePrinterStore.setState({ printers: [theke] });
+  shop.giftCards.push({ code: 'GS-1', amountCents: 2550, orderId: 'basket' });
+  expect([await doGiftCardReprint('basket', 'falsch'), alert()?.text]).toEqual([false, 'Owner-Passwort falsch']);
+  press('OK');
+  const twice = [doGiftCardReprint('basket', 'gipfeli'), doGiftCardReprint('basket', 'gipfeli')];
+  expect(await Promise.all(twice)).toEqual([true, false]);
+  expect(printer.sheets.map(({ lines }) => lines.filter((line) => /^(GS|CHF)/.test(line)))).toEqual([
+    ['GS-1', 'CHF 25.50'],
+  ]);
+});
