@@ -7,6 +7,8 @@ export type Failure = { failed: string };
 export function createTcp(events: Pick<HostEvents, 'tcpData' | 'tcpClosed' | 'tcpAccepted'>) {
   const sockets = new Map<number, Socket>();
   const servers = new Map<number, Server>();
+  /** What is being opened. The page that waits for it may go before it is. */
+  const opening = new Set<() => void>();
   let last = 0;
 
   const keep = (socket: Socket): number => {
@@ -30,17 +32,21 @@ export function createTcp(events: Pick<HostEvents, 'tcpData' | 'tcpClosed' | 'tc
     connect: (host: string, port: number, timeoutMs: number): Promise<{ id: number } | Failure> =>
       new Promise((resolve) => {
         const socket = new Socket();
+        const settled = () => {
+          clearTimeout(timer);
+          opening.delete(abandon);
+        };
         const fail = (code: string) => {
+          settled();
           socket.destroy();
           resolve({ failed: code });
         };
+        const abandon = () => fail('ECONNABORTED');
         const timer = setTimeout(fail, timeoutMs, 'ETIMEDOUT');
-        socket.once('error', (error: NodeJS.ErrnoException) => {
-          clearTimeout(timer);
-          fail(error.code ?? error.message);
-        });
+        opening.add(abandon);
+        socket.once('error', (error: NodeJS.ErrnoException) => fail(error.code ?? error.message));
         socket.connect(port, host, () => {
-          clearTimeout(timer);
+          settled();
           socket.removeAllListeners('error');
           resolve({ id: keep(socket) });
         });
@@ -74,6 +80,7 @@ export function createTcp(events: Pick<HostEvents, 'tcpData' | 'tcpClosed' | 'tc
       else socket?.end();
     },
     closeAll: (): void => {
+      for (const abandon of opening) abandon();
       for (const server of servers.values()) server.close();
       for (const socket of sockets.values()) socket.destroy();
       servers.clear();
