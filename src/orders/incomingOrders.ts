@@ -8,8 +8,10 @@ import type { OrderCancelledEvent } from '../service/realtime.ts';
 import { playReservationAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
 import { maybeAutoPrintIncomingOrder } from './autoPrint.ts';
 import { wireCustomerCancel } from './customerCancel.ts';
+import { printMissedOrders } from './missedOrders.ts';
 import { acceptsViaOrderPopup } from './orderPopupRules.ts';
 import { maybeAutoPrintPaidReceipt } from './paidReceiptPrint.ts';
+import { maybeAutoPrintRemoteTicketDelta } from './remoteTicketPrint.ts';
 
 /** Days back for which the service also lists orders that customers cancelled. */
 export const CUSTOMER_CANCEL_LOOKBACK_DAYS = 3;
@@ -99,6 +101,8 @@ export function receiveOrderUpdate(order: OrderRecord): void {
   cancellations.observe(order, 'socket_order');
   useOrdersStore.getState().updateOrder(order);
   void maybeAutoPrintPaidReceipt(order);
+  // Nobody can call its later courses any more.
+  if (order.ticketStatus === 'PAID') void maybeAutoPrintRemoteTicketDelta(order.id);
   updateBadgeCount();
 }
 
@@ -123,7 +127,9 @@ export async function fetchAndCheckOrders(): Promise<void> {
   if (watch !== checked || !Array.isArray(answer)) return;
   const orders = answer.filter((order): order is OrderRecord => typeof order?.id === 'string');
   for (const order of orders) cancellations.observe(order, 'poll');
-  const candidates = orders.filter((order) => !isRegisterOrder(order)).slice(0, LONGEST_CHECK);
+  const candidates = orders
+    .filter((order) => !isRegisterOrder(order))
+    .filter((order, at) => at < LONGEST_CHECK || isActionableWaitingOrder(order, true));
   if (watch.isFirstCheck) {
     watch.isFirstCheck = false;
     for (const { id } of candidates) watch.seen.add(id);
@@ -142,4 +148,5 @@ export async function fetchAndCheckOrders(): Promise<void> {
     }
   }
   updateBadgeCount();
+  await printMissedOrders(orders);
 }
