@@ -9,6 +9,7 @@ import { getSocket } from '../service/realtime.ts';
 import { serviceNow } from '../service/serviceClock.ts';
 import { currentLocation } from '../session/authStore.ts';
 import { maybeAutoPrintIncomingOrder } from './autoPrint.ts';
+import { maybeAutoPrintPaidReceipt } from './paidReceiptPrint.ts';
 import { maybeAutoPrintRemoteTicketDelta } from './remoteTicketPrint.ts';
 
 /*
@@ -30,8 +31,15 @@ async function missedSince(): Promise<number> {
 
 const isSince = (time: string | null | undefined, since: number): boolean => Date.parse(time ?? '') >= since;
 
+/** Of the kiosk or a table's code, and nothing is to be waited for. */
 const isOpenSelfOrder = (order: OrderRecord): boolean =>
-  (order.source === 'KIOSK' || order.source === 'QR') && order.status !== 'COMPLETED' && !isOrderClosed(order);
+  (order.source === 'KIOSK' || order.source === 'QR') &&
+  order.status !== 'COMPLETED' &&
+  !isOrderClosed(order) &&
+  !(order.paymentMethod === 'card' && !order.paymentIntentId);
+
+/** Orders that a check has sent to the printers: once is enough. */
+const sent = new Set<string>();
 
 /** Whether a ticket came while this register could not hear of it, and has no bon here. */
 export const isMissedTicket = async (ticket: OrderRecord): Promise<boolean> =>
@@ -75,9 +83,13 @@ export async function printMissedTickets(): Promise<void> {
 /** Ends a check of the orders from outside: prints those among them that were missed, and notes until when all are known. */
 export async function printMissedOrders(orders: readonly OrderRecord[]): Promise<void> {
   const since = await missedSince();
-  for (const order of orders)
-    if (isOpenSelfOrder(order) && isSince(order.createdAt, since) && !(await getPrintedSnapshot(order.id)))
-      void maybeAutoPrintIncomingOrder(order);
+  for (const order of orders) {
+    if (sent.has(order.id) || !isOpenSelfOrder(order) || !isSince(order.createdAt, since)) continue;
+    sent.add(order.id);
+    if (await getPrintedSnapshot(order.id)) continue;
+    void maybeAutoPrintIncomingOrder(order);
+    void maybeAutoPrintPaidReceipt(order);
+  }
   if (!getSocket()?.connected) return;
   if (!areTicketsKnown) await printMissedTickets();
   const location = currentLocation();
