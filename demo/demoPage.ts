@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import {
   callArrives,
+  depositArrives,
   kitchenReady,
   messageArrives,
   orderArrives,
@@ -59,7 +60,9 @@ const happenings: [label: string, run: (shop: Shop) => unknown][] = [
       if (ticket) kitchenReady(shop, ticket);
     },
   ],
-  ['Reservation trifft ein', (shop) => reservationArrives(shop)],
+  ['Gast fragt nach einem Tisch', (shop) => reservationArrives(shop)],
+  ['Gast bucht einen Tisch', (shop) => reservationArrives(shop, { status: 'CONFIRMED', tableNumber: '14' })],
+  ['Gast bezahlt eine Anzahlung', (shop) => depositArrives(shop)],
   ['Kundin schreibt', (shop) => messageArrives(shop)],
   ['Telefon klingelt', (shop) => callArrives(shop)],
   [
