@@ -40,7 +40,7 @@ export { worldlineTim } from '../src/platform/modules/worldlineTim.ts';
 export { pressAlertButton, useNoticeStore } from '../src/platform/notices.ts';
 export { setServiceAddress } from '../src/platform/serviceAddress.ts';
 export { onSocketConnectedCatchUp } from '../src/printing/kitchen/coursePrint.ts';
-export { dropDue } from '../src/printing/kitchen/dueLines.ts';
+export { abandonedDue, dropDue } from '../src/printing/kitchen/dueLines.ts';
 export { offerDueLines, setAutomaticReprint } from '../src/printing/kitchen/dueOffers.ts';
 export { setMissedTicketTest } from '../src/printing/kitchen/loadedTicket.ts';
 export { usePrinterStore } from '../src/printing/printerStore.ts';
