@@ -77,7 +77,7 @@ test('a counted day closes on paper, and the next one begins with its cash', asy
   state().setOpeningInput('200,50');
   await handleOpenRegister(visit);
   expect([alert()?.text, state().statusLocked]).toEqual(['Kasse geöffnet', false]);
-  expect(lastPaper(service)).toMatch(/Anfangsbestand: +CHF 200\.00/);
+  await until(() => expect(lastPaper(service)).toMatch(/Anfangsbestand: +CHF 200\.00/));
   await until(() => expect(state().daySummary).toMatchObject({ expectedCashCents: 20000, orderCount: 0 }));
 });
 
