@@ -21,14 +21,13 @@ const answers: Readonly<Record<string, string>> = {
 };
 
 /** Reads and answers whatever the register shows, for as long as it lives. */
-async function answerQuestions({ register, pause }: Till): Promise<void> {
-  for (;;) {
+function answerQuestions({ register, pause }: Till): void {
+  const { useNoticeStore, pressAlertButton } = register;
+  useNoticeStore.subscribe(async ({ alerts: [alert] }, before) => {
+    if (!alert || alert === before.alerts[0]) return;
     await pause(3000, 15000);
-    const alert = register.useNoticeStore.getState().alerts[0];
-    if (!alert) continue;
-    const wanted = alert.buttons.find(({ label }) => label === answers[alert.title]);
-    register.pressAlertButton(alert.id, wanted ?? alert.buttons[0]);
-  }
+    pressAlertButton(alert.id, alert.buttons.find(({ label }) => label === answers[alert.title]) ?? alert.buttons[0]);
+  });
 }
 
 /** A guest pays in cash, or a part of it by card, and tips here or there. */
@@ -135,7 +134,7 @@ export function registerDays(world: World): Story {
     const printer = { id: 'p', type: 'network' as const, name: 'Theke', address: 'till', isReceiptPrinter: true };
     register.usePrinterStore.setState({ printers: [printer], selectedPrinter: printer });
     register.followRegisterStatus();
-    void answerQuestions(till);
+    answerQuestions(till);
     await signedIn();
     register.settleEarlierClose();
     while (!isOver()) {
