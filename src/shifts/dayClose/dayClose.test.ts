@@ -164,6 +164,20 @@ test('what was counted belongs to its day, whoever closed that', async ({ servic
   expect(shop.sealedDays).toHaveLength(1);
 });
 
+test('whoever finds the day closed or opened by another register sees how it stands', async ({ service }) => {
+  const { shop } = service;
+  const { visit, state } = await visitDayClose(service);
+  closeDay(shop);
+  void handleZReport(visit);
+  await answer('Bargeld nicht gezählt', 'Jetzt zählen');
+  expect(state().statusLocked).toBe(true);
+
+  openDay(shop, 10000);
+  state().setOpeningInput('200');
+  await handleOpenRegister(visit);
+  await until(() => expect(state()).toMatchObject({ statusLocked: false, daySummary: { expectedCashCents: 10000 } }));
+});
+
 test('the day stays open while a terminal works, sales wait, or staff think better of it', async ({ service }) => {
   const { visit } = await visitDayClose(service);
   const release = acquireTerminalLock('worldline');

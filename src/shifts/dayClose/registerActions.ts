@@ -48,6 +48,8 @@ export async function handleOpenRegister(visit: DayCloseVisit): Promise<void> {
     try {
       await openRegisterWithOpeningCash(openingCashCents);
     } catch (error) {
+      // Another register may have been faster.
+      void reloadShownVisit();
       const refusal = readDayClosedOpenError(error);
       if (!refusal) return tellFailed(error, 'register_open_failed');
       return showAlert(t('day_closed_title'), dayClosedReopenMessage(t, refusal.reopenAllowedAt, language));
