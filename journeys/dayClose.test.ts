@@ -119,3 +119,29 @@ test('a sale that was not sent yet holds up the close, and paper that runs out l
   await expect.poll(() => printer.sheets.length).toBe(length + 1);
   expect(printer.sheets.at(-1)?.lines).toContain('Bargeld nicht gezählt');
 });
+
+test('a withdrawal that is answered late closes no dialog but its own, and its failure is told', async ({
+  page,
+  shop: { service },
+}) => {
+  const { shop: books } = service;
+  books.features.cashSkimThresholdCents = 20000;
+  await signIn(page);
+  const open = () => page.getByRole('button', { name: /^Bargeldbestand/ }).click();
+  const dialog = page.getByRole('dialog', { name: 'Geld abschöpfen' });
+  const leaveWhileItIsBooked = async () => {
+    books.failures = [{ kind: 'slow', path: 'POST /pos/cash-skim', ms: 1500, times: 1 }];
+    await typeSum(page, '5');
+    await dialog.getByRole('button', { name: 'Entnahme buchen' }).click();
+    await page.keyboard.press('Escape');
+  };
+  await open();
+  await leaveWhileItIsBooked();
+  await open();
+  await page.getByText('Abschöpfung gebucht').waitFor();
+  await expect(dialog).toBeVisible();
+
+  await leaveWhileItIsBooked();
+  closeDay(books);
+  await page.getByText('NICHT gebucht').waitFor();
+});
