@@ -2,14 +2,12 @@ import type { SealedDay } from '../demo/day/registerDay.ts';
 import type { SaleBody } from '../demo/sales/sales.ts';
 import { sampleSale } from '../demo/sampleSale.ts';
 import { sumOf } from './sale.ts';
-import { breakOrGoHome, checkShifts } from './staffShifts.ts';
+import { breakOrGoHome, checkShifts, PATIENCE } from './staffShifts.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
 import type { World } from './world.ts';
 
 const OPENING_CENTS = 20000;
-/** Longer than any request is on its way: what did not answer by then has arrived or never will. */
-const PATIENCE = [61_000, 90_000] as const;
 
 /** What people at the till press, by the title of what they are asked. */
 const answers: Readonly<Record<string, string>> = {

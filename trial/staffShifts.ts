@@ -1,8 +1,8 @@
 import type { Shop } from '../demo/shop.ts';
 import type { Till } from './till.ts';
 
-/** What somebody has counted at the end of a shift: each time another amount, by which the books know it again. */
-let lastCounted = 0;
+/** Longer than any request is on its way: what did not answer by then has arrived or never will. */
+export const PATIENCE = [61_000, 90_000] as const;
 
 /** Somebody takes a break, or goes home and leaves the register to somebody else. */
 export async function breakOrGoHome({ register, pause, world, signedIn }: Till): Promise<void> {
@@ -20,9 +20,10 @@ export async function breakOrGoHome({ register, pause, world, signedIn }: Till):
   }
   if (!world.chance(0.3)) return;
   const person = register.useAuthStore.getState().user?.id;
-  lastCounted += 1;
+  // Another amount each time, by which the books know it again.
+  const countedCents = world.between(1, 1e9);
   while (shift().currentShift && register.useAuthStore.getState().user?.id === person)
-    if (!(await shift().endShiftAndPrint(lastCounted))) await pause(2000, 20000);
+    if (!(await shift().endShiftAndPrint(countedCents))) await pause(...PATIENCE);
   await register.useAuthStore.getState().logout();
 }
 
