@@ -80,5 +80,10 @@ export function handleTableAccessError(
 /** Notes from records of the service whether the shop binds tables at all. Nothing asks for it yet. */
 export function noteServeSupport(_records: unknown): void {}
 
+/** The ticket or order when somebody else serves it; null else. The record alone answers yet. */
+export const findServeBlock = async <Record extends ServedRecord>(
+  record: Record | null | undefined,
+): Promise<Record | null> => (record && !canServe(record) ? record : null);
+
 /** The ticket in the cart when somebody else serves it; null else. Nobody is asked yet. */
 export const findLoadedTicketServeBlock = async (): Promise<ServeState | null> => null;
