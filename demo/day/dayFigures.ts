@@ -118,7 +118,7 @@ export function goodsOf(sales: Sale[]) {
   return groups(sales, ({ order }) => order.id).flatMap(([, parts]) => {
     const [{ order } = {}] = parts;
     if (!order?.totalCents) return [];
-    const share = totalOf(parts).totalCents / order.totalCents;
+    const share = sum(parts.map(({ amountCents }) => amountCents)) / order.totalCents;
     const left = order.totalGrossCents ? 1 - order.discountCents / order.totalGrossCents : 1;
     return order.items.map(({ productId, productName, quantity, taxRatePercent, lineGrossCents, lineTaxCents }) => ({
       productId,

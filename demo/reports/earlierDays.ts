@@ -117,7 +117,7 @@ export function earlierDays(shop: Shop): (branchId: string, date: string) => Dat
       const order: Order = {
         ...orderOf(meal, basket, isEatenHere ? 'DINE_IN' : 'PICKUP'),
         id: `${branchId} ${date} ${at}`,
-        // Two friends who paid apart.
+        // Two friends each, who paid apart.
         ...(at < 6 && { fromSplitTicketId: `${branchId} ${date} split ${Math.floor(at / 2)}` }),
       };
       const isNewCustomer = chance() < 0.02;

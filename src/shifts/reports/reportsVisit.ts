@@ -51,7 +51,9 @@ function loadOnce(visit: ReportsVisit): void {
       () => {},
     );
   void load('/owner/backoffice/branches', (list) => ({
-    branches: recordsOf(list).map(({ id, name }) => ({ id: textOf(id), name: textOf(name) })),
+    branches: recordsOf(list)
+      .map(({ id, name }) => ({ id: textOf(id), name: textOf(name) }))
+      .filter(({ id }) => id),
   }));
   void load('/pos/menu', (categories) => ({
     pictures: new Map(
