@@ -72,9 +72,9 @@ function Figures() {
   return (
     <div className={style.answer}>
       {loading && (
-        <p className={style.updating} role="status">
+        <div className={clsx(style.wait, known && style.updating)} role={known ? 'status' : undefined}>
           {known ? t('report_updating') : <Spinner large label={t('loading')} />}
-        </p>
+        </div>
       )}
       <div className={clsx(style.figures, loading && style.outdated)}>
         <KeyFigureCards summary={summary} selection={selection} />
