@@ -8,6 +8,8 @@ import { isOnlineDepositType, type PaymentType } from '../shop/paymentType.ts';
 /** A reservation as the service lists it; so far only what the payment of its ticket needs. */
 export interface Reservation {
   id: string;
+  /** "SEATED" once the guests are here. */
+  status?: string | null;
   /** The ticket that was opened for it. */
   orderId?: string | null;
   /** Paid online, and what of it has paid an order already. */

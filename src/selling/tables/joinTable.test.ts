@@ -6,8 +6,8 @@ import { useNoticeStore } from '../../platform/notices.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
-import { loadTableTicket, selectTable } from './tableChoice.ts';
-import { useTableListStore } from './tableListStore.ts';
+import { loadTableTicket, selectTable } from './joinTable.ts';
+import { useTableListStore } from '../../tables/tableListStore.ts';
 
 let closeSelling = () => {};
 beforeEach(() => {
