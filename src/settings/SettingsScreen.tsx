@@ -3,6 +3,7 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { PrinterManager } from '../printing/printerManager.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
 import { Button } from '../ui/Button.tsx';
+import { ScreenHead } from '../ui/ScreenHead.tsx';
 import { Tabs } from '../ui/Tabs.tsx';
 import { usePrinterStatus } from './printers/usePrinterStatus.ts';
 import { SettingsPrinterTab } from './SettingsPrinterTab.tsx';
@@ -58,22 +59,24 @@ function SettingsHeader() {
   const { activeTab, setActiveTab, receiptDirty, receiptSaving, globalSaving, handleGlobalSave } = useSettings(
     (state) => state,
   );
+  const save = (
+    <Button
+      kind={receiptDirty ? 'primary' : 'secondary'}
+      busy={globalSaving}
+      disabled={!globalSaving && (!receiptDirty || receiptSaving)}
+      onPress={() => void handleGlobalSave()}
+    >
+      {t('settings_save_changes')}
+    </Button>
+  );
   return (
-    <header className={style.head}>
+    <ScreenHead tools={save}>
       <Tabs
         items={SETTINGS_TABS.map((key) => ({ key, label: t(tabs[key].labelKey) }))}
         value={activeTab}
         onChange={setActiveTab}
       />
-      <Button
-        kind={receiptDirty ? 'primary' : 'secondary'}
-        busy={globalSaving}
-        disabled={!globalSaving && (!receiptDirty || receiptSaving)}
-        onPress={() => void handleGlobalSave()}
-      >
-        {t('settings_save_changes')}
-      </Button>
-    </header>
+    </ScreenHead>
   );
 }
 

@@ -4,10 +4,10 @@ import { useAuthStore } from '../session/authStore.ts';
 import { canSeeRevenue } from '../session/signedInUser.ts';
 import { CashRecyclerScreen } from '../terminals/recycler/CashRecyclerScreen.tsx';
 import { isUsableRecycler, resolveCashRecyclerConfig } from '../terminals/recycler/recyclerConfig.ts';
+import { ScreenHead } from '../ui/ScreenHead.tsx';
 import { Tabs } from '../ui/Tabs.tsx';
 import { DayCloseScreen } from './dayClose/DayCloseScreen.tsx';
 import style from './RapporteScreen.module.css';
-
 import { ReportsScreen } from './reports/ReportsScreen.tsx';
 import { ShiftStaleBanner } from './ShiftStaleBanner.tsx';
 import { useShiftStore } from './shiftStore.ts';
@@ -44,11 +44,12 @@ export function RapporteScreen() {
   const Screen = screens[tab];
   return (
     <div className={style.screen}>
-      <header className={style.head}>
-        <h1>{t('nav_rapporte')}</h1>
+      <ScreenHead
+        title={t('nav_rapporte')}
+        tools={tab === 'dayclose' && <p className={style.subtitle}>{t('close_subtitle')}</p>}
+      >
         <Tabs items={tabs} value={tab} onChange={setTab} />
-        {tab === 'dayclose' && <p>{t('close_subtitle')}</p>}
-      </header>
+      </ScreenHead>
       <ShiftStaleBanner onGoToDayClose={() => setTab('dayclose')} />
       <div className={style.content}>
         <Screen />

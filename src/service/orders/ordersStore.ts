@@ -140,7 +140,10 @@ export const useOrdersStore = create<OrdersState>((set, get) => {
 
     updateOrderStatus: async (id, status, further) => {
       try {
-        const { data } = await api.put(`/owner/orders/${id}/status`, { status, ...further }, { offlineReplay: true });
+        const path = `/owner/orders/${encodeURIComponent(id)}/status`;
+        // A gateway that answers in the service's place knows nothing of the order.
+        const options = { offlineReplay: true, unclearIsNoAnswer: true };
+        const { data } = await api.put(path, { status, ...further }, options);
         const scalars = orderScalarsFromResponse(data, id);
         const answered = typeof scalars?.status === 'string' ? scalars.status : status;
         changeEverywhere(id, (order) => ({ ...applyOrderScalars(order, scalars), status: answered }));
@@ -151,7 +154,7 @@ export const useOrdersStore = create<OrdersState>((set, get) => {
       }
     },
     fetchOrderStatus: async (id) => {
-      const { data } = await api.get<{ status?: unknown } | null>(`/pos/orders/${id}`, {
+      const { data } = await api.get<{ status?: unknown } | null>(`/pos/orders/${encodeURIComponent(id)}`, {
         timeout: ORDER_VERIFY_TIMEOUT_MS,
       });
       const status = data?.status;
@@ -160,7 +163,7 @@ export const useOrdersStore = create<OrdersState>((set, get) => {
       return status;
     },
     fetchOrderFull: async (id) => {
-      const { data } = await api.get<OrderRecord | null>(inLanguage(`/pos/orders/${id}`), {
+      const { data } = await api.get<OrderRecord | null>(inLanguage(`/pos/orders/${encodeURIComponent(id)}`), {
         timeout: ORDER_FRESH_TIMEOUT_MS,
       });
       if (data?.id !== id) return null;

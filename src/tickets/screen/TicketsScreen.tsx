@@ -8,6 +8,7 @@ import { Button } from '../../ui/Button.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
+import { ScreenHead } from '../../ui/ScreenHead.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
 import { Tabs } from '../../ui/Tabs.tsx';
 import { PendingParkList } from '../../unsent/PendingParkList.tsx';
@@ -86,25 +87,23 @@ function Visit({ onNavigate }: Props) {
   );
   if (tab === 'bon') rows.push({ key: 'archive', content: () => archive });
 
+  const searchField = (
+    <TextInput
+      value={search}
+      onChange={visit.type}
+      placeholder={t('ticket_search')}
+      label={t('ticket_search')}
+      icon={Search}
+      codes
+      awaitsKeys
+    />
+  );
+
   return (
     <div className={style.screen}>
-      <header className={style.head}>
-        <h1>
-          {t('receipts_mgmt_title')} <span className={style.count}>{loading ? '' : shown.length}</span>
-        </h1>
+      <ScreenHead title={t('receipts_mgmt_title')} count={loading ? null : shown.length} search={searchField}>
         <Tabs items={TABS.map((key) => ({ key, label: t(`tab_${key}`) }))} value={tab} onChange={visit.showTab} />
-        <div className={style.search}>
-          <TextInput
-            value={search}
-            onChange={visit.type}
-            placeholder={t('ticket_search')}
-            label={t('ticket_search')}
-            icon={Search}
-            codes
-            awaitsKeys
-          />
-        </div>
-      </header>
+      </ScreenHead>
       <div className={style.body}>
         {looksBack && <PeriodBar visit={visit} />}
         {tab === 'bon' && <PendingParkList />}

@@ -7,6 +7,7 @@ import { Segments } from '../fields/Segments.tsx';
 import { Stepper } from '../fields/Stepper.tsx';
 import { Switch } from '../fields/Switch.tsx';
 import { IconButton } from '../IconButton.tsx';
+import { ScreenHead } from '../ScreenHead.tsx';
 import { Tabs } from '../Tabs.tsx';
 import style from './Gallery.module.css';
 import { Sample } from './Sample.tsx';
@@ -74,6 +75,15 @@ export function ActingBlocks() {
           <Stepper value={pieces} onLess={() => setPieces(pieces - 1)} onMore={() => setPieces(pieces + 1)} />
           <Stepper value={pieces} large onLess={() => setPieces(pieces - 1)} onMore={() => setPieces(pieces + 1)} />
         </div>
+      </Sample>
+      <Sample name="ScreenHead">
+        <ScreenHead
+          title="Belege"
+          count={12}
+          tools={<IconButton icon={Printer} label="Liste drucken" onPress={nothing} />}
+        >
+          <Tabs items={periods} value={period} onChange={setPeriod} />
+        </ScreenHead>
       </Sample>
       <Sample name="Tabs, Chips, Segments">
         <Tabs items={periods} value={period} onChange={setPeriod} />
