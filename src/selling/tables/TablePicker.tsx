@@ -1,6 +1,6 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { TableChoice } from './TableChoice.tsx';
 import { selectTable } from './joinTable.ts';
+import { TableChoice } from './TableChoice.tsx';
 
 /** Takes the cart to a table, also to one with an open ticket. */
 export function TablePicker({ onClose }: { onClose: () => void }) {

@@ -1,5 +1,5 @@
 import type { Translate } from '../../i18n/languageStore.ts';
-import { PAPER_LOCALE, formatPrintTime } from '../../i18n/printLocale.ts';
+import { formatPrintTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { now } from '../../platform/clock.ts';
 import { canServe, isServedByMe, servedByLabel } from '../../session/serveRules.ts';
 import type { TableRecord } from '../tableRecord.ts';
@@ -24,8 +24,8 @@ const isUrgent = (table: TableRecord): boolean =>
 export function tableStateOf(table: TableRecord): TableState {
   if (isUrgent(table)) return 'reservedSoon';
   if (isSeated(table) || heldUntilOf(table)) return 'occupied';
-  const { status } = table;
-  return status === 'free' || status === 'occupied' || status === 'reserved' ? status : 'other';
+  const states: readonly TableState[] = ['free', 'occupied', 'reserved'];
+  return states.find((state) => state === table.status) ?? 'other';
 }
 
 /** The words of the legend. */
@@ -43,7 +43,10 @@ export function tableStateWord(state: TableState, t: Translate): string {
 }
 
 /** Who serves the table's ticket; null where there is none, or nobody in particular serves it. */
-export function servedByOf(table: TableRecord, t: Translate): { name: string; isMine: boolean; isLocked: boolean } | null {
+export function servedByOf(
+  table: TableRecord,
+  t: Translate,
+): { name: string; isMine: boolean; isLocked: boolean } | null {
   if (!table.orderId) return null;
   if (isServedByMe(table)) return { name: t('table_mine_badge'), isMine: true, isLocked: false };
   const isLocked = !canServe(table);

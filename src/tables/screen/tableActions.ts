@@ -3,16 +3,16 @@ import { confirmCartReplace } from '../../cart/collected/collectedMoneyDialogs.t
 import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { isRecord } from '../../platform/outsideData.ts';
 import { showAlert } from '../../platform/notices.ts';
+import { isRecord } from '../../platform/outsideData.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { ensureCanServe } from '../../session/serveRules.ts';
 import { maySplitBill } from '../../tickets/split/splitBill.ts';
 import { printAndArchiveStorno } from '../../tickets/voids/doStorno.ts';
 import { voidFailureText, voidOrder } from '../../tickets/voids/voidOrder.ts';
 import type { TableRecord } from '../tableRecord.ts';
-import { readTableTicket } from './tableTicket.ts';
 import type { ServedTable, TablesVisit } from './tablesVisit.ts';
+import { readTableTicket } from './tableTicket.ts';
 import { changeTicket, mayGiveUpInCart } from './ticketInCart.ts';
 
 /** What can be done with a table. Each says by itself why it does nothing. */
@@ -42,11 +42,13 @@ export function handleTablePress(table: TableRecord, visit: TablesVisit, toSelli
     return;
   }
   if (table.status === 'free') {
-    if (!table.hasUpcomingReservation || !table.reservationTime) return startOrderAt(table, toSelling);
-    showAlert(t('reservation_note'), `${reservationText(table)}\n\n${t('table_use_until_reservation')}`, [
-      { label: t('cancel'), kind: 'cancel' },
-      { label: t('table_open'), onPress: () => visit.isOpen() && startOrderAt(table, toSelling) },
-    ]);
+    const isExpected = table.hasUpcomingReservation && table.reservationTime;
+    if (!isExpected) startOrderAt(table, toSelling);
+    else
+      showAlert(t('reservation_note'), `${reservationText(table)}\n\n${t('table_use_until_reservation')}`, [
+        { label: t('cancel'), kind: 'cancel' },
+        { label: t('table_open'), onPress: () => visit.isOpen() && startOrderAt(table, toSelling) },
+      ]);
     return;
   }
   if (table.reservation?.id) visit.show({ name: 'reservation', table });
