@@ -3,7 +3,7 @@
 import { lineOf, priceLine, totalOrder } from './goods/prices.ts';
 import { nextTimeAt, type Reservation, reservationRecord } from './guests/reservations.ts';
 import type { Order } from './sales/orderRecord.ts';
-import { emptyOrder, nextNumber } from './sales/orders.ts';
+import { chargeOnlineCard, emptyOrder, nextNumber } from './sales/orders.ts';
 import type { Shop } from './shop.ts';
 
 const guests = [
@@ -20,7 +20,10 @@ const baskets: Record<string, number>[] = [
 
 const oneOf = <T>(shop: Shop, list: readonly T[]): T => list[Math.floor(shop.random() * list.length)] as T;
 
-/** An order of the online shop, or of a table's code or the kiosk. It is paid by card unless told otherwise. */
+/**
+ * An order of the online shop, or of a table's code or the kiosk. It is paid by card unless told otherwise: the online
+ * shop holds the card until somebody accepts the order; for the others nobody has to.
+ */
 export function orderArrives(
   shop: Shop,
   more: Partial<Order> = {},
@@ -30,17 +33,17 @@ export function orderArrives(
   const order = emptyOrder(shop, more.source ?? 'WEB');
   const rules = { fulfillmentType: more.fulfillmentType ?? 'PICKUP' };
   const items = Object.entries(goods).map(([id, quantity]) => priceLine(shop, lineOf(shop, id, quantity), rules));
-  const paidOnline = (more.paymentMethod ?? 'card') === 'card';
+  const paidByCard = (more.paymentMethod ?? 'card') === 'card' && !('paymentIntentId' in more && !more.paymentIntentId);
   Object.assign(order, totalOrder(shop, { items, discountCents: more.discountCents ?? 0 }), {
     orderNumber: nextNumber(shop, 'ORD'),
     status: 'SUBMITTED',
     customerName,
     customerPhone,
     paymentMethod: 'card',
-    ...(paidOnline && { paymentIntentId: shop.id(), paymentState: 'CAPTURED', paymentStatus: 'BEZAHLT' }),
+    ...(paidByCard && { paymentIntentId: shop.id(), paymentState: 'AUTHORIZED' }),
     ...more,
   });
-  if (paidOnline) order.amountPaidCents = order.totalCents;
+  if (paidByCard && order.source !== 'WEB') chargeOnlineCard(shop, order);
   shop.orders.push(order);
   shop.events.emit('order:new', { order });
   return order;
@@ -51,14 +54,15 @@ export function orderReminder(shop: Shop, order: Order): void {
   shop.events.emit('order:reminder', { order, reason: 'not_accepted' });
 }
 
-/** The kitchen has finished an order. */
-export function kitchenReady(shop: Shop, order: Order): void {
-  const { items, staffName, tableNumber, ticketNumber, orderNumber, referenceNumber } = order;
+/** The kitchen has finished an order, or one of its stations the lines that are made there. */
+export function kitchenReady(shop: Shop, order: Order, station?: { label: string; categoryIds: string[] }): void {
+  const { staffName, tableNumber, ticketNumber, orderNumber, referenceNumber } = order;
   shop.events.emit('kitchen:ready', {
     orderId: order.id,
-    stationLabel: 'Küche',
-    complete: true,
-    items,
+    batchNo: 1,
+    stationLabel: station?.label ?? 'Küche',
+    complete: !station,
+    items: order.items.filter(({ categoryId }) => !station || station.categoryIds.includes(categoryId ?? '')),
     staffName,
     tableNumber,
     ticketNumber,
@@ -70,8 +74,9 @@ export function kitchenReady(shop: Shop, order: Order): void {
 /** The guest takes back an order that waits. */
 export function orderCancelled(shop: Shop, order: Order): void {
   const at = new Date(shop.now()).toISOString();
+  const { status: previousStatus } = order;
   Object.assign(order, { status: 'CANCELLED', cancelledBy: 'customer', cancelledAt: at, updatedAt: at });
-  shop.events.emit('order:cancelled', { order, cancelledBy: 'customer' });
+  shop.events.emit('order:cancelled', { order, cancelledBy: 'customer', previousStatus });
 }
 
 export function reservationArrives(shop: Shop, more: Partial<Reservation> = {}): Reservation {
@@ -91,6 +96,17 @@ export function reservationArrives(shop: Shop, more: Partial<Reservation> = {}):
   shop.reservations.push(reservation);
   shop.events.emit('reservation:new', reservationRecord(reservation));
   shop.events.emit('notification', { type: 'reservation', customerName: reservation.customerName });
+  return reservation;
+}
+
+/** A guest pays what was asked of the party, or CHF 50 for a table that was just booked. */
+export function depositArrives(shop: Shop): Reservation | undefined {
+  const unpaid = shop.reservations.filter(({ status, depositPaidAt }) => status === 'CONFIRMED' && !depositPaidAt);
+  const reservation = unpaid.find(({ depositRequestedCents }) => depositRequestedCents) ?? unpaid.at(-1);
+  if (!reservation) return undefined;
+  reservation.depositCents = reservation.depositRequestedCents ?? 5000;
+  reservation.depositPaidAt = new Date(shop.now()).toISOString();
+  shop.events.emit('reservation:updated', reservationRecord(reservation));
   return reservation;
 }
 

@@ -1,21 +1,9 @@
 import type { FastifyInstance } from 'fastify';
-import {
-  callArrives,
-  kitchenReady,
-  messageArrives,
-  orderArrives,
-  orderCancelled,
-  orderReminder,
-  reservationArrives,
-} from './arrivals.ts';
-import { closeDay, openDay } from './day/registerDay.ts';
 import { sum } from './goods/prices.ts';
-import { nextTimeAt } from './guests/reservations.ts';
+import { happenings } from './happenings.ts';
 import { francs, html, page } from './html.ts';
 import { type Failure, fail } from './requests/failures.ts';
 import { cashInDrawer } from './sales/cash.ts';
-import type { Order } from './sales/orderRecord.ts';
-import { isOpenTicket } from './sales/tickets.ts';
 import type { Shop } from './shop.ts';
 import { staffPicture } from './staff/staff.ts';
 
@@ -28,56 +16,12 @@ const failureNames: Record<Failure['kind'], string> = {
 
 const statusNames: Record<string, string> = { SUBMITTED: 'Wartet', COMPLETED: 'Bezahlt', CANCELLED: 'Storniert' };
 
-const lastOnlineOrder = ({ orders }: Shop, wanted: (order: Order) => boolean = () => true) =>
-  orders.findLast((order) => order.orderNumber.startsWith('ORD') && order.status !== 'CANCELLED' && wanted(order));
-
-const happenings: [label: string, run: (shop: Shop) => unknown][] = [
-  ['Online-Bestellung trifft ein', (shop) => orderArrives(shop)],
-  ['Bestellung, bezahlt an der Kasse', (shop) => orderArrives(shop, { paymentMethod: 'at_store' })],
-  [
-    'Bestellung vom Tisch (QR)',
-    (shop) => orderArrives(shop, { source: 'QR', tableNumber: '11', fulfillmentType: 'DINE_IN' }),
-  ],
-  [
-    'Wartende Bestellung erinnert',
-    (shop) => {
-      const waiting = lastOnlineOrder(shop, ({ status }) => status === 'SUBMITTED');
-      if (waiting) orderReminder(shop, waiting);
-    },
-  ],
-  [
-    'Gast storniert die letzte Bestellung',
-    (shop) => {
-      const last = lastOnlineOrder(shop);
-      if (last) orderCancelled(shop, last);
-    },
-  ],
-  [
-    'Küche ist fertig',
-    (shop) => {
-      const ticket = shop.orders.findLast(isOpenTicket);
-      if (ticket) kitchenReady(shop, ticket);
-    },
-  ],
-  ['Reservation trifft ein', (shop) => reservationArrives(shop)],
-  ['Kundin schreibt', (shop) => messageArrives(shop)],
-  ['Telefon klingelt', (shop) => callArrives(shop)],
-  [
-    'Tag ist abgeschlossen',
-    (shop) => {
-      closeDay(shop);
-      shop.lock.reopenAllowedAt = new Date(nextTimeAt(shop.now(), 5)).toISOString();
-    },
-  ],
-  ['Inhaberin gibt die Kasse frei', (shop) => openDay(shop, cashInDrawer(shop))],
-];
-
 export function serveDemoPage(app: FastifyInstance, shop: Shop): void {
   const time = (at: string) =>
     new Date(at).toLocaleTimeString('de-CH', { hour: '2-digit', minute: '2-digit', timeZone: 'Europe/Zurich' });
 
   app.get('/demo', (_request, reply) => {
-    const { staff, failures, secondFactors, orders, lock } = shop;
+    const { staff, failures, secondFactors, orders, lock, features } = shop;
     const [owner] = staff;
     const live = { html: 'data-live' };
     reply.type('text/html').send(
@@ -89,9 +33,12 @@ export function serveDemoPage(app: FastifyInstance, shop: Shop): void {
 <p><small>${staff.filter(({ secondFactor }) => secondFactor).map(({ email }) => email)} fragt nach dem Passwort auch nach einem Code.</small></p>
 <p ${live}>${Object.values(secondFactors).map(({ code }) => html`Code: <b class="on">${code}</b> `)}</p>
 <div class="staff">${staff.map((member) => html`<figure><img src="${staffPicture(member)}" width="84" height="84" alt="PIN ${member.pin}"><figcaption>${member.name}</figcaption></figure>`)}</div></section>
-<section><h2>Es geschieht etwas</h2><form method="post" action="/demo/happen">
-${happenings.map(([label], at) => html`<button name="what" value="${at}">${label}</button>`)}</form>
-<p ${live}>${lock.locked ? `Die Kasse ist gesperrt (${lock.lockReason}).` : 'Die Kasse ist offen.'}</p></section>
+${Object.entries(happenings).map(
+  ([title, keys]) => html`<section><h2>${title}</h2><form method="post" action="/demo/happen">
+${Object.keys(keys).map((label) => html`<button name="what" value="${label}">${label}</button>`)}</form></section>`,
+)}
+<section><h2>Stand</h2><div ${live}><p>${lock.locked ? `Die Kasse ist gesperrt (${lock.lockReason}).` : 'Die Kasse ist offen.'}</p>
+<p>${features.coursePrintSplit ? 'Die Küche bekommt jeden Gang erst, wenn er abgerufen wird.' : 'Die Küche bekommt alle Gänge auf einmal.'}</p></div></section>
 <section><h2>Störungen des Dienstes</h2><form method="post" action="/demo/fail">
 <select name="path" aria-label="Betrifft"><option value="">Alle Anfragen</option><option>POST /pos/orders</option><option>/pay</option><option>/pos/menu</option></select>
 ${Object.entries(failureNames).map(([kind, label]) => html`<button name="kind" value="${kind}">${label}</button>`)}
@@ -119,7 +66,7 @@ ${orders
   });
 
   app.post<{ Body: { what: string } }>('/demo/happen', ({ body }, reply) => {
-    happenings[Number(body.what)]?.[1](shop);
+    for (const keys of Object.values(happenings)) keys[body.what]?.(shop);
     return reply.redirect('/demo', 303);
   });
   app.post<{ Body: { kind: Failure['kind'] | ''; path: string } }>('/demo/fail', ({ body }, reply) => {

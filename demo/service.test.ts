@@ -4,11 +4,13 @@ import { join } from 'node:path';
 import axios, { type AxiosInstance, type AxiosResponse } from 'axios';
 import { io } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { orderArrives } from './arrivals.ts';
 import { lineOf } from './goods/prices.ts';
 import type { SaleBody } from './sales/sales.ts';
 import { sampleSale } from './sampleSale.ts';
 import { startDemoService } from './service.ts';
 import type { Shop } from './shop.ts';
+import { addsToTable, opensTable } from './staff/handheld.ts';
 
 let service: Awaited<ReturnType<typeof startDemoService>>;
 let shop: Shop;
@@ -162,4 +164,32 @@ test('every picture that the menu names is there', async () => {
   const named = menu.flatMap(({ imageUrl, products }) => [imageUrl, ...products.map((product) => product.imageUrl)]);
   for (const address of new Set(named.filter((each) => each !== undefined)))
     expect((await register.get(address)).data, address).toContain('<svg');
+});
+
+test('the card of an online order is charged when the first register accepts it', async () => {
+  const { id, totalCents } = orderArrives(shop);
+  const accept = (estimatedMinutes: number) =>
+    register.put(`/owner/orders/${id}/status`, { status: 'ACCEPTED', estimatedMinutes });
+  expect((await register.get(`/pos/orders/${id}`)).data).toMatchObject({ payments: [], payable: { payableCents: 0 } });
+  const first = await accept(20);
+  expect(first.data).toMatchObject({ paymentState: 'CAPTURED', payments: [{ amountCents: totalCents }] });
+  expect((await accept(45)).data).toEqual(first.data);
+});
+
+test('the kitchen sees what a handheld orders, and holds back the later courses until they are called for', async () => {
+  const served = opensTable(shop, [
+    ['tagessuppe', 2, 1],
+    ['aelplermagronen', 1, 2],
+    ['espresso', 2, 3],
+  ]);
+  addsToTable(shop, [['tagessuppe', 1, 1]]);
+  const path = `/owner/kds/orders/${served?.id}/course/3/fire`;
+  expect((await register.post(path)).data).toEqual({ firedCourses: [3], heldCourses: [2] });
+  const { heldQuantity, rows } = (await register.get('/owner/kds/summary')).data;
+  expect(heldQuantity).toBe(1);
+  expect(rows).toContainEqual({ productName: 'Tagessuppe', variant: null, total: 4, details: [] });
+  const { data: listed } = await register.get('/owner/orders/kds');
+  expect(listed.at(-1)).toMatchObject({ source: 'POS_TICKET', heldCourses: [2] });
+  const { data: inFrench } = await register.get(`/pos/orders/${served?.id}?lang=fr`);
+  expect(inFrench.items[0].productName).toBe('Soupe du jour');
 });

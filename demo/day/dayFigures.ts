@@ -2,6 +2,7 @@
 import { sum } from '../goods/prices.ts';
 import { cashInDrawer } from '../sales/cash.ts';
 import type { Order, Payment } from '../sales/orderRecord.ts';
+import { paidOnline } from '../sales/paymentTypes.ts';
 import type { Storno } from '../sales/stornos.ts';
 import type { Shop } from '../shop.ts';
 
@@ -42,18 +43,23 @@ const isInvoice = ({ paymentMethod }: Order) => paymentMethod === 'invoice';
 /** In every entry of the books: the day whose close has sealed it. Without one, it belongs to the day that runs. */
 const isOpen = ({ closedIn }: { closedIn?: string }): boolean => closedIn === undefined;
 
+/** What the online shop charged is paid out later, and is no money of the register. */
+const isTakenHere = ({ paymentType }: Payment): boolean => paymentType.id !== paidOnline.id;
+
 /** The sales of the day that runs, or those that a wish picks out of all. */
 export function salesOf(shop: Shop, wanted: (entry: Order | Payment | Storno) => boolean = isOpen): Sale[] {
   const nameOf = (staffId: string) => shop.staff.find(({ id }) => id === staffId)?.name ?? '';
   const sold = shop.orders.flatMap((order): Sale[] => [
-    ...order.payments.filter(wanted).map((payment) => ({
-      order,
-      payment,
-      name: payment.paymentType.name,
-      amountCents: payment.amountCents,
-      tipCents: payment.tipCents,
-      staffName: nameOf(payment.cashierUserId),
-    })),
+    ...order.payments
+      .filter((payment) => wanted(payment) && isTakenHere(payment))
+      .map((payment) => ({
+        order,
+        payment,
+        name: payment.paymentType.name,
+        amountCents: payment.amountCents,
+        tipCents: payment.tipCents,
+        staffName: nameOf(payment.cashierUserId),
+      })),
     ...(isInvoice(order) && wanted(order)
       ? [
           {

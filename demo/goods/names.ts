@@ -126,6 +126,10 @@ Gebraucht, Einzelstück | Second-hand, one of a kind | D'occasion, pièce unique
   .split('\n')
   .map((row) => row.split(' | '));
 
+/** A product's name, or another text of the menu, in another language. */
+export const translateName = (name: string, language = 'de'): string =>
+  names.find(([german]) => german === name)?.[languages.indexOf(language)] ?? name;
+
 /** The menu, or whatever else has names, in another language. */
 export function translateNames<Named>(named: Named, language = 'de'): Named {
   const at = languages.indexOf(language);

@@ -17,7 +17,7 @@ export function wholeNumber(value: unknown, field: string): number {
   throw new Refusal(400, 'invalid_request', { field, value });
 }
 
-const findProduct = (shop: Shop, id: unknown): Product | undefined =>
+export const findProduct = (shop: Shop, id: unknown): Product | undefined =>
   shop.menu.flatMap(({ products }) => products).find((product) => product.id === id);
 
 function listPrice(product: Product, variantId?: string): number {

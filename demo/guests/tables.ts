@@ -9,7 +9,7 @@ import { openTicketAt, refuseForeignTable } from '../sales/tickets.ts';
 import type { Shop } from '../shop.ts';
 import type { StaffMember } from '../staff/staff.ts';
 import { planElements, type Table } from './floorPlan.ts';
-import { isUpcoming, reservationRecord } from './reservations.ts';
+import { isUpcoming, partyAt, reservationRecord } from './reservations.ts';
 
 const SOON_MS = 2 * 3_600_000;
 /** How long guests sit on after they have paid. */
@@ -67,7 +67,10 @@ export function serveTables(app: FastifyInstance, shop: Shop): void {
   app.get('/pos/tables', ({ staff }: FastifyRequest) =>
     shop.tables.map((table) => {
       const ticket = openTicketAt(shop, table.number);
-      const booked = shop.reservations.find((each) => each.tableNumber === table.number && isUpcoming(shop, each));
+      // Guests who were seated and have ordered nothing yet hold their table as a reservation.
+      const booked =
+        partyAt(shop, table.number) ??
+        shop.reservations.find((each) => each.tableNumber === table.number && isUpcoming(shop, each));
       const within2h = booked !== undefined && booked.at - shop.now() < SOON_MS;
       const reservation = booked && reservationRecord(booked);
       const served = ticket && orderFor(shop, staff, ticket);

@@ -1,10 +1,12 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import { toFiveRappen } from '../goods/prices.ts';
+import { translateName } from '../goods/names.ts';
+import { findProduct, toFiveRappen } from '../goods/prices.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
 import type { StaffMember } from '../staff/staff.ts';
-import type { Order, Payment } from './orderRecord.ts';
+import type { Order, OrderLine, Payment } from './orderRecord.ts';
 import { paidCents } from './payments.ts';
+import { paidOnline } from './paymentTypes.ts';
 import { writeStorno } from './stornos.ts';
 
 const isOwner = ({ role }: StaffMember): boolean => role === 'RESTAURANT_OWNER';
@@ -62,6 +64,25 @@ export function addPayments(shop: Shop, order: Order, payments: Payment[]): void
   order.paidAt = at;
 }
 
+/** Paid, or the guest's card is held for it. */
+export const isPaidFor = ({ paymentStatus, paymentState }: Order): boolean =>
+  paymentStatus === 'BEZAHLT' || paymentState === 'AUTHORIZED';
+
+/** The card that was held for an online order is charged. */
+export function chargeOnlineCard(shop: Shop, order: Order): void {
+  const payment = { amountCents: dueCents(order), tipCents: 0, reference: order.paymentIntentId, cashierUserId: '' };
+  const about = { id: shop.id(), createdAt: new Date(shop.now()).toISOString(), paymentTypeId: paidOnline.id };
+  order.paymentState = 'CAPTURED';
+  addPayments(shop, order, [{ ...payment, ...about, paymentType: paidOnline }]);
+}
+
+/** Lines keep the names under which they were ordered. Whoever asks for a language gets them in it. */
+const linesIn = (shop: Shop, language: string | undefined, lines: OrderLine[]): OrderLine[] =>
+  lines.map((line) => {
+    const product = findProduct(shop, line.productId);
+    return language && product ? { ...line, productName: translateName(product.name, language) } : line;
+  });
+
 const staffName = (shop: Shop, id?: string) => shop.staff.find((member) => member.id === id)?.name;
 
 /** Staff without the right serve only their own tables. */
@@ -72,8 +93,9 @@ export const canServe = (order: Order, staff: StaffMember): boolean =>
   staff.permissions['pos.foreign_tables'] !== false;
 
 /** The order as one member of the staff gets to see it. */
-export const orderFor = (shop: Shop, staff: StaffMember, order: Order) => ({
+export const orderFor = (shop: Shop, staff: StaffMember, order: Order, language?: string) => ({
   ...order,
+  items: linesIn(shop, language, order.items),
   servedByName: staffName(shop, order.servedById),
   servedByMe: order.servedById === staff.id,
   canServe: canServe(order, staff),
@@ -81,7 +103,7 @@ export const orderFor = (shop: Shop, staff: StaffMember, order: Order) => ({
   payable: {
     pricingVersion: 1,
     totalCents: order.totalCents,
-    payableCents: order.paymentStatus === 'BEZAHLT' ? 0 : openCents(order),
+    payableCents: isPaidFor(order) ? 0 : openCents(order),
     discountCents: order.discountCents,
     vPointsRedeemedCents: order.vPointsRedeemedCents,
     roundingCents: order.roundingCents,
@@ -100,14 +122,15 @@ const isCancelled = ({ status }: Order) => status === 'CANCELLED';
 const fromRegister = ({ source }: Order) => source.startsWith('POS');
 
 type ById = { Params: { id: string } };
+type InLanguage = { Querystring: { lang?: string } };
 
 export function serveOrders(app: FastifyInstance, shop: Shop): void {
   const changed = (order: Order) => {
     order.updatedAt = new Date(shop.now()).toISOString();
     shop.events.emit('order:updated', { order });
   };
-  const list = (wanted: (order: Order) => boolean) => (request: FastifyRequest) =>
-    newestFirst(shop.orders.filter(wanted)).map((order) => orderFor(shop, request.staff, order));
+  const list = (wanted: (order: Order) => boolean) => (request: FastifyRequest<InLanguage>) =>
+    newestFirst(shop.orders.filter(wanted)).map((order) => orderFor(shop, request.staff, order, request.query.lang));
 
   app.get('/pos/orders', list(fromRegister));
   app.get(
@@ -118,7 +141,9 @@ export function serveOrders(app: FastifyInstance, shop: Shop): void {
     '/owner/orders',
     list((order) => !fromRegister(order)),
   );
-  app.get<ById>('/pos/orders/:id', (request) => orderFor(shop, request.staff, findOrder(shop, request.params.id)));
+  app.get<ById & InLanguage>('/pos/orders/:id', ({ staff, params, query }) =>
+    orderFor(shop, staff, findOrder(shop, params.id), query.lang),
+  );
 
   app.put<ById & { Body: { status?: string; estimatedMinutes?: number } }>('/owner/orders/:id/status', (request) => {
     const order = findOrder(shop, request.params.id);
@@ -128,6 +153,9 @@ export function serveOrders(app: FastifyInstance, shop: Shop): void {
       throw new Refusal(409, 'invalid_status_transition', { status: order.status });
     if (status === 'ACCEPTED' && order.paymentMethod === 'card' && !order.paymentIntentId)
       throw new Refusal(409, 'card_order_not_paid');
+    // Another register was faster.
+    if (status === 'ACCEPTED' && order.status !== 'SUBMITTED') return orderFor(shop, request.staff, order);
+    if (status !== 'CANCELLED' && order.paymentState === 'AUTHORIZED') chargeOnlineCard(shop, order);
     if (status === 'COMPLETED' && order.paymentStatus !== 'BEZAHLT')
       throw new Refusal(409, order.paymentMethod === 'at_store' ? 'at_store_payment_required' : 'order_not_paid');
     order.status = status;
@@ -160,17 +188,20 @@ export function serveOrders(app: FastifyInstance, shop: Shop): void {
   app.put<ById & { Body?: { reason?: string; customer?: object } }>('/pos/orders/:id/void', (request) => {
     const { params, body, staff } = request;
     const order = findOrder(shop, params.id);
+    if (order.paymentIntentId) throw new Refusal(409, 'online_paid_refund_via_owner_panel');
     if (order.payments.length) throw new Refusal(409, 'use_refund_for_paid_order');
     if (isCancelled(order)) throw new Refusal(409, 'order_closed');
     if (order.createdAt.slice(0, 10) !== new Date(shop.now()).toISOString().slice(0, 10) && body?.reason)
       throw new Refusal(409, 'can_only_void_today');
+    // Who deletes an open ticket gives no reason, and gets no document.
+    const reason = body?.reason ?? (order.ticketStatus === 'SAVED' ? null : '');
     order.status = 'CANCELLED';
     order.cancelledAt = new Date(shop.now()).toISOString();
     delete order.ticketStatus;
     changed(order);
     const { items, totalCents: refundCents } = order;
     const about = { items, refundCents, isFullRefund: true, ...(body?.customer && { customer: body.customer }) };
-    const stornoBeleg = body?.reason && writeStorno(shop, staff, order, { ...about, reason: body.reason });
+    const stornoBeleg = reason !== null && writeStorno(shop, staff, order, { ...about, reason });
     return { ...orderFor(shop, staff, order), ...(stornoBeleg && { stornoBeleg }) };
   });
 }

@@ -17,6 +17,9 @@ const type = (code: string, name: string, kind: Partial<PaymentType> = {}): Paym
   ...kind,
 });
 
+/** A guest's card that the online shop, the table's code or the kiosk charged: no till takes money this way. */
+export const paidOnline = type('ONLINE', 'Online bezahlt', { isDigital: true, isActive: false });
+
 export const paymentTypes = [
   type('CASH', 'Bargeld', { isCash: true }),
   type('CARD', 'Karte', { isDigital: true }),

@@ -6,7 +6,7 @@ import { type Caller, callerOf } from '../requests/caller.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
 import type { Order, SentLine } from './orderRecord.ts';
-import { addPayments, dueCents, emptyOrder, findOrder, nextNumber, orderFor } from './orders.ts';
+import { addPayments, dueCents, emptyOrder, findOrder, isPaidFor, nextNumber, orderFor } from './orders.ts';
 import { clampPayments, readPayments, redeemDeposits, type SentPayment } from './payments.ts';
 
 export interface SaleBody {
@@ -137,7 +137,7 @@ export function serveSales(app: FastifyInstance, shop: Shop): void {
     const order = findOrder(shop, request.params.id);
     const notice = lockNotice(shop, callerOf(request), request.body?.payments);
     if (['CANCELLED', 'REJECTED', 'REFUNDED'].includes(order.status)) throw new Refusal(409, 'order_closed');
-    if (order.paymentStatus === 'BEZAHLT') throw new Refusal(409, 'already_paid');
+    if (isPaidFor(order)) throw new Refusal(409, 'already_paid');
     const payments = readPayments(shop, callerOf(request), request.body?.payments);
     const clamped = clampPayments(payments, dueCents(order));
     addPayments(shop, order, payments);

@@ -32,6 +32,7 @@ interface Asked {
   from?: string;
   to?: string;
   search?: string;
+  lang?: string;
 }
 
 function listed(shop: Shop, staff: StaffMember, { tab = '', hours, from, to, search }: Asked): Order[] {
@@ -61,7 +62,7 @@ function listed(shop: Shop, staff: StaffMember, { tab = '', hours, from, to, sea
 
 export function serveTicketList(app: FastifyInstance, shop: Shop): void {
   app.get<{ Querystring: Asked }>('/pos/tickets', ({ query, staff }) =>
-    listed(shop, staff, query).map((order) => orderFor(shop, staff, order)),
+    listed(shop, staff, query).map((order) => orderFor(shop, staff, order, query.lang)),
   );
   app.post<{ Body: { olderThanMinutes?: number } }>('/pos/tickets/expire', ({ body, staff }) => {
     if (!leads(staff)) throw new Refusal(403, 'tickets_expire_forbidden');
@@ -73,20 +74,6 @@ export function serveTicketList(app: FastifyInstance, shop: Shop): void {
     }
     return { expired: old.length };
   });
-
-  app.post<{ Params: { id: string; course: string }; Body: { printedLocally?: boolean; deviceId?: string } }>(
-    '/owner/kds/orders/:id/course/:course/fire',
-    ({ params, body }) => {
-      const order = findOrder(shop, params.id);
-      const course = Number(params.course);
-      if (!order.items.some((line) => line.course === course)) throw new Refusal(404, 'course_not_found');
-      order.firedCourses = [...new Set([...order.firedCourses, course])].sort();
-      order.heldCourses = order.heldCourses.filter((held) => held !== course);
-      order.updatedAt = new Date(shop.now()).toISOString();
-      shop.events.emit('kds:changed', { ...body, reason: 'course_fired', orderId: order.id, course });
-      return { firedCourses: order.firedCourses, heldCourses: order.heldCourses };
-    },
-  );
 
   app.post<{ Params: { id: string }; Body: { orderItemId?: string; email?: string } }>(
     '/pos/orders/:id/certificate-email',

@@ -1,10 +1,12 @@
 import type { FastifyInstance } from 'fastify';
 import { priceLine, totalOrder, wholeNumber } from '../goods/prices.ts';
 import { spendHolds } from '../guests/cardAccounts.ts';
+import { endVisit } from '../guests/reservations.ts';
 import { type Caller, callerOf } from '../requests/caller.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
 import type { StaffMember } from '../staff/staff.ts';
+import { holdCourses } from './kitchenList.ts';
 import type { Order, OrderLine, SentLine } from './orderRecord.ts';
 import { addPayments, canServe, dueCents, emptyOrder, findOrder, nextNumber, orderFor } from './orders.ts';
 import { clampPayments, paidCents, readPayments, redeemDeposits } from './payments.ts';
@@ -53,7 +55,7 @@ export function saveTicket(shop: Shop, { staff, replay }: Caller, body: TicketBo
   const open = body.orderId ? findOrder(shop, body.orderId) : undefined;
   if (open && !isOpenTicket(open)) throw new Refusal(409, 'ticket_closed');
   if (!body.items?.length) throw new Refusal(400, 'items_required');
-  const ticket = open ?? emptyOrder(shop, 'POS');
+  const ticket = open ?? emptyOrder(shop, 'POS_TICKET');
   const fulfillmentType = body.fulfillmentType ?? 'DINE_IN';
   // A line keeps its id, by which it is split and cooked, and the price at which it was ordered. Nobody says whose ticket
   // it is, so any business customer's price will do.
@@ -81,6 +83,7 @@ export function saveTicket(shop: Shop, { staff, replay }: Caller, body: TicketBo
     ticketSavedAt: at,
     updatedAt: at,
   });
+  holdCourses(ticket);
   if (open) return ticket;
   Object.assign(ticket, {
     clientId: body.clientId,
@@ -94,6 +97,16 @@ export function saveTicket(shop: Shop, { staff, replay }: Caller, body: TicketBo
   return ticket;
 }
 
+/** Saves a ticket and tells all registers of it, also the one that sent it. */
+export function takeTicket(shop: Shop, caller: Caller, body: TicketBody): Order {
+  const isNew = !body.orderId;
+  const ticket = saveTicket(shop, caller, body);
+  ticket.savedByDevice = caller.device;
+  shop.events.emit(isNew ? 'order:new' : 'order:updated', { order: ticket });
+  if (!isNew) shop.events.emit('kds:changed', { reason: 'items_changed', orderId: ticket.id, deviceId: caller.device });
+  return ticket;
+}
+
 /** What another device did to a ticket while this register had it loaded. */
 function changedElsewhere(shop: Shop, caller: Caller, body: TicketBody, stored: Order | undefined) {
   if (!stored || !body.baseItems || stored.ticketSavedAt === body.baseTicketSavedAt) return {};
@@ -103,7 +116,7 @@ function changedElsewhere(shop: Shop, caller: Caller, body: TicketBody, stored: 
     .filter(({ quantity }) => quantity > 0);
   const { tableNumber, fulfillmentType } = stored;
   const kept = orderedMeanwhile.length
-    ? saveTicket(
+    ? takeTicket(
         shop,
         { ...caller, replay: true },
         {
@@ -151,8 +164,10 @@ export function payTicket(shop: Shop, caller: Caller, ticket: Order, body: SaleB
   else clamped = clampPayments(payments, due);
   addPayments(shop, ticket, payments);
   redeemDeposits(shop, payments);
-  if (dueCents(ticket) === 0)
+  if (dueCents(ticket) === 0) {
     Object.assign(ticket, { status: 'COMPLETED', ticketStatus: 'PAID', ticketPaidAt: ticket.updatedAt });
+    endVisit(shop, ticket);
+  }
   shop.events.emit('order:updated', { order: ticket });
   return {
     ...orderFor(shop, caller.staff, ticket),
@@ -169,7 +184,7 @@ export function serveTickets(app: FastifyInstance, shop: Shop): void {
   app.post<{ Body: TicketBody }>('/pos/orders/save-ticket', (request) => {
     const { body = {} } = request;
     const caller = callerOf(request);
-    const { staff, device } = caller;
+    const { staff } = caller;
     lockNotice(shop, caller);
     const stored = shop.orders.find(({ id }) => id === body.orderId);
     const known = !stored && body.clientId && shop.orders.find(({ clientId }) => clientId === body.clientId);
@@ -178,12 +193,8 @@ export function serveTickets(app: FastifyInstance, shop: Shop): void {
     if (body.customerCardTabId && !shop.customerCards.some(({ id }) => id === body.customerCardTabId))
       throw new Refusal(404, 'card_tab_not_open');
     const before = structuredClone(stored);
-    const ticket = saveTicket(shop, caller, body);
-    const elsewhere = changedElsewhere(shop, caller, body, before);
-    ticket.savedByDevice = device;
-    shop.events.emit(stored ? 'order:updated' : 'order:new', { order: ticket });
-    if (stored) shop.events.emit('kds:changed', { reason: 'items_changed', orderId: ticket.id, deviceId: device });
-    return { ...orderFor(shop, staff, ticket), ...elsewhere };
+    const ticket = takeTicket(shop, caller, body);
+    return { ...orderFor(shop, staff, ticket), ...changedElsewhere(shop, caller, body, before) };
   });
 
   app.get<{ Params: { number: string } }>('/pos/tickets/:number', (request) => {

@@ -1,6 +1,6 @@
 import { fieldsOf, listIn, withIds } from '../platform/outsideData.ts';
 import type { ServedRecord } from '../session/serveRules.ts';
-import type { Reservation } from './reservations.ts';
+import type { Reservation } from './reservations/reservation.ts';
 
 /** A table of the location with its open ticket, as the service lists it. */
 export interface TableRecord extends ServedRecord {

@@ -3,7 +3,7 @@ import style from './Badge.module.css';
 
 interface Props {
   /** "count": something waits. */
-  tone?: 'neutral' | 'count' | 'success' | 'warning' | 'danger' | 'violet';
+  tone?: 'neutral' | 'count' | 'success' | 'warning' | 'danger' | 'violet' | 'info' | 'indigo';
   text: string | number;
   /** For the state of a device. */
   dot?: boolean;

@@ -1,0 +1,67 @@
+// What the page of the demonstration can let happen.
+import {
+  callArrives,
+  kitchenReady,
+  messageArrives,
+  orderArrives,
+  orderCancelled,
+  orderReminder,
+  reservationArrives,
+} from './arrivals.ts';
+import { closeDay, openDay } from './day/registerDay.ts';
+import { nextTimeAt } from './guests/reservations.ts';
+import { cashInDrawer } from './sales/cash.ts';
+import type { Order } from './sales/orderRecord.ts';
+import { isOpenTicket } from './sales/tickets.ts';
+import type { Shop } from './shop.ts';
+import { addsToTable, opensTable } from './staff/handheld.ts';
+
+function ofLastOnlineOrder(shop: Shop, run: (shop: Shop, order: Order) => void, wanted?: string): void {
+  const last = shop.orders.findLast(
+    ({ orderNumber, status }) =>
+      orderNumber.startsWith('ORD') && status !== 'CANCELLED' && status === (wanted ?? status),
+  );
+  if (last) run(shop, last);
+}
+
+function ofLastTicket(shop: Shop, run: (ticket: Order) => void): void {
+  const ticket = shop.orders.findLast(isOpenTicket);
+  if (ticket) run(ticket);
+}
+
+export const happenings: Record<string, Record<string, (shop: Shop) => unknown>> = {
+  'Gäste bestellen': {
+    'Online-Bestellung trifft ein': (shop) => orderArrives(shop),
+    'Online-Bestellung für morgen': (shop) =>
+      orderArrives(shop, { scheduledFor: new Date(nextTimeAt(nextTimeAt(shop.now(), 0), 12)).toISOString() }),
+    'Bestellung, bezahlt an der Kasse': (shop) => orderArrives(shop, { paymentMethod: 'at_store' }),
+    'Bestellung vom Tisch (QR)': (shop) =>
+      orderArrives(shop, { source: 'QR', tableNumber: '11', fulfillmentType: 'DINE_IN' }),
+    'Bestellung vom Kiosk': (shop) => orderArrives(shop, { source: 'KIOSK' }),
+    'Wartende Bestellung erinnert': (shop) => ofLastOnlineOrder(shop, orderReminder, 'SUBMITTED'),
+    'Gast storniert die letzte Bestellung': (shop) => ofLastOnlineOrder(shop, orderCancelled),
+  },
+  'Küche und Service': {
+    'Handgerät eröffnet einen Tisch mit drei Gängen': opensTable,
+    'Handgerät bestellt dort nach': addsToTable,
+    'Bar ist fertig': (shop) =>
+      ofLastTicket(shop, (ticket) =>
+        kitchenReady(shop, ticket, { label: 'Bar', categoryIds: ['heissgetraenke', 'kaltgetraenke'] }),
+      ),
+    'Küche ist fertig': (shop) => ofLastTicket(shop, (ticket) => kitchenReady(shop, ticket)),
+    'Küchenbon pro Gang: ein oder aus': (shop) => {
+      shop.features.coursePrintSplit = !shop.features.coursePrintSplit;
+      shop.events.emit('features:updated');
+    },
+  },
+  'Im Laden': {
+    'Reservation trifft ein': (shop) => reservationArrives(shop),
+    'Kundin schreibt': (shop) => messageArrives(shop),
+    'Telefon klingelt': (shop) => callArrives(shop),
+    'Tag ist abgeschlossen': (shop) => {
+      closeDay(shop);
+      shop.lock.reopenAllowedAt = new Date(nextTimeAt(shop.now(), 5)).toISOString();
+    },
+    'Inhaberin gibt die Kasse frei': (shop) => openDay(shop, cashInDrawer(shop)),
+  },
+};

@@ -1,0 +1,70 @@
+// What the kitchen display shows, and the courses that the kitchen waits with until somebody calls for them.
+import type { FastifyInstance } from 'fastify';
+import { groups } from '../day/dayFigures.ts';
+import { findProduct } from '../goods/prices.ts';
+import { Refusal } from '../requests/refusal.ts';
+import type { Shop } from '../shop.ts';
+import type { Order, OrderLine } from './orderRecord.ts';
+import { findOrder, orderFor } from './orders.ts';
+
+const isInKitchen = ({ status }: Order): boolean =>
+  !['COMPLETED', 'CANCELLED', 'REJECTED', 'REFUNDED', 'PARTIALLY_REFUNDED'].includes(status);
+const isToCook = ({ status }: Order): boolean => ['SUBMITTED', 'ACCEPTED', 'CONFIRMED', 'PREPARING'].includes(status);
+
+/** All but the first course wait until they are called for. */
+export function holdCourses(order: Order): void {
+  const courses = [...new Set(order.items.map(({ course }) => course ?? 0))].filter(Boolean).sort();
+  order.heldCourses = courses.slice(1).filter((course) => !order.firedCourses.includes(course));
+}
+
+/** The same dish of all orders is cooked at once; what one guest wants otherwise stands below it. */
+function summaryOf(shop: Shop) {
+  const orders = shop.orders.filter(isToCook);
+  const lines = orders.flatMap(({ items, heldCourses }) =>
+    items.map((line) => ({ line, isHeld: heldCourses.includes(line.course ?? 0) })),
+  );
+  const pieces = (of: { quantity: number }[]) => of.reduce((total, { quantity }) => total + quantity, 0);
+  const variantOf = ({ productId, variantId }: OrderLine) =>
+    findProduct(shop, productId)?.variants.find(({ id }) => id === variantId)?.name ?? null;
+  const dishes = groups(
+    lines.flatMap(({ line, isHeld }) => (isHeld ? [] : line)),
+    (line) => `${line.productName}|${variantOf(line) ?? ''}`,
+  );
+  const rows = dishes.flatMap(([, same]) => {
+    const [first] = same;
+    if (!first) return [];
+    const variant = variantOf(first);
+    const details = same.flatMap(({ quantity, optionsText, note }) => {
+      const text = [optionsText === variant ? null : optionsText, note].filter(Boolean).join(', ');
+      return text ? { quantity, text } : [];
+    });
+    return { productName: first.productName, variant, total: pieces(same), details };
+  });
+  return {
+    orderCount: orders.length,
+    totalQuantity: pieces(rows.map(({ total }) => ({ quantity: total }))),
+    heldQuantity: pieces(lines.flatMap(({ line, isHeld }) => (isHeld ? line : []))),
+    rows: rows.sort((one, other) => other.total - one.total),
+  };
+}
+
+export function serveKitchenList(app: FastifyInstance, shop: Shop): void {
+  app.get('/owner/orders/kds', ({ staff }) =>
+    shop.orders.filter(isInKitchen).map((order) => orderFor(shop, staff, order)),
+  );
+  app.get('/owner/kds/summary', () => summaryOf(shop));
+
+  app.post<{ Params: { id: string; course: string }; Body: { printedLocally?: boolean; deviceId?: string } }>(
+    '/owner/kds/orders/:id/course/:course/fire',
+    ({ params, body }) => {
+      const order = findOrder(shop, params.id);
+      const course = Number(params.course);
+      if (!order.items.some((line) => line.course === course)) throw new Refusal(404, 'course_not_found');
+      order.firedCourses = [...new Set([...order.firedCourses, course])].sort();
+      holdCourses(order);
+      order.updatedAt = new Date(shop.now()).toISOString();
+      shop.events.emit('kds:changed', { ...body, reason: 'course_fired', orderId: order.id, course });
+      return { firedCourses: order.firedCourses, heldCourses: order.heldCourses };
+    },
+  );
+}
