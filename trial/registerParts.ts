@@ -28,6 +28,8 @@ export { hostEvents, useHostFunctions as playHost } from '../src/platform/host.t
 export { worldlineTim } from '../src/platform/modules/worldlineTim.ts';
 export { pressAlertButton, useNoticeStore } from '../src/platform/notices.ts';
 export { setServiceAddress } from '../src/platform/serviceAddress.ts';
+export { abandonedDue } from '../src/printing/kitchen/dueLines.ts';
+export { offerDueLines } from '../src/printing/kitchen/dueOffers.ts';
 export { usePrinterStore } from '../src/printing/printerStore.ts';
 export { warnOfUnbookedCash } from '../src/selling/whileOpen/recyclerAlert.ts';
 export { api, setApiSession } from '../src/service/api.ts';
