@@ -37,6 +37,7 @@ test('guests sit down, order, order more, and pay', async ({ page, shop }) => {
   await dialog.getByRole('button', { name: '50', exact: true }).click();
   await dialog.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
   await press(page, 'Ohne Stempel weiter');
+  await press(page, 'Fertig');
   expect(books.orders.at(-1)).toMatchObject({ tableNumber: '4', ticketStatus: 'PAID' });
 
   await press(page, /^Tische/);
