@@ -4,6 +4,7 @@ import { forgetBookedCash } from '../cart/collected/unbookedCash.ts';
 import { noteReplayedTicketSave } from '../cart/loaded/loadedTicketBase.ts';
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { leaveAnsweredOrders } from '../orders/answeredOrders.ts';
 import {
   receiveNewOrder,
   receiveOrderCancellation,
@@ -161,6 +162,10 @@ export function fillHooks(): void {
     if (areFeaturesKnown(now) && isNews) void useCartStore.getState().loadDefaultFulfillment();
   });
   followPromotions();
+  // Another register may have answered an order while this one heard nothing.
+  useOrdersStore.subscribe(({ onlineOrders }, before) => {
+    if (onlineOrders !== before.onlineOrders) leaveAnsweredOrders(onlineOrders);
+  });
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setAfterReplay((entry, answer) => {
     noteReplayedTicketSave(entry, answer);

@@ -6,6 +6,7 @@ import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { isScheduledOrder } from '../service/orders/scheduledOrder.ts';
 import type { OrderCancelledEvent } from '../service/realtime.ts';
 import { playReservationAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
+import { leaveAnsweredOrders } from './answeredOrders.ts';
 import { maybeAutoPrintIncomingOrder } from './autoPrint.ts';
 import { wireCustomerCancel } from './customerCancel.ts';
 import { acceptsViaOrderPopup } from './orderPopupRules.ts';
@@ -98,12 +99,15 @@ export function receiveOrderReminder(order: OrderRecord): void {
 export function receiveOrderUpdate(order: OrderRecord): void {
   cancellations.observe(order, 'socket_order');
   useOrdersStore.getState().updateOrder(order);
+  leaveAnsweredOrders([order]);
   void maybeAutoPrintPaidReceipt(order);
   updateBadgeCount();
 }
 
 export function receiveOrderCancellation(event: OrderCancelledEvent): void {
-  useOrdersStore.getState().updateOrder(event.order);
+  const order = { ...event.order, cancelledBy: event.cancelledBy ?? event.order.cancelledBy };
+  useOrdersStore.getState().updateOrder(order);
+  leaveAnsweredOrders([order]);
   cancellations.observe(event.order, 'socket_cancelled', event);
   updateBadgeCount();
 }
@@ -123,6 +127,7 @@ export async function fetchAndCheckOrders(): Promise<void> {
   if (watch !== checked || !Array.isArray(answer)) return;
   const orders = answer.filter((order): order is OrderRecord => typeof order?.id === 'string');
   for (const order of orders) cancellations.observe(order, 'poll');
+  leaveAnsweredOrders(orders);
   const candidates = orders.filter((order) => !isRegisterOrder(order)).slice(0, LONGEST_CHECK);
   if (watch.isFirstCheck) {
     watch.isFirstCheck = false;

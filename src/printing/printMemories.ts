@@ -79,9 +79,8 @@ export async function waitForAutoPrint(orderId: string): Promise<void> {
   while (isAutoPrintInProgress(orderId) && now() < until) await sleep(LOOK_EVERY_MS);
 }
 
-/** Waits for the automatic prints of an order, then keeps new ones out until the answered function is called. */
-export async function holdOrderPrints(orderId: string): Promise<() => void> {
-  await waitForAutoPrint(orderId);
+/** Keeps automatic prints of an order out until the answered function is called; wait for those that run first. */
+export function holdOrderPrints(orderId: string): () => void {
   kitchenClaims.take(orderId);
   receiptClaims.take(orderId);
   return () => {

@@ -12,7 +12,7 @@ import {
   selectPrintableItems,
   splitByPrintResult,
 } from './courseRules.ts';
-import { closeDue, settleFailedDue, settleDue } from './dueLines.ts';
+import { closeDue, settleDue, settleFailedDue } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { kitchenRun } from './kitchenRun.ts';
 import { type LineCounts, type Lines, linesWithin, sumLines, unprintedAgainst } from './printedUnits.ts';
