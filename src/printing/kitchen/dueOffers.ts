@@ -15,6 +15,7 @@ import { openDueLines, printDueCopies } from './dueCopies.ts';
 import { abandonedDue, type DueNote, dropDue, settleDue, takeInHand } from './dueLines.ts';
 import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
 import { kitchenPaidStatus } from './kitchenPaidStatus.ts';
+import { hasKitchenPrinter } from './kitchenPrinters.ts';
 import { kitchenRun } from './kitchenRun.ts';
 
 /*
@@ -81,7 +82,12 @@ function tell(order: OrderRecord, notes: readonly DueNote[]): void {
       return { printed: [], failed: [], failedPrinterIds: [] };
     },
   });
-  report(order, businessName(), { failed: owing.map(printerLabel), failedPrinterIds: [...ids] });
+  // A sale that waits for the service has no number yet: staff know it by its dishes.
+  const dishes = notes.flatMap(({ lines }) => lines.map(({ quantity, productName }) => `${quantity}× ${productName}`));
+  report({ ...order, orderNumber: order.orderNumber || dishes.join(', ') }, businessName(), {
+    failed: owing.map(printerLabel),
+    failedPrinterIds: [...ids],
+  });
 }
 
 async function offer(orderId: string, notes: readonly DueNote[]): Promise<void> {
@@ -112,6 +118,9 @@ let offering: Promise<void> = Promise.resolve();
 /** Asks staff about lines that are due and that nobody here has in hand; those of one order where one is named. */
 export function offerDueLines(only?: string): Promise<void> {
   offering = offering.then(async () => {
+    // Without printers nothing could be printed; they may still be loading.
+    if (!hasKitchenPrinter(usePrinterStore.getState().printers)) return;
+    await useOfflineQueueStore.getState().load();
     for (const [orderId, notes] of await abandonedDue()) {
       if (only && only !== orderId) continue;
       const isAutomatic = ({ by, at }: DueNote) => by === 'auto' && now() - at < AUTOMATIC_MS && !!printAutomatically;
