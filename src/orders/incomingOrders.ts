@@ -8,7 +8,7 @@ import type { OrderCancelledEvent } from '../service/realtime.ts';
 import { playReservationAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
 import { leaveAnsweredOrders } from './answeredOrders.ts';
 import { maybeAutoPrintIncomingOrder } from './autoPrint.ts';
-import { wireCustomerCancel } from './customerCancel.ts';
+import { wireCustomerCancel } from './cancellations/customerCancel.ts';
 import { acceptsViaOrderPopup } from './orderPopupRules.ts';
 import { maybeAutoPrintPaidReceipt } from './paidReceiptPrint.ts';
 

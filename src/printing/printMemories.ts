@@ -1,6 +1,7 @@
 import { now, sleep } from '../platform/clock.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { storedTable } from '../platform/storedValues.ts';
+import { kitchenRunsEnded } from './kitchen/kitchenRun.ts';
 import { getPrintedSnapshot } from './kitchen/printedLines.ts';
 
 /*
@@ -129,8 +130,10 @@ export const hasKitchenAutoPrinted = (orderId: string): boolean =>
 export const hasReceiptAutoPrinted = (orderId: string): boolean =>
   receiptPrinted.has(orderId) || receiptClaims.isHeld(orderId);
 
+/** Waits for a run that is printing it now; so never ask this within one. */
 export async function wasKitchenPrintedHere(orderId: string | null | undefined): Promise<boolean> {
   if (!orderId) return false;
+  await kitchenRunsEnded(orderId);
   return kitchenHandled.has(orderId) || (await getPrintedSnapshot(orderId)) !== null;
 }
 

@@ -5,16 +5,16 @@ import { askAnybody } from '../../platform/notices.ts';
 import type { KitchenOrder } from '../../printing/kitchen/kitchenBonContent.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
-import { markItemsPrinted } from '../../printing/kitchen/printedLines.ts';
+import { getPrintedSnapshot, markItemsPrinted } from '../../printing/kitchen/printedLines.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { printerLabel, usePrinterStore } from '../../printing/printerStore.ts';
 import {
   hasReceiptAutoPrinted,
   holdOrderPrints,
+  isKitchenHandled,
   markKitchenPrintedExternally,
   markReceiptPrintedExternally,
   waitForAutoPrint,
-  wasKitchenPrintedHere,
   wasReceiptPrintedHere,
 } from '../../printing/printMemories.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
@@ -35,7 +35,7 @@ const businessName = (): string => useAuthStore.getState().user?.restaurant?.nam
 /** Nothing where this register has printed the order on its arrival. */
 const printBons = (order: KitchenOrder, readAt: number): Promise<void> =>
   kitchenRun(order.id, async () => {
-    if (await wasKitchenPrintedHere(order.id)) return;
+    if (isKitchenHandled(order.id) || (await getPrintedSnapshot(order.id))) return;
     await printForKitchen({
       order,
       businessName: businessName(),

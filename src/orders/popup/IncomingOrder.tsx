@@ -13,6 +13,7 @@ import { Modal } from '../../ui/dialogs/Modal.tsx';
 import { Notice } from '../../ui/Notice.tsx';
 import { acceptOrder, rejectOrder, useAnswerStore } from '../actions/answerOrder.ts';
 import { isOrderUncertain } from '../actions/uncertainOrders.ts';
+import { KitchenReadyPopup } from '../kitchenReady/KitchenReadyPopup.tsx';
 import { OrderLines } from '../OrderLines.tsx';
 import { asksPrepTime } from '../orderPopupRules.ts';
 import style from './IncomingOrder.module.css';
@@ -90,6 +91,7 @@ export function IncomingOrder({ order }: { order: OrderRecord }) {
           {t(isPreOrder ? 'preorder_accept_now' : 'accept')}
         </Button>
       </footer>
+      <KitchenReadyPopup />
     </Modal>
   );
 }
