@@ -99,6 +99,17 @@ export function reservationArrives(shop: Shop, more: Partial<Reservation> = {}):
   return reservation;
 }
 
+/** A guest pays what was asked of the party, or CHF 50 for a table that was just booked. */
+export function depositArrives(shop: Shop): Reservation | undefined {
+  const unpaid = shop.reservations.filter(({ status, depositPaidAt }) => status === 'CONFIRMED' && !depositPaidAt);
+  const reservation = unpaid.find(({ depositRequestedCents }) => depositRequestedCents) ?? unpaid.at(-1);
+  if (!reservation) return undefined;
+  reservation.depositCents = reservation.depositRequestedCents ?? 5000;
+  reservation.depositPaidAt = new Date(shop.now()).toISOString();
+  shop.events.emit('reservation:updated', reservationRecord(reservation));
+  return reservation;
+}
+
 export function messageArrives(shop: Shop, message = 'Haben Sie morgen früh noch Butterzopf?'): void {
   const [name] = oneOf(shop, guests);
   const createdAt = new Date(shop.now()).toISOString();

@@ -88,6 +88,8 @@ const records = {
   printLog: [] as object[],
   receiptArchive: [] as object[],
   sentReceipts: [] as object[],
+  /** Short messages to guests' phones. */
+  guestMessages: [] as { to: string; text: string }[],
   drawerOpenings: [] as object[],
   recycler: recyclerMemory,
   recyclerCounts: [] as { capturedAt: string; [field: string]: unknown }[],

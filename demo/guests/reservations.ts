@@ -1,6 +1,5 @@
-import type { FastifyInstance } from 'fastify';
 import { Temporal } from 'temporal-polyfill';
-import { Refusal } from '../requests/refusal.ts';
+import type { Order } from '../sales/orderRecord.ts';
 import type { Shop } from '../shop.ts';
 
 export interface Reservation {
@@ -10,14 +9,32 @@ export interface Reservation {
   customerPhone: string;
   /** Epoch milliseconds. */
   at: number;
+  durationMinutes?: number;
   guestCount: number;
   tableNumber?: string;
   notes?: string;
   createdAt: string;
   posSeenAt?: string;
+  isGroupRequest?: boolean;
+  groupMenuName?: string;
+  groupMenuPricePerPersonCents?: number;
+  depositRequestedCents?: number;
   depositCents: number;
   depositAppliedCents: number;
   depositPaidAt?: string;
+  /** What the shop knows of the guest. */
+  guest?: {
+    isVip?: boolean;
+    isBlocked?: boolean;
+    visits?: number;
+    noShows?: number;
+    allergies?: string;
+    notes?: string;
+  };
+  /** The ticket that was opened for the party. */
+  orderId?: string;
+  /** Another time, which the guest was offered. */
+  counterProposal?: { date: string; time: string; note: string };
 }
 
 const inWinterthur = (at: number) => Temporal.Instant.fromEpochMilliseconds(at).toZonedDateTimeISO('Europe/Zurich');
@@ -31,20 +48,35 @@ export function nextTimeAt(now: number, hour: number, minute = 0): number {
 export const isUpcoming = (shop: Shop, { status, at }: Reservation): boolean =>
   status === 'CONFIRMED' && at > shop.now() && at - shop.now() < 12 * 3_600_000;
 
+/** The party that sits at a table. */
+export const partyAt = (shop: Shop, tableNumber: string): Reservation | undefined =>
+  shop.reservations.find((each) => each.status === 'SEATED' && each.tableNumber === tableNumber);
+
+/** Whoever has paid goes home. */
+export function endVisit(shop: Shop, ticket: Order): void {
+  const party = shop.reservations.find(({ orderId }) => orderId === ticket.id);
+  if (party?.status === 'SEATED') party.status = 'COMPLETED';
+}
+
 export function reservationRecord({ at, ...reservation }: Reservation) {
   const when = inWinterthur(at);
   const date = when.toPlainDate().toString();
-  return { ...reservation, date, dateKey: date, time: when.toPlainTime().toString().slice(0, 5), durationMinutes: 90 };
+  return { durationMinutes: 90, ...reservation, date, dateKey: date, time: when.toPlainTime().toString().slice(0, 5) };
 }
 
 export const firstReservations = (now: number): Reservation[] => {
   const made = new Date(now - 86_400_000).toISOString();
-  const seen = { createdAt: made, posSeenAt: made, depositAppliedCents: 0 };
+  const booked = {
+    createdAt: made,
+    posSeenAt: made,
+    status: 'CONFIRMED',
+    depositCents: 0,
+    depositAppliedCents: 0,
+  } as const;
   return [
     {
-      ...seen,
+      ...booked,
       id: 'res-huber',
-      status: 'CONFIRMED',
       customerName: 'Familie Huber',
       customerPhone: '+41 79 555 12 08',
       at: nextTimeAt(now, 18, 30),
@@ -55,40 +87,50 @@ export const firstReservations = (now: number): Reservation[] => {
       depositPaidAt: made,
     },
     {
-      ...seen,
+      ...booked,
       id: 'res-meier',
-      status: 'CONFIRMED',
       customerName: 'Ruth Meier',
       customerPhone: '+41 79 555 44 31',
       at: nextTimeAt(now, 9, 30),
       guestCount: 2,
       tableNumber: '1',
-      depositCents: 0,
+      guest: { noShows: 2 },
+    },
+    {
+      ...booked,
+      id: 'res-schwarzenberger',
+      customerName: 'Schwarzenberger-Zurbriggen',
+      customerPhone: '+41 79 555 66 08',
+      at: nextTimeAt(now, 19),
+      durationMinutes: 120,
+      guestCount: 4,
+      tableNumber: '8',
+      guest: { isVip: true, visits: 3, allergies: 'Haselnüsse, Sellerie', notes: 'Sitzt gern am Fenster' },
+    },
+    {
+      ...booked,
+      id: 'res-turnverein',
+      customerName: 'Turnverein Oberwil',
+      customerPhone: '+41 52 555 77 20',
+      at: nextTimeAt(now, 19, 30),
+      durationMinutes: 180,
+      guestCount: 9,
+      notes: 'Kommen mit dem Bus, evtl. 15 Min später',
+      isGroupRequest: true,
+      groupMenuName: 'Metzgete',
+      groupMenuPricePerPersonCents: 6800,
+      depositRequestedCents: 20000,
+    },
+    {
+      ...booked,
+      id: 'res-hofstetter',
+      status: 'WAITLIST',
+      customerName: 'Hofstetter',
+      customerPhone: '+41 79 555 44 90',
+      at: now - 17 * 60_000,
+      createdAt: new Date(now - 17 * 60_000).toISOString(),
+      guestCount: 4,
+      notes: 'Möchte auf die Terrasse',
     },
   ];
 };
-
-export function serveReservations(app: FastifyInstance, shop: Shop): void {
-  app.get<{ Querystring: { date?: string; startDate?: string; endDate?: string } }>(
-    '/pos/reservations',
-    ({ query }) => {
-      const first = query.date ?? query.startDate ?? '';
-      const last = query.date ?? query.endDate ?? '9999';
-      return shop.reservations.map(reservationRecord).filter(({ date }) => date >= first && date <= last);
-    },
-  );
-  app.get('/pos/reservations/new', () => ({
-    reservations: shop.reservations.filter(({ posSeenAt }) => !posSeenAt).map(reservationRecord),
-  }));
-  const see = (ids: string[]) => {
-    const found = shop.reservations.filter(({ id }) => ids.includes(id));
-    for (const reservation of found) reservation.posSeenAt ??= new Date(shop.now()).toISOString();
-    return { count: found.length };
-  };
-  app.post<{ Params: { id: string } }>('/pos/reservations/:id/seen', ({ params }) => {
-    const { count } = see([params.id]);
-    if (!count) throw new Refusal(404, 'not_found');
-    return { success: true };
-  });
-  app.post<{ Body: { ids?: string[] } }>('/pos/reservations/seen-all', ({ body }) => see(body?.ids ?? []));
-}

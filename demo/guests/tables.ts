@@ -4,7 +4,7 @@ import { orderFor } from '../sales/orders.ts';
 import { lockNotice } from '../sales/sales.ts';
 import { openTicketAt, refuseForeignTable } from '../sales/tickets.ts';
 import type { Shop } from '../shop.ts';
-import { isUpcoming, reservationRecord } from './reservations.ts';
+import { isUpcoming, partyAt, reservationRecord } from './reservations.ts';
 
 export interface Table {
   number: string;
@@ -56,7 +56,10 @@ export function serveTables(app: FastifyInstance, shop: Shop): void {
   app.get('/pos/tables', ({ staff }: FastifyRequest) =>
     shop.tables.map((table) => {
       const ticket = openTicketAt(shop, table.number);
-      const booked = shop.reservations.find((each) => each.tableNumber === table.number && isUpcoming(shop, each));
+      // Guests who were seated and have ordered nothing yet hold their table as a reservation.
+      const booked =
+        partyAt(shop, table.number) ??
+        shop.reservations.find((each) => each.tableNumber === table.number && isUpcoming(shop, each));
       const within2h = booked !== undefined && booked.at - shop.now() < SOON_MS;
       const reservation = booked && reservationRecord(booked);
       const served = ticket && orderFor(shop, staff, ticket);

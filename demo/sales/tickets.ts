@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { priceLine, totalOrder, wholeNumber } from '../goods/prices.ts';
 import { spendHolds } from '../guests/cardAccounts.ts';
+import { endVisit } from '../guests/reservations.ts';
 import { type Caller, callerOf } from '../requests/caller.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
@@ -163,8 +164,10 @@ export function payTicket(shop: Shop, caller: Caller, ticket: Order, body: SaleB
   else clamped = clampPayments(payments, due);
   addPayments(shop, ticket, payments);
   redeemDeposits(shop, payments);
-  if (dueCents(ticket) === 0)
+  if (dueCents(ticket) === 0) {
     Object.assign(ticket, { status: 'COMPLETED', ticketStatus: 'PAID', ticketPaidAt: ticket.updatedAt });
+    endVisit(shop, ticket);
+  }
   shop.events.emit('order:updated', { order: ticket });
   return {
     ...orderFor(shop, caller.staff, ticket),

@@ -34,7 +34,7 @@ import { dropDue } from '../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../printing/kitchen/dueOffers.ts';
 import { kitchenRun } from '../printing/kitchen/kitchenRun.ts';
 import { markSplitPaidOff } from '../printing/kitchen/printedLines.ts';
-import { setApiSession } from '../service/api.ts';
+import { currentLocationId, setApiSession } from '../service/api.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { initFirebasePush } from '../service/pushRegistration.ts';
@@ -61,7 +61,9 @@ import { ensureShiftAfterLogin, followRegisterStatus, resetShiftAutoStart } from
 import { useShiftStore } from '../shifts/shiftStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../shop/featuresStore.ts';
 import { useMenuStore } from '../shop/products/menuStore.ts';
-import { refreshReservationsNew } from '../tables/reservationsNew.ts';
+import { resetReservationRouteProbe } from '../tables/reservations/reservationService.ts';
+import { refreshReservationsNew } from '../tables/reservations/reservationsNew.ts';
+import { useReservationsStore } from '../tables/reservations/reservationsStore.ts';
 import { printReplayedPark } from '../tickets/parking/replayedPark.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
@@ -93,6 +95,7 @@ export function startRegister(): void {
 
 /** Somebody signed in, took the register over, or was still signed in at start. */
 async function signedIn(way: SignInWay, token: string): Promise<void> {
+  forgetOtherLocation();
   connectSocket(token);
   // It was locked before the page loaded anew: whoever unlocks it signs in, and hears what the last run left open.
   if (useAuthStore.getState().isLocked) return holdAllAlerts();
@@ -100,6 +103,18 @@ async function signedIn(way: SignInWay, token: string): Promise<void> {
   void ensureShiftAfterLogin(way);
   if (way === 'pin') void useOrdersStore.getState().fetchPosOrders();
   if (way === 'pin' || way === 'login') reloadLocation();
+}
+
+let lastLocation: string | undefined;
+
+/** Whoever signs in at another location than before must not see the guests of that one. */
+function forgetOtherLocation(): void {
+  const location = currentLocationId();
+  if (lastLocation !== undefined && location !== lastLocation) {
+    useReservationsStore.getState().reset();
+    resetReservationRouteProbe();
+  }
+  lastLocation = location;
 }
 
 /** The register goes from signed out to signed in; a take-over is none. */
@@ -165,6 +180,11 @@ export function fillHooks(): void {
   useFeaturesStore.subscribe((now, before) => {
     const isNews = !areFeaturesKnown(before) || now.features.businessMode !== before.features.businessMode;
     if (areFeaturesKnown(now) && isNews) void useCartStore.getState().loadDefaultFulfillment();
+  });
+  // The look for new reservations at the sign-in came before anybody knew whether the location takes any.
+  useFeaturesStore.subscribe((now, before) => {
+    const isNews = !before.ok || now.features.reservation !== before.features.reservation;
+    if (now.ok && isNews && useAuthStore.getState().isLoggedIn) void refreshReservationsNew();
   });
   followPromotions();
   // Another register may have answered an order while this one heard nothing.

@@ -10,7 +10,7 @@ import {
   refreshReservationsNew,
   startReservationsNewPolling,
   stopReservationsNewPolling,
-} from '../tables/reservationsNew.ts';
+} from '../tables/reservations/reservationsNew.ts';
 import { playReservationAlert, stopAlertSound } from './alertSound.ts';
 import { maybeAutoPrintRemoteTicketDelta } from './autoPrint.ts';
 import { useCustomerCancelStore } from './cancellations/customerCancelStore.ts';

@@ -9,7 +9,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../../shop/featuresStore.ts';
 import { useSupportCallStore } from '../../support/supportCallStore.ts';
-import { useReservationsStore } from '../../tables/reservationsStore.ts';
+import { useReservationsStore } from '../../tables/reservations/reservationsStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { watchCallerSources } from './callerSources.ts';
 import { NavEntry } from './NavEntry.tsx';

@@ -14,7 +14,7 @@ import { showAlert } from '../../platform/notices.ts';
 import { moveDue } from '../../printing/kitchen/dueLines.ts';
 import { api } from '../../service/api.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
-import { useReservationsStore } from '../../tables/reservationsStore.ts';
+import { useReservationsStore } from '../../tables/reservations/reservationsStore.ts';
 import { settleSplitAfterPayment } from '../../tickets/split/splitSettle.ts';
 import { changeOfLastLeg } from '../paying/paymentAmounts.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';

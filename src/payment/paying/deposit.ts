@@ -3,13 +3,14 @@ import type { PaymentLeg } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs } from '../../money.ts';
 import { fetchPaymentTypes } from '../../shop/paymentTypeList.ts';
+import { depositOpenCents } from '../../tables/reservations/reservation.ts';
 import {
-  depositOpenCents,
   findOnlineDepositPaymentType,
-  findTodayReservationForOrder,
   paymentTypesCarryCode,
-} from '../../tables/reservations.ts';
-import { type ReservationDeposit, useReservationsStore } from '../../tables/reservationsStore.ts';
+  type ReservationDeposit,
+} from '../../tables/reservations/reservationDeposit.ts';
+import { findTodayReservationForOrder } from '../../tables/reservations/reservationService.ts';
+import { useReservationsStore } from '../../tables/reservations/reservationsStore.ts';
 import { awaitSameOpening, currentAmounts, setPaidSplitLegs, usePaymentStore } from './paymentStore.ts';
 
 /*

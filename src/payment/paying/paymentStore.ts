@@ -5,7 +5,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import type { PaymentType } from '../../shop/paymentType.ts';
-import type { ReservationDeposit } from '../../tables/reservationsStore.ts';
+import type { ReservationDeposit } from '../../tables/reservations/reservationDeposit.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { type PaymentAmounts, type PaymentEntry, paymentAmounts } from './paymentAmounts.ts';
 

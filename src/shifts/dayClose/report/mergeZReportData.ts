@@ -1,3 +1,4 @@
+import { localDay } from '../../../platform/localDay.ts';
 import { fieldsOf, isRecord } from '../../../platform/outsideData.ts';
 import { closedDayOf } from './daySections.ts';
 import { type DayData, figureOf } from './figures.ts';
@@ -34,10 +35,6 @@ const FILLED_FROM_SUMMARY: readonly (readonly [field: string, inDetail?: string]
   ['cardBrandBreakdown', 'cardBrands'],
   ['fulfillmentBreakdown', 'fulfillment'],
 ];
-
-const twoDigits = (value: number): string => String(value).padStart(2, '0');
-const localDay = (date: Date): string =>
-  `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
 
 const isSameFigure = (one: unknown, other: unknown): boolean =>
   figureOf(one) !== null && figureOf(one) === figureOf(other);
