@@ -11,6 +11,7 @@ import {
   receiveOrderReminder,
   receiveOrderUpdate,
 } from '../orders/incomingOrders.ts';
+import { isMissedTicket, printMissedTickets } from '../orders/missedOrders.ts';
 import {
   initNotificationService,
   receiveKitchenChange,
@@ -18,6 +19,8 @@ import {
   receiveNotification,
   stopNotificationService,
 } from '../orders/notificationService.ts';
+import { maybeAutoPrintRemoteTicketDelta } from '../orders/remoteTicketPrint.ts';
+import { repeatAutoPrint } from '../orders/repeatedPrint.ts';
 import { returnAbandonedDebits } from '../payment/customerCard/openDebits.ts';
 import { browserMarks } from '../platform/browserMarks.ts';
 import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
@@ -31,9 +34,11 @@ import { briefly } from '../platform/surely.ts';
 import { createBrowserRenderer } from '../printing/bitmap/browserRenderer.ts';
 import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
 import { dropDue } from '../printing/kitchen/dueLines.ts';
-import { offerDueLines } from '../printing/kitchen/dueOffers.ts';
+import { offerDueLines, setAutomaticReprint } from '../printing/kitchen/dueOffers.ts';
 import { kitchenRun } from '../printing/kitchen/kitchenRun.ts';
+import { setMissedTicketTest } from '../printing/kitchen/loadedTicket.ts';
 import { markSplitPaidOff } from '../printing/kitchen/printedLines.ts';
+import { setRemoteChangePrint } from '../printing/printMemories.ts';
 import { currentLocationId, setApiSession } from '../service/api.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
@@ -210,8 +215,12 @@ export function fillHooks(): void {
     ),
   );
 
+  setRemoteChangePrint((orderId) => void maybeAutoPrintRemoteTicketDelta(orderId));
+  setMissedTicketTest(isMissedTicket);
+  setAutomaticReprint((orderId) => void repeatAutoPrint(orderId));
   // The courses first: what they bring out is due no more.
   onSocketConnected(() => void onSocketConnectedCatchUp().then(() => offerDueLines()));
+  onSocketConnected(() => void printMissedTickets());
   onSocketConnected(() => void returnAbandonedDebits());
   onSocketConnected(() => {
     const { loaded, ok, load } = useFeaturesStore.getState();

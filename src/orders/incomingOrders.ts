@@ -9,8 +9,10 @@ import { playReservationAlert, startAlertSound, stopAlertSound } from './alertSo
 import { leaveAnsweredOrders } from './answeredOrders.ts';
 import { maybeAutoPrintIncomingOrder } from './autoPrint.ts';
 import { wireCustomerCancel } from './cancellations/customerCancel.ts';
+import { printMissedOrders } from './missedOrders.ts';
 import { acceptsViaOrderPopup } from './orderPopupRules.ts';
 import { maybeAutoPrintPaidReceipt } from './paidReceiptPrint.ts';
+import { maybeAutoPrintRemoteTicketDelta } from './remoteTicketPrint.ts';
 
 /** Days back for which the service also lists orders that customers cancelled. */
 export const CUSTOMER_CANCEL_LOOKBACK_DAYS = 3;
@@ -101,6 +103,8 @@ export function receiveOrderUpdate(order: OrderRecord): void {
   useOrdersStore.getState().updateOrder(order);
   leaveAnsweredOrders([order]);
   void maybeAutoPrintPaidReceipt(order);
+  // Nobody can call its later courses any more.
+  if (order.ticketStatus === 'PAID') void maybeAutoPrintRemoteTicketDelta(order.id);
   updateBadgeCount();
 }
 
@@ -128,7 +132,9 @@ export async function fetchAndCheckOrders(): Promise<void> {
   const orders = answer.filter((order): order is OrderRecord => typeof order?.id === 'string');
   for (const order of orders) cancellations.observe(order, 'poll');
   leaveAnsweredOrders(orders);
-  const candidates = orders.filter((order) => !isRegisterOrder(order)).slice(0, LONGEST_CHECK);
+  const candidates = orders
+    .filter((order) => !isRegisterOrder(order))
+    .filter((order, at) => at < LONGEST_CHECK || isActionableWaitingOrder(order, true));
   if (watch.isFirstCheck) {
     watch.isFirstCheck = false;
     for (const { id } of candidates) watch.seen.add(id);
@@ -147,4 +153,5 @@ export async function fetchAndCheckOrders(): Promise<void> {
     }
   }
   updateBadgeCount();
+  await printMissedOrders(orders);
 }
