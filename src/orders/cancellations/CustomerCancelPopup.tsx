@@ -6,12 +6,9 @@ import { fulfilmentText } from '../../printing/layouts/fulfilmentText.ts';
 import { formatScheduledWhen, scheduledLabelKey } from '../../service/orders/scheduledOrder.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
 import { Button } from '../../ui/Button.tsx';
-import { Modal } from '../../ui/dialogs/Modal.tsx';
 import { retryCustomerCancelPrint } from '../incomingOrders.ts';
-import { KitchenReadyPopup } from '../kitchenReady/KitchenReadyPopup.tsx';
 import { OrderRow } from '../OrderLines.tsx';
-import { useRaisedWindow } from '../popup/useRaisedWindow.ts';
-import { useSettled } from '../popup/useSettled.ts';
+import { OrderLabels, OrderPopup } from '../popup/OrderPopup.tsx';
 import style from './CustomerCancelPopup.module.css';
 import { type CustomerCancelEntry, type NoticeView, printStatusMessage } from './cancelNotice.ts';
 import { useCustomerCancelStore } from './customerCancelStore.ts';
@@ -47,26 +44,37 @@ interface Props {
 function CancelledOrder({ entry, moreCount, isRetrying, onRetry }: Props) {
   const t = useLanguageStore((state) => state.t);
   const dismiss = useCustomerCancelStore((state) => state.dismiss);
-  const raised = useRaisedWindow();
-  const isSettled = useSettled();
+  const { isFood } = useBusinessMode();
   const { orderId, receivedAt, view, print, failedPrinters } = entry;
+  const { fulfillmentType, tableNumber, customerName, scheduledFor } = view;
   const status = printStatusMessage(entry);
-  const time = new Date(receivedAt);
   return (
-    <Modal
-      key={raised}
+    <OrderPopup
       label={`${t('customer_cancel_title')} ${view.number}`}
-      className={clsx(style.cancelled, !isSettled && style.coming)}
+      className={style.cancelled}
       announced
       light
+      flag={t('customer_cancel_badge')}
+      time={receivedAt}
+      aside={moreCount > 0 ? t('customer_cancel_more', { n: moreCount }) : undefined}
+      footer={
+        <>
+          {print === 'failed' && failedPrinters.length > 0 && (
+            <Button main disabled={isRetrying} onPress={onRetry}>
+              {t('print_retry')}
+            </Button>
+          )}
+          <Button
+            kind="primary"
+            main
+            label={`${t('customer_cancel_ack')} ${view.number}`}
+            onPress={() => dismiss(orderId)}
+          >
+            {t('customer_cancel_ack')}
+          </Button>
+        </>
+      }
     >
-      <header className={style.head}>
-        <b>{t('customer_cancel_badge')}</b>
-        <span>{moreCount > 0 && t('customer_cancel_more', { n: moreCount })}</span>
-        <time>
-          {!Number.isNaN(time.getTime()) && time.toLocaleTimeString('de-CH', { hour: '2-digit', minute: '2-digit' })}
-        </time>
-      </header>
       <div className={style.title}>
         <h2>{t('customer_cancel_title')}</h2>
         {view.number && <p>{`${t('kitchen_order_no')} ${view.number}`}</p>}
@@ -75,46 +83,25 @@ function CancelledOrder({ entry, moreCount, isRetrying, onRetry }: Props) {
         <b>{t('customer_cancel_text')}</b>
         <p>{t(view.moneyCaptured ? 'customer_cancel_money_refund' : 'customer_cancel_money_none')}</p>
       </div>
-      <Labels view={view} />
+      <OrderLabels
+        items={[
+          { text: fulfillmentType && fulfilmentText(fulfillmentType, t) },
+          { text: tableNumber && `${t('table')} ${tableNumber}` },
+          { text: customerName },
+          {
+            text:
+              scheduledFor &&
+              `${t(scheduledLabelKey(fulfillmentType))}: ${formatScheduledWhen(scheduledFor, t, isFood)}`,
+            later: true,
+          },
+        ]}
+      />
       <Lines view={view} />
       <p className={clsx(style.print, style[status.level])} role={status.level === 'error' ? 'alert' : undefined}>
         <Printer />
         {t(status.key, status.params)}
       </p>
-      <footer className={style.foot}>
-        {print === 'failed' && failedPrinters.length > 0 && (
-          <Button main disabled={isRetrying} onPress={onRetry}>
-            {t('print_retry')}
-          </Button>
-        )}
-        <Button
-          kind="primary"
-          main
-          label={`${t('customer_cancel_ack')} ${view.number}`}
-          onPress={() => dismiss(orderId)}
-        >
-          {t('customer_cancel_ack')}
-        </Button>
-      </footer>
-      <KitchenReadyPopup />
-    </Modal>
-  );
-}
-
-function Labels({ view: { fulfillmentType, tableNumber, customerName, scheduledFor } }: { view: NoticeView }) {
-  const t = useLanguageStore((state) => state.t);
-  const { isFood } = useBusinessMode();
-  return (
-    <p className={style.labels}>
-      {fulfillmentType && <b>{fulfilmentText(fulfillmentType, t)}</b>}
-      {tableNumber && <b>{`${t('table')} ${tableNumber}`}</b>}
-      {customerName && <b>{customerName}</b>}
-      {scheduledFor && (
-        <b className={style.later}>
-          {`${t(scheduledLabelKey(fulfillmentType))}: ${formatScheduledWhen(scheduledFor, t, isFood)}`}
-        </b>
-      )}
-    </p>
+    </OrderPopup>
   );
 }
 

@@ -1,3 +1,4 @@
+import { clockTime } from '../../i18n/clockTime.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
 import type { KitchenReadyEvent } from '../../service/realtime.ts';
 import type { KitchenReadyEntry } from './kitchenReadyStore.ts';
@@ -23,13 +24,7 @@ export function kitchenReadyTitle(event: KitchenReadyEvent, t: Translate): strin
 
 /** "Küche · Sandra · 12:47" */
 export const kitchenReadyHeader = ({ payload, receivedAt }: KitchenReadyEntry, t: Translate): string =>
-  [
-    t('kitchen_ready_header'),
-    payload.staffName,
-    new Date(receivedAt).toLocaleTimeString('de-CH', { hour: '2-digit', minute: '2-digit' }),
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  [t('kitchen_ready_header'), payload.staffName, clockTime(receivedAt)].filter(Boolean).join(' · ');
 
 /** "2× Rösti, 1× Salat" */
 export const kitchenReadyLines = ({ items }: KitchenReadyEvent): string =>

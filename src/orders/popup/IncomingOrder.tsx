@@ -9,17 +9,14 @@ import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { formatScheduledFor, isScheduledOrder, scheduledLabelKey } from '../../service/orders/scheduledOrder.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
 import { Button } from '../../ui/Button.tsx';
-import { Modal } from '../../ui/dialogs/Modal.tsx';
 import { Notice } from '../../ui/Notice.tsx';
 import { acceptOrder, rejectOrder, useAnswerStore } from '../actions/answerOrder.ts';
 import { isOrderUncertain } from '../actions/uncertainOrders.ts';
-import { KitchenReadyPopup } from '../kitchenReady/KitchenReadyPopup.tsx';
 import { OrderLines } from '../OrderLines.tsx';
 import { asksPrepTime } from '../orderPopupRules.ts';
 import style from './IncomingOrder.module.css';
+import { OrderLabels, OrderPopup } from './OrderPopup.tsx';
 import { PrepTime } from './PrepTime.tsx';
-import { useRaisedWindow } from './useRaisedWindow.ts';
-import { useSettled } from './useSettled.ts';
 
 const LINES_SHOWN = 8;
 const USUAL_MINUTES = 15;
@@ -35,8 +32,6 @@ export function IncomingOrder({ order }: { order: OrderRecord }) {
   const t = useLanguageStore((state) => state.t);
   const { isFood } = useBusinessMode();
   const answering = useAnswerStore((state) => state.answering?.action);
-  const raised = useRaisedWindow();
-  const isSettled = useSettled();
   const [minutes, setMinutes] = useState<number>();
 
   const isScheduled = isScheduledOrder(order);
@@ -47,58 +42,60 @@ export function IncomingOrder({ order }: { order: OrderRecord }) {
     else void acceptOrder(order, minutes);
   };
   return (
-    <Modal
-      key={raised}
+    <OrderPopup
       label={`${badge} ${order.orderNumber ?? ''}`}
-      className={clsx(style.order, isPreOrder && style.preOrder, !isSettled && style.coming)}
+      className={clsx(style.order, isPreOrder && style.preOrder)}
+      flag={badge}
+      time={order.createdAt}
+      footer={
+        <>
+          {minutes === undefined ? (
+            <Button
+              kind="remove"
+              main
+              busy={answering === 'reject'}
+              label={`${t('reject')} ${order.orderNumber ?? ''}`}
+              onPress={() => askToReject(order, t)}
+            >
+              {t('reject')}
+            </Button>
+          ) : (
+            <Button main onPress={() => setMinutes(undefined)}>
+              {t('back')}
+            </Button>
+          )}
+          {/* With the time chosen it is another button: the second half of a double tap belongs to the first. */}
+          <Button key={String(!minutes)} kind="primary" main busy={answering === 'accept'} onPress={accept}>
+            {t(isPreOrder ? 'preorder_accept_now' : 'accept')}
+          </Button>
+        </>
+      }
     >
-      <header className={style.head}>
-        <b>{badge}</b>
-        <time>{timeOfDay(order.createdAt)}</time>
-        <h2>{order.orderNumber}</h2>
-      </header>
+      <h2 className={style.number}>{order.orderNumber}</h2>
       {isOrderUncertain(order.id) && (
         <div className={style.notice} role="alert">
           <Notice tone="danger" text={t('order_uncertain_hint')} />
         </div>
       )}
       {isPreOrder && <ChosenTime order={order} />}
-      <Pills order={order} />
+      <OrderLabels
+        items={[
+          {
+            text: order.fulfillmentType && fulfilmentText(order.fulfillmentType, t),
+            icon: FULFILMENT_ICONS[order.fulfillmentType ?? ''],
+          },
+          { text: order.tableNumber && order.tableNumber !== '-' && `${t('table')} ${order.tableNumber}` },
+          { text: order.customerName },
+        ]}
+      />
       <Lines items={order.items ?? []} />
       <p className={style.total}>
         <span>{t('total')}</span>
         <b>{formatChf(order.totalCents ?? 0)}</b>
       </p>
       {minutes !== undefined && <PrepTime minutes={minutes} onChange={setMinutes} />}
-      <footer className={style.foot}>
-        {minutes === undefined ? (
-          <Button
-            kind="remove"
-            main
-            busy={answering === 'reject'}
-            label={`${t('reject')} ${order.orderNumber ?? ''}`}
-            onPress={() => askToReject(order, t)}
-          >
-            {t('reject')}
-          </Button>
-        ) : (
-          <Button main onPress={() => setMinutes(undefined)}>
-            {t('back')}
-          </Button>
-        )}
-        {/* With the time chosen it is another button: the second half of a double tap belongs to the first. */}
-        <Button key={String(!minutes)} kind="primary" main busy={answering === 'accept'} onPress={accept}>
-          {t(isPreOrder ? 'preorder_accept_now' : 'accept')}
-        </Button>
-      </footer>
-      <KitchenReadyPopup />
-    </Modal>
+    </OrderPopup>
   );
-}
-
-function timeOfDay(time: string | null | undefined): string {
-  const date = new Date(time ?? '');
-  return Number.isNaN(date.getTime()) ? '' : date.toLocaleTimeString('de-CH', { hour: '2-digit', minute: '2-digit' });
 }
 
 function askToReject(order: OrderRecord, t: Translate): void {
@@ -121,23 +118,6 @@ function ChosenTime({ order: { fulfillmentType, scheduledFor } }: { order: Order
       <b>{formatScheduledFor(scheduledFor, t)}</b>
       <small>{t('preorder_hint')}</small>
     </div>
-  );
-}
-
-function Pills({ order: { fulfillmentType, tableNumber, customerName } }: { order: OrderRecord }) {
-  const t = useLanguageStore((state) => state.t);
-  const Icon = FULFILMENT_ICONS[fulfillmentType ?? ''];
-  return (
-    <p className={style.pills}>
-      {fulfillmentType && (
-        <b>
-          {Icon && <Icon />}
-          {fulfilmentText(fulfillmentType, t)}
-        </b>
-      )}
-      {tableNumber && tableNumber !== '-' && <b>{`${t('table')} ${tableNumber}`}</b>}
-      {customerName && <b>{customerName}</b>}
-    </p>
   );
 }
 
