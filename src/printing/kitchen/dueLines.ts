@@ -2,6 +2,7 @@ import { now } from '../../platform/clock.ts';
 import { isRecord } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 import { type Stored, storedMarker } from '../../platform/storedValues.ts';
+import { surely } from '../../platform/surely.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { usePrinterStore } from '../printerStore.ts';
 import { linesForPrinter } from './kitchenBonContent.ts';
@@ -54,7 +55,7 @@ function storeOf(orderId: string): Stored<DueNote[] | null> {
 
 let reading: Promise<void> | undefined;
 
-/** Reads once what an earlier run left; a failed read is repeated by the next call. */
+/** Reads once what an earlier run left. Rejects while the storage cannot be read. */
 function readAll(): Promise<void> {
   reading ??= storage
     .getAll(PREFIX)
@@ -62,8 +63,9 @@ function readAll(): Promise<void> {
       const ids = Object.keys(texts).flatMap((key) => (key.endsWith('_unreadable') ? [] : [key.slice(PREFIX.length)]));
       await Promise.all(ids.map((id) => storeOf(id).read()));
     })
-    .catch(() => {
+    .catch((error) => {
       reading = undefined;
+      throw error;
     });
   return reading;
 }
@@ -143,15 +145,15 @@ export async function dropDue(orderId: string): Promise<void> {
   if (stores.has(orderId)) await change(orderId, () => []);
 }
 
-/** What is due of an order. */
+/** What is due of an order, as far as the register can tell now. */
 export async function dueOf(orderId: string): Promise<readonly DueNote[]> {
-  await readAll();
+  await readAll().catch(() => {});
   return stores.get(orderId)?.current() ?? [];
 }
 
 /** What is due and nobody here has in hand, by order id, the newest first. Too old and too many ones are forgotten. */
 export async function abandonedDue(): Promise<[orderId: string, notes: DueNote[]][]> {
-  await readAll();
+  await surely(readAll);
   const newestOf = (notes: readonly DueNote[]) => Math.max(...notes.map(({ at }) => at));
   const all = [...stores].flatMap(([orderId, store]) => {
     const notes = store.current();

@@ -12,7 +12,7 @@ import { printerLabel, usePrinterStore } from '../printerStore.ts';
 import { businessName, loadKitchenOrder } from './coursePrint.ts';
 import { routedPrinterIds, toCourseSet } from './courseRules.ts';
 import { openDueLines, printDueCopies } from './dueCopies.ts';
-import { abandonedDue, type DueNote, dropDue, settleDue, takeInHand } from './dueLines.ts';
+import { abandonedDue, type DueNote, dropDue, moveDue, settleDue, takeInHand } from './dueLines.ts';
 import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
 import { kitchenPaidStatus } from './kitchenPaidStatus.ts';
 import { hasKitchenPrinter } from './kitchenPrinters.ts';
@@ -47,6 +47,13 @@ const orderOfWrite = (orderId: string, entry: OfflineQueueEntry, notes: readonly
   items: notes.flatMap(({ lines }) => lines),
 });
 
+/** Reads an order. What is due of it lies under its own id from then on, should the service have given it one since. */
+async function loadOwing(orderId: string): Promise<OrderRecord | null> {
+  const order = await loadKitchenOrder(orderId);
+  if (order) await moveDue(orderId, order.id);
+  return order;
+}
+
 const isCancelled = ({ status }: OrderRecord): boolean => status === 'CANCELLED' || status === 'CANCELED';
 
 /** Whether the service has carried out what brings the lines. */
@@ -61,7 +68,7 @@ function tell(order: OrderRecord, notes: readonly DueNote[]): void {
   const keys = notes.map(({ key }) => key);
   const { printers } = usePrinterStore.getState();
   const ids = new Set(notes.flatMap(({ lines }) => lines.flatMap((line) => routedPrinterIds(line, printers))));
-  const owing = printers.filter(({ id }) => ids.has(id));
+  const owed = printers.filter(({ id }) => ids.has(id));
   for (const key of keys) takeInHand(order.id, key);
   const report = createKitchenFailureReporter({
     alert: (title, text, buttons) =>
@@ -77,15 +84,16 @@ function tell(order: OrderRecord, notes: readonly DueNote[]): void {
     t: useLanguageStore.getState().t,
     // Another run may have printed some of it by then; a printer that fails again has an alert of its own.
     reprint: async () => {
-      const current = await loadKitchenOrder(order.id).catch(() => null);
-      await kitchenRun(order.id, () => printDueCopies(current ?? order, keys));
+      const current = await loadOwing(order.id).catch(() => null);
+      const owing = current ?? order;
+      await kitchenRun(owing.id, () => printDueCopies(owing, keys));
       return { printed: [], failed: [], failedPrinterIds: [] };
     },
   });
   // A sale that waits for the service has no number yet: staff know it by its dishes.
   const dishes = notes.flatMap(({ lines }) => lines.map(({ quantity, productName }) => `${quantity}× ${productName}`));
   report({ ...order, orderNumber: order.orderNumber || dishes.join(', ') }, businessName(), {
-    failed: owing.map(printerLabel),
+    failed: owed.map(printerLabel),
     failedPrinterIds: [...ids],
   });
 }
@@ -96,7 +104,7 @@ async function offer(orderId: string, notes: readonly DueNote[]): Promise<void> 
   if (entry && notes.some(({ key, by }) => key === entry.id && by === 'save')) return;
   let order: OrderRecord | null;
   try {
-    order = entry ? orderOfWrite(orderId, entry, notes) : await loadKitchenOrder(orderId);
+    order = entry ? orderOfWrite(orderId, entry, notes) : await loadOwing(orderId);
   } catch (error) {
     // Nobody knows what became of it; the next connection tells.
     if (statusOf(error) !== 404) return;

@@ -7,6 +7,7 @@ import { dueOf, settleDue } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
 import { kitchenRun } from './kitchenRun.ts';
+import { getPrintedSnapshot } from './printedLines.ts';
 
 export interface KitchenPrint {
   /** With the lines to print, and why. */
@@ -16,7 +17,7 @@ export interface KitchenPrint {
   dueKey: string;
   /** Where they are noted; a sale that waits for the service has no id of its own yet. */
   orderId?: string;
-  /** Notes what the kitchen has now, after the bon and before its lines stop being due. */
+  /** Notes what the kitchen has now. */
   record?: () => Promise<void>;
   /** Tells staff which printers failed. */
   report?: typeof reportFailedBons;
@@ -65,12 +66,13 @@ export async function printForKitchen({
 }: KitchenPrint): Promise<KitchenPrintResult> {
   const print = async (printerIds?: string[]) => {
     const result = order.items?.length ? await printKitchenBonsOnly(order, businessName, printerIds) : NOTHING;
-    if (!printerIds) await record();
     const { failed } = splitByPrintResult(order.items, usePrinterStore.getState().printers, result.failedPrinterIds);
-    await settleDue(orderId, dueKey, failed);
+    // In one step on the disk: what failed counts as printed, so nothing but its note tells of it.
+    await Promise.all([!printerIds && record(), settleDue(orderId, dueKey, failed)]);
     return result;
   };
   const isStillDue = async () => (await dueOf(orderId)).some(({ key }) => key === dueKey);
+  await getPrintedSnapshot(orderId);
   const result = await print();
   report(order, businessName, result, {
     reprint: (printerIds) => kitchenRun(orderId, async () => ((await isStillDue()) ? print(printerIds) : NOTHING)),
