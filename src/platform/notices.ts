@@ -88,7 +88,7 @@ export function showAlert(
 }
 
 /** Asks about an order from outside, which can be answered at a locked register too. Only a button closes it. */
-export function askAnybody(title: string, text: string, buttons: AlertButton[] = [{ label: 'OK' }]): void {
+export function askAnybody(title: string, text = '', buttons: AlertButton[] = [{ label: 'OK' }]): void {
   const alert = { id: ++last, title, text, buttons, dismissable: false, forAnybody: true } as const;
   useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
 }
