@@ -3,7 +3,8 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { askAnybody } from '../../platform/notices.ts';
 import { dropDue, letGoOfDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
-import { wasKitchenPrintedHere } from '../../printing/printMemories.ts';
+import { getPrintedSnapshot } from '../../printing/kitchen/printedLines.ts';
+import { hasKitchenAutoPrinted } from '../../printing/printMemories.ts';
 import type { OrderScalars } from '../../service/orders/orderMerge.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
@@ -63,7 +64,7 @@ export const acceptOrder = (order: OrderRecord, estimatedMinutes?: number): Prom
     const send = async () => {
       isSent = true;
       // Whatever happens from here on, the kitchen gets it.
-      if (!(await wasKitchenPrintedHere(id)))
+      if (!hasKitchenAutoPrinted(id) && !(await getPrintedSnapshot(id)))
         await noteDue(id, { key: ACCEPT_DUE_KEY, by: 'accept', lines: order.items ?? [] });
       answer = await updateOrderStatus(id, 'ACCEPTED', estimatedMinutes ? { estimatedMinutes } : undefined);
     };

@@ -17,11 +17,11 @@ import {
  * also after a restart, and whichever way the news took.
  */
 
-const WAITING_MAX = 500;
-const WAITING_TRIM_TO = 400;
-const IGNORED_MAX = 2000;
+export const WAITING_MAX = 500;
+export const WAITING_TRIM_TO = 400;
+export const IGNORED_MAX = 2000;
 /** The popup of the cancelled order goes first, and takes the alarm with it. */
-const OVERLAY_SETTLE_MS = 600;
+export const OVERLAY_SETTLE_MS = 600;
 
 export interface CustomerCancelSteps extends CancelBonSteps {
   /** When each order was announced, by id. May reject. */
