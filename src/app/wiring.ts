@@ -69,7 +69,7 @@ import { useMenuStore } from '../shop/products/menuStore.ts';
 import { resetReservationRouteProbe } from '../tables/reservations/reservationService.ts';
 import { refreshReservationsNew } from '../tables/reservations/reservationsNew.ts';
 import { useReservationsStore } from '../tables/reservations/reservationsStore.ts';
-import { printReplayedPark } from '../tickets/parking/replayedPark.ts';
+import { forgetGivenUpWrites, printReplayedPark } from '../tickets/parking/replayedPark.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
 import { setAfterSplitSettle } from '../unsent/split/pendingSettles.ts';
@@ -202,6 +202,7 @@ export function fillHooks(): void {
     void printReplayedPark(entry, answer).catch((error) => console.warn('[Park] Nachdruck:', error));
     void forgetBookedCash(entry.data);
   });
+  forgetGivenUpWrites();
   // Behind a print of the ticket; but no guest waits for a printer that is out of order.
   setAfterSplitSettle(({ orderId, body, kitchenPaid, kitchenSince, at }) =>
     briefly(
