@@ -96,7 +96,9 @@ export function printerFunctions(printers: Printers, { world, life, host, events
       await waitFor(printer);
       return call(() => {
         const answer = printer.answer(request);
-        world.note(`printer: ${'failed' in answer ? answer.failed : Buffer.from(answer.body)}`);
+        world.note(
+          `${new URL(request.url).hostname}: ${'failed' in answer ? answer.failed : Buffer.from(answer.body)}`,
+        );
         return answer;
       });
     },
@@ -113,7 +115,8 @@ export function printerFunctions(printers: Printers, { world, life, host, events
       if (connection) await waitFor(connection.printer);
       return call(() => {
         if (!isOpen(connection)) return { failed: 'ECONNRESET' };
-        world.note('printer: bytes');
+        const name = Object.entries(printers).find(([, each]) => each === connection.printer)?.[0];
+        world.note(`${name} prints`);
         connection.printer.print(bytes);
         return null;
       });

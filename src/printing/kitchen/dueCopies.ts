@@ -19,8 +19,9 @@ export async function openDueLines(order: OrderRecord, { by, lines }: DueNote): 
 async function printCopy(order: OrderRecord, { key, by }: DueNote, lines: readonly OrderLine[]): Promise<void> {
   const copy = { ...order, reprintBon: true };
   if (isCoursePrintEffective(order.items)) return printKitchenAgain(copy, lines, key);
-  // Who saved the rest has printed it; of an order that prints by itself, the rest is still to come.
-  const others = by === 'auto' ? [] : unprintedAgainst(aggregate(lines), order.items);
+  // Who saved the rest has printed it, but for what else is due; of an order that prints by itself it is still to come.
+  const due = (await dueOf(order.id)).flatMap((note) => note.lines);
+  const others = by === 'auto' ? [] : unprintedAgainst(aggregate(due), order.items);
   await printForKitchen({
     order: { ...copy, items: [...lines] },
     businessName: businessName(),

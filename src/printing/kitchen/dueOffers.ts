@@ -9,14 +9,15 @@ import { ticketPayNumberOf } from '../../service/queue/lostTicketPayment.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { printerLabel, usePrinterStore } from '../printerStore.ts';
-import { businessName, loadKitchenOrder } from './coursePrint.ts';
+import { businessName } from './coursePrint.ts';
 import { routedPrinterIds, toCourseSet } from './courseRules.ts';
 import { openDueLines, printDueCopies } from './dueCopies.ts';
-import { abandonedDue, type DueNote, dropDue, moveDue, settleDue, takeInHand } from './dueLines.ts';
+import { abandonedDue, type DueNote, dropDue, settleDue, takeInHand } from './dueLines.ts';
 import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
 import { kitchenPaidStatus } from './kitchenPaidStatus.ts';
 import { hasKitchenPrinter } from './kitchenPrinters.ts';
 import { kitchenRun } from './kitchenRun.ts';
+import { loadOwing } from './owingOrders.ts';
 
 /*
  * Dishes that may never have reached the kitchen: the power went, an answer was lost, a payment was given up after its
@@ -46,13 +47,6 @@ const orderOfWrite = (orderId: string, entry: OfflineQueueEntry, notes: readonly
   ticketNumber: ticketPayNumberOf(entry),
   items: notes.flatMap(({ lines }) => lines),
 });
-
-/** Reads an order. What is due of it lies under its own id from then on, should the service have given it one since. */
-async function loadOwing(orderId: string): Promise<OrderRecord | null> {
-  const order = await loadKitchenOrder(orderId);
-  if (order) await moveDue(orderId, order.id);
-  return order;
-}
 
 const isCancelled = ({ status }: OrderRecord): boolean => status === 'CANCELLED' || status === 'CANCELED';
 
