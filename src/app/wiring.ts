@@ -4,6 +4,7 @@ import { forgetBookedCash } from '../cart/collected/unbookedCash.ts';
 import { noteReplayedTicketSave } from '../cart/loaded/loadedTicketBase.ts';
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { leaveAnsweredOrders } from '../orders/answeredOrders.ts';
 import {
   receiveNewOrder,
   receiveOrderCancellation,
@@ -191,6 +192,10 @@ export function fillHooks(): void {
     if (now.ok && isNews && useAuthStore.getState().isLoggedIn) void refreshReservationsNew();
   });
   followPromotions();
+  // Another register may have answered an order while this one heard nothing.
+  useOrdersStore.subscribe(({ onlineOrders }, before) => {
+    if (onlineOrders !== before.onlineOrders) leaveAnsweredOrders(onlineOrders);
+  });
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setAfterReplay((entry, answer) => {
     noteReplayedTicketSave(entry, answer);

@@ -1,5 +1,5 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { askAnybody } from '../../platform/notices.ts';
 import { type KitchenPrintResult, printKitchenBonsOnly } from '../orderPrintJobs.ts';
 import { usePrinterStore } from '../printerStore.ts';
 import { splitByPrintResult } from './courseRules.ts';
@@ -40,7 +40,7 @@ export function reportFailedBons(
 ): void {
   const report = createKitchenFailureReporter({
     alert: (title, text, buttons) =>
-      showAlert(
+      askAnybody(
         title,
         text,
         buttons?.map((button) => (button.kind === 'cancel' ? { ...button, onPress: close } : button)),
