@@ -28,6 +28,8 @@ export { hostEvents, useHostFunctions as playHost } from '../src/platform/host.t
 export { worldlineTim } from '../src/platform/modules/worldlineTim.ts';
 export { pressAlertButton, useNoticeStore } from '../src/platform/notices.ts';
 export { setServiceAddress } from '../src/platform/serviceAddress.ts';
+export { abandonedDue } from '../src/printing/kitchen/dueLines.ts';
+export { offerDueLines } from '../src/printing/kitchen/dueOffers.ts';
 export { usePrinterStore } from '../src/printing/printerStore.ts';
 export { warnOfUnbookedCash } from '../src/selling/whileOpen/recyclerAlert.ts';
 export { api, setApiSession } from '../src/service/api.ts';
@@ -47,6 +49,8 @@ export { createDayCloseVisit } from '../src/shifts/dayClose/visit/dayCloseVisit.
 export { settleEarlierClose } from '../src/shifts/dayClose/zClose/earlierClose.ts';
 export { handleZReport } from '../src/shifts/dayClose/zClose/handleZReport.ts';
 export { openRegisterWithOpeningCash } from '../src/shifts/openRegister.ts';
+export { ensureShiftAfterLogin, followRegisterStatus } from '../src/shifts/shiftAutoStart.ts';
+export { useShiftStore } from '../src/shifts/shiftStore.ts';
 export { keepsSplitRefusals } from '../src/shop/featuresStore.ts';
 export { saveCashRecyclerConfig } from '../src/terminals/recycler/recyclerConfig.ts';
 export { handleSaveAsTicket } from '../src/tickets/parking/parkTicket.ts';

@@ -5,6 +5,7 @@ import { OrdersScreen } from '../orders/overview/OrdersScreen.tsx';
 import { POSScreen } from '../selling/POSScreen.tsx';
 import { SettingsScreen } from '../settings/SettingsScreen.tsx';
 import { RapporteScreen } from '../shifts/RapporteScreen.tsx';
+import { TablesScreen } from '../tables/screen/TablesScreen.tsx';
 import { TicketsScreen } from '../tickets/screen/TicketsScreen.tsx';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
 import { NAV_ITEMS } from './sidebar/navItems.ts';
@@ -21,6 +22,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   KDS: KDSScreen,
   Rapporte: RapporteScreen, // the cash recycler has a tab in it
   Tickets: TicketsScreen,
+  Tables: TablesScreen,
   Settings: SettingsScreen,
 };
 

@@ -26,8 +26,12 @@ import { createBrowserSound } from '../platform/modules/browserSound.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { watchNetwork } from '../platform/network.ts';
 import { holdAlerts, holdAllAlerts } from '../platform/notices.ts';
+import { briefly } from '../platform/surely.ts';
 import { createBrowserRenderer } from '../printing/bitmap/browserRenderer.ts';
 import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
+import { dropDue } from '../printing/kitchen/dueLines.ts';
+import { offerDueLines } from '../printing/kitchen/dueOffers.ts';
+import { kitchenRun } from '../printing/kitchen/kitchenRun.ts';
 import { markSplitPaidOff } from '../printing/kitchen/printedLines.ts';
 import { currentLocationId, setApiSession } from '../service/api.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
@@ -59,6 +63,7 @@ import { useMenuStore } from '../shop/products/menuStore.ts';
 import { resetReservationRouteProbe } from '../tables/reservations/reservationService.ts';
 import { refreshReservationsNew } from '../tables/reservations/reservationsNew.ts';
 import { useReservationsStore } from '../tables/reservations/reservationsStore.ts';
+import { printReplayedPark } from '../tickets/parking/replayedPark.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
 import { setAfterSplitSettle } from '../unsent/split/pendingSettles.ts';
@@ -184,17 +189,24 @@ export function fillHooks(): void {
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setAfterReplay((entry, answer) => {
     noteReplayedTicketSave(entry, answer);
+    void printReplayedPark(entry, answer).catch((error) => console.warn('[Park] Nachdruck:', error));
     void forgetBookedCash(entry.data);
   });
+  // Behind a print of the ticket; but no guest waits for a printer that is out of order.
   setAfterSplitSettle(({ orderId, body, kitchenPaid, kitchenSince, at }) =>
-    markSplitPaidOff(orderId, kitchenPaid ?? [], {
-      key: body.splitKey ?? null,
-      since: kitchenSince ?? (Date.parse(at) || 0),
-      childOrderId: body.childOrderId ?? null,
-    }),
+    briefly(
+      kitchenRun(orderId, () =>
+        markSplitPaidOff(orderId, kitchenPaid, {
+          key: body.splitKey ?? null,
+          since: kitchenSince ?? (Date.parse(at) || 0),
+          childOrderId: body.childOrderId ?? null,
+        }),
+      ),
+    ),
   );
 
-  onSocketConnected(onSocketConnectedCatchUp);
+  // The courses first: what they bring out is due no more.
+  onSocketConnected(() => void onSocketConnectedCatchUp().then(() => offerDueLines()));
   onSocketConnected(() => void returnAbandonedDebits());
   onSocketConnected(() => {
     const { loaded, ok, load } = useFeaturesStore.getState();
@@ -204,6 +216,7 @@ export function fillHooks(): void {
   onOrderReminder(receiveOrderReminder);
   onOrderUpdated(receiveOrderUpdate);
   onOrderCancelled(receiveOrderCancellation);
+  onOrderCancelled(({ order }) => void dropDue(order.id));
   onNotification(receiveNotification);
   onKitchenReady(receiveKitchenReady);
   onKdsChanged(receiveKitchenChange);

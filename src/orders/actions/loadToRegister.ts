@@ -8,7 +8,8 @@ import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { orderSettleBlockReason, settleBlockMessageKey } from '../../service/orders/payable.ts';
-import { alertServedByOther, findServeBlock } from '../../session/serveRules.ts';
+import { findServeBlock } from '../../session/serveCheck.ts';
+import { alertServedByOther } from '../../session/serveRules.ts';
 
 /** Brings an order from the orders screen or the kitchen display into the cart, to be paid there. */
 

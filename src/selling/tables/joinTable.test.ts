@@ -5,9 +5,9 @@ import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
+import { useTableListStore } from '../../tables/tableListStore.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
-import { loadTableTicket, selectTable } from './tableChoice.ts';
-import { useTableListStore } from './tableListStore.ts';
+import { loadTableTicket, selectTable } from './joinTable.ts';
 
 let closeSelling = () => {};
 beforeEach(() => {
@@ -74,5 +74,14 @@ test('a table that somebody else serves stays theirs', async ({ service: { shop 
   selectTable(table);
   expect(lastAlert()?.title).toBe(`Tisch ${table.number} wird von ${table.servedByName} bedient`);
   await loadTableTicket(table.number, table.orderId);
+  expect(cart()).toMatchObject({ tableNumber: '', loadedTicketId: null });
+});
+
+test('a ticket that was paid since the tables were listed is not joined', async ({ service: { shop } }) => {
+  await signIn(shop, 'sandra');
+  const { number, orderId } = await takenTable();
+  Object.assign(shop.orders.find(({ id }) => id === orderId) ?? {}, { status: 'COMPLETED', ticketStatus: 'PAID' });
+  await loadTableTicket(number, orderId);
+  expect(lastAlert()?.title).toBe('Bon auf anderem Gerät geändert');
   expect(cart()).toMatchObject({ tableNumber: '', loadedTicketId: null });
 });
