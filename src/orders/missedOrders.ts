@@ -71,7 +71,8 @@ export async function printMissedTickets(): Promise<void> {
       const lists = await Promise.all(
         ['bon', 'done'].map((tab) => api.get<OrderRecord[] | null>('/pos/tickets', { params: { tab } })),
       );
-      for (const ticket of lists.flatMap(({ data }) => (Array.isArray(data) ? data : [])))
+      if (!lists.every(({ data }) => Array.isArray(data))) return;
+      for (const ticket of lists.flatMap(({ data }) => data ?? []))
         if (ticket?.id && ticket.source === 'POS_TICKET') await printMissedTicket(ticket, since);
     }
     areTicketsKnown = true;

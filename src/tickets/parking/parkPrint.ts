@@ -46,8 +46,8 @@ async function printBons(
   const followUp = loaded !== null;
   const order = { ...saved, staffName: saved.staffName || useAuthStore.getState().user?.name || null };
   if (loaded) {
-    await printDueCopies(order);
     await countLoadedAsPrinted(order, loaded, saveKey);
+    await printDueCopies(order);
   }
   const items = await computeUnprintedItems(saved.id, saved.items, loaded);
   if (isCoursePrintEffective(saved.items))
