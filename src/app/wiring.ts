@@ -4,6 +4,7 @@ import { forgetBookedCash } from '../cart/collected/unbookedCash.ts';
 import { noteReplayedTicketSave } from '../cart/loaded/loadedTicketBase.ts';
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { leaveAnsweredOrders } from '../orders/answeredOrders.ts';
 import {
   receiveNewOrder,
   receiveOrderCancellation,
@@ -68,7 +69,7 @@ import { useMenuStore } from '../shop/products/menuStore.ts';
 import { resetReservationRouteProbe } from '../tables/reservations/reservationService.ts';
 import { refreshReservationsNew } from '../tables/reservations/reservationsNew.ts';
 import { useReservationsStore } from '../tables/reservations/reservationsStore.ts';
-import { printReplayedPark } from '../tickets/parking/replayedPark.ts';
+import { forgetGivenUpWrites, printReplayedPark } from '../tickets/parking/replayedPark.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
 import { setAfterSplitSettle } from '../unsent/split/pendingSettles.ts';
@@ -191,12 +192,17 @@ export function fillHooks(): void {
     if (now.ok && isNews && useAuthStore.getState().isLoggedIn) void refreshReservationsNew();
   });
   followPromotions();
+  // Another register may have answered an order while this one heard nothing.
+  useOrdersStore.subscribe(({ onlineOrders }, before) => {
+    if (onlineOrders !== before.onlineOrders) leaveAnsweredOrders(onlineOrders);
+  });
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setAfterReplay((entry, answer) => {
     noteReplayedTicketSave(entry, answer);
     void printReplayedPark(entry, answer).catch((error) => console.warn('[Park] Nachdruck:', error));
     void forgetBookedCash(entry.data);
   });
+  forgetGivenUpWrites();
   // Behind a print of the ticket; but no guest waits for a printer that is out of order.
   setAfterSplitSettle(({ orderId, body, kitchenPaid, kitchenSince, at }) =>
     briefly(

@@ -12,9 +12,9 @@ import {
   stopReservationsNewPolling,
 } from '../tables/reservations/reservationsNew.ts';
 import { playReservationAlert, stopAlertSound } from './alertSound.ts';
-import { useCustomerCancelStore } from './customerCancelStore.ts';
+import { useCustomerCancelStore } from './cancellations/customerCancelStore.ts';
 import { fetchAndCheckOrders, forgetIncomingOrders } from './incomingOrders.ts';
-import { useKitchenReadyStore } from './kitchenReadyStore.ts';
+import { useKitchenReadyStore } from './kitchenReady/kitchenReadyStore.ts';
 import { maybeAutoPrintRemoteTicketDelta } from './remoteTicketPrint.ts';
 
 const ORDERS_POLL_MS = 3000;

@@ -8,6 +8,7 @@ import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { ticketPayNumberOf } from '../../service/queue/lostTicketPayment.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
+import { drainQueue } from '../../service/queue/offlineSync.ts';
 import { printerLabel, usePrinterStore } from '../printerStore.ts';
 import { businessName } from './coursePrint.ts';
 import { routedPrinterIds, toCourseSet } from './courseRules.ts';
@@ -116,13 +117,16 @@ async function offer(orderId: string, notes: readonly DueNote[]): Promise<void> 
 }
 
 let offering: Promise<void> = Promise.resolve();
+/** With it staff read which sales the last run left open: money comes before dishes. */
+let firstReplay: Promise<void> | undefined;
 
 /** Asks staff about lines that are due and that nobody here has in hand; those of one order where one is named. */
 export function offerDueLines(only?: string): Promise<void> {
   offering = offering.then(async () => {
     // Without printers nothing could be printed; they may still be loading.
     if (!hasKitchenPrinter(usePrinterStore.getState().printers)) return;
-    await useOfflineQueueStore.getState().load();
+    firstReplay ??= useOfflineQueueStore.getState().load().then(drainQueue);
+    await firstReplay;
     for (const [orderId, notes] of await abandonedDue()) {
       if (only && only !== orderId) continue;
       const isAutomatic = ({ by, at }: DueNote) => by === 'auto' && now() - at < AUTOMATIC_MS && !!printAutomatically;

@@ -1,5 +1,5 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { askAnybody } from '../../platform/notices.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import { type KitchenPrintResult, printKitchenBonsOnly } from '../orderPrintJobs.ts';
 import { usePrinterStore } from '../printerStore.ts';
@@ -42,7 +42,7 @@ export function reportFailedBons(
 ): void {
   const report = createKitchenFailureReporter({
     alert: (title, text, buttons) =>
-      showAlert(
+      askAnybody(
         title,
         text,
         buttons?.map((button) => (button.kind === 'cancel' ? { ...button, onPress: close } : button)),
