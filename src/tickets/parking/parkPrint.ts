@@ -47,8 +47,8 @@ async function printBons(
 ): Promise<void> {
   const followUp = loaded !== null;
   if (loaded) {
-    await printDueCopies(saved);
     await countLoadedAsPrinted(saved, loaded, saveKey);
+    await printDueCopies(saved);
   }
   // The ticket was loaded in the language of the screen.
   const inDisplayLanguage = () => loadKitchenOrder(saved.id, true);
