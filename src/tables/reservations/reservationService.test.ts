@@ -2,13 +2,13 @@ import { afterEach, expect } from 'vitest';
 import { test } from '../../../fixtures/shop.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
+import { reservationErrorMessage } from './reservationErrors.ts';
 import {
   createWalkIn,
   fetchNewReservations,
   fetchReservations,
   fetchWaitlist,
   openOrderFromReservation,
-  reservationErrorMessage,
   resetReservationRouteProbe,
   seatReservation,
   setReservationStatus,
