@@ -3,6 +3,7 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { POSScreen } from '../selling/POSScreen.tsx';
 import { SettingsScreen } from '../settings/SettingsScreen.tsx';
 import { RapporteScreen } from '../shifts/RapporteScreen.tsx';
+import { ReservationsScreen } from '../tables/reservations/screen/ReservationsScreen.tsx';
 import { TicketsScreen } from '../tickets/screen/TicketsScreen.tsx';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
 import { NAV_ITEMS } from './sidebar/navItems.ts';
@@ -17,6 +18,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   POS: POSScreen,
   Rapporte: RapporteScreen, // the cash recycler has a tab in it
   Tickets: TicketsScreen,
+  Reservations: ReservationsScreen,
   Settings: SettingsScreen,
 };
 

@@ -6,13 +6,13 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { TimeclockModal } from '../../shifts/timeclock/TimeclockModal.tsx';
 import { useBusinessMode } from '../../shop/businessMode.ts';
 import type { MenuProduct } from '../../shop/products/catalogue.ts';
+import { keepTablesCurrent, useTableListStore } from '../../tables/tableListStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
 import { OfflineQueueModal } from '../../unsent/OfflineQueueModal.tsx';
 import { useOnBreak } from '../CoveredInBreak.tsx';
 import { useSellingStore } from '../sellingStore.ts';
 import { TablePicker } from '../tables/TablePicker.tsx';
-import { keepTablesCurrent } from '../tables/tableListStore.ts';
 import { BreakMenu } from './BreakMenu.tsx';
 import { handleShortBreak } from './breaks.ts';
 import { customItemButtonCompact } from './customItemButton.ts';
@@ -34,6 +34,8 @@ interface Props {
   onCustomItem?: () => void;
 }
 
+const TABLES_EVERY_MS = 30_000;
+
 type TopBarDialog = 'search' | 'offlineQueue' | 'timeclock' | 'break' | 'pinOffer' | 'tables';
 
 /**
@@ -50,7 +52,10 @@ export function PosTopBar({ onRefresh, products, onPickProduct, onCustomItem }: 
   if (isLocked && dialog === 'pinOffer') setDialog(null);
   const [bar, barWidth] = useWidth();
   const [rightCluster, rightClusterWidth] = useWidth();
-  useEffect(() => (isFood ? keepTablesCurrent() : undefined), [isFood]);
+  useEffect(
+    () => (isFood ? keepTablesCurrent(useTableListStore.getState().load, TABLES_EVERY_MS) : undefined),
+    [isFood],
+  );
 
   const close = () => setDialog(null);
   const lock = () => void useAuthStore.getState().lockRegister();

@@ -2,8 +2,8 @@ import clsx from 'clsx';
 import { ChevronDown } from 'lucide-react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { useTableListStore } from '../../tables/tableListStore.ts';
 import { Spinner } from '../../ui/Spinner.tsx';
-import { useTableListStore } from '../tables/tableListStore.ts';
 import style from './PosTopBar.module.css';
 
 /** The table of the cart, where guests sit. */

@@ -26,7 +26,7 @@ export const openVoid = (order: OrderRecord): void => {
 export const closeVoid = (): void => useVoidStore.setState({ order: null, reason: '' });
 
 /** Prints the service's document and has it kept there, printed or not. */
-async function printAndArchive(orderId: string, storno: Fields): Promise<void> {
+export async function printAndArchiveStorno(orderId: string, storno: Fields): Promise<void> {
   await printStorno(storno).catch((error) => console.warn('Storno print failed:', messageOf(error)));
   void archiveReceipt({
     orderId,
@@ -43,7 +43,7 @@ async function cancel({ id }: OrderRecord, reason: string): Promise<void> {
   const { t } = useLanguageStore.getState();
   try {
     const { stornoBeleg } = await voidOrder(id, { reason, ...(asked.customer && { customer: asked.customer }) });
-    if (isRecord(stornoBeleg)) await printAndArchive(id, stornoBeleg);
+    if (isRecord(stornoBeleg)) await printAndArchiveStorno(id, stornoBeleg);
     if (useVoidStore.getState().order?.id === id) closeVoid();
     showAlert(t('success'));
     tellTicketsChanged();

@@ -18,7 +18,7 @@ const REFUSALS: Readonly<Record<string, string>> = {
  */
 export async function voidOrder(orderId: string, body?: object): Promise<Fields> {
   const headers = { 'Idempotency-Key': `void-${orderId}` };
-  const { data } = await api.put(`/pos/orders/${orderId}/void`, body, { headers });
+  const { data } = await api.put(`/pos/orders/${encodeURIComponent(orderId)}/void`, body, { headers });
   useOrdersStore.getState().removePosOrder(orderId);
   return fieldsOf(data);
 }

@@ -31,7 +31,10 @@ export function BookingRow({ booking, title, children, facts, steps, isNext, end
   const t = useLanguageStore((state) => state.t);
   const { status, date, time, durationMinutes } = booking;
   return (
-    <article className={clsx(style.booking, isNext && style.next, end !== undefined && style.withEnd)} aria-label={title}>
+    <article
+      className={clsx(style.booking, isNext && style.next, end !== undefined && style.withEnd)}
+      aria-label={title}
+    >
       <div className={style.when}>
         <b>{time}</b>
         {durationMinutes ? (

@@ -42,7 +42,12 @@ export function CounterProposalDialog({ dialog, visit }: { dialog: CounterDialog
         </Field>
       </div>
       <Field label={t('reservations_counter_note')}>
-        <TextInput value={proposal.note} onChange={change('note')} placeholder={t('reservations_counter_note')} lines={3} />
+        <TextInput
+          value={proposal.note}
+          onChange={change('note')}
+          placeholder={t('reservations_counter_note')}
+          lines={3}
+        />
       </Field>
     </Dialog>
   );

@@ -59,7 +59,10 @@ function Visit() {
         <Tabs
           items={tabs.map((key) => ({
             key,
-            label: key === 'new' && newCount > 0 ? `${t('reservations_new_tab')} (${newCount})` : t(`reservations_${key === 'new' ? 'new_tab' : key}`),
+            label:
+              key === 'new' && newCount > 0
+                ? `${t('reservations_new_tab')} (${newCount})`
+                : t(`reservations_${key === 'new' ? 'new_tab' : key}`),
           }))}
           value={tab}
           onChange={visit.showTab}
@@ -99,7 +102,11 @@ function NewHint({ visit }: { visit: ReservationsVisit }) {
     <>
       <p className={style.hint}>{t('reservations_new_hint')}</p>
       {seenableNow().length > 0 && (
-        <Button busy={seeing === '*'} disabled={seeing !== null && seeing !== '*'} onPress={() => void markAllSeen(visit)}>
+        <Button
+          busy={seeing === '*'}
+          disabled={seeing !== null && seeing !== '*'}
+          onPress={() => void markAllSeen(visit)}
+        >
           {t('reservations_new_seen_all')}
         </Button>
       )}

@@ -58,7 +58,7 @@ export function TableChoiceDialog({ reservation, chosen, onChoose, onClose }: Pr
     <Dialog
       title={t('reservations_pick_table_title')}
       subtitle={subtitle?.join(' · ')}
-      size="pair"
+      size="choice"
       onClose={onClose}
       footer={
         <Button main onPress={onClose}>

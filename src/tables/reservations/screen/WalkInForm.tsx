@@ -29,7 +29,9 @@ export function WalkInForm({ dialog, visit }: { dialog: WalkInDialog; visit: Res
       title={t('reservations_walkin_title')}
       subtitle={t('reservations_walkin_hint')}
       onClose={close}
-      footer={<FormButtons label={t('reservations_walkin_submit')} busy={sending} onConfirm={submit} onCancel={close} />}
+      footer={
+        <FormButtons label={t('reservations_walkin_submit')} busy={sending} onConfirm={submit} onCancel={close} />
+      }
     >
       <div className={style.fields}>
         <Field label={t('reservations_guests')}>
@@ -51,12 +53,7 @@ export function WalkInForm({ dialog, visit }: { dialog: WalkInDialog; visit: Res
           />
         </Field>
         <Field label={t('reservations_walkin_phone_optional')}>
-          <TextInput
-            value={entry.phone}
-            onChange={(phone) => change({ phone })}
-            placeholder="+41 …"
-            keyboard="tel"
-          />
+          <TextInput value={entry.phone} onChange={(phone) => change({ phone })} placeholder="+41 …" keyboard="tel" />
         </Field>
         <Field label={tableLabel}>
           <button

@@ -86,7 +86,11 @@ export interface WalkInEntry {
   table: string | null;
 }
 
-export async function handleWalkInSubmit(form: WalkInEntry, dialog: WalkInDialog, visit: ReservationsVisit): Promise<void> {
+export async function handleWalkInSubmit(
+  form: WalkInEntry,
+  dialog: WalkInDialog,
+  visit: ReservationsVisit,
+): Promise<void> {
   const { guests, name, phone, table } = form;
   const guestCount = Number.parseInt(guests, 10);
   if (!(guestCount >= 1)) return showAlert(text('error'), text('reservations_walkin_guests_invalid'));

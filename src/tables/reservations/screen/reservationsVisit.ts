@@ -13,10 +13,7 @@ import { useReservationsStore } from '../reservationsStore.ts';
 export type ReservationsView = 'table' | 'appointment';
 export type DateTab = 'new' | 'today' | 'upcoming' | 'past';
 
-export type ReservationsDialog =
-  | { name: 'seat'; reservation: Reservation }
-  | CounterDialog
-  | WalkInDialog;
+export type ReservationsDialog = { name: 'seat'; reservation: Reservation } | CounterDialog | WalkInDialog;
 
 export interface CounterDialog {
   name: 'counter';

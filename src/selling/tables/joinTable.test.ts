@@ -5,9 +5,9 @@ import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
+import { useTableListStore } from '../../tables/tableListStore.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
-import { loadTableTicket, selectTable } from './tableChoice.ts';
-import { useTableListStore } from './tableListStore.ts';
+import { loadTableTicket, selectTable } from './joinTable.ts';
 
 let closeSelling = () => {};
 beforeEach(() => {

@@ -8,9 +8,9 @@ import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { ensureCanServe } from '../../session/serveRules.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
+import { useTableListStore } from '../../tables/tableListStore.ts';
 import type { TableRecord } from '../../tables/tableRecord.ts';
 import { awaitEntry } from '../lateEntry.ts';
-import { useTableListStore } from './tableListStore.ts';
 
 /** Takes the cart to a table. Where a ticket is open, the cashier says whether the cart joins it. */
 export function selectTable(table: TableRecord): void {

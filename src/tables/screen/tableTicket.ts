@@ -1,0 +1,51 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { api } from '../../service/api.ts';
+import { errorCodeOf } from '../../service/apiFailure.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { failureText, refusalTextOf } from '../../service/refusalText.ts';
+import { ensureCanServe } from '../../session/serveRules.ts';
+import { isOpenParkTicket } from '../../tickets/loadedTicketCheck.ts';
+import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
+import type { ServedTable, TablesVisit } from './tablesVisit.ts';
+
+/** Why a request failed. A word of the service for which the register has no text says more to the support than nothing. */
+export function tableFailureText(error: unknown, failedKey: string): string {
+  const code = errorCodeOf(error);
+  return code && !refusalTextOf(code) ? code : failureText(error, failedKey);
+}
+
+/** True, and said, when a ticket was paid or cancelled since the tables were listed. */
+export function alertIfTicketClosed(ticket: OrderRecord): boolean {
+  if (!ticket.ticketNumber || isOpenParkTicket(ticket)) return false;
+  const { t } = useLanguageStore.getState();
+  showAlert(t('loaded_ticket_changed_title'), t('loaded_ticket_closed_msg'));
+  return true;
+}
+
+/**
+ * The table's ticket as it is now, with its table. Null when it could not be read, may not be touched here (`mayTouch` says
+ * why), or nobody wants it any longer.
+ */
+export async function readTableTicket(
+  table: ServedTable,
+  visit: TablesVisit,
+  isWanted: () => boolean,
+  mayTouch: (ticket: OrderRecord) => Promise<boolean>,
+): Promise<OrderRecord | null> {
+  const { t, language } = useLanguageStore.getState();
+  // What the list knows already needs no answer of the service.
+  if (!ensureCanServe(t, table) || alertIfTicketPendingOffline({ id: table.orderId })) return null;
+  try {
+    const path = `/pos/orders/${encodeURIComponent(table.orderId)}`;
+    const { data } = await api.get<OrderRecord>(path, { params: { lang: language } });
+    if (!isWanted()) return null;
+    const ticket: OrderRecord = { ...data, tableNumber: table.number, fulfillmentType: 'DINE_IN' };
+    if (!alertIfTicketClosed(ticket) && (await mayTouch(ticket))) return isWanted() ? ticket : null;
+    if (isWanted()) visit.close();
+    void visit.reload();
+  } catch (error) {
+    if (isWanted()) showAlert(t('error'), tableFailureText(error, 'load_error'));
+  }
+  return null;
+}

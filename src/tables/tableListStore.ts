@@ -1,0 +1,70 @@
+import { create } from 'zustand';
+import { every, type Stop } from '../platform/clock.ts';
+import { api } from '../service/api.ts';
+import { onTablesChanged } from '../service/realtime.ts';
+import { noteServeSupport } from '../session/serveRules.ts';
+import { readPlanElements, readTables, type TablePlanElement, type TableRecord } from './tableRecord.ts';
+
+interface TableListState {
+  tables: readonly TableRecord[];
+  /** Walls and plants of the room plan. */
+  elements: readonly TablePlanElement[];
+  /** A table's ticket is on its way into the cart. */
+  joining: boolean;
+  /** Asks for the tables again, and answers with them. Without an answer the ones held so far stay; it answers with none. */
+  load: () => Promise<readonly TableRecord[]>;
+  /** The same for the walls and plants, which only the room plan needs. */
+  loadElements: () => Promise<void>;
+  /** Another location has other tables. */
+  reset: () => void;
+}
+
+/** What has not changed stays the same record: nothing of it is drawn anew. */
+function withUnchanged<Item>(before: readonly Item[], now: Item[], keyOf: (item: Item) => string): readonly Item[] {
+  const known = new Map(before.map((item) => [keyOf(item), item]));
+  const items = now.map((item) => {
+    const old = known.get(keyOf(item));
+    return old && JSON.stringify(old) === JSON.stringify(item) ? old : item;
+  });
+  return items.length === before.length && items.every((item, at) => item === before[at]) ? before : items;
+}
+
+const first = { tables: [], elements: [], joining: false };
+
+/** The tables of the location: the one list for all who offer or show them. */
+export const useTableListStore = create<TableListState>((set, get) => {
+  const keepElements = (elements: TablePlanElement[]) =>
+    set({ elements: withUnchanged(get().elements, elements, ({ id }) => id) });
+  return {
+    ...first,
+    load: async () => {
+      try {
+        const { data } = await api.get('/pos/tables');
+        const tables = readTables(data);
+        noteServeSupport(tables);
+        set({ tables: withUnchanged(get().tables, tables, ({ number }) => number) });
+        if (!Array.isArray(data)) keepElements(readPlanElements(data) ?? []);
+        return tables;
+      } catch (error) {
+        console.error('Failed to load tables:', error);
+        return [];
+      }
+    },
+    loadElements: async () => {
+      const answer = await api.get('/pos/tables/elements').catch(() => undefined);
+      const elements = readPlanElements(answer?.data);
+      if (elements) keepElements(elements);
+    },
+    reset: () => set(first),
+  };
+});
+
+/** Loads the tables now, again and again, and when they change hands; the answer ends that. */
+export function keepTablesCurrent(load: () => unknown, everyMs: number): Stop {
+  const run = () => void load();
+  run();
+  const stops = [every(everyMs, run), onTablesChanged(run)];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
