@@ -2,7 +2,6 @@ import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { fieldsOf, filledText } from '../../platform/outsideData.ts';
 import { ApiFailure, errorCodeOf, isNetworkFailure } from '../../service/apiFailure.ts';
-import { isOutcomeOpen } from '../../service/openChoices.ts';
 import { failureText, refusalTextOf } from '../../service/refusalText.ts';
 import { handleTableAccessError } from '../../session/serveRules.ts';
 
@@ -33,13 +32,10 @@ export function reservationFailureText(error: unknown): string {
   return refusalTextOf(said) ?? said;
 }
 
-/**
- * Tells why a reservation could not be changed. True when what is listed may no longer be so: somebody else has changed it,
- * or nobody knows whether the service has.
- */
+/** Tells why a reservation could not be changed. True when somebody else has changed it, or its table, meanwhile. */
 export function tellReservationError(error: unknown, tableNumber?: string | null): boolean {
   const { t } = useLanguageStore.getState();
   if (handleTableAccessError(t, error, { tableNumber: tableNumber ?? null })) return true;
   showAlert(t('error'), reservationFailureText(error));
-  return isOutcomeOpen(error) || ['invalid_status_transition', 'not_found'].includes(errorCodeOf(error) ?? '');
+  return ['invalid_status_transition', 'not_found'].includes(errorCodeOf(error) ?? '');
 }

@@ -85,9 +85,11 @@ export function ReservationCard({ reservation, visit, isNext = false, end }: Pro
       ))}
     >
       {customerPhone && <span className={style.note}>{customerPhone}</span>}
-      <ReservationExtras r={reservation} t={t} />
-      <GuestBadges guest={guest} status={status} t={t} />
-      {notes && <span className={style.note}>{notes}</span>}
+      <div className={style.notes}>
+        <ReservationExtras r={reservation} t={t} />
+        <GuestBadges guest={guest} status={status} t={t} />
+        {notes && <span className={style.note}>{notes}</span>}
+      </div>
     </BookingRow>
   );
 }

@@ -4,6 +4,7 @@ import { Badge } from '../../../ui/Badge.tsx';
 import { Button } from '../../../ui/Button.tsx';
 import { type Reservation, waitMinutesOf } from '../reservation.ts';
 import { GuestBadges } from './GuestBadges.tsx';
+import notes from './guestNotes.module.css';
 import { ReservationExtras } from './ReservationExtras.tsx';
 import { confirmStep, handleNotifyTableReady, handleReservationStatus } from './reservationActions.ts';
 import type { ReservationsVisit } from './reservationsVisit.ts';
@@ -46,9 +47,11 @@ function WaitingGuest({ entry, visit }: { entry: Reservation; visit: Reservation
         {guestCount ?? 0} {t('reservations_guests')}
         {customerPhone && ` · ${customerPhone}`}
       </p>
-      <ReservationExtras r={entry} t={t} />
-      <GuestBadges guest={guest} status={entry.status} t={t} />
-      <div>
+      <div className={notes.notes}>
+        <ReservationExtras r={entry} t={t} />
+        <GuestBadges guest={guest} status={entry.status} t={t} />
+      </div>
+      <div className={style.steps}>
         <Button kind="soft" wide {...stateOf('seat')} onPress={() => visit.show({ name: 'seat', reservation: entry })}>
           {t('reservations_waitlist_assign_table')}
         </Button>

@@ -29,7 +29,7 @@ const text = (key: string, parameters?: Record<string, string>) => useLanguageSt
 
 /** Says why it did not work, and lists anew what somebody else may have changed. */
 export function showError(error: unknown, visit: ReservationsVisit, tableNumber?: string | null): void {
-  if (tellReservationError(error, tableNumber)) visit.reload();
+  if (tellReservationError(error, tableNumber) || isOutcomeOpen(error)) visit.reload();
 }
 
 /** Asks before a status changes: nobody takes that back. */
