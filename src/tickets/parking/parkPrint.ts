@@ -15,11 +15,11 @@ import { useAuthStore } from '../../session/authStore.ts';
 const asCooked = (lines: OrderLine[] | null | undefined): OrderLine[] =>
   (lines ?? []).map((line) => ({ ...line, optionsText: withoutPriceNotes(line.optionsText) || null }));
 
-/** The kitchen gets what it does not have yet of a ticket that was parked before. */
+/** The kitchen gets what it does not have yet of a ticket that was there before, perhaps without any lines. */
 async function printNewLines(ticket: OrderRecord, loaded: OrderLine[], businessName: string): Promise<PrintersResult> {
   const items = await computeUnprintedItems(ticket.id, asCooked(ticket.items), asCooked(loaded));
   return items.length
-    ? printKitchenBonsOnly({ ...ticket, items, followUpBon: true }, businessName)
+    ? printKitchenBonsOnly({ ...ticket, items, followUpBon: loaded.length > 0 }, businessName)
     : { printed: [], failed: [] };
 }
 
