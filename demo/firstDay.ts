@@ -39,4 +39,6 @@ export function openShop(shop: Shop): void {
     const { items } = sampleSale(shop, goods, { fulfillmentType: 'DINE_IN' });
     saveTicket(then(minutesAgo), caller(staff), { items, tableNumber, customerName, fulfillmentType: 'DINE_IN' });
   }
+  const finishing = shop.tables.find(({ number }) => number === '14');
+  if (finishing) finishing.heldUntil = new Date(shop.now() + 12 * 60_000).toISOString();
 }

@@ -8,9 +8,10 @@ import { type PromotionRecord, promotions } from './goods/promotions.ts';
 import { type TaxRate, taxRates } from './goods/taxRates.ts';
 import { type CardAccount, type CardHold, cardAccounts } from './guests/cardAccounts.ts';
 import type { CartPreview } from './guests/customerDisplay.ts';
+import { type Table, tables } from './guests/floorPlan.ts';
+import type { HandoverCode } from './guests/handover.ts';
 import { type CustomerCard, type LoyalCustomer, loyalCustomers } from './guests/loyalty.ts';
 import { firstReservations, type Reservation } from './guests/reservations.ts';
-import { type Table, tables } from './guests/tables.ts';
 import type { Html } from './html.ts';
 import type { MakersModule } from './makersModules.ts';
 import type { Chat } from './office.ts';
@@ -46,6 +47,7 @@ const records = {
   businessCustomers: businessCustomers as BusinessCustomer[],
   loyalCustomers: loyalCustomers as LoyalCustomer[],
   tables: tables as Table[],
+  handoverCodes: [] as HandoverCode[],
   receiptSettings,
   customerCards: [] as CustomerCard[],
   cardAccounts: cardAccounts as CardAccount[],

@@ -1,13 +1,14 @@
 export interface ServiceAddresses {
   service: string;
   serviceWeb?: string | undefined;
+  kioskReceiptUnpaidLocations?: string[] | undefined;
 }
 
 /**
  * Where the service and its web pages are for everybody but this page, which asks the service through
  * `serviceAddress`.
  */
-export function buildSettingsOf({ service, serviceWeb }: ServiceAddresses) {
+export function buildSettingsOf({ service, serviceWeb, kioskReceiptUnpaidLocations = [] }: ServiceAddresses) {
   const domain = /^https?:\/\/api\.(.+)$/.exec(service)?.[1];
   const withoutLabel = service.replace(/^(https?:\/\/)api\./, '$1');
   const web = serviceWeb ?? withoutLabel;
@@ -26,5 +27,7 @@ export function buildSettingsOf({ service, serviceWeb }: ServiceAddresses) {
     versionsFile: `${web}/app-versions.json`,
     /** Opens a map at the address that follows, encoded for a query. */
     mapSearch: 'https://www.google.com/maps/search/?api=1&query=',
+    /** Locations where an order from the kiosk gets its receipt before it is paid. */
+    kioskReceiptUnpaidLocations,
   };
 }

@@ -21,6 +21,8 @@ export interface HostOptions extends HostSettings {
   service: string;
   /** The service's public web address, where it is not the one that follows from `service`. */
   serviceWeb?: string | undefined;
+  /** Ids of the locations where an order from the kiosk gets its receipt before it is paid. */
+  kioskReceiptUnpaidLocations?: string[] | undefined;
   /** Scripts by file name, which run in the page before the register: stand-ins for what a device's maker provides. */
   scripts?: Record<string, string> | undefined;
 }
@@ -28,7 +30,15 @@ export interface HostOptions extends HostSettings {
 /** Tells a page for good that another one holds the register. */
 const TAKEN_OVER = 4001;
 
-export async function startHost({ port, dataDir, pageDir, serviceWeb, scripts = {}, ...settings }: HostOptions) {
+export async function startHost({
+  port,
+  dataDir,
+  pageDir,
+  serviceWeb,
+  kioskReceiptUnpaidLocations,
+  scripts = {},
+  ...settings
+}: HostOptions) {
   const { service } = settings;
   let page: { id: string; socket: WebSocket; events: HostEvents } | undefined;
   // Whatever the host reports goes to the page that holds the register, if there is one.
@@ -85,7 +95,7 @@ export async function startHost({ port, dataDir, pageDir, serviceWeb, scripts = 
   });
 
   // The page learns where the service is before any of its code runs.
-  const told = JSON.stringify({ service, serviceWeb }).replaceAll('<', '\\u003c');
+  const told = JSON.stringify({ service, serviceWeb, kioskReceiptUnpaidLocations }).replaceAll('<', '\\u003c');
   app.get('/', async (_request, reply) => {
     const html = await readFile(join(pageDir, 'index.html'), 'utf8');
     const settings = `<script type="application/json" id="host-settings">${told}</script>`;

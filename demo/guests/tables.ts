@@ -1,56 +1,67 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { sum, totalOrder } from '../goods/prices.ts';
 import { callerOf } from '../requests/caller.ts';
-import { orderFor } from '../sales/orders.ts';
+import { Refusal } from '../requests/refusal.ts';
+import type { Order } from '../sales/orderRecord.ts';
+import { emptyOrder, nextNumber, orderFor } from '../sales/orders.ts';
 import { lockNotice } from '../sales/sales.ts';
 import { openTicketAt, refuseForeignTable } from '../sales/tickets.ts';
 import type { Shop } from '../shop.ts';
+import type { StaffMember } from '../staff/staff.ts';
+import { planElements, type Table } from './floorPlan.ts';
 import { isUpcoming, partyAt, reservationRecord } from './reservations.ts';
 
-export interface Table {
-  number: string;
-  seats: number;
-  floor: string;
-  room: string;
-  shape: 'square' | 'circle' | 'rectangle' | 'bar';
-  posX: number;
-  posY: number;
-  /** Guests sit there, though nothing is ordered yet. */
-  openedAt?: string;
+const SOON_MS = 2 * 3_600_000;
+/** How long guests sit on after they have paid. */
+const STAY_MS = 15 * 60_000;
+
+/** Until when a table is not offered again, although its guests have paid. */
+function heldUntil(shop: Shop, table: Table): string | undefined {
+  const paid = shop.orders.findLast(({ tableNumber, ticketPaidAt }) => ticketPaidAt && tableNumber === table.number);
+  return paid?.ticketPaidAt ? new Date(Date.parse(paid.ticketPaidAt) + STAY_MS).toISOString() : table.heldUntil;
 }
 
-const table = (
-  number: string,
-  seats: number,
-  posX: number,
-  posY: number,
-  shape: Table['shape'],
-  room = 'Gaststube',
-) => ({
-  number,
-  seats,
-  floor: 'EG',
-  room,
-  shape,
-  posX,
-  posY,
-});
+/** Takes a whole ticket to another table, or some of its lines as a ticket of their own. */
+function transfer(shop: Shop, staff: StaffMember, number: string, { targetTable = '', itemIds }: TransferBody) {
+  const ticket = openTicketAt(shop, number);
+  if (targetTable === number) throw new Refusal(400, 'same_table');
+  if (!ticket) throw new Refusal(409, 'order_not_editable');
+  refuseForeignTable(shop, staff, ticket);
+  refuseForeignTable(shop, staff, openTicketAt(shop, targetTable));
+  if (!shop.tables.some((table) => table.number === targetTable)) throw new Refusal(404, 'not_found');
+  if (itemIds?.some((id) => !ticket.items.some((line) => line.id === id)) || itemIds?.length === 0)
+    throw new Refusal(400, 'items_not_found');
 
-export const tables: Table[] = [
-  table('1', 2, 4, 8, 'circle'),
-  table('2', 2, 4, 40, 'circle'),
-  table('3', 4, 28, 8, 'square'),
-  table('4', 4, 28, 40, 'square'),
-  table('5', 4, 52, 8, 'square'),
-  table('6', 6, 52, 40, 'rectangle'),
-  table('7', 8, 76, 8, 'rectangle'),
-  table('8', 5, 76, 40, 'bar'),
-  table('11', 4, 4, 78, 'circle', 'Terrasse'),
-  table('12', 4, 28, 78, 'circle', 'Terrasse'),
-  table('13', 4, 52, 78, 'circle', 'Terrasse'),
-  table('14', 4, 76, 78, 'circle', 'Terrasse'),
-];
+  const at = new Date(shop.now()).toISOString();
+  const staying = itemIds ? ticket.items.filter(({ id }) => !itemIds.includes(id)) : [];
+  if (!staying.length) {
+    Object.assign(ticket, { tableNumber: targetTable, updatedAt: at });
+    return { targetOrderId: ticket.id, mode: 'moved' };
+  }
+  const moving = ticket.items.filter((line) => !staying.includes(line));
+  const discountCents = Math.min(ticket.discountCents, sum(staying.map(({ lineGrossCents }) => lineGrossCents)));
+  Object.assign(ticket, totalOrder(shop, { items: staying, discountCents }), { ticketSavedAt: at, updatedAt: at });
+  const { servedById, staffName, fulfillmentType } = ticket;
+  const split: Order = {
+    ...emptyOrder(shop, 'POS'),
+    ...totalOrder(shop, { items: moving, discountCents: 0 }),
+    orderNumber: nextNumber(shop, 'POS'),
+    ticketNumber: nextNumber(shop, 'T'),
+    ticketStatus: 'SAVED',
+    ticketSavedAt: at,
+    tableNumber: targetTable,
+    fulfillmentType,
+    ...(servedById && { servedById }),
+    ...(staffName && { staffName }),
+  };
+  shop.orders.push(split);
+  return { targetOrderId: split.id, mode: 'items' };
+}
 
-const SOON_MS = 2 * 3_600_000;
+interface TransferBody {
+  targetTable?: string;
+  itemIds?: string[];
+}
 
 export function serveTables(app: FastifyInstance, shop: Shop): void {
   app.get('/pos/tables', ({ staff }: FastifyRequest) =>
@@ -67,6 +78,7 @@ export function serveTables(app: FastifyInstance, shop: Shop): void {
         ...table,
         status: ticket || table.openedAt ? 'occupied' : within2h ? 'reserved' : 'free',
         openedAt: ticket?.createdAt ?? table.openedAt,
+        heldUntil: heldUntil(shop, table),
         canServe: true,
         ...(served && {
           orderId: served.id,
@@ -91,6 +103,8 @@ export function serveTables(app: FastifyInstance, shop: Shop): void {
     }),
   );
 
+  app.get('/pos/tables/elements', () => ({ elements: planElements }));
+
   type ByTable = { Params: { number: string } };
   const find = (number: string) => shop.tables.find((each) => each.number === number);
   app.post<ByTable>('/pos/tables/:number/open', (request) => {
@@ -109,5 +123,10 @@ export function serveTables(app: FastifyInstance, shop: Shop): void {
     const found = find(params.number);
     if (found) found.openedAt = body?.status === 'occupied' ? new Date(shop.now()).toISOString() : undefined;
     return { success: found !== undefined };
+  });
+  app.put<ByTable & { Body: TransferBody }>('/pos/tables/:number/transfer', (request) => {
+    const result = transfer(shop, request.staff, request.params.number, request.body ?? {});
+    shop.events.emit('kds:changed', { reason: 'transfer', orderId: result.targetOrderId });
+    return result;
   });
 }

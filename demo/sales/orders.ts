@@ -193,13 +193,15 @@ export function serveOrders(app: FastifyInstance, shop: Shop): void {
     if (isCancelled(order)) throw new Refusal(409, 'order_closed');
     if (order.createdAt.slice(0, 10) !== new Date(shop.now()).toISOString().slice(0, 10) && body?.reason)
       throw new Refusal(409, 'can_only_void_today');
+    // Who deletes an open ticket gives no reason, and gets no document.
+    const reason = body?.reason ?? (order.ticketStatus === 'SAVED' ? null : '');
     order.status = 'CANCELLED';
     order.cancelledAt = new Date(shop.now()).toISOString();
     delete order.ticketStatus;
     changed(order);
     const { items, totalCents: refundCents } = order;
     const about = { items, refundCents, isFullRefund: true, ...(body?.customer && { customer: body.customer }) };
-    const stornoBeleg = body?.reason && writeStorno(shop, staff, order, { ...about, reason: body.reason });
+    const stornoBeleg = reason !== null && writeStorno(shop, staff, order, { ...about, reason });
     return { ...orderFor(shop, staff, order), ...(stornoBeleg && { stornoBeleg }) };
   });
 }

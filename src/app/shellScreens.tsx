@@ -1,9 +1,11 @@
 import type { ComponentType } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { OrdersScreen } from '../orders/overview/OrdersScreen.tsx';
 import { POSScreen } from '../selling/POSScreen.tsx';
 import { SettingsScreen } from '../settings/SettingsScreen.tsx';
 import { RapporteScreen } from '../shifts/RapporteScreen.tsx';
 import { ReservationsScreen } from '../tables/reservations/screen/ReservationsScreen.tsx';
+import { TablesScreen } from '../tables/screen/TablesScreen.tsx';
 import { TicketsScreen } from '../tickets/screen/TicketsScreen.tsx';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
 import { NAV_ITEMS } from './sidebar/navItems.ts';
@@ -16,9 +18,11 @@ interface ScreenProps {
 /** By the names under which the sidebar and other screens open them. */
 const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   POS: POSScreen,
+  Orders: OrdersScreen,
   Rapporte: RapporteScreen, // the cash recycler has a tab in it
   Tickets: TicketsScreen,
   Reservations: ReservationsScreen,
+  Tables: TablesScreen,
   Settings: SettingsScreen,
 };
 

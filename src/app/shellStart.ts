@@ -10,7 +10,6 @@ import type { Stop } from '../platform/clock.ts';
 import { onForeground } from '../platform/foreground.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
 import { initOfflineSync } from '../service/queue/offlineSync.ts';
-import { useAuthStore } from '../session/authStore.ts';
 import { settleEarlierClose } from '../shifts/dayClose/zClose/earlierClose.ts';
 import { ensureShiftAfterLogin } from '../shifts/shiftAutoStart.ts';
 import { keepsSplitRefusals, useFeaturesStore } from '../shop/featuresStore.ts';
@@ -68,7 +67,7 @@ const startCallerMonitors = () =>
   Promise.all([startFritzMonitorFromStorage(), startSipMonitorFromStorage(), startUsbModemMonitorFromStorage()]);
 
 function keepShiftOpen(): Stop {
-  if (!useAuthStore.getState().isLocked) void ensureShiftAfterLogin('app-ready');
+  void ensureShiftAfterLogin('app-ready');
   return onForeground(() => void ensureShiftAfterLogin('foreground'));
 }
 

@@ -6,9 +6,10 @@ import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { isScheduledOrder } from '../service/orders/scheduledOrder.ts';
 import type { OrderCancelledEvent } from '../service/realtime.ts';
 import { playReservationAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
-import { maybeAutoPrintIncomingOrder, maybeAutoPrintPaidReceipt } from './autoPrint.ts';
+import { maybeAutoPrintIncomingOrder } from './autoPrint.ts';
 import { wireCustomerCancel } from './customerCancel.ts';
 import { acceptsViaOrderPopup } from './orderPopupRules.ts';
+import { maybeAutoPrintPaidReceipt } from './paidReceiptPrint.ts';
 
 /** Days back for which the service also lists orders that customers cancelled. */
 export const CUSTOMER_CANCEL_LOOKBACK_DAYS = 3;

@@ -8,6 +8,13 @@ import { useFeaturesStore } from '../shop/featuresStore.ts';
 /** Where orders come from that the kitchen gets by itself: web and QR, the kiosk, tickets parked on other devices. */
 export type AutoPrintChannel = 'online' | 'kiosk' | 'quindle';
 
+/** The channel of an order's source; null for what staff sell here. */
+export function autoPrintChannelForSource(source: string | null | undefined): AutoPrintChannel | null {
+  if (source === 'POS_TICKET') return 'quindle';
+  if (source === 'KIOSK') return 'kiosk';
+  return source && ['WEB', 'ONLINE', 'QR'].includes(source) ? 'online' : null;
+}
+
 const LEGACY_KEY = 'pos_auto_print_incoming';
 const channelKey = (channel: AutoPrintChannel) => `pos_auto_print_${channel}`;
 

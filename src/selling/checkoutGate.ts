@@ -1,5 +1,6 @@
 import { useCartStore } from '../cart/cartStore.ts';
 import { CUSTOMER_PRICES_CHECKOUT_WAIT_MS } from '../cart/customerPrices.ts';
+import { findLoadedTicketServeBlock } from '../cart/loaded/loadedTicketServeBlock.ts';
 import { PROMOTION_CHECK_TIMEOUT_MS } from '../cart/promotions/promotion.ts';
 import { preparePromotionsForPayment } from '../cart/promotions/promotionSettlement.ts';
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
@@ -14,7 +15,7 @@ import { showAlert, showToast } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../service/api.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
-import { alertServedByOther, findLoadedTicketServeBlock } from '../session/serveRules.ts';
+import { alertServedByOther } from '../session/serveRules.ts';
 import { splitContract } from '../shop/featuresStore.ts';
 import { checkLoadedTicketFresh, LOADED_TICKET_CHECK_TIMEOUT_MS } from '../tickets/loadedTicketCheck.ts';
 import { reportLoadedTicketCheck } from '../tickets/loadedTicketReport.ts';

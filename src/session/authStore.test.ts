@@ -184,6 +184,31 @@ test('a sign-in that was given up signs nobody in', async ({ service: { shop } }
   expect([session().isLoggedIn, await credentials.get('auth_token')]).toEqual([false, null]);
 });
 
+test('a sign-in that is given up while the disk is slow opens nothing, and leaves who was there', async ({
+  service: _service,
+}) => {
+  await session().loginWithPin('noah', '4444');
+  const working = host();
+  let goOn: (() => void) | undefined;
+  playHost({
+    ...working,
+    writeCredential: async (...args) => {
+      await new Promise<void>((resolve) => {
+        goOn = resolve;
+      });
+      return working.writeCredential(...args);
+    },
+  });
+  const givenUp = session().loginWithPin('sandra', '1111');
+  await vi.waitFor(() => expect(goOn).toBeDefined());
+  session().cancelSignIn();
+  playHost(working);
+  goOn?.();
+  expect(await givenUp).toMatchObject({ success: false });
+  expect(session().user?.id).toBe('noah');
+  expect(await stored()).toMatchObject({ token: session().token, user: { id: 'noah' } });
+});
+
 test('a register without network locks all the same', async ({ service }) => {
   await session().loginWithPin('sandra', '1111');
   await service.close();

@@ -129,22 +129,44 @@ export const useAuthStore = create<AuthState>((set, get) => {
   const signIn = async (
     way: SignInWay,
     { token, user }: Account,
+    isWanted: () => boolean,
     locationWithoutOne: string | null = null,
   ): Promise<ActionResult> => {
     if (!token || !user?.id) throw new Error('an answer without an account');
     const refusal = accessRefusal(user);
     if (refusal) return { success: false, error: text(refusal) };
+    // On disk first: a page that is loaded anew right after the register opened must find who works there.
     await keepSession(token, user);
+    if (!isWanted()) {
+      if (keptToken === token) await keepSessionHeld();
+      return overtaken;
+    }
     await enter(way, token, user, user.locationId || locationWithoutOne);
     return { success: true };
   };
 
+  /** Whose session the disk holds once it has written everything. */
+  let keptToken: string | null = null;
+  let writing: Promise<void> = Promise.resolve();
+  /** The disk may be slow: what was decided last is also written last. */
+  const keepInTurn = (token: string | null, write: () => Promise<void>): Promise<void> => {
+    keptToken = token;
+    const written = writing.then(write);
+    writing = written.catch(() => {});
+    return written;
+  };
+
   /** A person whose PIN is right may work, also while the disk is full: then it takes the sign-in when it can. */
   const keepSession = (token: string, user: SignedInUser): Promise<void> =>
-    storeSession(token, user).catch((error) => {
+    keepInTurn(token, () => storeSession(token, user)).catch((error) => {
       console.warn('[Auth] Anmeldung nicht gespeichert:', error);
       after(KEEP_AGAIN_MS, () => get().token === token && void keepSession(token, user));
     });
+  const forgetSession = (): Promise<void> => keepInTurn(null, removeStoredSession);
+  const keepSessionHeld = (): Promise<void> => {
+    const { token, user } = get();
+    return token && user ? keepSession(token, user) : forgetSession();
+  };
 
   let tries = 0;
   /** The answer tells whether nobody has tried to sign in, given it up, or signed out since then. */
@@ -170,7 +192,7 @@ export const useAuthStore = create<AuthState>((set, get) => {
     const { token } = get();
     beginTry();
     events.signingOut();
-    await removeStoredSession();
+    await forgetSession();
     if (get().token !== token) return; // somebody has signed in meanwhile
     set({ user: null, token: null, isLoggedIn: false, isLocked: false, posRegisterName: null });
   };
@@ -196,7 +218,7 @@ export const useAuthStore = create<AuthState>((set, get) => {
         });
         if (!isNewest()) return overtaken;
         if (data.requires2FA) return { success: false, requires2FA: true, tempToken: data.tempToken };
-        return await signIn('login', data);
+        return await signIn('login', data, isNewest);
       } catch (error) {
         return refused(error, 'login_error');
       }
@@ -205,14 +227,15 @@ export const useAuthStore = create<AuthState>((set, get) => {
       const isNewest = beginTry();
       try {
         const { data } = await api.post<Account>('/auth/verify-2fa', { tempToken, code });
-        return isNewest() ? await signIn('2fa', data) : overtaken;
+        return isNewest() ? await signIn('2fa', data, isNewest) : overtaken;
       } catch (error) {
         return refused(error, 'code_invalid');
       }
     },
     loginWithToken: async (token, user) => {
+      const isNewest = beginTry();
       try {
-        return await signIn('qr', { token, user });
+        return await signIn('qr', { token, user }, isNewest);
       } catch (error) {
         return refused(error, 'login_error');
       }
@@ -221,7 +244,7 @@ export const useAuthStore = create<AuthState>((set, get) => {
       const isNewest = beginTry();
       try {
         const { data } = await api.post<Account>('/pos/pin/login', { userId, pin });
-        return isNewest() ? await signIn('pin', data, get().posLocationId) : overtaken;
+        return isNewest() ? await signIn('pin', data, isNewest, get().posLocationId) : overtaken;
       } catch (error) {
         return refused(error, 'pin_invalid');
       }
@@ -233,7 +256,7 @@ export const useAuthStore = create<AuthState>((set, get) => {
       const locationId = await storage.getSurely('pos_locationId');
       const user = stored && parseUser(stored);
       if (token && user) return enter('restore', token, user, locationId || user.locationId || null);
-      if (token && stored) await removeStoredSession();
+      if (token && stored) await forgetSession();
       set({ isLoading: false, posLocationId: locationId || null });
     },
     logout: () => {

@@ -17,10 +17,6 @@ export interface ServedRecord {
   number?: string | null;
 }
 
-export interface ServeState extends ServedRecord {
-  canServe: boolean;
-}
-
 export const canServe = (record: ServedRecord | null | undefined): boolean => record?.canServe !== false;
 
 export const isServedByMe = (record: ServedRecord | null | undefined): boolean => record?.servedByMe === true;
@@ -28,24 +24,37 @@ export const isServedByMe = (record: ServedRecord | null | undefined): boolean =
 export const servedByLabel = (record: ServedRecord | null | undefined): string =>
   typeof record?.servedByName === 'string' ? record.servedByName.trim() : '';
 
-/** Whether the rights that the register knows would let somebody serve any table. */
-const holdsForeignTables = (user: SignedInUser | null): boolean =>
-  !!user && user.permissions?.['pos.foreign_tables'] !== false;
+/** Somebody in particular serves it, and it is not whoever is signed in. */
+export const isServedByOther = (record: ServedRecord | null | undefined): boolean =>
+  !!record && !isServedByMe(record) && !!(servedByLabel(record) || record.servedById);
 
-/** Says who serves the table or ticket, and how it can change hands. */
-export function alertServedByOther(t: Translate, record: ServedRecord, { cartKept = false } = {}): void {
+/** Whether the rights that the register knows let somebody serve any table. */
+export const canServeForeignTables = (user: SignedInUser | null): boolean =>
+  !!user && (isOwner(user) || user.permissions?.['pos.foreign_tables'] !== false);
+
+/** Who serves the table or ticket, and how it can change hands. */
+export function servedByOtherTexts(
+  t: Translate,
+  record: ServedRecord,
+  { cartKept = false } = {},
+): { title: string; message: string } {
   const name = servedByLabel(record) || t('table_bound_unknown_staff');
-  const table = String(record.tableNumber ?? record.number ?? '').trim();
+  const table = textOf(record.tableNumber ?? record.number);
   const { user } = useAuthStore.getState();
   const paragraphs = [
     t('table_bound_hint'),
     cartKept && t('table_bound_cart_kept'),
-    !isOwner(user) && holdsForeignTables(user) && t('table_bound_rights_changed'),
+    !isOwner(user) && canServeForeignTables(user) && t('table_bound_rights_changed'),
   ];
-  showAlert(
-    table ? t('table_bound_title_table', { table, name }) : t('table_bound_title_ticket', { name }),
-    paragraphs.filter(Boolean).join('\n\n'),
-  );
+  return {
+    title: table ? t('table_bound_title_table', { table, name }) : t('table_bound_title_ticket', { name }),
+    message: paragraphs.filter(Boolean).join('\n\n'),
+  };
+}
+
+export function alertServedByOther(t: Translate, record: ServedRecord, context?: { cartKept?: boolean }): void {
+  const { title, message } = servedByOtherTexts(t, record, context);
+  showAlert(title, message);
 }
 
 /** False, and said, when somebody else serves the table or ticket. */
@@ -76,9 +85,3 @@ export function handleTableAccessError(
   alertServedByOther(t, record, context);
   return true;
 }
-
-/** Notes from records of the service whether the shop binds tables at all. Nothing asks for it yet. */
-export function noteServeSupport(_records: unknown): void {}
-
-/** The ticket in the cart when somebody else serves it; null else. Nobody is asked yet. */
-export const findLoadedTicketServeBlock = async (): Promise<ServeState | null> => null;

@@ -12,9 +12,10 @@ import { startShiftOnce } from './startShift.ts';
 const status = useRegisterStatusStore.getState;
 
 const autoStart = createShiftAutoStart({
+  // Whoever has locked the register is away; unlocking it asks again.
   getSession: () => {
-    const { user, isLoggedIn } = useAuthStore.getState();
-    return { userId: user?.id ?? null, signedIn: isLoggedIn };
+    const { user, isLoggedIn, isLocked, isLocking } = useAuthStore.getState();
+    return { userId: user?.id ?? null, signedIn: isLoggedIn && !isLocked && !isLocking };
   },
   fetchRegisterStatus: () => status().refresh(),
   getKnownStatus: status,

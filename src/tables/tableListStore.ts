@@ -2,7 +2,7 @@ import { create } from 'zustand';
 import { every, type Stop } from '../platform/clock.ts';
 import { api } from '../service/api.ts';
 import { onTablesChanged } from '../service/realtime.ts';
-import { noteServeSupport } from '../session/serveRules.ts';
+import { noteServeSupport } from '../session/serveCheck.ts';
 import { readPlanElements, readTables, type TablePlanElement, type TableRecord } from './tableRecord.ts';
 
 interface TableListState {

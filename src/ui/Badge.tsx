@@ -3,7 +3,7 @@ import style from './Badge.module.css';
 
 interface Props {
   /** "count": something waits. "here": a guest has come. */
-  tone?: 'neutral' | 'count' | 'success' | 'warning' | 'danger' | 'info' | 'here' | 'violet';
+  tone?: 'neutral' | 'count' | 'success' | 'warning' | 'danger' | 'violet' | 'info' | 'indigo' | 'here';
   text: string | number;
   /** For the state of a device. */
   dot?: boolean;

@@ -3,7 +3,7 @@ import { Button } from './Button.tsx';
 
 interface Props extends Omit<ComponentProps<typeof Button>, 'busy' | 'onPress'> {
   /** Never fails: it tells by itself what went wrong. */
-  work: () => Promise<void>;
+  work: () => Promise<unknown>;
 }
 
 /** A button that shows how long its work takes, and starts it once at a time. */

@@ -1,7 +1,8 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
-import { ensureCanServe, noteServeSupport } from '../../session/serveRules.ts';
+import { noteServeSupport } from '../../session/serveCheck.ts';
+import { ensureCanServe } from '../../session/serveRules.ts';
 import { keepsSplitRefusals } from '../../shop/featuresStore.ts';
 import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
 import { ensureNoPendingSplit } from '../../unsent/split/ensureNoPendingSplit.ts';

@@ -2,6 +2,7 @@ import { amountOf } from '../../money.ts';
 import { lineGrossCents } from '../../service/orders/lineGross.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { storedLineGrossCents } from '../../service/orders/payable.ts';
+import { withoutPriceNotes } from '../../service/orders/priceNotes.ts';
 import { isCatalogueProductId, type MenuProduct } from '../../shop/products/catalogue.ts';
 import type { CartLine, ItemDiscount } from '../lines/cartLine.ts';
 import {
@@ -10,7 +11,6 @@ import {
   storedLineDeduction,
   unitBaseCents,
 } from '../lines/linePrices.ts';
-import { withoutPriceNotes } from '../lines/priceNotes.ts';
 import {
   storedFreeItemPromoReference,
   ticketAllowsLinePromotions,

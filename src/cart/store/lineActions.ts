@@ -1,13 +1,13 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { amountOf } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
+import { withoutPriceNotes } from '../../service/orders/priceNotes.ts';
 import { isCatalogueProductId, type MenuProduct, type ProductVariant } from '../../shop/products/catalogue.ts';
 import { isOpenPriceProduct, normalizeCourse } from '../../shop/products/productEntry.ts';
 import type { CartLine } from '../lines/cartLine.ts';
 import { applyCustomerPriceToLine } from '../lines/customerPricedLines.ts';
 import { joiningLineIndex } from '../lines/joiningLine.ts';
 import { isMeasuredLine, openPriceUnitCents, overrideDiscount, unitBaseCents } from '../lines/linePrices.ts';
-import { withoutPriceNotes } from '../lines/priceNotes.ts';
 import { WITHOUT_PROMOTION } from '../lines/promotedLines.ts';
 import { noteVoucherCartLeft } from '../loaded/ticketDiscount.ts';
 import { promotionToItemDiscount } from '../promotions/promotionEngine.ts';

@@ -1,22 +1,140 @@
-import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
-import type { OrderLine } from '../../service/orders/orderRecord.ts';
+import { now } from '../../platform/clock.ts';
+import { isRecord } from '../../platform/outsideData.ts';
+import { storedTable } from '../../platform/storedValues.ts';
+import { aggregate } from '../../service/orders/lineUnits.ts';
+import {
+  type LineCounts,
+  type Lines,
+  linesExcept,
+  linesPaidOff,
+  linesPlus,
+  type PaidUnits,
+  sumLines,
+  unprintedAgainst,
+} from './printedUnits.ts';
 
-/** What this register has printed of an order, by line key. It keeps no record of that yet. */
-export const getPrintedSnapshot = async (_orderId: string): Promise<Record<string, number> | null> => null;
+/*
+ * What this register has printed for the kitchen, order by order. Other registers keep their own. Whoever reads here to
+ * print, and notes afterwards what was printed, does both in one `kitchenRun`.
+ */
 
-/** Notes these lines as all that the kitchen has of the order. */
-export const markItemsPrinted = async (_orderId: string, _lines: OrderLine[]): Promise<void> => {};
+export interface KitchenPrintSnapshot {
+  /** The last change. */
+  ts: number;
+  /** When the order's lines were read that the snapshot was last set to as a whole; `ts` where it is missing. */
+  billAt?: number;
+  lines: LineCounts;
+  /** The parts of a split bill that are taken off already, by the keys of their settlements. */
+  paidOff?: string[];
+}
 
-/** Takes the units of a part that was paid apart off what counts as printed of its ticket. It keeps no record of that yet. */
-export const markSplitPaidOff = async (
-  _orderId: string,
-  _paid: { key: string; qty: number }[],
-  _split: { key: string | null; since: number; childOrderId: string | null },
-): Promise<'nothing' | 'no_snapshot' | 'already' | 'rebased' | 'reduced'> => 'no_snapshot';
+type Snapshots = Record<string, KitchenPrintSnapshot>;
 
-/** The lines that the kitchen does not have yet. Without a record, those count as printed that the caller names. */
-export const computeUnprintedItems = async (
+const KEPT_MS = 259200000;
+const MOST_KEPT = 300;
+const MOST_PAID_OFF = 20;
+
+const stored = storedTable('kitchen-printed-v1', (value) =>
+  isRecord(value) && Number.isFinite(value.ts) && isRecord(value.lines)
+    ? (value as unknown as KitchenPrintSnapshot)
+    : undefined,
+);
+
+let reading: Promise<unknown> | undefined;
+
+/** Reads the disk once for all. While it cannot be read, what this run has printed goes on. */
+async function snapshots(): Promise<Snapshots> {
+  reading ??= stored.read().catch(() => {
+    reading = undefined;
+  });
+  await reading;
+  return stored.current();
+}
+
+function pruned(all: Snapshots): Snapshots {
+  const kept = Object.entries(all).filter(([, { ts }]) => now() - ts < KEPT_MS);
+  if (kept.length <= MOST_KEPT) return Object.fromEntries(kept);
+  return Object.fromEntries(kept.sort(([, a], [, b]) => b.ts - a.ts).slice(0, MOST_KEPT));
+}
+
+const change = async (orderId: string, next: (before: KitchenPrintSnapshot | undefined) => KitchenPrintSnapshot) => {
+  if (!orderId) return;
+  await snapshots();
+  await stored.change((all) => pruned({ ...all, [orderId]: next(all[orderId]) }));
+};
+
+const billTime = ({ billAt, ts }: KitchenPrintSnapshot): number =>
+  typeof billAt === 'number' && Number.isFinite(billAt) ? billAt : ts;
+
+const paidOffOf = (snapshot: KitchenPrintSnapshot | undefined): Pick<KitchenPrintSnapshot, 'paidOff'> =>
+  snapshot?.paidOff?.length ? { paidOff: snapshot.paidOff } : {};
+
+/** The printed units of an order, or null when this register never printed it. */
+export const getPrintedSnapshot = async (orderId: string): Promise<LineCounts | null> =>
+  (await snapshots())[orderId]?.lines ?? null;
+
+export const hasAnyPrintedSnapshot = async (): Promise<boolean> => Object.keys(await snapshots()).length > 0;
+
+/** The lines that the kitchen does not have yet. Without a snapshot, those count as printed that the caller names. */
+export const computeUnprintedItems = async (orderId: string, lines: Lines, printedOtherwise?: Lines) =>
+  unprintedAgainst((await getPrintedSnapshot(orderId)) ?? aggregate(printedOtherwise), lines);
+
+/** Notes these lines as all that the kitchen has of the order. `readAt` is when they were read from the service. */
+export const markItemsPrinted = (orderId: string, lines: Lines, readAt = now()): Promise<void> =>
+  change(orderId, (before) => ({ ts: now(), billAt: readAt, lines: aggregate(lines), ...paidOffOf(before) }));
+
+/** The same without some of them; what was noted of these before stays. */
+export const markItemsPrintedExcept = (orderId: string, lines: Lines, excepted: Lines, readAt = now()): Promise<void> =>
+  change(orderId, (before) => ({
+    ts: now(),
+    billAt: readAt,
+    lines: linesExcept(lines, excepted, before?.lines),
+    ...paidOffOf(before),
+  }));
+
+/** Adds lines that were printed, up to what the order holds of them. `base` is what a new snapshot begins with. */
+export const markSubsetPrinted = (orderId: string, printed: Lines, cap: Lines, base?: Lines): Promise<void> =>
+  change(orderId, (before) => ({
+    ts: now(),
+    billAt: before ? billTime(before) : now(),
+    lines: linesPlus(before?.lines ?? aggregate(base), printed, cap),
+    ...paidOffOf(before),
+  }));
+
+export interface PaidOffSplit {
+  /** Of the settlement; one that is repeated takes nothing more. */
+  key: string | null;
+  /** When it began. */
+  since: number;
+  /** The order that the part was paid as. */
+  childOrderId: string | null;
+}
+
+/** Moves the printed units of a part that was paid apart from its ticket to the part's own order. */
+export async function markSplitPaidOff(
   orderId: string,
-  lines: OrderLine[],
-  printedOtherwise?: OrderLine[],
-): Promise<OrderLine[]> => linesBeyond((await getPrintedSnapshot(orderId)) ?? aggregate(printedOtherwise), lines);
+  paid: readonly PaidUnits[] | null | undefined,
+  { key, since, childOrderId }: PaidOffSplit,
+): Promise<'nothing' | 'no_snapshot' | 'already' | 'rebased' | 'reduced'> {
+  if (!orderId || !paid?.length) return 'nothing';
+  const before = (await snapshots())[orderId];
+  if (!before) return 'no_snapshot';
+  if (key && before.paidOff?.includes(key)) return 'already';
+  const settled = (snapshot: KitchenPrintSnapshot) =>
+    key
+      ? { paidOff: [...(snapshot.paidOff ?? []).filter((each) => each !== key), key].slice(-MOST_PAID_OFF) }
+      : paidOffOf(snapshot);
+  // Its lines were read without the part already.
+  const isRebased = billTime(before) > since;
+  await stored.change((all) => {
+    const snapshot = all[orderId] ?? before;
+    if (isRebased) return pruned({ ...all, [orderId]: { ...snapshot, ...settled(snapshot) } });
+    const { lines, credited } = linesPaidOff(snapshot.lines, paid);
+    const next = { ...all, [orderId]: { ts: now(), billAt: billTime(snapshot), lines, ...settled(snapshot) } };
+    if (!childOrderId || childOrderId === orderId || !Object.keys(credited).length) return pruned(next);
+    const child = all[childOrderId];
+    const childLines = sumLines(child?.lines, credited);
+    return pruned({ ...next, [childOrderId]: { ts: now(), billAt: now(), lines: childLines, ...paidOffOf(child) } });
+  });
+  return isRebased ? 'rebased' : 'reduced';
+}

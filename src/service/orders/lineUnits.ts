@@ -1,12 +1,15 @@
 import type { OrderLine } from './orderRecord.ts';
+import { withoutPriceNotes } from './priceNotes.ts';
 
 /*
  * Which dishes a list of lines holds, and how many of each, whatever they cost and however they are spread over lines.
  */
 
-/** Lines with the same key are the same dish. */
-export const lineKey = ({ productName, optionsText, note, course, measuredQty }: OrderLine): string =>
-  [productName, optionsText, note, course, measuredQty].map((field) => field || '').join('|');
+/** Lines with the same key are the same dish. A discount that came or went makes no other dish of it. */
+export const lineKey = (line: OrderLine & { name?: string | null }): string =>
+  [line.productName || line.name, withoutPriceNotes(line.optionsText), line.note, line.course, line.measuredQty]
+    .map((field) => field || '')
+    .join('|');
 
 const unitsOf = ({ quantity }: OrderLine): number => quantity || 1;
 

@@ -50,6 +50,7 @@ export function startQrSignIn(report: (state: QrSignIn) => void): Stop {
     stopped = true;
     stopCountdown?.();
     channel?.disconnect();
+    useAuthStore.getState().cancelSignIn();
   };
 }
 

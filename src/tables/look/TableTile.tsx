@@ -20,14 +20,12 @@ interface Props {
   onPress: () => void;
 }
 
-const LONG_NAME = 5;
-
 /** A table to choose. */
 export function TableTile({ name, label, state, detail, chosen, locked, disabled, onPress }: Props) {
   return (
     <button
       type="button"
-      className={clsx(style.tile, tableColours(state), name.length >= LONG_NAME && style.long)}
+      className={clsx(style.tile, tableColours(state), name.length > 4 && style.long, name.length > 8 && style.longer)}
       aria-label={label}
       aria-pressed={chosen}
       disabled={disabled}

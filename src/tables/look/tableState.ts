@@ -24,8 +24,8 @@ const isUrgent = (table: TableRecord): boolean =>
 export function tableStateOf(table: TableRecord): TableState {
   if (isUrgent(table)) return 'reservedSoon';
   if (isSeated(table) || heldUntilOf(table)) return 'occupied';
-  const { status } = table;
-  return status === 'free' || status === 'occupied' || status === 'reserved' ? status : 'other';
+  const states: readonly TableState[] = ['free', 'occupied', 'reserved'];
+  return states.find((state) => state === table.status) ?? 'other';
 }
 
 /** The words of the legend. */

@@ -42,11 +42,13 @@ export function handleTablePress(table: TableRecord, visit: TablesVisit, toSelli
     return;
   }
   if (table.status === 'free') {
-    if (!table.hasUpcomingReservation || !table.reservationTime) return startOrderAt(table, toSelling);
-    showAlert(t('reservation_note'), `${reservationText(table)}\n\n${t('table_use_until_reservation')}`, [
-      { label: t('cancel'), kind: 'cancel' },
-      { label: t('table_open'), onPress: () => visit.isOpen() && startOrderAt(table, toSelling) },
-    ]);
+    const isExpected = table.hasUpcomingReservation && table.reservationTime;
+    if (!isExpected) startOrderAt(table, toSelling);
+    else
+      showAlert(t('reservation_note'), `${reservationText(table)}\n\n${t('table_use_until_reservation')}`, [
+        { label: t('cancel'), kind: 'cancel' },
+        { label: t('table_open'), onPress: () => visit.isOpen() && startOrderAt(table, toSelling) },
+      ]);
     return;
   }
   if (table.reservation?.id) visit.show({ name: 'reservation', table });

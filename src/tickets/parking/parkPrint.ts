@@ -1,4 +1,3 @@
-import { withoutPriceNotes } from '../../cart/lines/priceNotes.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { computeUnprintedItems, markItemsPrinted } from '../../printing/kitchen/printedLines.ts';
@@ -9,6 +8,7 @@ import { troubleText } from '../../printing/printerTrouble.ts';
 import { getParkReceiptEnabled } from '../../printing/printSwitches.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { withoutPriceNotes } from '../../service/orders/priceNotes.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 
 /** A discount that came or went makes no other dish of a line. */

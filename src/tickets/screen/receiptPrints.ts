@@ -9,20 +9,26 @@ import { businessOnPaper, slipPrinter } from '../slips.ts';
 
 type Print = (printer: PrinterConfig, settings: ReceiptSettings | null) => Promise<void>;
 
-async function printAgain(settings: ReceiptSettings | null, doneKey: string, print: Print): Promise<void> {
+/** True when it is on paper. */
+async function printAgain(settings: ReceiptSettings | null, doneKey: string, print: Print): Promise<boolean> {
   const { t } = useLanguageStore.getState();
   const printer = slipPrinter();
-  if (!printer) return showAlert(t('error'), t('no_printer'));
+  if (!printer) {
+    showAlert(t('error'), t('no_printer'));
+    return false;
+  }
   try {
     await print(printer, settings ?? (await lastReceiptSettings()));
     showAlert(t('success'), t(doneKey));
+    return true;
   } catch (error) {
     showAlert(t('error'), troubleDetails(error, 'print_failed'));
+    return false;
   }
 }
 
 /** Prints a receipt once more. The drawer stays shut: nobody pays. */
-export const doReprintReceipt = (receipt: OrderRecord, known: ReceiptSettings | null): Promise<void> =>
+export const doReprintReceipt = (receipt: OrderRecord, known: ReceiptSettings | null): Promise<boolean> =>
   printAgain(known, 'print_receipt', async (printer, receiptSettings) => {
     const { name, address, phone } = businessOnPaper();
     const { staffName } = receipt;
@@ -35,7 +41,7 @@ export const doReprintReceipt = (receipt: OrderRecord, known: ReceiptSettings | 
   });
 
 /** Prints it without prices, for whoever gets the goods as a present. */
-export const doGiftReceipt = (receipt: OrderRecord, known: ReceiptSettings | null): Promise<void> =>
+export const doGiftReceipt = (receipt: OrderRecord, known: ReceiptSettings | null): Promise<boolean> =>
   printAgain(known, 'gift_receipt_button', async (printer, receiptSettings) => {
     const { name, staffName } = businessOnPaper();
     await PrinterManager.printGiftReceipt(printer, receipt, {

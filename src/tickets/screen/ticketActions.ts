@@ -1,6 +1,5 @@
-import { useCartStore } from '../../cart/cartStore.ts';
-import { confirmCartReplace } from '../../cart/collected/collectedMoneyDialogs.ts';
 import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
+import { replaceCart } from '../../cart/loaded/replaceCart.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { now } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
@@ -31,12 +30,7 @@ async function alone(work: () => Promise<void>): Promise<void> {
 export const handleLoadToCart = (ticket: OrderRecord, visit: TicketsVisit, toCheckout: () => void): Promise<void> =>
   alone(async () => {
     if (!(await mayOpenTicket(ticket))) return void visit.load();
-    const { t } = useLanguageStore.getState();
-    const cart = useCartStore.getState();
-    if (!visit.isOpen() || !(await confirmCartReplace(cart, { t, alert: showAlert }))) return;
-    // The answer was about the cart as it was then.
-    const { items, loadFromTicket } = useCartStore.getState();
-    if (visit.isOpen() && items === cart.items && loadFromTicket(ticket)) toCheckout();
+    if (await replaceCart(ticket, visit.isOpen)) toCheckout();
   });
 
 /** Lets the guests of a ticket pay it in parts, when nothing stands against it. */

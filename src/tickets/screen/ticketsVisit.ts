@@ -9,7 +9,7 @@ import { errorCodeOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import { noteServeSupport } from '../../session/serveRules.ts';
+import { noteServeSupport } from '../../session/serveCheck.ts';
 import { fetchPaymentTypes } from '../../shop/paymentTypeList.ts';
 import { sanitizeScanInput } from '../../shop/products/scannedCodes.ts';
 import { onTicketsChanged } from '../ticketsChanged.ts';

@@ -20,6 +20,8 @@ import { loadSplitPart } from './splitBill.ts';
 interface Props {
   /** Ask `maySplitBill` before. */
   ticket: OrderRecord;
+  /** Where it was opened at its table, staff know it by that. */
+  table?: string;
   onClose: () => void;
   /** The ticket is no longer what is shown here. */
   onOutdated: () => void;
@@ -28,7 +30,7 @@ interface Props {
 }
 
 /** One guest says what he pays of a ticket. */
-export function SplitBillDialog({ ticket, onClose, onOutdated, onLoaded }: Props) {
+export function SplitBillDialog({ ticket, table, onClose, onOutdated, onLoaded }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [chosen, setChosen] = useState<ReadonlyMap<number, number>>(new Map());
   const [busy, setBusy] = useState(false);
@@ -40,6 +42,7 @@ export function SplitBillDialog({ ticket, onClose, onOutdated, onLoaded }: Props
     };
   }, []);
 
+  const name = table === undefined ? orderDisplayNumber(ticket) : `${t('table')} ${table}`;
   const lines = ticket.items ?? [];
   const part = buildSplitSelection(lines, chosen);
   const partCents = selectionTotalCents(lines, part);
@@ -47,7 +50,7 @@ export function SplitBillDialog({ ticket, onClose, onOutdated, onLoaded }: Props
 
   const pay = async () => {
     setBusy(true);
-    const end = await loadSplitPart(ticket, part, () => open.current);
+    const end = await loadSplitPart(ticket, part, () => open.current, name);
     if (!open.current) return;
     setBusy(false);
     if (end === 'stays') return;
@@ -58,13 +61,13 @@ export function SplitBillDialog({ ticket, onClose, onOutdated, onLoaded }: Props
 
   return (
     <Dialog
-      title={`${t('split_bill')} — ${orderDisplayNumber(ticket)}`}
+      title={`${t('split_bill')} — ${name}`}
       broad
       onClose={onClose}
       footer={
         <>
           <div className={style.sum}>
-            <span>{t('tickets_split_total_receipt')}</span>
+            <span>{t(table === undefined ? 'tickets_split_total_receipt' : 'table_total_label')}</span>
             <Money cents={ticket.totalCents ?? 0} />
             <b>{t('tickets_split_selection')}</b>
             <strong>
@@ -72,7 +75,7 @@ export function SplitBillDialog({ ticket, onClose, onOutdated, onLoaded }: Props
             </strong>
           </div>
           <FormButtons
-            label={`${t('tickets_split_pay_print_btn')} (${formatChf(partCents)})`}
+            label={`${t(table === undefined ? 'tickets_split_pay_print_btn' : 'checkout')} (${formatChf(partCents)})`}
             disabled={!part.length}
             busy={busy}
             onConfirm={pay}
@@ -82,7 +85,7 @@ export function SplitBillDialog({ ticket, onClose, onOutdated, onLoaded }: Props
       }
     >
       <div className={style.bill}>
-        <p>{t('tickets_split_select_hint')}</p>
+        <p>{table === undefined ? t('tickets_split_select_hint') : `${t('select_products')}:`}</p>
         <ul className={style.parts}>
           {lines.map((line, index) => (
             <Part

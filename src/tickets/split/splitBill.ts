@@ -56,6 +56,8 @@ export async function loadSplitPart(
   ticket: OrderRecord,
   part: readonly SplitSelectionEntry[],
   isWanted: () => boolean,
+  /** How staff know the ticket. */
+  label = ticket.ticketNumber,
 ): Promise<'loaded' | 'refused' | 'stays'> {
   const { t } = useLanguageStore.getState();
   if (!part.length || !ensureCanServe(t, ticket)) return 'stays';
@@ -72,7 +74,7 @@ export async function loadSplitPart(
   const { items, loadFromTicket } = useCartStore.getState();
   if (items !== cart.items || !loadFromTicket(ticket, isWhole ? undefined : part)) return 'stays';
   if (!isWhole) {
-    rememberSplitLabel(ticket.id, ticket.ticketNumber);
+    rememberSplitLabel(ticket.id, label);
     rememberSplitKitchen(ticket.id, ticket.items, part);
   }
   return 'loaded';

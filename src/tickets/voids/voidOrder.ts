@@ -13,14 +13,20 @@ const REFUSALS: Readonly<Record<string, string>> = {
 };
 
 /**
- * Cancels an order at the service, and takes it off the lists here. An order is cancelled once, so its key is always the
- * same: after an answer that got lost, the next try gets it.
+ * Cancels an order at the service. An order is cancelled once, so its key is always the same: after an answer that got
+ * lost, the next try gets it.
  */
-export async function voidOrder(orderId: string, body?: object): Promise<Fields> {
+export async function sendVoid(orderId: string, body?: object): Promise<Fields> {
   const headers = { 'Idempotency-Key': `void-${orderId}` };
   const { data } = await api.put(`/pos/orders/${encodeURIComponent(orderId)}/void`, body, { headers });
-  useOrdersStore.getState().removePosOrder(orderId);
   return fieldsOf(data);
+}
+
+/** Cancels an order, and takes it off the lists here. */
+export async function voidOrder(orderId: string, body?: object): Promise<Fields> {
+  const answer = await sendVoid(orderId, body);
+  useOrdersStore.getState().removePosOrder(orderId);
+  return answer;
 }
 
 /** Why an order was not cancelled, and what to do. */

@@ -5,6 +5,8 @@ import style from './Choice.module.css';
 interface Props {
   label: string;
   price?: string | undefined;
+  /** Below the label, smaller. */
+  hint?: string | undefined;
   /** "radio": one out of several, "check": any of them. */
   mark?: 'none' | 'radio' | 'check';
   chosen: boolean;
@@ -13,7 +15,7 @@ interface Props {
 }
 
 /** A thing with a price or a consequence, out of several. */
-export function Choice({ label, price, mark = 'none', chosen, disabled, onPress }: Props) {
+export function Choice({ label, price, hint, mark = 'none', chosen, disabled, onPress }: Props) {
   return (
     <button
       type="button"
@@ -24,7 +26,10 @@ export function Choice({ label, price, mark = 'none', chosen, disabled, onPress 
     >
       {mark !== 'none' && <span className={clsx(style.mark, style[mark])}>{mark === 'check' && <Check />}</span>}
       <span className={style.text}>
-        <span>{label}</span>
+        <span>
+          {label}
+          {hint && <small className={style.hint}>{hint}</small>}
+        </span>
         {price && <span className={style.price}>{price}</span>}
       </span>
     </button>

@@ -1,0 +1,145 @@
+import { now } from '../../platform/clock.ts';
+import { isRecord } from '../../platform/outsideData.ts';
+import { storage } from '../../platform/storage.ts';
+import { type Stored, storedMarker } from '../../platform/storedValues.ts';
+import type { OrderLine } from '../../service/orders/orderRecord.ts';
+import { usePrinterStore } from '../printerStore.ts';
+import { linesForPrinter } from './kitchenBonContent.ts';
+import { kitchenPrintersOf } from './kitchenPrinters.ts';
+
+/*
+ * What the kitchen still has to get, on disk before the write that brings it and before an automatic print: so no power
+ * cut leaves the kitchen without an order.
+ *
+ *   void noteDue(ticket.id, { key: writeKey, by: 'save', lines });   // right before api.post: on disk before its copy
+ *   await noteDue(order.id, { key: 'accept', by: 'accept', lines }); // a write that leaves no copy has to wait for it
+ *   …
+ *   await settleDue(order.id, writeKey);                             // in the run: the bon is out
+ *   await settleDue(order.id, writeKey, failedLines);                // some printers failed: until their alert is closed
+ *   letGoOfDue(order.id, writeKey);                                  // nobody here sees to it any more: it is offered
+ *
+ * Lines of an order without id lie under the key of its write until `moveDue`. When the write is refused or given up, or
+ * the order is cancelled, `dropDue` forgets them. `dueOffers.ts` offers what nobody has in hand.
+ */
+
+export interface DueNote {
+  /** Of the write or the print that brings the lines. The same key again replaces its note. */
+  key: string;
+  by: 'save' | 'sale' | 'accept' | 'fire' | 'auto';
+  at: number;
+  lines: OrderLine[];
+}
+
+const PREFIX = 'kitchen_due_v1:';
+const KEPT_MS = 259200000;
+const MOST_ORDERS = 300;
+
+const isNote = (value: unknown): value is DueNote =>
+  isRecord(value) && typeof value.key === 'string' && Number.isFinite(value.at) && Array.isArray(value.lines);
+
+const readNotes = (value: unknown): DueNote[] | undefined =>
+  Array.isArray(value) && value.every(isNote) ? value : undefined;
+
+/** Of each order with notes in this run or, once they are read, from an earlier one. */
+const stores = new Map<string, Stored<DueNote[] | null>>();
+
+function storeOf(orderId: string): Stored<DueNote[] | null> {
+  const store = stores.get(orderId) ?? storedMarker(PREFIX + orderId, readNotes);
+  stores.set(orderId, store);
+  return store;
+}
+
+let reading: Promise<void> | undefined;
+
+/** Reads once what an earlier run left; a failed read is repeated by the next call. */
+function readAll(): Promise<void> {
+  reading ??= storage
+    .getAll(PREFIX)
+    .then(async (texts) => {
+      const ids = Object.keys(texts).flatMap((key) => (key.endsWith('_unreadable') ? [] : [key.slice(PREFIX.length)]));
+      await Promise.all(ids.map((id) => storeOf(id).read()));
+    })
+    .catch(() => {
+      reading = undefined;
+    });
+  return reading;
+}
+
+const change = (orderId: string, next: (notes: DueNote[]) => DueNote[]): Promise<boolean> =>
+  storeOf(orderId).change((notes) => {
+    const left = next(notes ?? []);
+    return left.length ? left : null;
+  });
+
+/** Notes that a sale, a run or an alert of this run of the register sees to. */
+const inHand = new Set<string>();
+const handOf = (orderId: string, key: string): string => `${orderId} ${key}`;
+
+/** The lines that this register's printers take to the kitchen: without such a printer it owes the kitchen nothing. */
+function printableHere(lines: readonly OrderLine[]): OrderLine[] {
+  const printers = kitchenPrintersOf(usePrinterStore.getState().printers);
+  return lines.filter((line) => printers.some((printer) => linesForPrinter(printer, [line]).length));
+}
+
+/** Puts lines on disk that the kitchen has to get. Answers whether they are there. */
+export function noteDue(orderId: string, note: Omit<DueNote, 'at'>): Promise<boolean> {
+  const lines = printableHere(note.lines);
+  if (!lines.length) return settleDue(orderId, note.key);
+  inHand.add(handOf(orderId, note.key));
+  const noted = { ...note, lines, at: now() };
+  return change(orderId, (notes) => [...notes.filter(({ key }) => key !== note.key), noted]);
+}
+
+/** The bon of these lines is out, or its alert was closed; `left` are those that a printer still owes. */
+export function settleDue(orderId: string, key: string, left: readonly OrderLine[] = []): Promise<boolean> {
+  if (!left.length) inHand.delete(handOf(orderId, key));
+  if (!stores.has(orderId)) return Promise.resolve(true);
+  return change(orderId, (notes) =>
+    notes.flatMap((note) => (note.key !== key ? [note] : left.length ? [{ ...note, lines: [...left] }] : [])),
+  );
+}
+
+/** Nobody here sees to these lines any more, and nobody knows that they are out. */
+export const letGoOfDue = (orderId: string, key: string): void => void inHand.delete(handOf(orderId, key));
+
+/** The write has made an order of its lines: they go on under its id. */
+export async function moveDue(writeKey: string, orderId: string): Promise<void> {
+  const notes = stores.get(writeKey)?.current();
+  if (!notes || writeKey === orderId) return;
+  for (const { key } of notes) if (inHand.delete(handOf(writeKey, key))) inHand.add(handOf(orderId, key));
+  const isMoved = ({ key }: DueNote) => notes.some((note) => note.key === key);
+  // Without waiting in between: the disk never has them under neither id, nor under both.
+  await Promise.all([
+    change(writeKey, () => []),
+    change(orderId, (others) => [...others.filter((note) => !isMoved(note)), ...notes]),
+  ]);
+}
+
+/** Nobody has to cook this any more: the order was cancelled, or its write refused or given up. */
+export async function dropDue(orderId: string): Promise<void> {
+  for (const { key } of await dueOf(orderId)) inHand.delete(handOf(orderId, key));
+  if (stores.has(orderId)) await change(orderId, () => []);
+}
+
+/** What is due of an order. */
+export async function dueOf(orderId: string): Promise<readonly DueNote[]> {
+  await readAll();
+  return stores.get(orderId)?.current() ?? [];
+}
+
+/** What is due and nobody here has in hand, by order id, the newest first. Too old and too many ones are forgotten. */
+export async function abandonedDue(): Promise<[orderId: string, notes: DueNote[]][]> {
+  await readAll();
+  const newestOf = (notes: readonly DueNote[]) => Math.max(...notes.map(({ at }) => at));
+  const all = [...stores].flatMap(([orderId, store]) => {
+    const notes = store.current();
+    return notes ? [{ orderId, notes, newest: newestOf(notes) }] : [];
+  });
+  all.sort((a, b) => b.newest - a.newest);
+  const isKept = ({ newest }: (typeof all)[number], at: number) => at < MOST_ORDERS && now() - newest < KEPT_MS;
+  for (const [at, each] of all.entries()) if (!isKept(each, at)) void change(each.orderId, () => []);
+  return all.filter(isKept).flatMap(({ orderId, notes }) => {
+    const abandoned = notes.filter(({ key }) => !inHand.has(handOf(orderId, key)));
+    return abandoned.length ? [[orderId, abandoned] as [string, DueNote[]]] : [];
+  });
+}

@@ -1,0 +1,70 @@
+import { afterEach, beforeEach, expect } from 'vitest';
+import { test } from '../../../fixtures/shop.ts';
+import { setClock } from '../../platform/clock.ts';
+import { storage } from '../../platform/storage.ts';
+import { lineKey } from '../../service/orders/lineUnits.ts';
+import type { OrderLine } from '../../service/orders/orderRecord.ts';
+import {
+  computeUnprintedItems,
+  getPrintedSnapshot,
+  markItemsPrinted,
+  markItemsPrintedExcept,
+  markSplitPaidOff,
+  markSubsetPrinted,
+} from './printedLines.ts';
+
+let time = 1_800_000_000_000;
+beforeEach(() => setClock({ now: () => time, random: Math.random, after: () => () => {} }));
+afterEach(() => setClock());
+
+const line = (productName: string, quantity = 1, more: Partial<OrderLine> = {}): OrderLine => ({
+  productName,
+  quantity,
+  ...more,
+});
+const colas = (quantity: number) => [line('Cola', quantity)];
+const key = lineKey(line('Cola'));
+
+test('of a ticket that grows the kitchen gets what it does not have', async ({ service: _ }) => {
+  const lines = [line('Cola', 2), line('Suppe', 1, { course: 2 })];
+  expect(await computeUnprintedItems('a', lines)).toEqual(lines);
+  expect(await computeUnprintedItems('a', lines, lines)).toEqual([]);
+  await markItemsPrinted('a', lines);
+  // A discount makes no other dish, a note does.
+  const grown = [line('Cola', 2, { optionsText: 'Rabatt -10%' }), line('Cola'), line('Suppe', 1, { note: 'heiss' })];
+  expect(await computeUnprintedItems('a', grown)).toEqual(grown.slice(1));
+
+  // What failed is due again, but for what was printed before.
+  await markItemsPrintedExcept('a', [line('Cola', 3), line('Tee')], [line('Cola', 3), line('Tee')]);
+  expect(await getPrintedSnapshot('a')).toEqual({ [key]: 2 });
+  await markSubsetPrinted('a', colas(4), colas(3));
+  expect(await getPrintedSnapshot('a')).toEqual({ [key]: 3 });
+});
+
+test('a part that is paid apart leaves its ticket once, also when it was paid during a slow print', async ({
+  service: _,
+}) => {
+  const split = (name: string, since: number) =>
+    markSplitPaidOff('t', [{ key, qty: 1.6 }], { key: name, since, childOrderId: 'part' });
+  expect(await split('one', time)).toBe('no_snapshot');
+  const readAt = time;
+  time += 20_000;
+  await markItemsPrinted('t', colas(3), readAt);
+  expect([await split('one', readAt + 5000), await split('one', readAt + 5000)]).toEqual(['reduced', 'already']);
+  expect([await getPrintedSnapshot('t'), await getPrintedSnapshot('part')]).toEqual([{ [key]: 1 }, { [key]: 2 }]);
+  expect(await split('two', readAt - 5000)).toBe('rebased');
+  expect(await computeUnprintedItems('t', colas(2))).toEqual(colas(1));
+});
+
+test('the disk keeps the newest 300 orders of three days', async ({ service: _ }) => {
+  await markItemsPrinted('old', colas(1));
+  time += 259_200_000 - 1;
+  await markItemsPrinted('first', colas(1));
+  const stored = async () => Object.keys(JSON.parse((await storage.get('kitchen-printed-v1')) ?? '{}'));
+  expect(await stored()).toEqual(expect.arrayContaining(['old', 'first']));
+  time += 1;
+  expect(await getPrintedSnapshot('old')).toEqual({ [key]: 1 });
+  await Promise.all(Array.from({ length: 300 }, (_, at) => markItemsPrinted(`order ${at}`, colas(1))));
+  const kept = await stored();
+  expect([kept.length, kept.includes('old'), kept.includes('first')]).toEqual([300, false, false]);
+});

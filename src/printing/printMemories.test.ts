@@ -1,0 +1,40 @@
+import { expect, vi } from 'vitest';
+import { test } from '../../fixtures/shop.ts';
+import { now } from '../platform/clock.ts';
+import { storage } from '../platform/storage.ts';
+import {
+  hasKitchenAutoPrinted,
+  holdOrderPrints,
+  markReceiptPrintedExternally,
+  noteRemoteChange,
+  releaseOrder,
+  setRemoteChangePrint,
+  tryClaimOrder,
+  tryClaimReceipt,
+  wasReceiptPrintedHere,
+} from './printMemories.ts';
+
+test('one prints an order at a time, and a change that came meanwhile is looked at once, when all have done', async () => {
+  const changed = vi.fn();
+  setRemoteChangePrint(changed);
+  expect([tryClaimOrder('soup'), tryClaimOrder('soup'), hasKitchenAutoPrinted('soup')]).toEqual([true, false, true]);
+  noteRemoteChange('soup');
+  noteRemoteChange('soup');
+  const holding = holdOrderPrints('soup');
+  expect(changed).not.toHaveBeenCalled();
+  releaseOrder('soup');
+  const letGo = await holding;
+  expect([changed.mock.calls, tryClaimOrder('soup'), tryClaimReceipt('soup')]).toEqual([[['soup']], false, false]);
+  letGo();
+  expect([tryClaimOrder('soup'), tryClaimReceipt('soup')]).toEqual([true, true]);
+});
+
+test('a receipt that was printed stays printed for three days, also after a restart', async ({ service: _ }) => {
+  const day = 86_400_000;
+  const memo = { two: now() - 2 * day, three: now() - 3 * day };
+  await storage.set('pos_auto_receipt_printed_v1', JSON.stringify(memo));
+  expect([await wasReceiptPrintedHere('two'), await wasReceiptPrintedHere('three')]).toEqual([true, false]);
+  markReceiptPrintedExternally('new');
+  const stored = async () => Object.keys(JSON.parse((await storage.get('pos_auto_receipt_printed_v1')) ?? ''));
+  await vi.waitFor(async () => expect((await stored()).sort()).toEqual(['new', 'two']));
+});
