@@ -11,6 +11,11 @@ async function signIn(page: Page): Promise<void> {
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();
 
+async function tapTable(page: Page, number: string): Promise<void> {
+  const name = page.locator('strong', { hasText: new RegExp(`^${number}$`) });
+  await page.getByRole('listitem').filter({ has: name }).getByRole('button').first().click();
+}
+
 async function answer(page: Page, alert: string, button: string): Promise<void> {
   await page.getByRole('alertdialog', { name: alert }).getByRole('button', { name: button, exact: true }).click();
 }
@@ -23,7 +28,7 @@ test('a party that paid a deposit is seated, orders, and pays the rest', async (
   huber.depositCents = 100;
   await signIn(page);
   await press(page, /^Tische/);
-  await page.getByRole('listitem').filter({ hasText: 'Familie Huber' }).getByRole('button').first().click();
+  await tapTable(page, '7');
   const dialog = page.getByRole('dialog', { name: 'Tisch 7 · Reserviert' });
   await expect(dialog).toContainText('Anzahlung bezahlt: CHF 1.00');
   await dialog.getByRole('button', { name: 'Gast setzen & Bon eröffnen' }).click();
@@ -33,12 +38,12 @@ test('a party that paid a deposit is seated, orders, and pays the rest', async (
   await press(page, 'Parken');
   await answer(page, 'Erfolgreich', 'OK');
   await press(page, /^Tische/);
-  await page.getByRole('listitem').filter({ hasText: 'Mein Tisch' }).getByRole('button').first().click();
+  await tapTable(page, '7');
   await press(page, 'Tisch abrechnen');
   await press(page, /^Kassieren CHF/);
   const payment = page.getByRole('dialog', { name: 'Kassieren' });
   await expect(payment).toContainText('Angerechnet: CHF 1.00');
-  await payment.getByRole('button', { name: '50', exact: true }).click();
+  await payment.getByRole('button', { name: '+ CHF 0.20 · Bargeld' }).click();
   await payment.getByRole('button', { name: /Abschliessen$/ }).click();
   await expect(payment).toBeHidden();
   expect(huber).toMatchObject({ status: 'COMPLETED', depositAppliedCents: 100 });
