@@ -1,3 +1,4 @@
+import { resetAppointmentLinkMemory } from '../cart/appointmentLinks.ts';
 import { followPromotions, useCartStore } from '../cart/cartStore.ts';
 import { openLegsOfEarlierRun } from '../cart/collected/interruptedLegs.ts';
 import { forgetBookedCash } from '../cart/collected/unbookedCash.ts';
@@ -109,6 +110,7 @@ function forgetOtherLocation(): void {
     useTableListStore.getState().reset();
     useReservationsStore.getState().reset();
     resetReservationRouteProbe();
+    resetAppointmentLinkMemory();
   }
   lastLocation = location;
 }
