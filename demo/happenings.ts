@@ -1,5 +1,7 @@
 // What the page of the demonstration can let happen.
 import {
+  appointmentArrives,
+  appointmentPaidOnline,
   callArrives,
   depositArrives,
   kitchenReady,
@@ -59,6 +61,12 @@ export const happenings: Record<string, Record<string, (shop: Shop) => unknown>>
     'Gast fragt nach einem Tisch': (shop) => reservationArrives(shop),
     'Gast bucht einen Tisch': (shop) => reservationArrives(shop, { status: 'CONFIRMED', tableNumber: '14' }),
     'Gast bezahlt eine Anzahlung': (shop) => depositArrives(shop),
+    'Bäckerei-Café oder Coiffeur': (shop) => {
+      shop.features.businessMode = shop.features.businessMode === 'service' ? 'food' : 'service';
+      shop.events.emit('features:updated');
+    },
+    'Kundin bucht einen Termin': (shop) => appointmentArrives(shop),
+    'Kundin bezahlt einen Termin online': appointmentPaidOnline,
   },
   'Im Laden': {
     'Kundin schreibt': (shop) => messageArrives(shop),

@@ -4,6 +4,7 @@ import { OrdersScreen } from '../orders/overview/OrdersScreen.tsx';
 import { POSScreen } from '../selling/POSScreen.tsx';
 import { SettingsScreen } from '../settings/SettingsScreen.tsx';
 import { RapporteScreen } from '../shifts/RapporteScreen.tsx';
+import { AppointmentsScreen } from '../tables/appointments/AppointmentsScreen.tsx';
 import { ReservationsScreen } from '../tables/reservations/screen/ReservationsScreen.tsx';
 import { TablesScreen } from '../tables/screen/TablesScreen.tsx';
 import { TicketsScreen } from '../tickets/screen/TicketsScreen.tsx';
@@ -23,6 +24,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Tickets: TicketsScreen,
   Reservations: ReservationsScreen,
   Tables: TablesScreen,
+  Appointments: AppointmentsScreen,
   Settings: SettingsScreen,
 };
 

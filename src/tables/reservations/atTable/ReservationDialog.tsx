@@ -68,7 +68,7 @@ export function ReservationDialog({ table, visit, toSelling, toReservations }: P
         </div>
       }
       footer={
-        <>
+        <div className={style.next}>
           <Button main onPress={close}>
             {t('cancel')}
           </Button>
@@ -83,7 +83,7 @@ export function ReservationDialog({ table, visit, toSelling, toReservations }: P
           >
             {t('reservations_seat_and_open_order')}
           </Button>
-        </>
+        </div>
       }
     >
       <div className={style.party}>
