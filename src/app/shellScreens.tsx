@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { KDSScreen } from '../orders/kitchenDisplay/KDSScreen.tsx';
 import { OrdersScreen } from '../orders/overview/OrdersScreen.tsx';
 import { POSScreen } from '../selling/POSScreen.tsx';
 import { SettingsScreen } from '../settings/SettingsScreen.tsx';
@@ -20,6 +21,7 @@ interface ScreenProps {
 const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   POS: POSScreen,
   Orders: OrdersScreen,
+  KDS: KDSScreen,
   Rapporte: RapporteScreen, // the cash recycler has a tab in it
   Tickets: TicketsScreen,
   Reservations: ReservationsScreen,

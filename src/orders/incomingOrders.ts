@@ -1,10 +1,10 @@
 import { setBadgeCount } from '../platform/badge.ts';
 import { now } from '../platform/clock.ts';
-import { api } from '../service/api.ts';
 import { isActiveOrder, type OrderRecord } from '../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { isScheduledOrder } from '../service/orders/scheduledOrder.ts';
 import type { OrderCancelledEvent } from '../service/realtime.ts';
+import { repeatedList } from '../service/repeatedList.ts';
 import { playReservationAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
 import { maybeAutoPrintIncomingOrder } from './autoPrint.ts';
 import { wireCustomerCancel } from './customerCancel.ts';
@@ -13,6 +13,7 @@ import { maybeAutoPrintPaidReceipt } from './paidReceiptPrint.ts';
 
 /** Days back for which the service also lists orders that customers cancelled. */
 export const CUSTOMER_CANCEL_LOOKBACK_DAYS = 3;
+const askForOrders = repeatedList((answer) => answer);
 const LONGEST_CHECK = 20;
 const RECENT_MS = 2 * 60 * 60 * 1000;
 
@@ -116,7 +117,7 @@ export async function fetchAndCheckOrders(): Promise<void> {
   const checked = watch;
   let answer: unknown;
   try {
-    answer = (await api.get(`/owner/orders?customerCancelledDays=${CUSTOMER_CANCEL_LOOKBACK_DAYS}`)).data;
+    answer = await askForOrders(`/owner/orders?customerCancelledDays=${CUSTOMER_CANCEL_LOOKBACK_DAYS}`);
   } catch {
     return;
   }

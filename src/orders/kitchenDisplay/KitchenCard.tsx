@@ -1,0 +1,118 @@
+import clsx from 'clsx';
+import { AlarmClock, Minus, Plus, Printer, TriangleAlert } from 'lucide-react';
+import { memo } from 'react';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { formatScheduledWhen, isScheduledOrder } from '../../service/orders/scheduledOrder.ts';
+import { useBusinessMode } from '../../shop/businessMode.ts';
+import { Badge } from '../../ui/Badge.tsx';
+import { IconButton } from '../../ui/IconButton.tsx';
+import style from './KitchenCard.module.css';
+import { isUrgent, orderLabelOf } from './kitchenColumns.ts';
+
+/** From so many letters on a dish is written narrower. */
+const LONG_NAME = 20;
+
+interface Props {
+  order: OrderRecord;
+  /** How long ago it was ordered. */
+  age: string;
+  /** Shows everything of its dishes. */
+  isOpen: boolean;
+  /** The one of its column that is to be done now. */
+  isNext: boolean;
+  isCooked: boolean;
+  isReprinting: boolean;
+  stepLabel: string;
+  onToggle: (id: string) => void;
+  onMove: (order: OrderRecord) => void;
+  onReprint: (order: OrderRecord) => void;
+}
+
+/** An order as the kitchen needs it: dishes, notes, place and age. Drawn again only when its props change. */
+export const KitchenCard = memo(function KitchenCard(props: Props) {
+  const { order, age, isOpen, isNext, isCooked, isReprinting, stepLabel, onToggle, onMove, onReprint } = props;
+  const t = useLanguageStore((state) => state.t);
+  const { isFood } = useBusinessMode();
+  const { tableNumber, customerName, ticketStatus } = order;
+  const number = orderLabelOf(order);
+  const toggleLabel = `${t(isOpen ? 'kds_collapse' : 'kds_expand')} — ${number}`;
+  const isUnpaid = ticketStatus === 'SAVED';
+  return (
+    <article
+      className={clsx(
+        style.card,
+        isUrgent(order) && style.urgent,
+        isOpen && style.open,
+        isNext && style.next,
+        isCooked && style.cooked,
+      )}
+    >
+      <header>
+        {isUrgent(order) && <TriangleAlert />}
+        <h3>{number}</h3>
+        {tableNumber && tableNumber !== '-' && <b className={style.place}>{`${t('table')} ${tableNumber}`}</b>}
+        <span className={style.age}>{age}</span>
+        <IconButton icon={isOpen ? Minus : Plus} label={toggleLabel} onPress={() => onToggle(order.id)} />
+      </header>
+      {isScheduledOrder(order) && (
+        <p className={style.later}>
+          <AlarmClock />
+          <span>
+            {`${t('preorder_badge')}: `}
+            <b>{formatScheduledWhen(order.scheduledFor, t, isFood)}</b>
+          </span>
+        </p>
+      )}
+      {(isUnpaid || customerName) && (
+        <p className={style.facts}>
+          {isUnpaid && <Badge tone="danger" text={t('not_yet_paid')} />}
+          {customerName && <span>{customerName}</span>}
+        </p>
+      )}
+      <ul>
+        {order.items?.map((line, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: lines may lack an id, and are only shown
+          <Dish key={index} line={line} isOpen={isOpen} />
+        ))}
+      </ul>
+      <footer>
+        <button
+          type="button"
+          className={style.reprint}
+          disabled={isReprinting}
+          aria-label={`${t('kds_reprint_btn')} — ${number}`}
+          onClick={() => onReprint(order)}
+        >
+          <Printer />
+          {isOpen && t('kds_reprint_btn')}
+        </button>
+        <button
+          type="button"
+          className={style.step}
+          aria-label={`${stepLabel} — ${number}`}
+          onClick={() => onMove(order)}
+        >
+          {stepLabel}
+        </button>
+      </footer>
+    </article>
+  );
+});
+
+function Dish({ line, isOpen }: { line: OrderLine; isOpen: boolean }) {
+  const t = useLanguageStore((state) => state.t);
+  const { quantity, productName, course, optionsText, note } = line;
+  const options = (optionsText ?? '').split(',').map((option) => option.trim());
+  return (
+    <li>
+      <b>{`${quantity ?? 1}x`}</b>
+      <div>
+        <strong className={clsx((productName?.length ?? 0) >= LONG_NAME && style.long)}>{productName}</strong>
+        {isOpen && !!course && <i>{`${t('receipt_course')} ${course}`}</i>}
+        {isOpen && options.filter(Boolean).map((option) => <small key={option}>{`+ ${option}`}</small>)}
+        {note && <em>{`» ${note}`}</em>}
+      </div>
+    </li>
+  );
+}

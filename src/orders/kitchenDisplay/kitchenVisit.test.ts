@@ -1,0 +1,59 @@
+import { afterEach, expect } from 'vitest';
+import { orderArrives, orderCancelled } from '../../../demo/arrivals.ts';
+import { alert, until } from '../../../fixtures/checkout.ts';
+import { test } from '../../../fixtures/shop.ts';
+import { useNoticeStore } from '../../platform/notices.ts';
+import { connectSocket, disconnectSocket } from '../../service/realtime.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { createKitchenVisit } from './kitchenVisit.ts';
+import { handleStatusChange } from './orderSteps.ts';
+
+afterEach(disconnectSocket);
+
+/** The display is open and hears what happens. */
+async function openDisplay() {
+  useNoticeStore.setState({ alerts: [] });
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  connectSocket(useAuthStore.getState().token ?? '');
+  const visit = createKitchenVisit();
+  const close = visit.open();
+  await until(() => expect(visit.store.getState().orders).not.toEqual([]));
+  const statusOf = (id: string) => visit.store.getState().orders.find((order) => order.id === id)?.status;
+  return { visit, close, statusOf };
+}
+
+test('the display follows what happens, and has all of it after a gap', async ({ service: { shop } }) => {
+  const { visit, close, statusOf } = await openDisplay();
+  const heard = orderArrives(shop, { source: 'QR' });
+  await until(() => expect(statusOf(heard.id)).toBe('SUBMITTED'));
+  orderCancelled(shop, heard);
+  await until(() => expect(statusOf(heard.id)).toBe('CANCELLED'));
+
+  disconnectSocket();
+  shop.failures = [{ kind: 'unreachable' }];
+  const missed = orderArrives(shop, { source: 'QR' });
+  await visit.refresh();
+  const { cutOffSince, orders } = visit.store.getState();
+  expect([cutOffSince, orders.length > 0, statusOf(missed.id)]).toEqual([expect.any(Number), true, undefined]);
+
+  shop.failures = [];
+  connectSocket(useAuthStore.getState().token ?? '');
+  await until(() => expect(statusOf(missed.id)).toBe('SUBMITTED'));
+  expect(visit.store.getState().cutOffSince).toBeNull();
+  close();
+});
+
+test('an order moves on once a tap, and not off the display before it is paid', async ({ service: { shop } }) => {
+  const { id } = orderArrives(shop, { source: 'QR', paymentMethod: 'at_store' });
+  const { visit, close, statusOf } = await openDisplay();
+  const move = (status: string) => {
+    const order = visit.store.getState().orders.find((each) => each.id === id);
+    return order && handleStatusChange(order, status, visit, () => {});
+  };
+  await Promise.all([move('PREPARING'), move('COMPLETED')]);
+  expect([statusOf(id), alert()]).toEqual(['PREPARING', undefined]);
+  await move('READY');
+  await move('COMPLETED');
+  expect([statusOf(id), alert()?.title]).toEqual(['READY', 'Noch nicht bezahlt']);
+  close();
+});

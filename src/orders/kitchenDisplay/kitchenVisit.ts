@@ -1,0 +1,132 @@
+import { createStore } from 'zustand';
+import { every, now, type Stop } from '../../platform/clock.ts';
+import { withIds } from '../../platform/outsideData.ts';
+import { api } from '../../service/api.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { getSocket, onNewOrder, onOrderCancelled, onOrderUpdated, onSocketConnected } from '../../service/realtime.ts';
+import { type KitchenSummary, readKitchenSummary } from './kitchenSummary.ts';
+
+const SUMMARY_MS = 15000;
+/** While orders may be missing, the list is asked for again. */
+const RETRY_MS = 5000;
+
+export interface KitchenVisitState {
+  orders: readonly OrderRecord[];
+  /** Since when the list cannot be loaded; null while it can. */
+  cutOffSince: number | null;
+  refreshing: boolean;
+  view: 'orders' | 'summary';
+  summary: KitchenSummary | null;
+  /** The orders whose cards show everything. */
+  expanded: ReadonlySet<string>;
+}
+
+const first: KitchenVisitState = {
+  orders: [],
+  cutOffSince: null,
+  refreshing: false,
+  view: 'orders',
+  summary: null,
+  expanded: new Set(),
+};
+
+export type KitchenVisit = ReturnType<typeof createKitchenVisit>;
+
+type Change = (orders: readonly OrderRecord[]) => readonly OrderRecord[];
+
+const added =
+  (order: OrderRecord): Change =>
+  (orders) =>
+    orders.some(({ id }) => id === order.id) ? orders : [...orders, order];
+
+const merged =
+  (order: OrderRecord): Change =>
+  (orders) =>
+    orders.map((listed) => (listed.id === order.id ? { ...listed, ...order } : listed));
+
+/** What the kitchen display shows while it is open. The next time it begins anew. */
+export function createKitchenVisit() {
+  const store = createStore<KitchenVisitState>(() => first);
+  const { getState, setState } = store;
+  let isOpen = false;
+  /** The newest load, and what has happened since it was sent: its answer may not know of that. */
+  let loading = { changes: [] as Change[] };
+  let stopSummary: Stop | undefined;
+
+  function change(apply: Change): void {
+    loading.changes.push(apply);
+    setState(({ orders }) => ({ orders: apply(orders) }));
+  }
+
+  async function loadOrders(): Promise<void> {
+    const turn = { changes: [] as Change[] };
+    loading = turn;
+    try {
+      const { data } = await api.get('/owner/orders/kds');
+      if (turn !== loading) return;
+      if (!Array.isArray(data)) throw new Error('the answer is no list of orders');
+      const orders = turn.changes.reduce<readonly OrderRecord[]>((list, apply) => apply(list), withIds(data));
+      setState({ orders, cutOffSince: null });
+    } catch (error) {
+      console.error('Failed to load KDS orders:', error);
+      if (turn === loading) setState(({ cutOffSince }) => ({ cutOffSince: cutOffSince ?? now() }));
+    }
+  }
+
+  async function loadSummary(): Promise<void> {
+    try {
+      const { data } = await api.get('/owner/kds/summary');
+      setState({ summary: data ? readKitchenSummary(data) : null });
+    } catch (error) {
+      console.error('Failed to load KDS summary:', error);
+    }
+  }
+
+  return {
+    store,
+    isOpen: () => isOpen,
+    change: (order: OrderRecord) => change(merged(order)),
+    refresh: async () => {
+      if (getState().refreshing) return;
+      setState({ refreshing: true });
+      if (getState().view === 'summary') void loadSummary();
+      await loadOrders();
+      setState({ refreshing: false });
+    },
+    show: (view: KitchenVisitState['view']) => {
+      stopSummary?.();
+      stopSummary = undefined;
+      setState({ view });
+      if (view !== 'summary') return;
+      stopSummary = every(SUMMARY_MS, () => void loadSummary());
+      void loadSummary();
+    },
+    toggle: (id: string) =>
+      setState(({ expanded }) => ({
+        expanded: expanded.has(id)
+          ? new Set([...expanded].filter((other) => other !== id))
+          : new Set([...expanded, id]),
+      })),
+    /** Begins the visit; answers with what ends it. */
+    open: (): Stop => {
+      isOpen = true;
+      void loadOrders();
+      const stops = [
+        onNewOrder((order) => change(added(order))),
+        onOrderUpdated((order) => change(merged(order))),
+        // Else the kitchen would go on cooking.
+        onOrderCancelled(({ order }) => change(merged(order))),
+        onSocketConnected(() => void loadOrders()),
+        // Without events the display would look like a quiet evening.
+        every(RETRY_MS, () => {
+          if (getState().cutOffSince !== null || !getSocket()?.connected) void loadOrders();
+        }),
+      ];
+      return () => {
+        isOpen = false;
+        for (const stop of stops) stop();
+        stopSummary?.();
+      };
+    },
+  };
+}

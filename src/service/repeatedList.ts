@@ -1,0 +1,16 @@
+import { parsedJson } from '../platform/outsideData.ts';
+import { api } from './api.ts';
+
+/**
+ * For a list that is asked for every few seconds and is mostly as it was: then it is not read anew, and the answer is the
+ * same list as before. Hundreds of orders would else hold up the screen each time.
+ */
+export function repeatedList<List>(read: (answer: unknown) => List): (path: string) => Promise<List> {
+  let last: { text: string; list: List } | undefined;
+  return async (path) => {
+    const { data } = await api.get<ArrayBuffer>(path, { asBytes: true });
+    const text = new TextDecoder().decode(data);
+    if (text !== last?.text) last = { text, list: read(parsedJson(text)) };
+    return last.list;
+  };
+}
