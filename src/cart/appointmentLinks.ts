@@ -8,6 +8,9 @@ import type { AppointmentRef, CartLine } from './lines/cartLine.ts';
  */
 
 export const MAX_APPOINTMENTS_PER_ORDER = 5;
+/** Where a booking names them, and where its answer speaks of them. */
+export const APPOINTMENT_IDS_FIELD = 'appointmentIds';
+export const APPOINTMENT_LINKS_FIELD = 'appointmentLinks';
 
 const MOST_PARKED = 200;
 const LONGEST_ID = 100;

@@ -3,6 +3,7 @@ import { messageOf } from '../platform/errorMessage.ts';
 import { showAlert, showToast } from '../platform/notices.ts';
 import { fieldsOf, filledText, recordsOf } from '../platform/outsideData.ts';
 import {
+  APPOINTMENT_LINKS_FIELD,
   clearPendingAppointmentCheckout,
   getPendingAppointmentCheckout,
   validAppointmentRefs,
@@ -52,9 +53,9 @@ export function evaluateAppointmentLinks(
   refs: readonly AppointmentRef[],
   booked: unknown,
 ): { supported: boolean; outcomes: AppointmentLinkOutcome[] } {
-  const { appointmentLinks } = fieldsOf(booked);
-  const supported = Array.isArray(appointmentLinks);
-  const links = recordsOf(appointmentLinks);
+  const answer = fieldsOf(booked)[APPOINTMENT_LINKS_FIELD];
+  const supported = Array.isArray(answer);
+  const links = recordsOf(answer);
   const verdictFor = (id: string): Verdict => {
     const link = links.find(({ appointmentId }) => appointmentId === id);
     if (!supported) return UNTOLD;
