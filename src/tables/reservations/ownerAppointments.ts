@@ -1,4 +1,4 @@
-import { listIn, withIds } from '../../platform/outsideData.ts';
+import { listIn, withIds, withPlainFields } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import type { ReservationDays } from './reservationService.ts';
@@ -22,7 +22,7 @@ export interface OwnerAppointment {
 export async function fetchOwnerAppointments(days: ReservationDays): Promise<OwnerAppointment[] | null> {
   try {
     const { data } = await api.get('/owner/appointments', { params: days });
-    return withIds(listIn(data, 'appointments'));
+    return withIds<OwnerAppointment>(listIn(data, 'appointments')).map(withPlainFields);
   } catch (error) {
     if ([403, 404].includes(statusOf(error) ?? 0)) return null;
     throw error;

@@ -80,3 +80,11 @@ test('a refusal says what is wrong', async ({ service: { shop } }) => {
   expect(await messageOf(setReservationStatus(id, 'CANCELLED'))).toBe('kitchen_closed');
   expect(reservationErrorMessage(t, new Error('no way there'))).toBe('no way there');
 });
+
+test('a record with nonsense in it is read as far as it makes sense', async ({ service: { shop } }) => {
+  await signIn();
+  const [booked] = shop.reservations;
+  Object.assign(booked ?? {}, { notes: { text: 'Kerzen' }, guest: 'VIP', customerPhone: null });
+  const read = (await fetchReservations(everything)).find(({ id }) => id === booked?.id);
+  expect([read?.customerName, read?.notes, read?.guest]).toEqual(['Familie Huber', undefined, {}]);
+});

@@ -1,5 +1,5 @@
 import { dayFromToday } from '../../platform/localDay.ts';
-import { fieldsOf, filledText, isRecord, listIn, withIds } from '../../platform/outsideData.ts';
+import { fieldsOf, filledText, isRecord, listIn, withIds, withPlainFields } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { sendChoice } from '../../service/openChoices.ts';
@@ -34,7 +34,11 @@ async function probe<Answer>(ask: (family: Family) => Promise<Answer>): Promise<
   return ask('/owner/reservations');
 }
 
-const readReservations = (answer: unknown): Reservation[] => withIds(listIn(answer, 'reservations', 'items'));
+const readReservations = (answer: unknown): Reservation[] =>
+  withIds<Reservation>(listIn(answer, 'reservations', 'items')).map((reservation) => ({
+    ...withPlainFields(reservation),
+    guest: withPlainFields(fieldsOf(reservation.guest)),
+  }));
 
 /** The reservation in an answer, or the one that it is. */
 function readReservation(answer: unknown): Partial<Reservation> | null {
