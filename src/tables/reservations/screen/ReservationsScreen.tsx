@@ -1,5 +1,5 @@
-import { Ban, Calendar, CircleCheck, Plus, RotateCw } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { Plus, RotateCw } from 'lucide-react';
+import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { uuid } from '../../../platform/uuid.ts';
@@ -8,20 +8,14 @@ import { Badge } from '../../../ui/Badge.tsx';
 import { Button } from '../../../ui/Button.tsx';
 import { Segments } from '../../../ui/fields/Segments.tsx';
 import { IconButton } from '../../../ui/IconButton.tsx';
-import { EmptyState } from '../../../ui/lists/EmptyState.tsx';
-import { VirtualGrid } from '../../../ui/lists/VirtualGrid.tsx';
 import { ScreenHead } from '../../../ui/ScreenHead.tsx';
-import { Spinner } from '../../../ui/Spinner.tsx';
 import { Tabs } from '../../../ui/Tabs.tsx';
-import type { Reservation } from '../reservation.ts';
 import { useReservationsStore } from '../reservationsStore.ts';
-import { AppointmentCard } from './AppointmentCard.tsx';
-import { ReservationCard } from './ReservationCard.tsx';
+import { Bookings } from './Bookings.tsx';
 import { ReservationsDialogs } from './ReservationsDialogs.tsx';
 import style from './ReservationsScreen.module.css';
-import { markAllSeen, markSeenOnce, seenableNow } from './reservationActions.ts';
+import { markAllSeen, seenableOf } from './reservationActions.ts';
 import { createReservationsVisit, type DateTab, type ReservationsVisit } from './reservationsVisit.ts';
-import { shownAppointments, shownReservations } from './shownBookings.ts';
 import { Waitlist } from './Waitlist.tsx';
 
 /** Who is expected, who waits, and what has come in. Whoever takes the register over begins a visit of his own. */
@@ -97,11 +91,11 @@ function Visit() {
 function NewHint({ visit }: { visit: ReservationsVisit }) {
   const t = useLanguageStore((state) => state.t);
   const seeing = useStore(visit.store, (state) => state.seeing);
-  useReservationsStore();
+  const seenable = seenableOf(useReservationsStore());
   return (
     <>
       <p className={style.hint}>{t('reservations_new_hint')}</p>
-      {seenableNow().length > 0 && (
+      {seenable.length > 0 && (
         <Button
           busy={seeing === '*'}
           disabled={seeing !== null && seeing !== '*'}
@@ -113,75 +107,3 @@ function NewHint({ visit }: { visit: ReservationsVisit }) {
     </>
   );
 }
-
-/** The list of the chosen tab, or why there is none. */
-function Bookings({ visit }: { visit: ReservationsVisit }) {
-  const t = useLanguageStore((state) => state.t);
-  const { view, tab, loading, failed, appointments, seeing, ...state } = useStore(visit.store);
-  const { newReservations } = useReservationsStore();
-  if (loading) return <Spinner large />;
-  if (failed)
-    return (
-      <EmptyState
-        icon={Calendar}
-        title={t('load_error')}
-        action={<Button onPress={visit.loadAnew}>{t('menu_manager_retry')}</Button>}
-      />
-    );
-
-  if (view === 'appointment') {
-    if (!appointments) return <EmptyState icon={Ban} title={t('appointments_not_available')} />;
-    const shown = shownAppointments(appointments, { tab, at: state.at });
-    if (!shown.length) return <EmptyState icon={Calendar} title={t('appointments_none')} />;
-    return (
-      <BookingList list={`appointments ${tab}`} items={shown}>
-        {(appointment) => <AppointmentCard appointment={appointment} visit={visit} />}
-      </BookingList>
-    );
-  }
-
-  const isNew = tab === 'new';
-  const shown = isNew ? newReservations : shownReservations({ ...state, tab });
-  if (!shown.length)
-    return isNew ? (
-      <EmptyState icon={CircleCheck} title={t('reservations_new_none')} />
-    ) : (
-      <EmptyState icon={Calendar} title={t('reservations_none')} />
-    );
-  const seenable = isNew ? seenableNow() : [];
-  const next = tab === 'today' ? shown.find(({ status }) => status === 'CONFIRMED') : undefined;
-  const renderReservationCard = (reservation: Reservation) => (
-    <ReservationCard
-      reservation={reservation}
-      visit={visit}
-      isNext={reservation === next}
-      end={
-        seenable.includes(reservation.id) ? (
-          <Button
-            busy={seeing === reservation.id}
-            disabled={seeing !== null && seeing !== reservation.id}
-            onPress={() => void markSeenOnce(reservation, visit)}
-          >
-            {t('reservations_new_seen')}
-          </Button>
-        ) : isNew ? null : undefined
-      }
-    />
-  );
-  return (
-    <BookingList list={tab} items={shown}>
-      {renderReservationCard}
-    </BookingList>
-  );
-}
-
-interface ListProps<Item> {
-  list: string;
-  items: readonly Item[];
-  children: (item: Item) => ReactNode;
-}
-
-/** A year can hold thousands. */
-const BookingList = <Item extends { id: string }>({ list, items, children }: ListProps<Item>) => (
-  <VirtualGrid items={items} keyOf={({ id }) => id} render={children} list={list} rowHeight={95} />
-);

@@ -129,11 +129,11 @@ export const handleSendCounterProposal = (
     }
   });
 
+type NewOnes = Pick<ReturnType<typeof useReservationsStore.getState>, 'newReservations' | 'newSupported'>;
+
 /** The new reservations that a look settles; none where the service keeps no note of it. */
-export function seenableNow(): string[] {
-  const { newReservations, newSupported } = useReservationsStore.getState();
-  return newSupported ? seenableIds(newReservations) : [];
-}
+export const seenableOf = ({ newReservations, newSupported }: NewOnes): string[] =>
+  newSupported ? seenableIds(newReservations) : [];
 
 async function markSeen(work: () => Promise<unknown>): Promise<void> {
   try {
@@ -148,7 +148,7 @@ export const markSeenOnce = ({ id }: Reservation, visit: ReservationsVisit): Pro
   visit.see(id, () => markSeen(() => markReservationSeen(id)));
 
 export async function markAllSeen(visit: ReservationsVisit): Promise<void> {
-  const ids = seenableNow();
+  const ids = seenableOf(useReservationsStore.getState());
   if (ids.length) await visit.see('*', () => markSeen(() => markAllReservationsSeen(ids)));
 }
 

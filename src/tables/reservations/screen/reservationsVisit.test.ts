@@ -9,7 +9,13 @@ import { useAuthStore } from '../../../session/authStore.ts';
 import { useFeaturesStore } from '../../../shop/featuresStore.ts';
 import { refreshReservationsNew } from '../reservationsNew.ts';
 import { useReservationsStore } from '../reservationsStore.ts';
-import { handleReservationStatus, handleWalkInSubmit, markAllSeen, seatGuests } from './reservationActions.ts';
+import {
+  handleAppointmentStatus,
+  handleReservationStatus,
+  handleWalkInSubmit,
+  markAllSeen,
+  seatGuests,
+} from './reservationActions.ts';
 import { createReservationsVisit, type ReservationsVisit } from './reservationsVisit.ts';
 import { shownReservations } from './shownBookings.ts';
 
@@ -114,4 +120,26 @@ test('all that a look settles is marked as seen, for every register', async ({ s
   await Promise.all([markAllSeen(visit), markAllSeen(visit)]);
   expect(shop.requests.filter(({ url }) => url.endsWith('seen-all'))).toMatchObject([{ body: { ids: [booked.id] } }]);
   await vi.waitFor(() => expect(useReservationsStore.getState().newCount).toBe(1));
+});
+
+test('appointments are listed and answered where the location takes any', async ({ service: { shop } }) => {
+  await enter(shop);
+  visit.showView('appointment');
+  await isLoaded();
+  expect(shown().appointments).toBeNull();
+
+  shop.features.businessMode = 'service';
+  const [paid, asked] = shop.appointments;
+  Object.assign(asked ?? {}, { status: 'PENDING' });
+  for (const appointment of shop.appointments) appointment.at = new Date().setHours(12, 0, 0, 0);
+  await visit.load();
+  expect(
+    shown()
+      .appointments?.map(({ status }) => status)
+      .slice(0, 2),
+  ).toEqual(['COMPLETED', 'PENDING']);
+  await handleAppointmentStatus(asked?.id ?? '', 'CONFIRMED', visit);
+  await vi.waitFor(() => expect(shown().appointments?.[1]?.status).toBe('CONFIRMED'));
+  await handleAppointmentStatus(paid?.id ?? '', 'CANCELLED', visit);
+  expect(lastAlert()?.text).toBe('invalid_status_transition');
 });
