@@ -12,6 +12,7 @@ async function payInCash(page: Page): Promise<void> {
 }
 
 test('a hairdresser is paid what is left of an appointment, and links another one by hand', async ({ page, shop }) => {
+  test.slow(); // two sales, from the list to the link
   const { shop: books } = shop.service;
   books.features.businessMode = 'service';
   await page.goto('/');

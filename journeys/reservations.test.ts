@@ -21,6 +21,7 @@ async function answer(page: Page, alert: string, button: string): Promise<void> 
 }
 
 test('a party that paid a deposit is seated, orders, and pays the rest', async ({ page, shop }) => {
+  test.slow(); // from the table to the paid bill
   const { shop: books } = shop.service;
   const [huber] = books.reservations;
   if (!huber) throw new Error('nobody has booked');
