@@ -19,6 +19,7 @@ test('somebody clocks out and goes home: the shift ends with its report on paper
 
   await page.getByRole('button', { name: 'Benutzer wechseln' }).click();
   await page.getByRole('button', { name: 'Abmelden' }).click();
+  await page.getByRole('button', { name: 'Später' }).click(); // her guests still sit at their tables
   await page.getByRole('button', { name: /^Schicht beenden/ }).click();
   const dialog = page.getByRole('dialog', { name: 'Schicht beenden' });
   for (const digit of '310') await dialog.getByRole('button', { name: digit, exact: true }).click();

@@ -16,6 +16,7 @@ test('staff sign in by PIN, and a wrong one clears the dots', { tag: '@sizes' },
   await signedIn(page);
   await page.getByRole('button', { name: 'Benutzer wechseln' }).click();
   await page.getByRole('button', { name: 'Abmelden' }).click();
+  await page.getByRole('button', { name: 'Später' }).click(); // her guests still sit at their tables
   await page.getByRole('button', { name: /^Nur abmelden/ }).click();
   await expect(page.getByRole('button', { name: 'Aylin Demir' })).toBeVisible();
 });

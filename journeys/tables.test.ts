@@ -16,6 +16,7 @@ const table = (page: Page, number: string) =>
 const tapTable = (page: Page, number: string) => table(page, number).getByRole('button').first().click();
 
 test('guests sit down, order, order more, and pay', async ({ page, shop }) => {
+  test.slow(); // two orders and a payment
   const { shop: books } = shop.service;
   await openTables(page);
   await tapTable(page, '4');
@@ -35,7 +36,8 @@ test('guests sit down, order, order more, and pay', async ({ page, shop }) => {
   const dialog = page.getByRole('dialog', { name: 'Kassieren' });
   await dialog.getByRole('button', { name: '50', exact: true }).click();
   await dialog.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
-  await expect(dialog).toBeHidden();
+  await press(page, 'Ohne Stempel weiter');
+  await press(page, 'Fertig');
   expect(books.orders.at(-1)).toMatchObject({ tableNumber: '4', ticketStatus: 'PAID' });
 
   await press(page, /^Tische/);

@@ -40,24 +40,35 @@ async function untilPrinted({ host, pause }: Till): Promise<void> {
   } while (host.isAway || host.returns !== before);
 }
 
-/** Answers the alerts about printers that failed, until none is left. */
-async function answerAlerts(order: Order, till: Till): Promise<void> {
+/** Answers the alerts about printers that failed, and about bons that nobody saw come out, until none is left. */
+async function answerAlerts(orders: Order[], till: Till): Promise<void> {
   const { register, world } = till;
   const { useNoticeStore, pressAlertButton } = register;
   const alertOf = () => useNoticeStore.getState().alerts.find(({ title }) => title === 'Drucken fehlgeschlagen');
   for (let alert = alertOf(); alert; alert = alertOf()) {
     const [close, retry] = alert.buttons;
     const isGivenUp = world.chance(0.2);
-    if (isGivenUp)
-      order.toldOf.push(...[KITCHEN, BAR].map(({ name }) => name).filter((name) => alert?.text.includes(name)));
+    const toldOf = [KITCHEN, BAR].map(({ name }) => name).filter((name) => alert?.text.includes(name));
+    if (isGivenUp) for (const order of orders) if (order.state !== 'open') order.toldOf.push(...toldOf);
     pressAlertButton(alert.id, isGivenUp ? close : retry);
     await untilPrinted(till);
   }
 }
 
+/** Each time the register has a connection again it asks about bons that nobody saw come out. */
+async function printAllThatIsDue(orders: Order[], till: Till): Promise<void> {
+  const { abandonedDue, offerDueLines } = till.register;
+  while ((await abandonedDue()).length) {
+    await till.signedIn();
+    await offerDueLines();
+    await answerAlerts(orders, till);
+    await till.pause(1000, 60_000);
+  }
+}
+
 /**
  * Guests buy at the counter. Each dish comes out in the kitchen once and each drink at the bar, or staff were told which
- * printer it was.
+ * printer it was. Where the power went meanwhile, a second bon says that it may be one.
  */
 export function kitchenBons(world: World): Story {
   const orders = several(world, 2, 5, (): Order => {
@@ -87,17 +98,21 @@ export function kitchenBons(world: World): Story {
     );
     if (!isPaid) return pause(2000, 40000);
     await untilPrinted(till);
-    await answerAlerts(order, till);
+    await answerAlerts(orders, till);
     handleReceiptDone();
     order.state = 'done';
   }
 
   return {
+    needsRoom: true,
+
     async live(till) {
       till.register.usePrinterStore.setState({ printers: [KITCHEN, BAR] });
       let isOver = false;
       void playTroubles(till, () => isOver);
+      await printAllThatIsDue(orders, till);
       for (const order of orders) while (order.state === 'open') await serve(order, till);
+      await printAllThatIsDue(orders, till);
       isOver = true;
     },
 
@@ -106,11 +121,13 @@ export function kitchenBons(world: World): Story {
         printers[name].setTrouble();
         const papers = printers[name].sheets.map(({ lines }) => lines.join('\n'));
         for (const { guest, wants, toldOf, state } of orders) {
-          const count = papers.filter((paper) => paper.includes(guest)).length;
+          const bons = papers.filter((paper) => paper.includes(guest));
+          const copies = bons.filter((paper) => paper.includes('Kopie')).length;
           const wasTold = toldOf.includes(name === 'kitchen' ? KITCHEN.name : BAR.name);
-          const least = wants[name] && state === 'done' && !wasTold ? 1 : 0;
-          if (count < least || count > Number(wants[name]))
-            throw new Error(`${guest} has ${count} bons from the ${name} (${state}, told of "${toldOf}").`);
+          if (bons.length < Number(wants[name] && !wasTold) || bons.length - copies > Number(wants[name]))
+            throw new Error(
+              `${guest} has ${bons.length} bons from the ${name}, ${copies} of them copies (${state}, told of "${toldOf}").`,
+            );
         }
       }
     },

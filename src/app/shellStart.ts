@@ -8,6 +8,7 @@ import { useCartBroadcast } from '../customerDisplay/cartBroadcast.ts';
 import { startPendingGiftCardWatch } from '../loyalty/pendingGiftCards.ts';
 import type { Stop } from '../platform/clock.ts';
 import { onForeground } from '../platform/foreground.ts';
+import { offerDueLines } from '../printing/kitchen/dueOffers.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
 import { initOfflineSync } from '../service/queue/offlineSync.ts';
 import { settleEarlierClose } from '../shifts/dayClose/zClose/earlierClose.ts';
@@ -73,7 +74,8 @@ function keepShiftOpen(): Stop {
 
 const loadPrinters = () => {
   const { loadPrinterConfig, syncWithServer } = usePrinterStore.getState();
-  return loadPrinterConfig().then(syncWithServer);
+  // What the last run owed the kitchen can be told only now, since it depends on the printers.
+  return loadPrinterConfig().then(() => Promise.all([syncWithServer(), offerDueLines()]));
 };
 
 const settleSplitBills = () => keepSplitBillsSettled(keepsSplitRefusals);

@@ -1,5 +1,5 @@
 import type { CustomerCardLine } from '../printing/layouts/customerCardReceiptRows.ts';
-import type { OrderRecord } from '../service/orders/orderRecord.ts';
+import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
 
 /** The sale for its receipt, when the service cannot be asked. */
 export interface SoldOrder {
@@ -7,6 +7,10 @@ export interface SoldOrder {
   order: OrderRecord;
   /** The key of a booking that waits in the queue. */
   queuedAs?: string;
+  /** Under which its lines are noted as due to the kitchen. */
+  dueKey?: string;
+  /** For what was open before, whole or in part: what it held then, and whether its customer had been told yes. */
+  loaded?: { lines: OrderLine[]; wasAccepted: boolean };
 }
 
 /** What a booked sale hands to the steps after it. */

@@ -35,7 +35,7 @@ export function logPrint(order: OrderRecord, { kind, printer, success, errorMess
     itemsSnapshot: (lines ?? order.items ?? []).map(snapshotLine),
   };
   api
-    .post(`/pos/orders/${order.id}/print-log`, body)
+    .post(`/pos/orders/${encodeURIComponent(order.id)}/print-log`, body)
     .catch((error) =>
       console.warn('[print-log] Druck nicht protokolliert:', kind, statusOf(error) ?? messageOf(error)),
     );

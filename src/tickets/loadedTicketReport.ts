@@ -1,8 +1,10 @@
 import type { CartStore } from '../cart/store/cartActions.ts';
-import type { Translate } from '../i18n/languageStore.ts';
+import { type Translate, useLanguageStore } from '../i18n/languageStore.ts';
 import { messageOf } from '../platform/errorMessage.ts';
+import { showAlert } from '../platform/notices.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { splitReasonKey } from '../service/orders/split/splitReason.ts';
-import { freshCheckModeOf, type LoadedTicketCheck } from './loadedTicketCheck.ts';
+import { freshCheckModeOf, isOpenParkTicket, type LoadedTicketCheck } from './loadedTicketCheck.ts';
 
 interface Notices {
   t: Translate;
@@ -35,6 +37,14 @@ export function reportLoadedTicketCheck(
       }
       return true;
   }
+}
+
+/** True, and said, when a ticket was paid or cancelled since the tables were listed. */
+export function alertIfTicketClosed(ticket: OrderRecord): boolean {
+  if (!ticket.ticketNumber || isOpenParkTicket(ticket)) return false;
+  const { t } = useLanguageStore.getState();
+  showAlert(t('loaded_ticket_changed_title'), t('loaded_ticket_closed_msg'));
+  return true;
 }
 
 type VoucherCart = Parameters<typeof freshCheckModeOf>[0] & Pick<CartStore, 'voucherCode' | 'getDiscountCents'>;

@@ -10,6 +10,8 @@ import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from './localTicke
 
 /** What a save says beside the cart. */
 interface SaveReasons {
+  /** Of this save, so that what it brings to the kitchen can be noted under it. */
+  saveKey?: string;
   customerName?: string | undefined;
   customerCardTabId?: string | undefined;
   /** Refuse the save while somebody else serves the table. */
@@ -42,12 +44,12 @@ function phoneOf({ loadedTicketId, phoneCustomer, customer, fulfillmentType }: C
 export async function saveTicket(
   cart: CartStore,
   items: OrderLine[],
-  { customerName, ...reasons }: SaveReasons,
+  { customerName, saveKey = uuid(), ...reasons }: SaveReasons,
 ): Promise<OrderRecord | QueuedAnswer> {
   const { loadedTicketId: ticketId, fulfillmentType, phoneCustomer } = cart;
   markLocalTicketSave(ticketId);
   const ticket = {
-    ...parkKeyFields(ticketId, uuid),
+    ...parkKeyFields(ticketId, () => saveKey),
     fulfillmentType,
     tableNumber: tableOf(cart),
     customerName: customerName || phoneCustomer?.name || cart.customer?.name || null,
@@ -59,6 +61,7 @@ export async function saveTicket(
     ...reasons,
   };
   const { data } = await api.post<OrderRecord | QueuedAnswer>(SAVE_TICKET_PATH, ticket, {
+    headers: { 'Idempotency-Key': saveKey },
     unclearIsNoAnswer: true,
     // An older save of this ticket that still waits would undo this one.
     waitsFor: ticketId ? waitingTicketSave(ticketId)?.id : undefined,

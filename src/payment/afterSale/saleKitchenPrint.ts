@@ -1,52 +1,111 @@
-import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import { showAlert } from '../../platform/notices.ts';
-import { printKitchenForPaidSplitPart, printKitchenOnPayment } from '../../printing/kitchen/coursePrint.ts';
+import {
+  businessName,
+  loadKitchenOrder,
+  printKitchenForPaidSplitPart,
+  printKitchenOnPayment,
+} from '../../printing/kitchen/coursePrint.ts';
+import { printDueCopies } from '../../printing/kitchen/dueCopies.ts';
 import type { KitchenOrder } from '../../printing/kitchen/kitchenBonContent.ts';
-import { createKitchenFailureReporter } from '../../printing/kitchen/kitchenFailureReporter.ts';
-import { computeUnprintedItems, getPrintedSnapshot, markItemsPrinted } from '../../printing/kitchen/printedLines.ts';
-import { printKitchenBonsOnly } from '../../printing/orderPrintJobs.ts';
+import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
+import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
+import { countLoadedAsPrinted } from '../../printing/kitchen/loadedTicket.ts';
+import { copyAsPrinted } from '../../printing/kitchen/printedCopy.ts';
+import {
+  computeUnprintedItems,
+  getPrintedSnapshot,
+  markItemsPrinted,
+  markSubsetPrinted,
+} from '../../printing/kitchen/printedLines.ts';
+import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
+import { aggregate } from '../../service/orders/lineUnits.ts';
 import { useAuthStore } from '../../session/authStore.ts';
+import type { SoldOrder } from '../saleSuccess.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { readSoldOrder } from './readSoldOrder.ts';
 import { waitForDrawer } from './saleDrawer.ts';
 
-async function printBons(order: KitchenOrder, businessName: string): Promise<void> {
-  const report = createKitchenFailureReporter({
-    alert: showAlert,
-    t: useLanguageStore.getState().t,
-    reprint: printKitchenBonsOnly,
-  });
-  report(order, businessName, await printKitchenBonsOnly(order, businessName));
+interface KitchenSale {
+  /** The order's id; for one that waits in the queue the key of its booking. */
+  orderId: string;
+  sold: SoldOrder;
+  order: KitchenOrder;
+  restaurantName: string;
+  dueKey: string;
+  readAt: number;
+}
+
+const printLines = (
+  { order, restaurantName, dueKey, orderId }: KitchenSale,
+  change: Partial<KitchenOrder>,
+  record?: () => Promise<void>,
+) => printForKitchen({ order: { ...order, ...change }, businessName: restaurantName, dueKey, orderId, record });
+
+/** Its ticket's lines were cooked with the ticket, but for courses that nobody has called; what came later is new. */
+async function printSplitPart(sale: KitchenSale, originalOrderId: string | null): Promise<void> {
+  const { order, sold, readAt } = sale;
+  const ofTicket = aggregate(sold.loaded?.lines ?? order.items);
+  const part = { ...order, items: linesWithin(ofTicket, order.items) };
+  const added = unprintedAgainst(ofTicket, order.items);
+  const isDone = await printKitchenForPaidSplitPart({ ...sale, order: part, originalOrderId });
+  if (!isDone) await markItemsPrinted(order.id, part.items, readAt);
+  if (added.length)
+    await printLines(sale, { items: added, followUpBon: true }, () => markSubsetPrinted(order.id, added, order.items));
+}
+
+/** An order from outside that somebody had accepted is in the kitchen already. */
+const isInKitchen = ({ order, sold }: KitchenSale): boolean =>
+  !order.ticketNumber && !!sold.loaded?.wasAccepted && !['KIOSK', 'QR'].includes(order.source ?? '');
+
+/** The order with its dishes named as this register has printed them. */
+async function namedAsPrinted({ order, sold }: KitchenSale): Promise<KitchenOrder> {
+  if (sold.queuedAs) return order;
+  const copy = await copyAsPrinted(order, await getPrintedSnapshot(order.id), () => loadKitchenOrder(order.id));
+  return { ...order, items: copy.items ?? null };
+}
+
+async function printSale(read: KitchenSale): Promise<void> {
+  const { loaded } = read.sold;
+  const { id, ticketNumber } = read.order;
+  if (isInKitchen(read) && !(await getPrintedSnapshot(id))) return markItemsPrinted(id, read.order.items, read.readAt);
+  if (loaded && ticketNumber) {
+    await printDueCopies(read.order);
+    await countLoadedAsPrinted(read.order, loaded.lines, read.dueKey);
+  }
+  const sale = { ...read, order: await namedAsPrinted(read) };
+  const { order, readAt } = sale;
+  if (await printKitchenOnPayment(sale)) return;
+  const record = () => markItemsPrinted(id, order.items, readAt);
+  const hasSnapshot = (await getPrintedSnapshot(id)) !== null;
+  if (hasSnapshot || ticketNumber) {
+    const items = await computeUnprintedItems(id, order.items, order.items);
+    await printLines(sale, { items, followUpBon: true }, record);
+  } else {
+    // Only what came from outside may be loaded again.
+    await printLines(sale, {}, loaded && record);
+  }
 }
 
 /** The kitchen gets each line of a sale once: a ticket's lines are there already, but for those that came later. */
 export async function triggerKitchenPrint(orderId: string): Promise<void> {
   // After the waits below, all of these may be the next guest's.
   const { sale, drawer, paidSplitPart, splitParentId } = useAfterSaleStore.getState();
-  const { user } = useAuthStore.getState();
-  const restaurantName = user?.restaurant?.name || 'Restaurant';
+  const staffName = useAuthStore.getState().user?.name;
+  const restaurantName = businessName();
   useAfterSaleStore.setState({ paidSplitPart: false, splitParentId: null });
   if (!sale || !drawer) return;
+  const { sold } = sale;
+  const dueKey = sold.dueKey ?? orderId;
   try {
     await waitForDrawer(drawer);
-    const sold = await readSoldOrder(orderId, sale.sold);
-    const order = { ...sold, staffName: sold.staffName || user?.name || null };
-    const lines = order.items ?? [];
-    if (paidSplitPart) {
-      const done = await printKitchenForPaidSplitPart({ order, originalOrderId: splitParentId, restaurantName });
-      if (!done) await markItemsPrinted(order.id, lines);
-      return;
-    }
-    if (await printKitchenOnPayment({ order, restaurantName })) return;
-    const hasSnapshot = (await getPrintedSnapshot(order.id)) !== null;
-    if (!hasSnapshot && !order.ticketNumber) {
-      await printBons(order, restaurantName);
-      return;
-    }
-    const unprinted = await computeUnprintedItems(order.id, lines, lines);
-    if (unprinted.length > 0) await printBons({ ...order, items: unprinted, followUpBon: true }, restaurantName);
-    await markItemsPrinted(order.id, lines);
+    await kitchenRun(orderId, async () => {
+      const readAt = now();
+      const read = await readSoldOrder(orderId, sold);
+      const order = { ...read, staffName: read.staffName || staffName || null };
+      const kitchenSale = { orderId, sold, order, restaurantName, dueKey, readAt };
+      await (paidSplitPart ? printSplitPart(kitchenSale, splitParentId) : printSale(kitchenSale));
+    });
   } catch (error) {
     console.warn('Kitchen print failed:', messageOf(error));
   }

@@ -1,8 +1,10 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
+import { heldBookingKey } from './bookingKey.ts';
 import { followBooking } from './followBooking.ts';
 import type { PaidSale } from './paidSale.ts';
 import { prepareSale } from './prepareSale.ts';
+import { endTriedSale, noteSaleDue, offerOnceGivenUp } from './saleDue.ts';
 import { sendBooking } from './sendBooking.ts';
 
 /**
@@ -14,8 +16,15 @@ export async function createOrder(paid: PaidSale): Promise<boolean> {
   if (!useCartStore.getState().items.length || (!paid.selectedType && !paid.invoice)) return false;
   const sale = prepareSale(paid);
   holdCartForBooking(true);
+  const key = heldBookingKey();
   try {
-    await followBooking(sale, await sendBooking(sale));
+    await noteSaleDue(sale, key);
+    const booked = await sendBooking(sale);
+    endTriedSale();
+    await followBooking(sale, booked, key);
+  } catch (error) {
+    offerOnceGivenUp();
+    throw error;
   } finally {
     holdCartForBooking(false);
   }

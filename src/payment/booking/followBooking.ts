@@ -1,6 +1,7 @@
 import { settleAppointmentLinks } from '../../cart/appointmentOutcomes.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { CartLine } from '../../cart/lines/cartLine.ts';
+import { lastKnownTicket } from '../../cart/loaded/loadedTicketBase.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { isTopupProductId, receiptCardLines, topupProblemsOf } from '../../loyalty/bookedCardBalances.ts';
@@ -10,6 +11,7 @@ import { issueSoldPunchCards } from '../../loyalty/punchCardIssue.ts';
 import { ticketVoucherWarningOf } from '../../loyalty/ticketVoucher.ts';
 import { amountOf } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
+import { moveDue } from '../../printing/kitchen/dueLines.ts';
 import { api } from '../../service/api.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useReservationsStore } from '../../tables/reservations/reservationsStore.ts';
@@ -78,7 +80,14 @@ function changeOf({ selectedType, isSplitMode, paidSplitLegs, amounts, card, rec
   return selectedType?.isCash ? amounts.changeCents : 0;
 }
 
-function successInfo({ cart, paid, sold }: PreparedSale, { order, queuedAs }: Booked): SaleSuccessInfo {
+/** What the kitchen's bons depend on. */
+function kitchenFacts({ loadedTicketId, loadedTicketItems }: PreparedSale['cart'], dueKey: string) {
+  const { status } = lastKnownTicket(loadedTicketId) ?? {};
+  const wasAccepted = !!status && status !== 'SUBMITTED';
+  return { dueKey, ...(loadedTicketItems && { loaded: { lines: loadedTicketItems, wasAccepted } }) };
+}
+
+function successInfo({ cart, paid, sold }: PreparedSale, { order, queuedAs }: Booked, dueKey: string): SaleSuccessInfo {
   const { voucherRedemption, invoice, vPointsRedeemed: points } = order as SoldAnswer;
   const cardLines = receiptCardLines(order);
   const changeCents = changeOf(paid);
@@ -98,19 +107,26 @@ function successInfo({ cart, paid, sold }: PreparedSale, { order, queuedAs }: Bo
       },
     }),
     ...(changeCents > 0 && { changeCents }),
-    sold: queuedAs ? { order: sold, queuedAs } : { order: { ...sold, ...order } },
+    sold: {
+      ...(queuedAs ? { order: sold, queuedAs } : { order: { ...sold, ...order } }),
+      ...kitchenFacts(cart, dueKey),
+    },
   };
 }
 
-/** What follows a booking, in this order: tell, deliver, clear the cart, and hand over to the steps after the sale. */
-export async function followBooking(sale: PreparedSale, booked: Booked): Promise<void> {
+/**
+ * What follows a booking, in this order: tell, deliver, clear the cart, and hand over to the steps after the sale. Under
+ * `dueKey` the kitchen's lines are noted.
+ */
+export async function followBooking(sale: PreparedSale, booked: Booked, dueKey: string): Promise<void> {
   const { cart, paid, appointments } = sale;
   const { order, queuedAs } = booked;
   const { t } = useLanguageStore.getState();
+  void moveDue(dueKey, order.id);
   await attempt(() => useOrdersStore.getState().addPosOrder(order));
   await attempt(() => showAnswer(booked, paid));
   await deliver(sale, booked);
-  const info = successInfo(sale, booked);
+  const info = successInfo(sale, booked, dueKey);
   if (info.stampGiven)
     void api.post('/pos/loyalty/stamp', { email: cart.stampEmail, items: info.stampItems }).catch(() => {});
 

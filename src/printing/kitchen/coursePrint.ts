@@ -1,6 +1,30 @@
+import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
+import { now, sleep } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { withIds } from '../../platform/outsideData.ts';
+import { api } from '../../service/api.ts';
 import { getDeviceId } from '../../service/deviceIdentity.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
-import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { areFeaturesKnown, useFeaturesStore } from '../../shop/featuresStore.ts';
+import { printKitchenBonsOnly } from '../orderPrintJobs.ts';
+import { usePrinterStore } from '../printerStore.ts';
+import { releaseOrder, tryClaimOrder } from '../printMemories.ts';
+import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
+import type { CoursePrintFailure, CourseState } from './coursePrintDependencies.ts';
+import { createCoursePrintEngine } from './coursePrintEngine.ts';
+import {
+  getPrintedSnapshot,
+  hasAnyPrintedSnapshot,
+  markItemsPrintedExcept,
+  markSubsetPrinted,
+} from './printedLines.ts';
+
+/*
+ * The register's one engine for a kitchen that gets its bons course by course, and the ways into it. Parking, payments and
+ * automatic prints call it within their run of the order; the course that was called opens its own.
+ */
 
 /** Whether the location's kitchen gets its bons course by course. */
 export function isCoursePrintSplitActive(): boolean {
@@ -8,56 +32,83 @@ export function isCoursePrintSplitActive(): boolean {
   return coursePrintSplit && coursesEnabled;
 }
 
-/** Before a course is called for here: whether this register prints it. It prints no courses yet. */
-export const prepareLocalCourseFire = async (
-  _orderId: string,
-  _course: number,
-): Promise<{ printedLocally: boolean; deviceId: string | null }> => ({
-  printedLocally: false,
-  deviceId: await getDeviceId().catch(() => null),
+/** An order as the service has it, with its dishes named as they were saved or in the language of the screen. */
+export async function loadKitchenOrder(orderId: string, inDisplayLanguage = false): Promise<OrderRecord | null> {
+  const lang = inDisplayLanguage ? `?lang=${useLanguageStore.getState().language}` : '';
+  const { data } = await api.get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}${lang}`);
+  return data?.id ? data : null;
+}
+
+async function loadCourseState(ticketNumber: string): Promise<CourseState | null> {
+  const { data } = await api.get<OrderRecord | null>(`/pos/tickets/${encodeURIComponent(ticketNumber)}`);
+  if (!Array.isArray(data?.firedCourses)) return null;
+  const { firedCourses, heldCourses } = data;
+  return { fired: firedCourses.map(Number), held: Array.isArray(heldCourses) ? heldCourses.map(Number) : [] };
+}
+
+export const businessName = (): string => useAuthStore.getState().user?.restaurant?.name || 'Restaurant';
+
+function failureText({ label, course, printers, isUnread }: CoursePrintFailure, t: Translate): string {
+  if (isUnread) return t('course_print_load_failed', { n: course ?? '' });
+  const where = { ticket: label || '—', printers: printers.join(', ') || '—' };
+  return course === null ? t('kitchen_print_failed_msg', where) : t('course_print_failed_msg', { n: course, ...where });
+}
+
+function alertPrintFailed(failure: CoursePrintFailure): void {
+  const { t } = useLanguageStore.getState();
+  try {
+    showAlert(t('print_failed'), failureText(failure, t), [
+      { label: t('close'), kind: 'cancel', ...(failure.close && { onPress: failure.close }) },
+      { label: t('print_retry'), onPress: failure.retry },
+    ]);
+  } catch (error) {
+    console.warn('[coursePrint] failure alert failed:', messageOf(error));
+  }
+}
+
+const engine = createCoursePrintEngine({
+  isSplitActive: isCoursePrintSplitActive,
+  getPrinters: () => usePrinterStore.getState().printers,
+  isQuindleChannelEnabled: () => getAutoPrintChannelEnabled('quindle'),
+  getDeviceId,
+  loadOrder: loadKitchenOrder,
+  loadCourseState,
+  loadOpenTickets: async () => withIds<OrderRecord>((await api.get('/pos/tickets?tab=bon')).data),
+  tracker: {
+    hasAny: hasAnyPrintedSnapshot,
+    getSnapshot: getPrintedSnapshot,
+    markExcept: markItemsPrintedExcept,
+    markSubset: markSubsetPrinted,
+  },
+  printBons: printKitchenBonsOnly,
+  restaurantName: businessName,
+  alertPrintFailed,
+  tryClaimOrder,
+  releaseOrder,
+  log: (text) => console.log(`[coursePrint] ${text}`),
+  now,
+  sleep,
 });
 
-/** The course was not called for after all. */
-export const clearLocalCourseFire = (_orderId: string, _course: number): void => {};
+/** Whether the kitchen gets these lines course by course. */
+export const isCoursePrintEffective = engine.isEffectiveFor;
+/** The courses of a ticket that were called, as far as these lines depend on them; null when nobody knows. */
+export const { firedCoursesFor, printKitchenAgain } = engine;
+export const printKitchenPerCourse = engine.printKitchenItems;
+export const printKitchenOnPayment = engine.printOnPayment;
+export const printKitchenForPaidSplitPart = engine.printPaidSplitPart;
+export const markTransferTargetPrinted = engine.markTransferTarget;
 
-/** Prints what was called for elsewhere, and answers how many courses that were. Courses are not printed yet. */
-export const catchUpFiredCourses = async (_openTickets: readonly OrderRecord[]): Promise<number> => 0;
+/** Before a course is called for here: whether this register prints all of it. */
+export const prepareLocalCourseFire = engine.prepareLocalFire;
+/** The course was not called for after all; or nobody knows. */
+export const clearLocalCourseFire = engine.clearLocalFire;
+export const { maybePrintFiredCourse, catchUpFiredCourses } = engine;
 
-export interface FiredCourseRequest {
-  source: 'socket' | 'local' | 'catchup';
-  printedLocally: boolean;
-  deviceId: string | null;
-  heldCourses?: number[] | null;
+const FEATURES_WAIT_MS = 5000;
+
+/** Prints the courses that were called while the register had no connection. Never fails. */
+export async function onSocketConnectedCatchUp(): Promise<void> {
+  if (!areFeaturesKnown(useFeaturesStore.getState())) await sleep(FEATURES_WAIT_MS);
+  await catchUpFiredCourses().catch(() => 0);
 }
-
-/** Prints the lines of a fired course that this register has not printed. Courses are not printed yet. */
-export const maybePrintFiredCourse = async (
-  _orderId: string,
-  _course: number,
-  _request: FiredCourseRequest,
-): Promise<{ status: string; count: number }> => ({ status: 'inactive', count: 0 });
-
-/** Prints the courses that were fired while the register had no connection. Never fails. */
-export const onSocketConnectedCatchUp = (): void => {};
-
-/** What the kitchen printed of a sale that was paid, course by course. */
-export interface CoursePrintResult {
-  printed: number;
-  withheld: number;
-  failed: number;
-  failedPrinters: string[];
-  heldCourses: number[];
-}
-
-/** Prints the courses of a paid order; null where bons do not come course by course, which no location has yet. */
-export const printKitchenOnPayment = async (_sale: {
-  order: OrderRecord;
-  restaurantName: string;
-}): Promise<CoursePrintResult | null> => null;
-
-/** The same for the part of a split bill that was paid. */
-export const printKitchenForPaidSplitPart = async (_part: {
-  order: OrderRecord;
-  originalOrderId: string | null;
-  restaurantName: string;
-}): Promise<CoursePrintResult | null> => null;

@@ -2,6 +2,7 @@ import { now } from '../../platform/clock.ts';
 import { isRecord } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 import { type Stored, storedMarker } from '../../platform/storedValues.ts';
+import { surely } from '../../platform/surely.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { usePrinterStore } from '../printerStore.ts';
 import { linesForPrinter } from './kitchenBonContent.ts';
@@ -25,9 +26,12 @@ import { kitchenPrintersOf } from './kitchenPrinters.ts';
 export interface DueNote {
   /** Of the write or the print that brings the lines. The same key again replaces its note. */
   key: string;
-  by: 'save' | 'sale' | 'accept' | 'fire' | 'auto';
+  /** What brings them; "print": they are in the order, and only their bon is missing. */
+  by: 'save' | 'sale' | 'payment' | 'accept' | 'fire' | 'auto' | 'print';
   at: number;
   lines: OrderLine[];
+  /** Staff know, and left it at that: the lines come out with the next print of the order, but are not offered. */
+  isClosed?: true;
 }
 
 const PREFIX = 'kitchen_due_v1:';
@@ -51,7 +55,7 @@ function storeOf(orderId: string): Stored<DueNote[] | null> {
 
 let reading: Promise<void> | undefined;
 
-/** Reads once what an earlier run left; a failed read is repeated by the next call. */
+/** Reads once what an earlier run left. Rejects while the storage cannot be read. */
 function readAll(): Promise<void> {
   reading ??= storage
     .getAll(PREFIX)
@@ -59,8 +63,9 @@ function readAll(): Promise<void> {
       const ids = Object.keys(texts).flatMap((key) => (key.endsWith('_unreadable') ? [] : [key.slice(PREFIX.length)]));
       await Promise.all(ids.map((id) => storeOf(id).read()));
     })
-    .catch(() => {
+    .catch((error) => {
       reading = undefined;
+      throw error;
     });
   return reading;
 }
@@ -73,6 +78,8 @@ const change = (orderId: string, next: (notes: DueNote[]) => DueNote[]): Promise
 
 /** Notes that a sale, a run or an alert of this run of the register sees to. */
 const inHand = new Set<string>();
+/** Notes that this run of the register has made: the bon of another may have come out before the power went. */
+const own = new Set<string>();
 const handOf = (orderId: string, key: string): string => `${orderId} ${key}`;
 
 /** The lines that this register's printers take to the kitchen: without such a printer it owes the kitchen nothing. */
@@ -85,19 +92,35 @@ function printableHere(lines: readonly OrderLine[]): OrderLine[] {
 export function noteDue(orderId: string, note: Omit<DueNote, 'at'>): Promise<boolean> {
   const lines = printableHere(note.lines);
   if (!lines.length) return settleDue(orderId, note.key);
-  inHand.add(handOf(orderId, note.key));
+  takeInHand(orderId, note.key);
+  own.add(handOf(orderId, note.key));
   const noted = { ...note, lines, at: now() };
   return change(orderId, (notes) => [...notes.filter(({ key }) => key !== note.key), noted]);
 }
 
 /** The bon of these lines is out, or its alert was closed; `left` are those that a printer still owes. */
 export function settleDue(orderId: string, key: string, left: readonly OrderLine[] = []): Promise<boolean> {
-  if (!left.length) inHand.delete(handOf(orderId, key));
+  if (left.length) return noteDue(orderId, { key, by: 'print', lines: [...left] });
+  inHand.delete(handOf(orderId, key));
   if (!stores.has(orderId)) return Promise.resolve(true);
-  return change(orderId, (notes) =>
-    notes.flatMap((note) => (note.key !== key ? [note] : left.length ? [{ ...note, lines: [...left] }] : [])),
-  );
+  return change(orderId, (notes) => notes.filter((note) => note.key !== key));
 }
+
+/** Staff have closed the alert about lines that count as unprinted: whoever prints for the order next brings them along. */
+export const closeDue = (orderId: string, key: string): Promise<boolean> =>
+  change(orderId, (notes) => notes.map((note) => (note.key === key ? { ...note, isClosed: true } : note)));
+
+/** The kitchen has all that printers owed of the order by now, or a newer note tells of it. */
+export async function settleFailedDue(orderId: string): Promise<void> {
+  if ((await dueOf(orderId)).some(({ by }) => by === 'print'))
+    await change(orderId, (notes) => notes.filter(({ by }) => by !== 'print'));
+}
+
+/** An alert about these lines is open, or a run prints them. */
+export const takeInHand = (orderId: string, key: string): void => void inHand.add(handOf(orderId, key));
+
+/** Whether the lines were due before the register started: a bon that they get now may be the second. */
+export const isFromEarlierRun = (orderId: string, { key }: DueNote): boolean => !own.has(handOf(orderId, key));
 
 /** Nobody here sees to these lines any more, and nobody knows that they are out. */
 export const letGoOfDue = (orderId: string, key: string): void => void inHand.delete(handOf(orderId, key));
@@ -106,7 +129,8 @@ export const letGoOfDue = (orderId: string, key: string): void => void inHand.de
 export async function moveDue(writeKey: string, orderId: string): Promise<void> {
   const notes = stores.get(writeKey)?.current();
   if (!notes || writeKey === orderId) return;
-  for (const { key } of notes) if (inHand.delete(handOf(writeKey, key))) inHand.add(handOf(orderId, key));
+  for (const { key } of notes)
+    for (const keys of [inHand, own]) if (keys.delete(handOf(writeKey, key))) keys.add(handOf(orderId, key));
   const isMoved = ({ key }: DueNote) => notes.some((note) => note.key === key);
   // Without waiting in between: the disk never has them under neither id, nor under both.
   await Promise.all([
@@ -121,15 +145,15 @@ export async function dropDue(orderId: string): Promise<void> {
   if (stores.has(orderId)) await change(orderId, () => []);
 }
 
-/** What is due of an order. */
+/** What is due of an order, as far as the register can tell now. */
 export async function dueOf(orderId: string): Promise<readonly DueNote[]> {
-  await readAll();
+  await readAll().catch(() => {});
   return stores.get(orderId)?.current() ?? [];
 }
 
 /** What is due and nobody here has in hand, by order id, the newest first. Too old and too many ones are forgotten. */
 export async function abandonedDue(): Promise<[orderId: string, notes: DueNote[]][]> {
-  await readAll();
+  await surely(readAll);
   const newestOf = (notes: readonly DueNote[]) => Math.max(...notes.map(({ at }) => at));
   const all = [...stores].flatMap(([orderId, store]) => {
     const notes = store.current();
@@ -139,7 +163,7 @@ export async function abandonedDue(): Promise<[orderId: string, notes: DueNote[]
   const isKept = ({ newest }: (typeof all)[number], at: number) => at < MOST_ORDERS && now() - newest < KEPT_MS;
   for (const [at, each] of all.entries()) if (!isKept(each, at)) void change(each.orderId, () => []);
   return all.filter(isKept).flatMap(({ orderId, notes }) => {
-    const abandoned = notes.filter(({ key }) => !inHand.has(handOf(orderId, key)));
+    const abandoned = notes.filter(({ key, isClosed }) => !isClosed && !inHand.has(handOf(orderId, key)));
     return abandoned.length ? [[orderId, abandoned] as [string, DueNote[]]] : [];
   });
 }

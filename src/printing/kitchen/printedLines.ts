@@ -41,13 +41,19 @@ const stored = storedTable('kitchen-printed-v1', (value) =>
 );
 
 let reading: Promise<unknown> | undefined;
+let isRead = false;
 
 /** Reads the disk once for all. While it cannot be read, what this run has printed goes on. */
 async function snapshots(): Promise<Snapshots> {
-  reading ??= stored.read().catch(() => {
-    reading = undefined;
-  });
-  await reading;
+  reading ??= stored.read().then(
+    () => {
+      isRead = true;
+    },
+    () => {
+      reading = undefined;
+    },
+  );
+  if (!isRead) await reading;
   return stored.current();
 }
 
@@ -57,9 +63,10 @@ function pruned(all: Snapshots): Snapshots {
   return Object.fromEntries(kept.sort(([, a], [, b]) => b.ts - a.ts).slice(0, MOST_KEPT));
 }
 
+/** Begins its write at once when the snapshots are known: a change made beside it reaches the disk in the same step. */
 const change = async (orderId: string, next: (before: KitchenPrintSnapshot | undefined) => KitchenPrintSnapshot) => {
   if (!orderId) return;
-  await snapshots();
+  if (!isRead) await snapshots();
   await stored.change((all) => pruned({ ...all, [orderId]: next(all[orderId]) }));
 };
 

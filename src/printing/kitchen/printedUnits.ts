@@ -14,6 +14,10 @@ const countOf = (lines: LineCounts | null | undefined, key: string): number => N
 export const unprintedAgainst = (printed: LineCounts | null | undefined, lines: Lines): OrderLine[] =>
   linesBeyond(printed ?? {}, lines ?? []);
 
+/** The lines as far as the counted units go. */
+export const linesWithin = (units: LineCounts, lines: Lines): OrderLine[] =>
+  unprintedAgainst(aggregate(unprintedAgainst(units, lines)), lines);
+
 /** The units of the lines without the excepted ones, but never fewer than were counted before. */
 export function linesExcept(lines: Lines, excepted: Lines, previous?: LineCounts | null): Record<string, number> {
   const off = aggregate(excepted);

@@ -76,3 +76,12 @@ test('a table that somebody else serves stays theirs', async ({ service: { shop 
   await loadTableTicket(table.number, table.orderId);
   expect(cart()).toMatchObject({ tableNumber: '', loadedTicketId: null });
 });
+
+test('a ticket that was paid since the tables were listed is not joined', async ({ service: { shop } }) => {
+  await signIn(shop, 'sandra');
+  const { number, orderId } = await takenTable();
+  Object.assign(shop.orders.find(({ id }) => id === orderId) ?? {}, { status: 'COMPLETED', ticketStatus: 'PAID' });
+  await loadTableTicket(number, orderId);
+  expect(lastAlert()?.title).toBe('Bon auf anderem Gerät geändert');
+  expect(cart()).toMatchObject({ tableNumber: '', loadedTicketId: null });
+});

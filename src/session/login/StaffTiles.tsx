@@ -7,6 +7,8 @@ interface Props {
   members: StaffMember[];
   /** "Owner" for owners when not given. */
   badgeOf?: (member: StaffMember) => string | undefined;
+  /** As many as look well when not given. */
+  columns?: number;
   /** With the name that the tile shows. */
   onPress: (member: StaffMember, name: string) => void;
 }
@@ -17,9 +19,8 @@ const ownerBadge = ({ isOwner }: StaffMember) => (isOwner ? 'Owner' : undefined)
 const columnsFor = (count: number): number => (count <= 3 ? count : Math.min(6, Math.ceil(count / 2)));
 
 /** The people who may take the register. A last row that is not full stands in the middle. */
-export function StaffTiles({ members, badgeOf = ownerBadge, onPress }: Props) {
+export function StaffTiles({ members, badgeOf = ownerBadge, columns = columnsFor(members.length), onPress }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const columns = columnsFor(members.length);
   const inLastRow = members.length % columns;
   return (
     <ul

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { sleep } from '../../platform/clock.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
-import { fetchMyOpenTablesQuiet } from '../../tables/handover/myOpenTables.ts';
+import { fetchMyOpenTablesQuiet } from '../../tables/handover/handoverService.ts';
 import { useShiftStore } from '../shiftStore.ts';
 
 type Step = 'checking' | 'tables' | 'choice' | 'endShift';

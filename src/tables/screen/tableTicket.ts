@@ -5,7 +5,7 @@ import { errorCodeOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { failureText, refusalTextOf } from '../../service/refusalText.ts';
 import { ensureCanServe } from '../../session/serveRules.ts';
-import { isOpenParkTicket } from '../../tickets/loadedTicketCheck.ts';
+import { alertIfTicketClosed } from '../../tickets/loadedTicketReport.ts';
 import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
 import type { ServedTable, TablesVisit } from './tablesVisit.ts';
 
@@ -13,14 +13,6 @@ import type { ServedTable, TablesVisit } from './tablesVisit.ts';
 export function tableFailureText(error: unknown, failedKey: string): string {
   const code = errorCodeOf(error);
   return code && !refusalTextOf(code) ? code : failureText(error, failedKey);
-}
-
-/** True, and said, when a ticket was paid or cancelled since the tables were listed. */
-export function alertIfTicketClosed(ticket: OrderRecord): boolean {
-  if (!ticket.ticketNumber || isOpenParkTicket(ticket)) return false;
-  const { t } = useLanguageStore.getState();
-  showAlert(t('loaded_ticket_changed_title'), t('loaded_ticket_closed_msg'));
-  return true;
 }
 
 /**

@@ -1,60 +1,98 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { computeUnprintedItems, markItemsPrinted } from '../../printing/kitchen/printedLines.ts';
-import { type PrintersResult, printKitchenBonsOnly, printOrderToAllPrinters } from '../../printing/orderPrintJobs.ts';
+import {
+  businessName,
+  firedCoursesFor,
+  isCoursePrintEffective,
+  loadKitchenOrder,
+  printKitchenPerCourse,
+} from '../../printing/kitchen/coursePrint.ts';
+import { printDueCopies } from '../../printing/kitchen/dueCopies.ts';
+import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
+import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
+import { countLoadedAsPrinted } from '../../printing/kitchen/loadedTicket.ts';
+import { copyAsPrinted } from '../../printing/kitchen/printedCopy.ts';
+import { computeUnprintedItems, getPrintedSnapshot, markItemsPrinted } from '../../printing/kitchen/printedLines.ts';
+import { printOrderToAllPrinters } from '../../printing/orderPrintJobs.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { troubleText } from '../../printing/printerTrouble.ts';
 import { getParkReceiptEnabled } from '../../printing/printSwitches.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
-import { withoutPriceNotes } from '../../service/orders/priceNotes.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 
-/** A discount that came or went makes no other dish of a line. */
-const asCooked = (lines: OrderLine[] | null | undefined): OrderLine[] =>
-  (lines ?? []).map((line) => ({ ...line, optionsText: withoutPriceNotes(line.optionsText) || null }));
-
-/** The kitchen gets what it does not have yet of a ticket that was there before, perhaps without any lines. */
-async function printNewLines(ticket: OrderRecord, loaded: OrderLine[], businessName: string): Promise<PrintersResult> {
-  const items = await computeUnprintedItems(ticket.id, asCooked(ticket.items), asCooked(loaded));
-  return items.length
-    ? printKitchenBonsOnly({ ...ticket, items, followUpBon: loaded.length > 0 }, businessName)
-    : { printed: [], failed: [] };
+export interface ParkedTicket {
+  saved: OrderRecord;
+  /** Under which the lines are noted that the save brought. */
+  saveKey: string;
+  /** The lines that the ticket had before; null for a new one. */
+  loaded: readonly OrderLine[] | null;
+  /** When it was saved. */
+  readAt: number;
 }
 
-/** All of a new ticket goes to the kitchen, and the guest gets a receipt where the shop wants one. */
-async function printNewTicket(ticket: OrderRecord, businessName: string): Promise<PrintersResult> {
+/** Which courses of the ticket the kitchen was told to prepare; null when nobody knows. Nobody calls those of a new one. */
+export async function firedCoursesOfPark({
+  saved,
+  loaded,
+}: Pick<ParkedTicket, 'saved' | 'loaded'>): Promise<readonly number[] | null> {
+  return loaded && isCoursePrintEffective(saved.items) ? firedCoursesFor(saved, saved.items) : [];
+}
+
+/** The kitchen gets what it does not have yet of the ticket. */
+async function printBons(
+  { saved, saveKey, loaded, readAt }: ParkedTicket,
+  fired: readonly number[] | null,
+): Promise<void> {
+  // A ticket may have been opened for guests who had ordered nothing yet.
+  const followUp = !!loaded?.length;
+  if (loaded) {
+    await printDueCopies(saved);
+    await countLoadedAsPrinted(saved, loaded, saveKey);
+  }
+  // The ticket was loaded in the language of the screen.
+  const inDisplayLanguage = () => loadKitchenOrder(saved.id, true);
+  const ticket = await copyAsPrinted(saved, await getPrintedSnapshot(saved.id), inDisplayLanguage);
+  const order = { ...ticket, staffName: saved.staffName || useAuthStore.getState().user?.name || null };
+  const items = await computeUnprintedItems(saved.id, ticket.items, loaded);
+  if (isCoursePrintEffective(ticket.items))
+    await printKitchenPerCourse({ order, mode: 'park', candidates: items, fired, followUp, dueKey: saveKey, readAt });
+  else
+    await printForKitchen({
+      order: { ...order, items, followUpBon: followUp },
+      businessName: businessName(),
+      dueKey: saveKey,
+      record: () => markItemsPrinted(saved.id, ticket.items, readAt),
+    });
+}
+
+/** The guest of a new ticket gets a receipt where the shop wants one. */
+async function printReceipt(ticket: OrderRecord): Promise<void> {
+  if (!(await getParkReceiptEnabled())) return;
   const { printers, selectedPrinter } = usePrinterStore.getState();
-  if (!(await getParkReceiptEnabled())) return printKitchenBonsOnly(ticket, businessName);
   const { user } = useAuthStore.getState();
   const request = {
-    businessName,
+    businessName: businessName(),
     receiptSettings: await lastReceiptSettings(),
     staffName: user?.name ?? null,
     address: user?.location?.address ?? '',
     phone: user?.location?.phone ?? '',
   };
-  if (printers.length) return printOrderToAllPrinters(ticket, request);
-  if (selectedPrinter) await PrinterManager.printReceipt(selectedPrinter, ticket, request);
-  return { printed: [], failed: [] };
+  if (printers.length) {
+    const { failed } = await printOrderToAllPrinters(ticket, { ...request, skipKitchen: true });
+    const { t } = useLanguageStore.getState();
+    if (failed.length) showAlert(t('print_failed'), t('print_failed_at', { names: failed.join(', ') }));
+  } else if (selectedPrinter) await PrinterManager.printReceipt(selectedPrinter, ticket, request);
 }
 
-/** Prints what was parked: `loaded` are the lines that the ticket had before, null for a new one. Never fails. */
-export async function printParkedTicket(saved: OrderRecord, loaded: OrderLine[] | null): Promise<void> {
-  const { t } = useLanguageStore.getState();
-  const { printers, selectedPrinter } = usePrinterStore.getState();
-  if (!printers.length && (loaded || !selectedPrinter)) return;
-  const { user } = useAuthStore.getState();
-  const businessName = user?.restaurant?.name || 'Restaurant';
-  const ticket = { ...saved, staffName: saved.staffName || user?.name || null };
+/** Prints what was parked. Never fails. */
+export async function printParkedTicket(park: ParkedTicket, fired: readonly number[] | null): Promise<void> {
   try {
-    const { failed } = await (loaded
-      ? printNewLines(ticket, loaded, businessName)
-      : printNewTicket(ticket, businessName));
-    if (failed.length) showAlert(t('print_failed'), t('print_failed_at', { names: failed.join(', ') }));
-    if (printers.length) await markItemsPrinted(saved.id, saved.items ?? []);
+    if (usePrinterStore.getState().printers.length) await kitchenRun(park.saved.id, () => printBons(park, fired));
+    if (!park.loaded) await printReceipt(park.saved);
   } catch (error) {
+    const { t } = useLanguageStore.getState();
     showAlert(t('print_failed'), troubleText(error, 'print_failed'));
   }
 }

@@ -10,9 +10,16 @@ import type { CartStore } from '../../cart/store/cartActions.ts';
 import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { now } from '../../platform/clock.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
+import { uuid } from '../../platform/uuid.ts';
+import { heldCoursesOf } from '../../printing/kitchen/courseRules.ts';
+import { moveDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
+import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
+import { markTicketHandledLocally } from '../../printing/printMemories.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
+import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
@@ -28,12 +35,18 @@ import { checkLoadedTicketFresh, LOADED_TICKET_CHECK_TIMEOUT_MS } from '../loade
 import { reportLoadedTicketCheck } from '../loadedTicketReport.ts';
 import { saveTicket } from '../saveTicket.ts';
 import { parkLinesOf } from './parkLines.ts';
-import { printParkedTicket } from './parkPrint.ts';
+import { firedCoursesOfPark, printParkedTicket } from './parkPrint.ts';
 
 interface ParkOptions {
   /** The open tab of a customer card that the ticket goes on. */
   customerCardTabId?: string;
   customerName?: string;
+}
+
+interface Park {
+  saved: OrderRecord | QueuedAnswer;
+  saveKey: string;
+  readAt: number;
 }
 
 /** Why no ticket can hold this sale, as the keys of a title and a text. */
@@ -63,8 +76,8 @@ async function isChangedElsewhere(cart: CartStore): Promise<boolean> {
   return reportLoadedTicketCheck(checked, 'park', { t, alert: showAlert, toast });
 }
 
-/** Saves the cart; undefined, and said, when it stays as it is. */
-async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOptions) {
+/** Saves the cart under a new key; undefined, and said, when it stays as it is. */
+async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOptions): Promise<Park | undefined> {
   const { loadedTicketId } = cart;
   if (loadedTicketId && (await isChangedElsewhere(cart))) return undefined;
   const items = parkLinesOf(cart.items);
@@ -73,25 +86,44 @@ async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOp
     tableNumber: cart.tableNumber || null,
     items,
   });
-  return mayPark ? saveTicket(cart, items, { customerName, customerCardTabId, enforceTableAccess: true }) : undefined;
+  if (!mayPark) return undefined;
+  const saveKey = uuid();
+  const orderId = loadedTicketId ?? saveKey;
+  const lines = unprintedAgainst(aggregate(cart.loadedTicketItems), items);
+  void noteDue(orderId, { key: saveKey, by: 'save', lines });
+  try {
+    const reasons = { customerName, customerCardTabId, enforceTableAccess: true, saveKey } as const;
+    return { saveKey, readAt: now(), saved: await saveTicket(cart, items, reasons) };
+  } catch (error) {
+    void settleDue(orderId, saveKey);
+    throw error;
+  }
 }
 
 /** The next guest is waiting: the cart is free at once, and what is still to be done needs it no more. */
-async function followPark(cart: CartStore, saved: OrderRecord | QueuedAnswer, options: ParkOptions): Promise<void> {
+async function followPark(cart: CartStore, { saved, saveKey, readAt }: Park, options: ParkOptions): Promise<void> {
   const { loadedTicketId, loadedTicketNumber, loadedTicketItems } = cart;
   useCartStore.getState().clearCart();
   if (isQueuedAnswer(saved)) {
+    // The notice says of a new ticket that the kitchen has to be told; what came to an old one prints with the replay.
+    if (!loadedTicketId) void settleDue(saveKey, saveKey);
     handleParkQueuedResponse(saved, { reparkTicketNumber: loadedTicketNumber });
     return;
   }
+  markTicketHandledLocally(saved.id);
+  void moveDue(saveKey, saved.id);
   useOrdersStore.getState().addPosOrder(saved);
   rememberParkedAppointments(saved, appointmentRefsOfCart(cart.items, parkedAppointmentRefs(loadedTicketId)));
   const { t } = useLanguageStore.getState();
   const done = options.customerCardTabId
     ? `${t('cc_booked_to_card')}: ${options.customerName} · `
     : `${t('ticket_saved')}: `;
-  showAlert(t('success'), done + (saved.ticketNumber ?? ''));
-  await printParkedTicket(saved, loadedTicketId ? (loadedTicketItems ?? []) : null);
+  const park = { saved, saveKey, readAt, loaded: loadedTicketId ? (loadedTicketItems ?? []) : null };
+  const fired = await firedCoursesOfPark(park);
+  const courses = heldCoursesOf(saved.items, fired).join(', ');
+  const hint = fired && courses ? `\n${t('course_print_held_hint', { courses })}` : '';
+  showAlert(t('success'), done + (saved.ticketNumber ?? '') + hint);
+  await printParkedTicket(park, fired);
 }
 
 async function reportFailure(error: unknown, tableNumber: string): Promise<void> {
@@ -117,13 +149,13 @@ export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<voi
     return;
   }
   holdCartForBooking(true, () => showToast(t('loading')));
-  let saved: Awaited<ReturnType<typeof save>>;
+  let park: Park | undefined;
   try {
-    saved = await save(cart, options);
+    park = await save(cart, options);
   } catch (error) {
     await reportFailure(error, cart.tableNumber);
   } finally {
     holdCartForBooking(false);
   }
-  if (saved) await followPark(cart, saved, options);
+  if (park) await followPark(cart, park, options);
 }

@@ -9,7 +9,7 @@ import {
   prepareLocalCourseFire,
 } from '../../printing/kitchen/coursePrint.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf } from '../../service/apiFailure.ts';
+import { errorCodeOf, isNetworkFailure } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { onKdsChanged } from '../../service/realtime.ts';
 import { hasCourses } from './ticketRules.ts';
@@ -68,7 +68,7 @@ export function createCourseStates(list: StoreApi<{ tickets: readonly OrderRecor
     store.setState({ firing: `${id}/${course}` });
     try {
       const local = isCoursePrintSplitActive() ? await prepareLocalCourseFire(id, course) : null;
-      const path = `/owner/kds/orders/${id}/course/${course}/fire`;
+      const path = `/owner/kds/orders/${encodeURIComponent(id)}/course/${course}/fire`;
       const { data } = await api.post<Pick<OrderRecord, 'firedCourses' | 'heldCourses'> | null>(path, local ?? {});
       const heldCourses = numbersIn(data?.heldCourses) ?? null;
       const print = { printedLocally: false, deviceId: null, ...local, source: 'local' as const, heldCourses };
@@ -76,7 +76,7 @@ export function createCourseStates(list: StoreApi<{ tickets: readonly OrderRecor
       note(id, numbersIn(data?.firedCourses) ?? ordered([...(store.getState().fired[id] ?? []), course]));
       showToast(t('course_fired', { n: course }));
     } catch (error) {
-      clearLocalCourseFire(id, course);
+      clearLocalCourseFire(id, course, isNetworkFailure(error));
       const code = errorCodeOf(error);
       showAlert(t('error'), t('course_fire_failed') + (code ? ` (${code})` : ''));
     }

@@ -1,0 +1,271 @@
+import { messageOf } from '../../platform/errorMessage.ts';
+import { aggregate } from '../../service/orders/lineUnits.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { CoursePrintDependencies, CourseState } from './coursePrintDependencies.ts';
+import {
+  coursesIn,
+  hasHigherCourse,
+  heldItems,
+  itemsOfCourse,
+  itemsOfCourses,
+  planCourseBons,
+  selectPrintableItems,
+  splitByPrintResult,
+} from './courseRules.ts';
+import { closeDue, settleDue, settleFailedDue } from './dueLines.ts';
+import type { KitchenOrder } from './kitchenBonContent.ts';
+import { kitchenRun } from './kitchenRun.ts';
+import { type LineCounts, type Lines, linesWithin, sumLines, unprintedAgainst } from './printedUnits.ts';
+
+/** What a run of bons has brought out. */
+export interface CoursePrintResult {
+  printed: OrderLine[];
+  /** Lines that wait for their course. */
+  withheld: OrderLine[];
+  failed: OrderLine[];
+  /** Names of printers, or what else went wrong. */
+  failedPrinters: string[];
+  heldCourses: number[];
+}
+
+export interface CoursePrint {
+  order: KitchenOrder;
+  /** Courses that were not called wait when a ticket is parked, and come out when it is paid. */
+  mode: 'park' | 'pay';
+  candidates: readonly OrderLine[];
+  /** "auto": as the service has them; null: nobody knows. */
+  fired: 'auto' | readonly number[] | null;
+  followUp?: boolean;
+  restaurantName?: string;
+  /** Under which the lines are noted as due. */
+  dueKey?: string;
+  /** When the order was read. */
+  readAt?: number;
+}
+
+interface BonRun {
+  waiting: readonly OrderLine[];
+  businessName: string;
+  isFollowUp: (course: number | null) => boolean;
+}
+
+const unitsOf = (lines: readonly OrderLine[]): number =>
+  lines.reduce((sum, { quantity }) => sum + (Number(quantity) || 1), 0);
+
+export const labelOf = ({ ticketNumber, orderNumber }: OrderRecord): string =>
+  String(ticketNumber || orderNumber || '').trim();
+
+/** Parked and not paid: its later courses are still to be called. */
+export const isOpenParkedTicket = (order: OrderRecord): boolean =>
+  !!order.ticketNumber &&
+  order.ticketStatus === 'SAVED' &&
+  order.status !== 'COMPLETED' &&
+  order.paymentState !== 'CAPTURED' &&
+  !order.payments?.length;
+
+/** Whether all that the order has of the course is new to the kitchen. */
+export function isFirstPrintOfCourse(lines: Lines, candidates: Lines, course: number | null): boolean {
+  const ordered = unitsOf(itemsOfCourse(lines, course));
+  return ordered > 0 && unitsOf(itemsOfCourse(candidates, course)) >= ordered;
+}
+
+export type CourseBons = ReturnType<typeof createCourseBons>;
+
+/** The bons of a ticket that is parked or paid. All of this belongs into a run of the order, and opens none. */
+export function createCourseBons(dependencies: CoursePrintDependencies) {
+  const { log, tracker } = dependencies;
+
+  const isEffectiveFor = (lines: Lines): boolean => dependencies.isSplitActive() && hasHigherCourse(lines);
+
+  async function courseStateOf({ ticketNumber }: OrderRecord): Promise<CourseState | null> {
+    if (!ticketNumber) return null;
+    return dependencies.loadCourseState(ticketNumber).catch((error) => {
+      log(`Gang-Stand für Bon ${ticketNumber} nicht ladbar: ${messageOf(error)}`);
+      return null;
+    });
+  }
+
+  /** The courses that were called, as far as anything depends on them; null when nobody knows. */
+  async function firedCoursesFor(order: OrderRecord, candidates: Lines): Promise<readonly number[] | null> {
+    if (!heldItems(candidates, [], order.items).length) return [];
+    return (await courseStateOf(order))?.fired ?? null;
+  }
+
+  /** One bon a course on each kitchen printer. */
+  async function printGroups(order: KitchenOrder, lines: Lines, { waiting, businessName, isFollowUp }: BonRun) {
+    const printers = dependencies.getPrinters();
+    const everyPrinter = printers.map(({ id }) => id);
+    const printed: OrderLine[] = [];
+    const failed: OrderLine[] = [];
+    const names = new Set<string>();
+    for (const { course, items } of planCourseBons(lines)) {
+      const bon = { ...order, items, followUpBon: isFollowUp(course), coursePrint: { course, waitingItems: waiting } };
+      let failedIds = everyPrinter;
+      try {
+        const result = await dependencies.printBons(bon, businessName);
+        for (const name of result.failed) names.add(name);
+        failedIds = result.failedPrinterIds ?? (result.failed.length ? everyPrinter : []);
+      } catch (error) {
+        names.add(messageOf(error) || '?');
+      }
+      const outcome = splitByPrintResult(items, printers, failedIds);
+      printed.push(...outcome.ok);
+      failed.push(...outcome.failed);
+    }
+    return { printed, failed, failedPrinters: [...names] };
+  }
+
+  /** Staff can have the lines printed again as long as no other run has brought them out; until then they stay due. */
+  async function tellFailure(
+    order: KitchenOrder,
+    { failed, failedPrinters }: Pick<CoursePrintResult, 'failed' | 'failedPrinters'>,
+    run: BonRun,
+    dueKey = 'courses',
+  ): Promise<void> {
+    await settleDue(order.id, dueKey, failed);
+    if (!failed.length) return;
+    const retry = async () => {
+      const open = unprintedAgainst(await tracker.getSnapshot(order.id), order.items);
+      const again = await printGroups(order, linesWithin(aggregate(open), failed), run);
+      if (again.printed.length) await tracker.markSubset(order.id, again.printed, order.items);
+      await tellFailure(order, again, run, dueKey);
+    };
+    dependencies.alertPrintFailed({
+      orderId: order.id,
+      label: labelOf(order),
+      course: null,
+      printers: failedPrinters,
+      retry: () =>
+        void kitchenRun(order.id, retry).catch((error) => log(`Erneut drucken fehlgeschlagen: ${messageOf(error)}`)),
+      close: () => void closeDue(order.id, dueKey),
+    });
+  }
+
+  async function printKitchenItems(print: CoursePrint): Promise<CoursePrintResult> {
+    const { order, mode, candidates, followUp, dueKey, readAt } = print;
+    const fired = print.fired === 'auto' ? await firedCoursesFor(order, candidates) : print.fired;
+    if (mode === 'park' && !fired)
+      log(
+        `Bon ${labelOf(order)}: Abruf-Stand unbekannt — es wird nichts zurückgehalten, alle neuen Positionen werden gedruckt.`,
+      );
+    const holds = mode === 'park' && fired !== null;
+    const printable = holds ? selectPrintableItems(candidates, fired, order.items) : candidates;
+    const withheld = holds ? heldItems(candidates, fired, order.items) : [];
+    const run: BonRun = {
+      waiting: withheld,
+      businessName: print.restaurantName || dependencies.restaurantName(),
+      isFollowUp: (course) => !!followUp && (course === null || !isFirstPrintOfCourse(order.items, candidates, course)),
+    };
+    const outcome = await printGroups(order, printable, run);
+    await tracker.markExcept(order.id, order.items, [...withheld, ...outcome.failed], readAt);
+    await settleFailedDue(order.id);
+    await tellFailure(order, outcome, run, dueKey);
+    return { ...outcome, withheld, heldCourses: coursesIn(withheld) };
+  }
+
+  /** Prints lines whose bon may be missing, and notes them beside what the kitchen has already. */
+  async function printKitchenAgain(order: KitchenOrder, lines: Lines, dueKey: string): Promise<void> {
+    const run: BonRun = { waiting: [], businessName: dependencies.restaurantName(), isFollowUp: () => false };
+    const outcome = await printGroups(order, lines, run);
+    const others = unprintedAgainst(aggregate(lines), order.items);
+    await tracker.markSubset(order.id, outcome.printed, order.items, others);
+    await tellFailure(order, outcome, run, dueKey);
+  }
+
+  interface PaidOrder extends Pick<CoursePrint, 'dueKey' | 'readAt'> {
+    order: KitchenOrder;
+    restaurantName: string;
+  }
+
+  /** What is still held comes out with the payment. Null where the kitchen does not get its bons course by course. */
+  async function printOnPayment(sale: PaidOrder): Promise<CoursePrintResult | null> {
+    const { order } = sale;
+    const lines = order.items ?? [];
+    if (!order.id || !isEffectiveFor(lines)) return null;
+    const mode = isOpenParkedTicket(order) ? 'park' : 'pay';
+    const snapshot = await tracker.getSnapshot(order.id);
+    if (snapshot) {
+      const candidates = unprintedAgainst(snapshot, lines);
+      return printKitchenItems({ ...sale, mode, candidates, fired: mode === 'park' ? 'auto' : [], followUp: true });
+    }
+    if (!order.ticketNumber) return printKitchenItems({ ...sale, mode: 'pay', candidates: lines, fired: [] });
+    // Another register has printed the ticket, but for the courses that nobody has called.
+    const state = await courseStateOf(order);
+    if (!state)
+      log(`Bon ${labelOf(order)}: Abruf-Stand unbekannt — Gänge über dem ersten werden beim Kassieren gedruckt.`);
+    const candidates = state ? itemsOfCourses(lines, state.held) : heldItems(lines, [], lines);
+    return printKitchenItems({ ...sale, mode, candidates, fired: state?.fired ?? null, followUp: true });
+  }
+
+  const laterCourses = (lines: Lines): OrderLine[] => (lines ?? []).filter((line) => hasHigherCourse([line]));
+
+  /** The lines of a part that was paid apart which its ticket still held back. */
+  async function heldOfPart(part: OrderRecord, originalOrderId: string | null, printed: LineCounts | null) {
+    const lines = laterCourses(part.items);
+    if (printed) return unprintedAgainst(printed, lines);
+    const original = originalOrderId
+      ? await dependencies.loadOrder(originalOrderId).catch((error) => {
+          log(`Ursprungs-Bon des geteilten Anteils nicht ladbar: ${messageOf(error)}`);
+          return null;
+        })
+      : null;
+    const state = original && (await courseStateOf(original));
+    if (state) return itemsOfCourses(lines, state.held);
+    log(`Geteilter Anteil ${labelOf(part)}: Abruf-Stand unbekannt — Gänge ab 2 werden gedruckt.`);
+    return lines;
+  }
+
+  /** The same for the part of a split bill: its first course was cooked with its ticket. */
+  async function printPaidSplitPart({
+    order,
+    originalOrderId,
+    restaurantName,
+    dueKey,
+    readAt,
+  }: PaidOrder & { originalOrderId: string | null }): Promise<CoursePrintResult | null> {
+    if (!order.id || !isEffectiveFor(order.items)) return null;
+    const own = await tracker.getSnapshot(order.id);
+    const originals = originalOrderId ? await tracker.getSnapshot(originalOrderId) : null;
+    const printed = own || originals ? sumLines(originals, own) : null;
+    const held = await heldOfPart(order, originalOrderId, printed);
+    const run: BonRun = { waiting: [], businessName: restaurantName, isFollowUp: () => false };
+    const outcome = await printGroups(order, held, run);
+    await tracker.markExcept(order.id, order.items, outcome.failed, readAt);
+    await tellFailure(order, outcome, run, dueKey);
+    return { ...outcome, withheld: [], heldCourses: [] };
+  }
+
+  /** Lines went to another table: notes there what the kitchen has. False where that is simply all of them. */
+  async function markTransferTarget({
+    sourceOrderId,
+    targetOrderId,
+    targetOrder,
+  }: {
+    sourceOrderId: string | null;
+    targetOrderId: string;
+    targetOrder: OrderRecord;
+  }): Promise<boolean> {
+    const { items } = targetOrder;
+    if (!isEffectiveFor(items)) return false;
+    const state = await courseStateOf(targetOrder);
+    if (!state)
+      log(`Tischtransfer ${labelOf(targetOrder)}: Abruf-Stand unbekannt — Gänge ab 2 bleiben ungedruckt vermerkt.`);
+    const held = state ? itemsOfCourses(items, state.held) : laterCourses(items);
+    const source = sourceOrderId ? await tracker.getSnapshot(sourceOrderId) : null;
+    const printed = sumLines(source, await tracker.getSnapshot(targetOrderId));
+    await tracker.markExcept(targetOrderId, items, unprintedAgainst(printed, held));
+    return true;
+  }
+
+  return {
+    isEffectiveFor,
+    courseStateOf,
+    firedCoursesFor,
+    printGroups,
+    printKitchenItems,
+    printKitchenAgain,
+    printOnPayment,
+    printPaidSplitPart,
+    markTransferTarget,
+  };
+}

@@ -1,0 +1,140 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { now } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { fieldsOf } from '../../platform/outsideData.ts';
+import { statusOf } from '../../service/apiFailure.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { ticketPayNumberOf } from '../../service/queue/lostTicketPayment.ts';
+import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
+import { drainQueue } from '../../service/queue/offlineSync.ts';
+import { printerLabel, usePrinterStore } from '../printerStore.ts';
+import { businessName } from './coursePrint.ts';
+import { routedPrinterIds, toCourseSet } from './courseRules.ts';
+import { openDueLines, printDueCopies } from './dueCopies.ts';
+import { abandonedDue, type DueNote, dropDue, settleDue, takeInHand } from './dueLines.ts';
+import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
+import { kitchenPaidStatus } from './kitchenPaidStatus.ts';
+import { hasKitchenPrinter } from './kitchenPrinters.ts';
+import { kitchenRun } from './kitchenRun.ts';
+import { loadOwing } from './owingOrders.ts';
+
+/*
+ * Dishes that may never have reached the kitchen: the power went, an answer was lost, a payment was given up after its
+ * ticket had been saved. Staff are asked whether to print them.
+ */
+
+/** So long after it was due an automatic print runs again by itself. */
+const AUTOMATIC_MS = 7200000;
+
+let printAutomatically: ((orderId: string) => void) | undefined;
+
+/** Sets what repeats an automatic print that the register did not finish before it ended. */
+export function setAutomaticReprint(print: (orderId: string) => void): void {
+  printAutomatically = print;
+}
+
+/** The write that brings the lines, while it waits for the service. */
+function waitingWrite(notes: readonly DueNote[]): OfflineQueueEntry | undefined {
+  const { queue, failed } = useOfflineQueueStore.getState();
+  return [...queue, ...failed].find(({ id }) => notes.some(({ key }) => key === id));
+}
+
+/** The order as far as this register knows it: it was sold, whatever the service has heard of it. */
+const orderOfWrite = (orderId: string, entry: OfflineQueueEntry, notes: readonly DueNote[]): OrderRecord => ({
+  ...(fieldsOf(entry.data) as Partial<OrderRecord>),
+  id: orderId,
+  ticketNumber: ticketPayNumberOf(entry),
+  items: notes.flatMap(({ lines }) => lines),
+});
+
+const isCancelled = ({ status }: OrderRecord): boolean => status === 'CANCELLED' || status === 'CANCELED';
+
+/** Whether the service has carried out what brings the lines. */
+function hasTakenEffect(order: OrderRecord, { by, lines }: DueNote): boolean {
+  if (by === 'accept') return order.status !== 'SUBMITTED';
+  if (by === 'payment') return kitchenPaidStatus(order).paid;
+  if (by === 'fire') return toCourseSet(order.firedCourses).has(Number(lines[0]?.course));
+  return true;
+}
+
+function tell(order: OrderRecord, notes: readonly DueNote[]): void {
+  const keys = notes.map(({ key }) => key);
+  const { printers } = usePrinterStore.getState();
+  const ids = new Set(notes.flatMap(({ lines }) => lines.flatMap((line) => routedPrinterIds(line, printers))));
+  const owed = printers.filter(({ id }) => ids.has(id));
+  for (const key of keys) takeInHand(order.id, key);
+  const report = createKitchenFailureReporter({
+    alert: (title, text, buttons) =>
+      showAlert(
+        title,
+        text,
+        buttons?.map((button) =>
+          button.kind === 'cancel'
+            ? { ...button, onPress: () => void Promise.all(keys.map((key) => settleDue(order.id, key))) }
+            : button,
+        ),
+      ),
+    t: useLanguageStore.getState().t,
+    // Another run may have printed some of it by then; a printer that fails again has an alert of its own.
+    reprint: async () => {
+      const current = await loadOwing(order.id).catch(() => null);
+      const owing = current ?? order;
+      await kitchenRun(owing.id, () => printDueCopies(owing, keys));
+      return { printed: [], failed: [], failedPrinterIds: [] };
+    },
+  });
+  // A sale that waits for the service has no number yet: staff know it by its dishes.
+  const dishes = notes.flatMap(({ lines }) => lines.map(({ quantity, productName }) => `${quantity}× ${productName}`));
+  report({ ...order, orderNumber: order.orderNumber || dishes.join(', ') }, businessName(), {
+    failed: owed.map(printerLabel),
+    failedPrinterIds: [...ids],
+  });
+}
+
+async function offer(orderId: string, notes: readonly DueNote[]): Promise<void> {
+  const entry = waitingWrite(notes);
+  // A ticket's lines print by themselves once their save has arrived.
+  if (entry && notes.some(({ key, by }) => key === entry.id && by === 'save')) return;
+  let order: OrderRecord | null;
+  try {
+    order = entry ? orderOfWrite(orderId, entry, notes) : await loadOwing(orderId);
+  } catch (error) {
+    // Nobody knows what became of it; the next connection tells.
+    if (statusOf(error) !== 404) return;
+    order = null;
+  }
+  if (!order || isCancelled(order)) return dropDue(orderId);
+  const open: DueNote[] = [];
+  for (const note of notes) {
+    if (!hasTakenEffect(order, note)) continue;
+    const lines = await openDueLines(order, note);
+    if (lines.length) open.push({ ...note, lines });
+    else await settleDue(orderId, note.key);
+  }
+  if (open.length) tell(order, open);
+}
+
+let offering: Promise<void> = Promise.resolve();
+/** With it staff read which sales the last run left open: money comes before dishes. */
+let firstReplay: Promise<void> | undefined;
+
+/** Asks staff about lines that are due and that nobody here has in hand; those of one order where one is named. */
+export function offerDueLines(only?: string): Promise<void> {
+  offering = offering.then(async () => {
+    // Without printers nothing could be printed; they may still be loading.
+    if (!hasKitchenPrinter(usePrinterStore.getState().printers)) return;
+    firstReplay ??= useOfflineQueueStore.getState().load().then(drainQueue);
+    await firstReplay;
+    for (const [orderId, notes] of await abandonedDue()) {
+      if (only && only !== orderId) continue;
+      const isAutomatic = ({ by, at }: DueNote) => by === 'auto' && now() - at < AUTOMATIC_MS && !!printAutomatically;
+      if (notes.some(isAutomatic)) printAutomatically?.(orderId);
+      const others = notes.filter((note) => !isAutomatic(note));
+      if (others.length) await offer(orderId, others);
+    }
+  });
+  offering = offering.catch((error) => console.warn('[Küchenbon] Offene Bons nicht angeboten:', messageOf(error)));
+  return offering;
+}

@@ -1,0 +1,82 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { askAnybody } from '../../platform/notices.ts';
+import { type KitchenPrintResult, printKitchenBonsOnly } from '../orderPrintJobs.ts';
+import { usePrinterStore } from '../printerStore.ts';
+import { splitByPrintResult } from './courseRules.ts';
+import { dueOf, settleDue } from './dueLines.ts';
+import type { KitchenOrder } from './kitchenBonContent.ts';
+import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
+import { kitchenRun } from './kitchenRun.ts';
+import { getPrintedSnapshot } from './printedLines.ts';
+
+export interface KitchenPrint {
+  /** With the lines to print, and why. */
+  order: KitchenOrder;
+  businessName: string;
+  /** Under which the lines are noted as due. */
+  dueKey: string;
+  /** Where they are noted; a sale that waits for the service has no id of its own yet. */
+  orderId?: string;
+  /** Notes what the kitchen has now. */
+  record?: () => Promise<void>;
+  /** Tells staff which printers failed. */
+  report?: typeof reportFailedBons;
+}
+
+/** What staff can do about a bon that did not print. */
+export interface FailureAnswers {
+  reprint: (printerIds: string[]) => Promise<KitchenPrintResult>;
+  close: () => void;
+}
+
+const NOTHING: KitchenPrintResult = { printed: [], failed: [], failedPrinterIds: [] };
+
+export function reportFailedBons(
+  order: KitchenOrder,
+  businessName: string,
+  result: KitchenPrintResult,
+  { reprint, close }: FailureAnswers,
+  message?: string,
+): void {
+  const report = createKitchenFailureReporter({
+    alert: (title, text, buttons) =>
+      askAnybody(
+        title,
+        text,
+        buttons?.map((button) => (button.kind === 'cancel' ? { ...button, onPress: close } : button)),
+      ),
+    t: useLanguageStore.getState().t,
+    reprint: (_order, _businessName, printerIds) => reprint(printerIds),
+    ...(message && { message }),
+  });
+  report(order, businessName, result);
+}
+
+/**
+ * Prints lines for the kitchen, within a run of their order. What a printer owes stays due until it is out or staff have
+ * closed the alert about it; the alert prints it again on the printers that failed.
+ */
+export async function printForKitchen({
+  order,
+  businessName,
+  dueKey,
+  orderId = order.id,
+  record = async () => {},
+  report = reportFailedBons,
+}: KitchenPrint): Promise<KitchenPrintResult> {
+  const print = async (printerIds?: string[]) => {
+    const result = order.items?.length ? await printKitchenBonsOnly(order, businessName, printerIds) : NOTHING;
+    const { failed } = splitByPrintResult(order.items, usePrinterStore.getState().printers, result.failedPrinterIds);
+    // In one step on the disk: what failed counts as printed, so nothing but its note tells of it.
+    await Promise.all([!printerIds && record(), settleDue(orderId, dueKey, failed)]);
+    return result;
+  };
+  const isStillDue = async () => (await dueOf(orderId)).some(({ key }) => key === dueKey);
+  await getPrintedSnapshot(orderId);
+  const result = await print();
+  report(order, businessName, result, {
+    reprint: (printerIds) => kitchenRun(orderId, async () => ((await isStillDue()) ? print(printerIds) : NOTHING)),
+    close: () => void settleDue(orderId, dueKey),
+  });
+  return result;
+}
