@@ -45,7 +45,8 @@ async function printBons(
   { saved, saveKey, loaded, readAt }: ParkedTicket,
   fired: readonly number[] | null,
 ): Promise<void> {
-  const followUp = loaded !== null;
+  // A ticket may have been opened for guests who had ordered nothing yet.
+  const followUp = !!loaded?.length;
   if (loaded) {
     await countLoadedAsPrinted(saved, loaded, saveKey);
     await printDueCopies(saved);
