@@ -1,5 +1,6 @@
 import { ChevronDown, Users } from 'lucide-react';
 import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Segments } from '../../ui/fields/Segments.tsx';
@@ -18,7 +19,10 @@ interface Props {
 /** What the colours mean, which tables show, and how. */
 export function TablesHead({ visit, tables }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const { view, ...chosen } = useStore(visit.store);
+  const { view, ...chosen } = useStore(
+    visit.store,
+    useShallow((state) => ({ view: state.view, floor: state.floor, room: state.room })),
+  );
   const { floor, room } = validFilter(tables, chosen);
   return (
     <ScreenHead

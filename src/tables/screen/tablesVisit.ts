@@ -1,7 +1,7 @@
 import { createStore } from 'zustand';
-import { now } from '../../platform/clock.ts';
 import { storage } from '../../platform/storage.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { heldUntilOf } from '../look/tableState.ts';
 import { keepTablesCurrent, useTableListStore } from '../tableListStore.ts';
 import type { TableRecord } from '../tableRecord.ts';
 
@@ -21,8 +21,8 @@ export type TablesDialog =
 export interface TablesState {
   /** Nothing else shows until the first load has ended. */
   loading: boolean;
-  /** When the tables were last asked for: what holds until a time is looked at anew. */
-  at: number;
+  /** The numbers of the tables whose guests have paid and still sit there: they look different once that time is over. */
+  held: string;
   view: TablesView;
   /** Null for all. */
   floor: string | null;
@@ -37,7 +37,7 @@ const RELOAD_MS = 15_000;
 
 const first: TablesState = {
   loading: true,
-  at: 0,
+  held: '',
   view: 'grid',
   floor: null,
   room: null,
@@ -59,7 +59,14 @@ export function createTablesVisit() {
   async function reload(): Promise<readonly TableRecord[]> {
     const { load, loadElements } = useTableListStore.getState();
     const tables = await load();
-    setState({ loading: false, at: now() });
+    const held = String(
+      useTableListStore
+        .getState()
+        .tables.filter(heldUntilOf)
+        .map(({ number }) => number),
+    );
+    // Most answers bring nothing new: then nothing is drawn anew.
+    if (getState().loading || held !== getState().held) setState({ loading: false, held });
     void loadElements();
     return tables;
   }
