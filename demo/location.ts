@@ -6,5 +6,11 @@ export const location = {
   vatNumber: 'CHE-123.456.788 MWST',
 };
 
+/** The bakery's two cafés. This shop is the first one. */
+export const branches = [
+  { id: location.id, name: 'Marktgasse' },
+  { id: 'sonnegg-bahnhof', name: 'Bahnhofplatz' },
+];
+
 /** Under which the screen that faces the guests is shown. */
 export const displayToken = 'theke';

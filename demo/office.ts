@@ -11,35 +11,7 @@ export interface Chat {
   lastMessageAt: string;
 }
 
-/** Pieces sold in the weeks before the shop's books begin. */
-const soldBefore: Record<string, number> = {
-  Buttergipfel: 1240,
-  'Café Crème': 980,
-  Cappuccino: 720,
-  Weggli: 610,
-  Schinkensandwich: 430,
-  Bürli: 410,
-  Espresso: 380,
-  Nussgipfel: 260,
-  Butterzopf: 210,
-  Tagessuppe: 190,
-  Rüeblitorte: 150,
-};
-
 export function serveOffice(app: FastifyInstance, shop: Shop): void {
-  app.get<{ Querystring: { period?: string } }>('/pos/reports/summary', ({ query }) => {
-    const sold = query.period === 'month' ? { ...soldBefore } : {};
-    const revenue: Record<string, number> = {};
-    for (const { productName, quantity, lineGrossCents } of shop.orders.flatMap(({ items }) => items)) {
-      sold[productName] = (sold[productName] ?? 0) + quantity;
-      revenue[productName] = (revenue[productName] ?? 0) + lineGrossCents;
-    }
-    const topProducts = Object.entries(sold)
-      .map(([productName, quantity]) => ({ productName, quantity, revenueCents: revenue[productName] ?? 0 }))
-      .sort((one, other) => other.quantity - one.quantity);
-    return { topProducts };
-  });
-
   app.post('/pos/age-release-codes', ({ staff }) => {
     const ttlSeconds = 300;
     const code = String(Math.floor(shop.random() * 10_000)).padStart(4, '0');

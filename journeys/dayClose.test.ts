@@ -9,9 +9,15 @@ async function signIn(page: Page): Promise<void> {
   await typePin(page, '1111');
 }
 
-/** Sells an espresso for CHF 4.50. */
-async function sell(page: Page, payment: string): Promise<void> {
+/** Sells an espresso for CHF 4.50, perhaps with a tip of 0.45. */
+async function sell(page: Page, payment: string, { withTip = false } = {}): Promise<void> {
   await page.getByRole('button', { name: /^Espresso CHF/ }).click();
+  if (withTip) {
+    await page.getByRole('button', { name: 'Aktionen' }).click();
+    await page.getByRole('button', { name: 'Trinkgeld' }).click();
+    await page.getByRole('button', { name: '10%' }).click();
+    await page.getByRole('button', { name: 'Speichern' }).click();
+  }
   await page.getByRole('button', { name: /^Kassieren CHF/ }).click();
   const dialog = page.getByRole('dialog', { name: 'Kassieren' });
   await dialog.getByRole('button', { name: payment, exact: true }).click();
@@ -46,13 +52,17 @@ test('a day from its opening cash to its Z report: screen, paper and books agree
   await typeSum(page, '200');
   await page.getByRole('button', { name: 'Kasse öffnen' }).click();
 
-  await sell(page, 'Bargeld');
+  await sell(page, 'Bargeld', { withTip: true });
+  await page.getByRole('button', { name: 'PAUSE' }).click();
+  await page.getByRole('button', { name: /^Kurze Pause/ }).click();
+  await page.getByRole('region', { name: 'Pause aktiv' }).getByRole('button', { name: 'Pause beenden' }).click();
   await sell(page, 'Karte extern');
-  await page.getByRole('button', { name: /^Bargeldbestand CHF 204\.50/ }).click();
+  expect(books.shifts.at(-1)?.breaks).toEqual([expect.objectContaining({ endedAt: expect.any(String) })]);
+  await page.getByRole('button', { name: /^Bargeldbestand CHF 204\.95/ }).click();
   await typeSum(page, '50');
   await page.getByRole('button', { name: 'Entnahme buchen' }).click();
   await page.getByText('Bargeldbestand').waitFor({ state: 'hidden' });
-  expect(cashInDrawer(books)).toBe(15450);
+  expect(cashInDrawer(books)).toBe(15495);
 
   await page.getByRole('button', { name: 'Rapporte' }).click();
   await page.getByRole('button', { name: 'Stückweise zählen' }).click();
@@ -63,7 +73,7 @@ test('a day from its opening cash to its Z report: screen, paper and books agree
   await typeSum(page, '2');
   for (let step = 6; step < 12; step += 1) await count.getByRole('button', { name: 'Weiter' }).click();
   await count.getByRole('button', { name: 'Übernehmen' }).click();
-  await page.getByText('CHF -0.50').waitFor();
+  await page.getByText('CHF -0.95').waitFor();
 
   await closeForGood(page);
   await page.getByText('Tagesabschluss erfolgreich').waitFor();
@@ -71,11 +81,11 @@ test('a day from its opening cash to its Z report: screen, paper and books agree
   expect(books.sealedDays.at(-1)).toMatchObject({
     totalRevenueCents: 900,
     cashCountCents: 15400,
-    differenceCents: -50,
-    detail: { expectedCashCents: 15450 },
+    differenceCents: -95,
+    detail: { expectedCashCents: 15495, totalTipsCents: 45 },
   });
   const paper = printer.sheets.at(-1)?.lines.join('\n');
-  expect(paper).toMatch(/Soll \(erwartet\): +CHF 154\.50\nIst \(gezählt\): +CHF 154\.00\nDifferenz: +CHF -0\.50/);
+  expect(paper).toMatch(/Soll \(erwartet\): +CHF 154\.95\nIst \(gezählt\): +CHF 154\.00\nDifferenz: +CHF -0\.95/);
 
   await page.getByRole('button', { name: 'Kasse', exact: true }).click();
   await page.getByRole('button', { name: 'Kasse öffnen' }).waitFor();
@@ -108,4 +118,30 @@ test('a sale that was not sent yet holds up the close, and paper that runs out l
   await page.getByRole('button', { name: 'Erneut drucken' }).click();
   await expect.poll(() => printer.sheets.length).toBe(length + 1);
   expect(printer.sheets.at(-1)?.lines).toContain('Bargeld nicht gezählt');
+});
+
+test('a withdrawal that is answered late closes no dialog but its own, and its failure is told', async ({
+  page,
+  shop: { service },
+}) => {
+  const { shop: books } = service;
+  books.features.cashSkimThresholdCents = 20000;
+  await signIn(page);
+  const open = () => page.getByRole('button', { name: /^Bargeldbestand/ }).click();
+  const dialog = page.getByRole('dialog', { name: 'Geld abschöpfen' });
+  const leaveWhileItIsBooked = async () => {
+    books.failures = [{ kind: 'slow', path: 'POST /pos/cash-skim', ms: 1500, times: 1 }];
+    await typeSum(page, '5');
+    await dialog.getByRole('button', { name: 'Entnahme buchen' }).click();
+    await page.keyboard.press('Escape');
+  };
+  await open();
+  await leaveWhileItIsBooked();
+  await open();
+  await page.getByText('Abschöpfung gebucht').waitFor();
+  await expect(dialog).toBeVisible();
+
+  await leaveWhileItIsBooked();
+  closeDay(books);
+  await page.getByText('NICHT gebucht').waitFor();
 });

@@ -49,6 +49,8 @@ export { createDayCloseVisit } from '../src/shifts/dayClose/visit/dayCloseVisit.
 export { settleEarlierClose } from '../src/shifts/dayClose/zClose/earlierClose.ts';
 export { handleZReport } from '../src/shifts/dayClose/zClose/handleZReport.ts';
 export { openRegisterWithOpeningCash } from '../src/shifts/openRegister.ts';
+export { ensureShiftAfterLogin, followRegisterStatus } from '../src/shifts/shiftAutoStart.ts';
+export { useShiftStore } from '../src/shifts/shiftStore.ts';
 export { keepsSplitRefusals } from '../src/shop/featuresStore.ts';
 export { saveCashRecyclerConfig } from '../src/terminals/recycler/recyclerConfig.ts';
 export { handleSaveAsTicket } from '../src/tickets/parking/parkTicket.ts';

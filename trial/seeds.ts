@@ -24,7 +24,7 @@ export function trySeeds(name: string, plots: Plot[], onceFailed: Record<number,
 
   const play = async (seed: number) => {
     const world = createWorld(seed);
-    const quiet = ['log', 'warn', 'error'].map((level) =>
+    const quiet = ['log', 'info', 'warn', 'error'].map((level) =>
       vi.spyOn(console, level as 'log').mockImplementation(() => {}),
     );
     try {

@@ -17,12 +17,13 @@ export interface Sale {
   amountCents: number;
   tipCents: number;
   staffName: string;
+  createdAt: string;
 }
 
 const wentBack = { Bar: 'Bargeld', Karte: 'Karte', Kundenkarte: 'Kundenkarte', Gutschein: 'Gutschein' };
 
 /** A refund by the ways that its money took. A bill that was cancelled before it was paid moved none. */
-function refundsOf(shop: Shop, { orderId, staffName, content }: Storno): Sale[] {
+function refundsOf(shop: Shop, { orderId, staffName, content, createdAt }: Storno): Sale[] {
   const order = shop.orders.find(({ id }) => id === orderId);
   const { refundMethod, refundCents, cardRefundCents = 0, cashRefundCents = 0, cardSplitVersion } = content;
   const name = wentBack[refundMethod as keyof typeof wentBack];
@@ -35,7 +36,7 @@ function refundsOf(shop: Shop, { orderId, staffName, content }: Storno): Sale[] 
     : [[name, refundCents]];
   return parts
     .filter(([, cents]) => cents > 0)
-    .map(([way, cents]) => ({ order, name: way, amountCents: -cents, tipCents: 0, staffName }));
+    .map(([way, cents]) => ({ order, name: way, amountCents: -cents, tipCents: 0, staffName, createdAt }));
 }
 
 const isInvoice = ({ paymentMethod }: Order) => paymentMethod === 'invoice';
@@ -59,6 +60,7 @@ export function salesOf(shop: Shop, wanted: (entry: Order | Payment | Storno) =>
         amountCents: payment.amountCents,
         tipCents: payment.tipCents,
         staffName: nameOf(payment.cashierUserId),
+        createdAt: payment.createdAt,
       })),
     ...(isInvoice(order) && wanted(order)
       ? [
@@ -68,6 +70,7 @@ export function salesOf(shop: Shop, wanted: (entry: Order | Payment | Storno) =>
             amountCents: order.totalCents,
             tipCents: order.tipCents,
             staffName: order.staffName ?? '',
+            createdAt: order.createdAt,
           },
         ]
       : []),
@@ -77,7 +80,12 @@ export function salesOf(shop: Shop, wanted: (entry: Order | Payment | Storno) =>
 
 export function groups<Item>(items: Item[], keyOf: (item: Item) => string): [string, Item[]][] {
   const found = new Map<string, Item[]>();
-  for (const item of items) found.set(keyOf(item), [...(found.get(keyOf(item)) ?? []), item]);
+  for (const item of items) {
+    const key = keyOf(item);
+    const group = found.get(key);
+    if (group) group.push(item);
+    else found.set(key, [item]);
+  }
   return [...found];
 }
 
@@ -105,20 +113,26 @@ function staffFigures(sales: Sale[]) {
   };
 }
 
-/** The taxes of what was paid. A bill that was paid in part counts in part. */
-export function taxesOf(sales: Sale[]) {
-  const shares = groups(sales, ({ order }) => order.id).flatMap(([, parts]) => {
+/** The goods that were paid. Of a bill that was paid in part, each line counts in part. */
+export function goodsOf(sales: Sale[]) {
+  return groups(sales, ({ order }) => order.id).flatMap(([, parts]) => {
     const [{ order } = {}] = parts;
     if (!order?.totalCents) return [];
-    const share = totalOf(parts).totalCents / order.totalCents;
+    const share = sum(parts.map(({ amountCents }) => amountCents)) / order.totalCents;
     const left = order.totalGrossCents ? 1 - order.discountCents / order.totalGrossCents : 1;
-    return order.items.map(({ taxRatePercent, lineGrossCents, lineTaxCents }) => ({
+    return order.items.map(({ productId, productName, quantity, taxRatePercent, lineGrossCents, lineTaxCents }) => ({
+      productId,
+      productName,
+      quantity: quantity * share,
       taxRatePercent,
       grossCents: lineGrossCents * left * share,
       taxCents: lineTaxCents * share,
     }));
   });
-  return groups(shares, ({ taxRatePercent }) => String(taxRatePercent)).map(([rate, lines]) => {
+}
+
+export function taxesOf(sales: Sale[]) {
+  return groups(goodsOf(sales), ({ taxRatePercent }) => String(taxRatePercent)).map(([rate, lines]) => {
     const grossCents = Math.round(sum(lines.map((line) => line.grossCents)));
     const taxCents = Math.round(sum(lines.map((line) => line.taxCents)));
     return { ratePercent: Number(rate), grossCents, netCents: grossCents - taxCents, taxCents };

@@ -7,7 +7,7 @@ import { Refusal } from '../requests/refusal.ts';
 import { cashInDrawer } from '../sales/cash.ts';
 import { isOpenTicket } from '../sales/tickets.ts';
 import type { Shop } from '../shop.ts';
-import { startShift } from '../staff/shifts.ts';
+import { endAllShifts, startShift } from '../staff/shifts.ts';
 import type { StaffMember } from '../staff/staff.ts';
 import { dayFigures, sealEntries } from './dayFigures.ts';
 
@@ -97,7 +97,7 @@ export function closeDay(shop: Shop, body: CloseBody = { cashCounted: false, for
   shop.sealedDays.push(sealed);
   sealEntries(shop, shop.day.id);
   shop.day = dayAfter(shop.day.reportNumber, shop.now());
-  for (const shift of shop.shifts) shift.endedAt ??= sealed.closedAt;
+  endAllShifts(shop, sealed.closedAt);
   const reopenAllowedAt = shop.closeRules.opensNextMorning
     ? new Date(nextTimeAt(shop.now(), DAY_BEGINS_AT)).toISOString()
     : null;

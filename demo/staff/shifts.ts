@@ -34,18 +34,26 @@ export function startShift(shop: Shop, staff: StaffMember, openingCashCents = 0)
   return shift;
 }
 
+function endBreak({ breaks }: Shift, endedAt: string): Break | null {
+  const open = breaks.find((one) => !one.endedAt);
+  if (!open) return null;
+  const durationMin = Math.round((Date.parse(endedAt) - Date.parse(open.startedAt)) / 60_000);
+  return Object.assign(open, { endedAt, durationMin });
+}
+
+/** The close of the day sends everybody home, also out of a break. */
+export function endAllShifts(shop: Shop, endedAt: string): void {
+  for (const shift of shop.shifts.filter((one) => !one.endedAt)) {
+    endBreak(shift, endedAt);
+    shift.endedAt = endedAt;
+  }
+}
+
 export function serveShifts(app: FastifyInstance, shop: Shop): void {
   const at = () => new Date(shop.now()).toISOString();
   const current = (staffId: string) => shop.shifts.find((shift) => shift.staffId === staffId && !shift.endedAt);
   /** A shift as the register keeps it, with the name in both places where it is looked for. */
   const record = ({ breaks: _breaks, ...shift }: Shift) => ({ ...shift, staff: { name: shift.staffName } });
-  const endBreak = ({ breaks }: Shift) => {
-    const open = breaks.find(({ endedAt }) => !endedAt);
-    if (!open) return null;
-    open.endedAt = at();
-    open.durationMin = Math.round((Date.parse(open.endedAt) - Date.parse(open.startedAt)) / 60_000);
-    return open;
-  };
   const mine = (staffId: string) => {
     const shift = current(staffId);
     if (!shift) throw new Refusal(409, 'no_open_shift');
@@ -70,7 +78,7 @@ export function serveShifts(app: FastifyInstance, shop: Shop): void {
     return started;
   });
   app.post('/pos/shifts/break/end', ({ staff }) => {
-    const ended = endBreak(mine(staff.id));
+    const ended = endBreak(mine(staff.id), at());
     if (!ended) throw new Refusal(409, 'no_open_break');
     return ended;
   });
@@ -79,7 +87,7 @@ export function serveShifts(app: FastifyInstance, shop: Shop): void {
     ({ staff, body }) => {
       const shift = mine(staff.id);
       const closingCashCents = wholeNumber(body?.closingCashCents, 'closingCashCents');
-      endBreak(shift);
+      endBreak(shift, at());
       Object.assign(shift, {
         endedAt: at(),
         closingNote: body.closingNote ?? null,

@@ -7,6 +7,7 @@ import { isUsableRecycler, resolveCashRecyclerConfig } from '../terminals/recycl
 import { ScreenHead } from '../ui/ScreenHead.tsx';
 import { Tabs } from '../ui/Tabs.tsx';
 import { DayCloseScreen } from './dayClose/DayCloseScreen.tsx';
+import { HeadToolsSlot } from './HeadTools.tsx';
 import style from './RapporteScreen.module.css';
 import { ReportsScreen } from './reports/ReportsScreen.tsx';
 import { ShiftStaleBanner } from './ShiftStaleBanner.tsx';
@@ -32,6 +33,7 @@ export function RapporteScreen() {
   const seesRevenue = useAuthStore(({ user }) => canSeeRevenue(user));
   const [tab, setTab] = useState<Tab>('dayclose');
   const [seesRecycler, setSeesRecycler] = useState(false);
+  const [toolsSlot, setToolsSlot] = useState<HTMLElement | null>(null);
   useEffect(() => {
     void hasRecycler().then(setSeesRecycler);
     void useShiftStore.getState().loadCurrent();
@@ -46,13 +48,17 @@ export function RapporteScreen() {
     <div className={style.screen}>
       <ScreenHead
         title={t('nav_rapporte')}
-        tools={tab === 'dayclose' && <p className={style.subtitle}>{t('close_subtitle')}</p>}
+        tools={
+          tab === 'dayclose' ? <p className={style.subtitle}>{t('close_subtitle')}</p> : <div ref={setToolsSlot} />
+        }
       >
         <Tabs items={tabs} value={tab} onChange={setTab} />
       </ScreenHead>
       <ShiftStaleBanner onGoToDayClose={() => setTab('dayclose')} />
       <div className={style.content}>
-        <Screen />
+        <HeadToolsSlot value={toolsSlot}>
+          <Screen />
+        </HeadToolsSlot>
       </div>
     </div>
   );

@@ -1,7 +1,7 @@
 import { useOpenDialogsStore } from '../cart/openDialogsStore.ts';
 import { after, now } from '../platform/clock.ts';
 import { useAuthStore } from '../session/authStore.ts';
-import { isOpenScreenVisible, useRegisterStatusStore } from '../session/registerStatusStore.ts';
+import { isDayCloseLock, isOpenScreenVisible, useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { isCardPaymentActive } from '../terminals/terminalLock.ts';
 import { createShiftAutoStart } from './createShiftAutoStart.ts';
 import { useRunningWork } from './runningWork.ts';
@@ -43,9 +43,13 @@ export const resetShiftAutoStart = autoStart.reset;
 
 export const loadShiftAfterOpening = autoStart.loadAfterRegisterOpen;
 
-/** Lets whoever waits for the register to be opened have their shift. */
+/** The close of a day ends every shift, whichever register it was made at; once the next day is open, new ones start. */
 export const followRegisterStatus = (): (() => void) =>
   useRegisterStatusStore.subscribe((now, before) => {
+    if (isDayCloseLock(now) && !isDayCloseLock(before)) {
+      useShiftStore.getState().reset();
+      void ensureShiftAfterLogin('register-changed');
+    }
     const fields = ['known', 'locked', 'lockReason', 'openInFlight', 'openScreens'] as const;
     if (fields.some((field) => now[field] !== before[field])) autoStart.onRegisterChanged();
   });

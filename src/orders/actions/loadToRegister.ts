@@ -20,6 +20,19 @@ export interface RegisterWay {
   toCheckout: () => void;
 }
 
+let running: RegisterWay | undefined;
+
+/** One load at a time, unless nobody waits for the earlier one any more. */
+async function alone(way: RegisterWay, load: () => Promise<void>): Promise<void> {
+  if (running?.isAwaited()) return;
+  running = way;
+  try {
+    await load();
+  } finally {
+    if (running === way) running = undefined;
+  }
+}
+
 /** True, and said, when an order without a ticket may not be charged here. */
 function refusesToSettle(order: OrderRecord): boolean {
   const reason = order.ticketNumber ? null : orderSettleBlockReason(order);
@@ -30,39 +43,37 @@ function refusesToSettle(order: OrderRecord): boolean {
 }
 
 /** From the details of an order. Without an answer of the service, what they show is loaded. */
-export async function loadShownOrder(
-  shown: OrderRecord,
-  { isAwaited, toCheckout }: RegisterWay,
-  close: () => void,
-): Promise<void> {
-  const block = await findServeBlock(shown);
-  if (block) return alertServedByOther(useLanguageStore.getState().t, block);
-  const { fetchOrderFull, updateOrder } = useOrdersStore.getState();
-  const fresh = await fetchOrderFull(shown.id).catch(() => null);
-  if (!isAwaited()) return;
-  const order = fresh ?? shown;
-  if (refusesToSettle(order)) {
-    if (fresh) updateOrder(fresh);
+export const loadShownOrder = (shown: OrderRecord, way: RegisterWay, close: () => void): Promise<void> =>
+  alone(way, async () => {
+    const block = await findServeBlock(shown);
+    if (block) return alertServedByOther(useLanguageStore.getState().t, block);
+    const { fetchOrderFull, updateOrder } = useOrdersStore.getState();
+    const fresh = await fetchOrderFull(shown.id).catch(() => null);
+    if (!way.isAwaited()) return;
+    const order = fresh ?? shown;
+    if (refusesToSettle(order)) {
+      if (fresh) updateOrder(fresh);
+      close();
+      return;
+    }
+    if (!(await mayOpenTicket(order)) || !(await replaceCart(order, way.isAwaited))) return;
     close();
-    return;
-  }
-  if (!(await mayOpenTicket(order)) || !(await replaceCart(order, isAwaited))) return;
-  close();
-  toCheckout();
-}
+    way.toCheckout();
+  });
 
 /** From the kitchen display, which has too little of the order to load it without the service. */
-export async function loadToRegister(orderId: string, { isAwaited, toCheckout }: RegisterWay): Promise<void> {
-  const { language, t } = useLanguageStore.getState();
-  try {
-    const { data } = await api.get<OrderRecord>(`/pos/orders/${encodeURIComponent(orderId)}?lang=${language}`);
-    if (!isAwaited()) return;
-    if (data?.id !== orderId) throw new Error('the answer is another order');
-    // Money that waits in the cart may be the order's own payment, whose answer got lost.
-    if (orphanCollectedLegs(useCartStore.getState()) && refusesToSettle(data)) return;
-    if ((await mayOpenTicket(data)) && (await replaceCart(data, isAwaited))) toCheckout();
-  } catch (error) {
-    console.warn('Failed to load the order into the cart:', error);
-    if (isAwaited()) showToast(t('order_load_failed'));
-  }
-}
+export const loadToRegister = (orderId: string, way: RegisterWay): Promise<void> =>
+  alone(way, async () => {
+    const { language, t } = useLanguageStore.getState();
+    try {
+      const { data } = await api.get<OrderRecord>(`/pos/orders/${encodeURIComponent(orderId)}?lang=${language}`);
+      if (!way.isAwaited()) return;
+      if (data?.id !== orderId) throw new Error('the answer is another order');
+      // Money that waits in the cart may be the order's own payment, whose answer got lost.
+      if (orphanCollectedLegs(useCartStore.getState()) && refusesToSettle(data)) return;
+      if ((await mayOpenTicket(data)) && (await replaceCart(data, way.isAwaited))) way.toCheckout();
+    } catch (error) {
+      console.warn('Failed to load the order into the cart:', error);
+      if (way.isAwaited()) showToast(t('order_load_failed'));
+    }
+  });

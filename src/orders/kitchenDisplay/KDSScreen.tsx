@@ -1,5 +1,5 @@
 import { ChefHat, RefreshCw, WifiOff } from 'lucide-react';
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useReducer, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { every, now } from '../../platform/clock.ts';
@@ -87,7 +87,7 @@ function Column({ column, orders, visit, toCheckout }: ColumnProps) {
   const t = useLanguageStore((state) => state.t);
   const expanded = useStore(visit.store, (state) => state.expanded);
   const isReprinting = useReprintStore(({ reprinting }) => reprinting);
-  const time = useMinute();
+  useRedrawEachMinute();
   const listed = useMemo(() => ordersIn(column, orders), [column, orders]);
   const next = nextInColumn(listed);
   const isSteady = useSteadyCards(useMemo(() => listed.map(({ id }) => id), [listed]));
@@ -116,7 +116,7 @@ function Column({ column, orders, visit, toCheckout }: ColumnProps) {
           <KitchenCard
             key={order.id}
             order={order}
-            age={ageText(order, time) || t('just_now')}
+            age={ageText(order, now()) || t('just_now')}
             isOpen={expanded.has(order.id)}
             isNext={order === next}
             isCooked={key === 'ready'}
@@ -133,9 +133,8 @@ function Column({ column, orders, visit, toCheckout }: ColumnProps) {
   );
 }
 
-/** The time, anew each minute: a card must not say "now" for an hour because the kitchen is quiet. */
-function useMinute(): number {
-  const [time, setTime] = useState(now);
-  useEffect(() => every(60_000, () => setTime(now())), []);
-  return Math.max(time, now());
+/** A card must not say "now" for an hour because the kitchen is quiet. */
+function useRedrawEachMinute(): void {
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => every(60_000, redraw), []);
 }

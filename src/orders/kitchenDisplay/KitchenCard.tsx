@@ -1,12 +1,11 @@
 import clsx from 'clsx';
-import { AlarmClock, Minus, Plus, Printer, TriangleAlert } from 'lucide-react';
+import { Minus, Plus, Printer, TriangleAlert } from 'lucide-react';
 import { memo } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
-import { formatScheduledWhen, isScheduledOrder } from '../../service/orders/scheduledOrder.ts';
-import { useBusinessMode } from '../../shop/businessMode.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
+import { PreorderNote } from '../PreorderNote.tsx';
 import style from './KitchenCard.module.css';
 import { isUrgent, orderLabelOf } from './kitchenColumns.ts';
 
@@ -33,7 +32,6 @@ interface Props {
 export const KitchenCard = memo(function KitchenCard(props: Props) {
   const { order, age, isOpen, isNext, isCooked, isReprinting, stepLabel, onToggle, onMove, onReprint } = props;
   const t = useLanguageStore((state) => state.t);
-  const { isFood } = useBusinessMode();
   const { tableNumber, customerName, ticketStatus } = order;
   const number = orderLabelOf(order);
   const toggleLabel = `${t(isOpen ? 'kds_collapse' : 'kds_expand')} — ${number}`;
@@ -55,15 +53,7 @@ export const KitchenCard = memo(function KitchenCard(props: Props) {
         <span className={style.age}>{age}</span>
         <IconButton icon={isOpen ? Minus : Plus} label={toggleLabel} onPress={() => onToggle(order.id)} />
       </header>
-      {isScheduledOrder(order) && (
-        <p className={style.later}>
-          <AlarmClock />
-          <span>
-            {`${t('preorder_badge')}: `}
-            <b>{formatScheduledWhen(order.scheduledFor, t, isFood)}</b>
-          </span>
-        </p>
-      )}
+      <PreorderNote order={order} />
       {(isUnpaid || customerName) && (
         <p className={style.facts}>
           {isUnpaid && <Badge tone="danger" text={t('not_yet_paid')} />}

@@ -49,28 +49,29 @@ export function createKitchenVisit() {
   const store = createStore<KitchenVisitState>(() => first);
   const { getState, setState } = store;
   let isOpen = false;
-  /** The newest load, and what has happened since it was sent: its answer may not know of that. */
-  let loading = { changes: [] as Change[] };
+  /** While a load runs: what has happened since it was sent. Its answer may not know of that. */
+  let loading: Change[] | undefined;
   let stopSummary: Stop | undefined;
 
   function change(apply: Change): void {
-    loading.changes.push(apply);
+    loading?.push(apply);
     setState(({ orders }) => ({ orders: apply(orders) }));
   }
 
   async function loadOrders(): Promise<void> {
-    const turn = { changes: [] as Change[] };
-    loading = turn;
+    const meanwhile: Change[] = [];
+    loading = meanwhile;
     try {
       const { data } = await api.get('/owner/orders/kds');
-      if (turn !== loading) return;
       if (!Array.isArray(data)) throw new Error('the answer is no list of orders');
-      const orders = turn.changes.reduce<readonly OrderRecord[]>((list, apply) => apply(list), withIds(data));
-      setState({ orders, cutOffSince: null });
+      if (meanwhile !== loading) return;
+      const listed: readonly OrderRecord[] = withIds(data);
+      setState({ orders: meanwhile.reduce((orders, apply) => apply(orders), listed), cutOffSince: null });
     } catch (error) {
       console.error('Failed to load KDS orders:', error);
-      if (turn === loading) setState(({ cutOffSince }) => ({ cutOffSince: cutOffSince ?? now() }));
+      if (meanwhile === loading) setState(({ cutOffSince }) => ({ cutOffSince: cutOffSince ?? now() }));
     }
+    if (meanwhile === loading) loading = undefined;
   }
 
   async function loadSummary(): Promise<void> {
@@ -119,7 +120,7 @@ export function createKitchenVisit() {
         onSocketConnected(() => void loadOrders()),
         // Without events the display would look like a quiet evening.
         every(RETRY_MS, () => {
-          if (getState().cutOffSince !== null || !getSocket()?.connected) void loadOrders();
+          if (!loading && (getState().cutOffSince !== null || !getSocket()?.connected)) void loadOrders();
         }),
       ];
       return () => {

@@ -1,14 +1,13 @@
 import clsx from 'clsx';
-import { AlarmClock, type LucideIcon, Monitor, Plus, ShoppingBag, Smartphone, Utensils, X } from 'lucide-react';
+import { type LucideIcon, Monitor, Plus, ShoppingBag, Smartphone, Utensils, X } from 'lucide-react';
 import { memo } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { type OrderLine, type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
-import { formatScheduledWhen, isScheduledOrder, scheduledLabelKey } from '../../service/orders/scheduledOrder.ts';
-import { useBusinessMode } from '../../shop/businessMode.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import { Button } from '../../ui/Button.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
 import { Money } from '../../ui/Money.tsx';
+import { PreorderNote } from '../PreorderNote.tsx';
 import style from './OrderCard.module.css';
 import { acceptOrder, rejectOrder } from './orderActions.ts';
 import { isOrderPaid, sourceKind } from './orderLists.ts';
@@ -60,7 +59,7 @@ export const OrderCard = memo(function OrderCard({ order, visit, isSteady }: Pro
         <span>{`${items.length} ${t('pieces')}`}</span>
       </p>
       {paymentMethod === 'at_store' && waits && <p className={style.waiting}>{t('customer_waiting')}</p>}
-      <Scheduled order={order} />
+      <PreorderNote order={order} withWay />
       <ul>
         {items.slice(0, SHOWN_LINES).map((line, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: lines may lack an id, and are only shown
@@ -101,22 +100,6 @@ function Source({ order }: Pick<Props, 'order'>) {
   const icons: Readonly<Record<typeof kind, LucideIcon>> = { online: Smartphone, kiosk: Monitor, pos: own };
   const Icon = icons[kind];
   return <Icon className={clsx(style.source, style[kind])} />;
-}
-
-/** The time that the customer of a pre-order has chosen. */
-function Scheduled({ order }: Pick<Props, 'order'>) {
-  const t = useLanguageStore((state) => state.t);
-  const { isFood } = useBusinessMode();
-  if (!isScheduledOrder(order)) return null;
-  return (
-    <p className={style.later}>
-      <AlarmClock />
-      <span>
-        {`${t('preorder_badge')} — `}
-        <b>{`${t(scheduledLabelKey(order.fulfillmentType))}: ${formatScheduledWhen(order.scheduledFor, t, isFood)}`}</b>
-      </span>
-    </p>
-  );
 }
 
 function Line({ line: { quantity, productName, course, optionsText, note } }: { line: OrderLine }) {

@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { useAuthStore } from '../../session/authStore.ts';
 import { StornoCustomerQuestion } from '../../tickets/voids/StornoCustomerForm.tsx';
 import { Chips } from '../../ui/fields/Chips.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
@@ -33,8 +34,16 @@ interface Props {
   onNavigate?: (screen: string) => void;
 }
 
-/** All orders of the shop, wherever they come from, and the figures of the day. */
-export function OrdersScreen({ onNavigate }: Props) {
+/**
+ * All orders of the shop, wherever they come from, and the figures of the day. Not everybody may see the revenue, so
+ * whoever takes the register over begins a visit of his own.
+ */
+export function OrdersScreen(props: Props) {
+  const person = useAuthStore(({ user }) => user?.id);
+  return <Visit key={person} {...props} />;
+}
+
+function Visit({ onNavigate }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [visit] = useState(createOrdersVisit);
   const { search, filter, selected, refreshing, stats, topProducts } = useStore(visit.store);

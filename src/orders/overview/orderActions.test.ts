@@ -110,7 +110,12 @@ test('an order that was paid elsewhere meanwhile is not charged again', async ({
   const payments = [{ paymentTypeId: 'pay-cash', amountCents: paid.totalCents }];
   payTicket(shop, { staff, device: 'elsewhere', replay: false }, paid, { payments });
   await loadShownOrder(order, { isAwaited: () => true, toCheckout: () => {} }, () => visit.select(null));
-  expect(alert()?.title).toBe('Online-Auftrag');
-  expect([selected(), cart().items]).toEqual([null, []]);
+  expect([alert()?.title, selected(), cart().items]).toEqual(['Online-Auftrag', null, []]);
+
+  // Money that waits in the cart since a restart may be what paid it.
+  press('OK');
+  cart().setPaidSplitLegs([{ paymentTypeId: 'pay-cash', paymentTypeName: 'Bargeld', isCash: true, amountCents: 500 }]);
+  await loadToRegister(order.id, { isAwaited: () => true, toCheckout: () => {} });
+  expect([alert()?.title, cart().items]).toEqual(['Online-Auftrag', []]);
   close();
 });

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
 import { useAuthStore } from '../../session/authStore.ts';
+import { isDayCloseLock, useRegisterStatusStore } from '../../session/registerStatusStore.ts';
 import { userHasPermission } from '../../session/signedInUser.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { Banner } from '../../ui/Banner.tsx';
@@ -15,10 +16,12 @@ export function CashSkimBanner() {
   const thresholdCents = useFeaturesStore(({ features }) => features.cashSkimThresholdCents) ?? 0;
   const { status, refresh } = useCashStatusStore();
   const maySkim = useAuthStore(({ user }) => userHasPermission(user, 'pos.cash_skim'));
+  // Another day begins with other cash.
+  const isDayClosed = useRegisterStatusStore(isDayCloseLock);
   const [isOpen, setOpen] = useState(false);
   useEffect(() => {
-    if (thresholdCents > 0) void refresh();
-  }, [thresholdCents, refresh]);
+    if (thresholdCents > 0 && !isDayClosed) void refresh();
+  }, [thresholdCents, isDayClosed, refresh]);
   if (thresholdCents <= 0 || !status || status.currentCashCents < thresholdCents) return null;
   const amount = formatChf(status.currentCashCents);
   return (

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { typedAmountCents } from '../../money.ts';
+import { showToast } from '../../platform/notices.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
@@ -28,15 +29,24 @@ export function CashSkimDialog({ amount, onClose }: Props) {
   const [text, setText] = useState('');
   const [note, setNote] = useState('');
   const [errorKey, setErrorKey] = useState<string | null>(null);
-  // A skim without answer may have been booked all the same.
-  useEffect(() => () => void useCashStatusStore.getState().refresh(), []);
+  const isShown = useRef(true);
+  useEffect(
+    () => () => {
+      isShown.current = false;
+      // A skim without answer may have been booked all the same.
+      void useCashStatusStore.getState().refresh();
+    },
+    [],
+  );
   const cents = typedAmountCents(text);
   const confirm = () =>
     void once('skimming', async () => {
       setErrorKey(null);
       const failed = await skim(cents, note);
-      if (failed) setErrorKey(failed);
-      else onClose();
+      // Whoever has left the dialog still hears that the books lack what they took, and keeps the one opened since.
+      if (failed && !isShown.current) showToast(t(failed), { long: true, error: true });
+      else if (failed) setErrorKey(failed);
+      else if (isShown.current) onClose();
     });
   return (
     <Dialog title={t('cash_skim_title')} size="entry" onClose={onClose}>

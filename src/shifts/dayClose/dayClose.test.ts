@@ -77,7 +77,7 @@ test('a counted day closes on paper, and the next one begins with its cash', asy
   state().setOpeningInput('200,50');
   await handleOpenRegister(visit);
   expect([alert()?.text, state().statusLocked]).toEqual(['Kasse geöffnet', false]);
-  expect(lastPaper(service)).toMatch(/Anfangsbestand: +CHF 200\.00/);
+  await until(() => expect(lastPaper(service)).toMatch(/Anfangsbestand: +CHF 200\.00/));
   await until(() => expect(state().daySummary).toMatchObject({ expectedCashCents: 20000, orderCount: 0 }));
 });
 
@@ -162,6 +162,20 @@ test('what was counted belongs to its day, whoever closed that', async ({ servic
   await answer('Bargeld nicht gezählt', 'Jetzt zählen');
   expect([isCountCurrent(state()), differenceCentsOf(state()), state().manualTotal]).toEqual([false, null, '320']);
   expect(shop.sealedDays).toHaveLength(1);
+});
+
+test('whoever finds the day closed or opened by another register sees how it stands', async ({ service }) => {
+  const { shop } = service;
+  const { visit, state } = await visitDayClose(service);
+  closeDay(shop);
+  void handleZReport(visit);
+  await answer('Bargeld nicht gezählt', 'Jetzt zählen');
+  expect(state().statusLocked).toBe(true);
+
+  openDay(shop, 10000);
+  state().setOpeningInput('200');
+  await handleOpenRegister(visit);
+  await until(() => expect(state()).toMatchObject({ statusLocked: false, daySummary: { expectedCashCents: 10000 } }));
 });
 
 test('the day stays open while a terminal works, sales wait, or staff think better of it', async ({ service }) => {

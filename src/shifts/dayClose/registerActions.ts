@@ -48,11 +48,14 @@ export async function handleOpenRegister(visit: DayCloseVisit): Promise<void> {
     try {
       await openRegisterWithOpeningCash(openingCashCents);
     } catch (error) {
+      // Another register may have been faster.
+      void reloadShownVisit();
       const refusal = readDayClosedOpenError(error);
       if (!refusal) return tellFailed(error, 'register_open_failed');
       return showAlert(t('day_closed_title'), dayClosedReopenMessage(t, refusal.reopenAllowedAt, language));
     }
-    await printOpeningReport(openingCashCents).catch(() => {});
+    // The register is open, whatever the printer does.
+    void printOpeningReport(openingCashCents).catch(() => {});
     visit.getState().setOpeningInput('');
     await reloadShownVisit();
     showAlert(t('success'), t('register_opened'));

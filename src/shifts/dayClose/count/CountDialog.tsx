@@ -13,6 +13,9 @@ import { denominationLabel, denominationValue } from './denominationLabel.ts';
 
 type Mode = 'count' | 'amount';
 
+/** A longer one is written narrower, so that the keys beneath stay where they are. */
+const LONG_HINT = 64;
+
 /** Counts the drawer by denomination: all of them at the left, the one whose turn it is at the right. */
 export function CountDialog({ mode }: { mode: Mode }) {
   const t = useLanguageStore((state) => state.t);
@@ -99,7 +102,7 @@ const Head = ({ title, cents, hint }: { title: string; cents: number | null; hin
       <strong>{title}</strong>
       {cents !== null && <span>= {formatChf(cents)}</span>}
     </div>
-    <p className={style.caution}>{hint}</p>
+    <p className={clsx(style.caution, hint.length > LONG_HINT && style.long)}>{hint}</p>
   </>
 );
 

@@ -63,6 +63,10 @@ function beginVisit(visit: DayCloseVisit, ends: Stop[]): Stop {
     if (state.statusLocked !== before.statusLocked) setOpenScreenVisible(OPEN_SCREEN, state.statusLocked);
     readRecyclerAnew(state, before);
   });
+  // Another register may close or open the day, and whoever asks next learns of it.
+  const unfollow = useRegisterStatusStore.subscribe(({ locked }, before) => {
+    if (locked !== before.locked) visit.setState({ statusLocked: locked });
+  });
   void loadSummary();
   void refreshRegisterStatus();
   resolveCashRecyclerConfig().then(
@@ -73,6 +77,7 @@ function beginVisit(visit: DayCloseVisit, ends: Stop[]): Stop {
     isOver = true;
     if (shown === visit) shown = null;
     unsubscribe();
+    unfollow();
     setOpenScreenVisible(OPEN_SCREEN, false);
     for (const end of ends) end();
   };
