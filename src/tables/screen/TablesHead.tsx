@@ -8,7 +8,7 @@ import { ScreenHead } from '../../ui/ScreenHead.tsx';
 import { TableLegend } from '../look/TableMark.tsx';
 import type { TableRecord } from '../tableRecord.ts';
 import style from './TablesScreen.module.css';
-import { floorsOf, hasPlan, roomsOf, validFilter } from './tableFilters.ts';
+import { floorsOf, hasPlan, roomsOf } from './tableFilters.ts';
 import type { TablesVisit } from './tablesVisit.ts';
 
 interface Props {
@@ -19,11 +19,10 @@ interface Props {
 /** What the colours mean, which tables show, and how. */
 export function TablesHead({ visit, tables }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const { view, ...chosen } = useStore(
+  const { view, floor, room } = useStore(
     visit.store,
     useShallow((state) => ({ view: state.view, floor: state.floor, room: state.room })),
   );
-  const { floor, room } = validFilter(tables, chosen);
   return (
     <ScreenHead
       tools={

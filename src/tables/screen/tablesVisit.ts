@@ -1,9 +1,11 @@
 import { createStore } from 'zustand';
+import { sameFields } from '../../cart/sameFields.ts';
 import { storage } from '../../platform/storage.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { heldUntilOf } from '../look/tableState.ts';
 import { keepTablesCurrent, useTableListStore } from '../tableListStore.ts';
 import type { TableRecord } from '../tableRecord.ts';
+import { validFilter } from './tableFilters.ts';
 
 export type TablesView = 'grid' | 'layout';
 
@@ -65,8 +67,10 @@ export function createTablesVisit() {
         .tables.filter(heldUntilOf)
         .map(({ number }) => number),
     );
+    const filter = validFilter(useTableListStore.getState().tables, getState());
+    const next = { loading: false, held, ...filter };
     // Most answers bring nothing new: then nothing is drawn anew.
-    if (getState().loading || held !== getState().held) setState({ loading: false, held });
+    if (!sameFields(next, getState(), ['loading', 'held', 'floor', 'room'])) setState(next);
     void loadElements();
     return tables;
   }
@@ -92,7 +96,8 @@ export function createTablesVisit() {
       setState({ view });
       storage.set(VIEW_KEY, view).catch(() => {});
     },
-    showFloor: (floor: string | null) => setState({ floor }),
+    showFloor: (floor: string | null) =>
+      setState(({ room }) => validFilter(useTableListStore.getState().tables, { floor, room })),
     showRoom: (room: string | null) => setState({ room }),
     /**
      * Runs one action at a time, from the tap on. Whoever closes its dialog, goes to another table or leaves the screen no
