@@ -1,6 +1,6 @@
 import type { Order } from '../demo/sales/orderRecord.ts';
 import type { TableRecord } from '../src/tables/tableRecord.ts';
-import { dropChangedTicket, sendRefusedAgain, takeMoney } from './cashier.ts';
+import { dropChangedTicket, sendRefusedAgain, takeCash } from './cashier.ts';
 import { several } from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
@@ -10,7 +10,6 @@ import type { World } from './world.ts';
 interface Party {
   dishes: string[];
   isServed?: true;
-  keys: Set<string>;
 }
 
 const isOpen = ({ ticketStatus }: Order) => ticketStatus === 'SAVED';
@@ -40,7 +39,7 @@ async function agreeing(till: Till, work: Promise<unknown>): Promise<void> {
 export function movingParties(world: World): Story {
   const parties = several(world, 1, 2, (): Party => {
     const guest = world.between(1, 1e9);
-    return { dishes: several(world, 1, 4, () => '').map((_, at) => `${guest}-${at}`), keys: new Set() };
+    return { dishes: several(world, 1, 4, () => '').map((_, at) => `${guest}-${at}`) };
   });
 
   const anyOf = <Thing>(things: readonly Thing[]): Thing | undefined => things[world.between(0, things.length - 1)];
@@ -79,7 +78,7 @@ export function movingParties(world: World): Story {
     tablesVisit.close();
   };
 
-  const pay = async (till: Till, party: Party, { tablesVisit }: Visit, table: TableRecord): Promise<void> => {
+  const pay = async (till: Till, { tablesVisit }: Visit, table: TableRecord): Promise<void> => {
     const { register } = till;
     let isAtSelling = false;
     const toSelling = () => {
@@ -87,15 +86,7 @@ export function movingParties(world: World): Story {
     };
     await agreeing(till, register.handleTableCheckout(table, tablesVisit, toSelling));
     if (!isAtSelling) return;
-    await takeMoney(
-      till,
-      [],
-      (key) => party.keys.add(key),
-      (orderId, info) => {
-        register.handlePaymentSuccess(orderId, info);
-        register.handleReceiptDone();
-      },
-    );
+    await takeCash(till);
   };
 
   return {
@@ -124,7 +115,7 @@ export function movingParties(world: World): Story {
           if (missing) await order(till, visit, missing, world.chance(0.6) ? table : undefined);
           else if (!open.length) party.isServed = true;
           else if (table?.canServe === false) await register.useAuthStore.getState().logout();
-          else if (table) await (world.chance(0.4) ? move(till, visit, table) : pay(till, party, visit, table));
+          else if (table) await (world.chance(0.4) ? move(till, visit, table) : pay(till, visit, table));
         }
       leave();
     },
