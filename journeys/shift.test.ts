@@ -59,10 +59,11 @@ test('a morning at the register: an order comes in and rings, somebody takes ove
     };
   });
   const { orderNumber } = orderArrives(shop);
-  const order = page.getByRole('alertdialog', { name: 'Neue Bestellung' });
-  await expect(order).toContainText(orderNumber);
+  const order = page.getByRole('dialog', { name: `NEUE BESTELLUNG ${orderNumber}` });
+  await order.getByRole('button', { name: 'Annehmen' }).click();
   await expect(page.locator('html')).toHaveAttribute('data-rings');
-  await order.getByRole('button', { name: 'Schliessen' }).click();
+  await order.getByRole('button', { name: 'Annehmen' }).click();
+  await expect(order).toBeHidden();
 
   const strip = page.getByRole('button', { name: '1 Buchung(en) nicht gesendet' });
   await strip.click();

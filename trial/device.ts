@@ -26,7 +26,11 @@ export interface Device {
 
 const diskFull = () => new Error('Commit failed');
 
-export function createDevice(world: World, terminals: () => Partial<Shop['terminals']> = () => ({})): Device {
+export function createDevice(
+  world: World,
+  terminals: () => Partial<Shop['terminals']> = () => ({}),
+  kitchen?: Omit<Printers, 'till'>,
+): Device {
   const disk = new Map<string, string>();
   const secrets = new Map<string, string>();
   const kept: string[] = [];
@@ -45,7 +49,7 @@ export function createDevice(world: World, terminals: () => Partial<Shop['termin
     failures: 0,
     isFull: false,
     host: createHost(),
-    printers: createPrinters(),
+    printers: { ...createPrinters(), ...kitchen },
     functionsFor: (life, events) => {
       const { host } = device;
       const call = async <Value>(answer: () => Value, failures = 0): Promise<Value> => {

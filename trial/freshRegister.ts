@@ -1,6 +1,8 @@
 import { compileFunction } from 'node:vm';
 import { build, type Rolldown } from 'vite';
 
+import { eventPackage } from './events.ts';
+
 export type Register = typeof import('./registerParts.ts');
 
 /** Texts have no memory, and take long to read in; packages are not ours to start anew. */
@@ -25,6 +27,7 @@ export async function prepareRegister(): Promise<() => Register> {
   if (!chunk) throw new Error('The register was not built.');
   const shared = new Map<string, unknown>();
   for (const id of [...chunk.imports, ...chunk.dynamicImports]) shared.set(id, await import(id));
+  shared.set('socket.io-client', eventPackage);
   const start = compileFunction(chunk.code, ['require', 'exports', 'module']);
   return () => {
     const register = {};

@@ -17,6 +17,7 @@ const answerOf = (code: string): DeviceAnswer => ({
 /** A raw connection ends with the host that held it. */
 interface Connection {
   printer: Printer;
+  host: Host;
   hostReturns: number;
 }
 
@@ -80,7 +81,7 @@ export function printerFunctions(printers: Printers, { world, life, host, events
   const connections: Connection[] = [];
   const at = (name: string) => printers[name as keyof Printers];
   const isOpen = (connection?: Connection): connection is Connection =>
-    !!connection && connection.printer.connection === connection && connection.hostReturns === host.returns;
+    !!connection && connection.printer.connection === connection && connection.hostReturns === connection.host.returns;
   /** A slow printer takes its time, but less than any register waits. */
   const waitFor = async ({ trouble }: Printer) => {
     if (trouble === 'slow') await new Promise<void>((resolve) => void life.after(world.between(500, 9000), resolve));
@@ -93,14 +94,20 @@ export function printerFunctions(printers: Printers, { world, life, host, events
     deviceRequest: async (request: DeviceRequest): Promise<DeviceAnswer> => {
       const printer = at(new URL(request.url).hostname);
       await waitFor(printer);
-      return call(() => printer.answer(request));
+      return call(() => {
+        const answer = printer.answer(request);
+        world.note(
+          `${new URL(request.url).hostname}: ${'failed' in answer ? answer.failed : Buffer.from(answer.body)}`,
+        );
+        return answer;
+      });
     },
     tcpConnect: (address: string) =>
       call(() => {
         const printer = at(address);
         if (printer.trouble === 'off' || printer.trouble === 'busy' || isOpen(printer.connection))
           return { failed: 'ECONNREFUSED' };
-        printer.connection = { printer, hostReturns: host.returns };
+        printer.connection = { printer, host, hostReturns: host.returns };
         return { id: connections.push(printer.connection) - 1 };
       }),
     tcpWrite: async (id: number, bytes: Uint8Array) => {
@@ -108,6 +115,8 @@ export function printerFunctions(printers: Printers, { world, life, host, events
       if (connection) await waitFor(connection.printer);
       return call(() => {
         if (!isOpen(connection)) return { failed: 'ECONNRESET' };
+        const name = Object.entries(printers).find(([, each]) => each === connection.printer)?.[0];
+        world.note(`${name} prints`);
         connection.printer.print(bytes);
         return null;
       });

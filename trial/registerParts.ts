@@ -4,6 +4,17 @@ export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/cart/collecte
 export { forgetBookedCash } from '../src/cart/collected/unbookedCash.ts';
 export { noteReplayedTicketSave } from '../src/cart/loaded/loadedTicketBase.ts';
 export { isCartBeingBooked } from '../src/cart/store/bookingHold.ts';
+/* For a kitchen that several registers print for. */
+export {
+  fetchAndCheckOrders,
+  receiveNewOrder,
+  receiveOrderCancellation,
+  receiveOrderUpdate,
+} from '../src/orders/incomingOrders.ts';
+export { isMissedTicket, printMissedTickets } from '../src/orders/missedOrders.ts';
+export { receiveKitchenChange } from '../src/orders/notificationService.ts';
+export { maybeAutoPrintRemoteTicketDelta } from '../src/orders/remoteTicketPrint.ts';
+export { repeatAutoPrint } from '../src/orders/repeatedPrint.ts';
 export { useAfterSaleStore } from '../src/payment/afterSale/afterSaleStore.ts';
 export { handleReceiptPrint } from '../src/payment/afterSale/saleReceipt.ts';
 export { handlePaymentSuccess, handleReceiptDone } from '../src/payment/afterSale/saleSteps.ts';
@@ -28,9 +39,13 @@ export { hostEvents, useHostFunctions as playHost } from '../src/platform/host.t
 export { worldlineTim } from '../src/platform/modules/worldlineTim.ts';
 export { pressAlertButton, useNoticeStore } from '../src/platform/notices.ts';
 export { setServiceAddress } from '../src/platform/serviceAddress.ts';
-export { abandonedDue } from '../src/printing/kitchen/dueLines.ts';
-export { offerDueLines } from '../src/printing/kitchen/dueOffers.ts';
+export { onSocketConnectedCatchUp } from '../src/printing/kitchen/coursePrint.ts';
+export { abandonedDue, dropDue } from '../src/printing/kitchen/dueLines.ts';
+export { offerDueLines, setAutomaticReprint } from '../src/printing/kitchen/dueOffers.ts';
+export { setMissedTicketTest } from '../src/printing/kitchen/loadedTicket.ts';
 export { usePrinterStore } from '../src/printing/printerStore.ts';
+export { setRemoteChangePrint } from '../src/printing/printMemories.ts';
+export { setAutoPrintChannelEnabled } from '../src/printing/printSwitches.ts';
 export { warnOfUnbookedCash } from '../src/selling/whileOpen/recyclerAlert.ts';
 export { api, setApiSession } from '../src/service/api.ts';
 /* For bills that guests share. */
@@ -42,6 +57,15 @@ export {
   setAfterReplay,
   setBeforeFirstReplay,
 } from '../src/service/queue/offlineSync.ts';
+export {
+  connectSocket,
+  disconnectSocket,
+  onKdsChanged,
+  onNewOrder,
+  onOrderCancelled,
+  onOrderUpdated,
+  onSocketConnected,
+} from '../src/service/realtime.ts';
 export { useAuthStore } from '../src/session/authStore.ts';
 export { useRegisterStatusStore } from '../src/session/registerStatusStore.ts';
 export { createSkim } from '../src/shifts/cashSkim/skim.ts';
@@ -51,7 +75,7 @@ export { handleZReport } from '../src/shifts/dayClose/zClose/handleZReport.ts';
 export { openRegisterWithOpeningCash } from '../src/shifts/openRegister.ts';
 export { ensureShiftAfterLogin, followRegisterStatus } from '../src/shifts/shiftAutoStart.ts';
 export { useShiftStore } from '../src/shifts/shiftStore.ts';
-export { keepsSplitRefusals } from '../src/shop/featuresStore.ts';
+export { keepsSplitRefusals, useFeaturesStore } from '../src/shop/featuresStore.ts';
 export { handleTableCheckout, handleTablePress } from '../src/tables/screen/tableActions.ts';
 export { createTablesVisit } from '../src/tables/screen/tablesVisit.ts';
 export { useTableListStore } from '../src/tables/tableListStore.ts';
@@ -59,6 +83,7 @@ export { moveToTable } from '../src/tables/transfer/moveToTable.ts';
 export { openTransferModal } from '../src/tables/transfer/openTransfer.ts';
 export { saveCashRecyclerConfig } from '../src/terminals/recycler/recyclerConfig.ts';
 export { handleSaveAsTicket } from '../src/tickets/parking/parkTicket.ts';
+export { printReplayedPark } from '../src/tickets/parking/replayedPark.ts';
 export { doRefund, finishOpenRefunds } from '../src/tickets/refunds/refundFlow.ts';
 export { openRefund, useRefundStore } from '../src/tickets/refunds/refundStore.ts';
 export { loadSplitPart, maySplitBill } from '../src/tickets/split/splitBill.ts';

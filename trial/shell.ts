@@ -1,6 +1,7 @@
 import type { Shop } from '../demo/shop.ts';
 import type { HostFunctions } from '../host/functions.ts';
 import type { Device } from './device.ts';
+import type { EventLine } from './events.ts';
 import type { Register } from './freshRegister.ts';
 import type { Life } from './life.ts';
 import { connectLine, type Network } from './network.ts';
@@ -11,6 +12,7 @@ interface Surroundings {
   shop: Shop;
   device: Device;
   network: Network;
+  events: EventLine;
 }
 
 /**
@@ -19,11 +21,12 @@ interface Surroundings {
  */
 export function startRegister(
   register: Register,
-  { world, shop, device, network }: Surroundings,
+  { world, shop, device, network, events }: Surroundings,
   life: Life,
 ): () => Promise<void> {
   const { useAuthStore, hostEvents } = register;
   connectLine(network.address, network.fetchFor(life));
+  events.connectFor(life);
   register.setClock({ now: world.now, random: world.random, after: life.after });
   register.playHost({
     ...device.functionsFor(life, hostEvents),
@@ -35,6 +38,7 @@ export function startRegister(
   register.setBeforeFirstReplay(async () => void (await register.openLegsOfEarlierRun()));
   register.setAfterReplay((entry, answer) => {
     register.noteReplayedTicketSave(entry, answer);
+    void register.printReplayedPark(entry, answer).catch(() => {});
     void register.forgetBookedCash(entry.data);
   });
 

@@ -16,17 +16,22 @@ import type { startDemoService } from '../demo/service.ts';
 import { createShop } from '../demo/shop.ts';
 import type { Register } from './freshRegister.ts';
 import type { Serve } from './network.ts';
+import { createPrinters } from './printers.ts';
 import type { Till } from './till.ts';
-import { createWorkplace } from './workplace.ts';
+import { createWorkplace, type Workplace } from './workplace.ts';
 import type { World } from './world.ts';
 
 export interface Story {
+  /** Sets a register up in each of its lives, before anything happens there. */
+  setUp?(till: Till, number: number): void;
   /** Left in the middle when the register dies, and begun again with the next one. */
   live(till: Till): Promise<void>;
   /** It relies on traces that only a disk with room can keep. */
   needsRoom?: true;
   /** What people do meanwhile at a second register of the shop, which is there only where a story has need of it. */
   liveBeside?(till: Till): Promise<void>;
+  /** What is still to be done in the evening at each register, now that everything works and was sent. */
+  endDay?(till: Till): Promise<void>;
   /** Throws when something is not as it must be, now that all is quiet and everything was sent. */
   check(till: Till): Promise<void> | void;
 }
@@ -41,7 +46,13 @@ export async function playTrial(
   world: World,
   switchOn: () => Register,
 ): Promise<void> {
-  Object.assign(shop, createShop({ events, now: world.now, random: world.random, sleep: async () => {} }));
+  const workplaces: Workplace[] = [];
+  const emit = (event: string, payload: unknown) => {
+    for (const { hear } of workplaces) hear(event, payload);
+    return true;
+  };
+  const told = Object.assign(Object.create(events), { emit });
+  Object.assign(shop, createShop({ events: told, now: world.now, random: world.random, sleep: async () => {} }));
   openShop(shop);
   const serve: Serve = async ({ method, path, headers, body }) => {
     const answer = await app.inject({ method: method as 'POST', url: path, headers, payload: body });
@@ -49,9 +60,13 @@ export async function playTrial(
   };
   const stories = plots.map((plot) => plot(world));
   const diskFills = !stories.some(({ needsRoom }) => needsRoom);
-  const surroundings = { world, shop, serve, switchOn, diskFills };
+  const setUp = (till: Till, number: number) => {
+    for (const story of stories) story.setUp?.(till, number);
+  };
+  const { till: _own, ...kitchen } = createPrinters();
+  const surroundings = { world, shop, serve, switchOn, diskFills, kitchen, setUp };
   const first = createWorkplace(surroundings, 1);
-  const workplaces = [first];
+  workplaces.push(first);
   const days = [first.work((till) => Promise.all(stories.map((story) => story.live(till))))];
   if (stories.some(({ liveBeside }) => liveBeside)) {
     const second = createWorkplace(surroundings, 2);
@@ -65,6 +80,10 @@ export async function playTrial(
 
   // The first comes last, since the stories look into it.
   let till: Till | undefined;
-  for (const { closeDay } of workplaces.toReversed()) till = await world.until(closeDay());
+  for (const { closeDay } of workplaces.toReversed()) {
+    const last = await world.until(closeDay());
+    for (const story of stories) if (story.endDay) await world.until(story.endDay(last));
+    till = last;
+  }
   for (const story of stories) if (till) await story.check(till);
 }

@@ -1,9 +1,11 @@
 import type { Shop } from '../demo/shop.ts';
 import { sendRefusedAgain } from './cashier.ts';
 import { createDevice } from './device.ts';
+import { createEventLine } from './events.ts';
 import type { Register } from './freshRegister.ts';
 import { createLife } from './life.ts';
 import { createNetwork, type Serve } from './network.ts';
+import type { Printers } from './printers.ts';
 import { startRegister } from './shell.ts';
 import type { Till } from './till.ts';
 import type { World } from './world.ts';
@@ -15,12 +17,17 @@ interface Surroundings {
   switchOn: () => Register;
   /** Its disk may be full for a while. */
   diskFills: boolean;
+  /** Where food and drinks are made: all registers of the shop print there. */
+  kitchen: Omit<Printers, 'till'>;
+  setUp: (till: Till, number: number) => void;
 }
 
 /** Where a register stands, with its device and its line to the shop. Both outlive the register. */
 export interface Workplace {
   /** One day of work, begun again in each life of the register until it is done. */
   work(live: (till: Till) => Promise<unknown>): Promise<void>;
+  /** An event of the shop. */
+  hear(event: string, payload: unknown): void;
   /** What may break at each moment. */
   onMoment(): void;
   /** In the evening everything works again, and one more start finds only what is on the disk and sends it. */
@@ -30,11 +37,15 @@ export interface Workplace {
 const MOST_MOMENTS = 50_000;
 
 /** Each has a number of its own. */
-export function createWorkplace({ world, shop, serve, switchOn, diskFills }: Surroundings, number: number): Workplace {
-  const device = createDevice(world, () => shop.terminals);
+export function createWorkplace(
+  { world, shop, serve, switchOn, diskFills, kitchen, setUp }: Surroundings,
+  number: number,
+): Workplace {
+  const device = createDevice(world, () => shop.terminals, kitchen);
   const { host } = device;
   device.disk.set('pos_locationId', 'sonnegg');
   const network = createNetwork(world, host, serve, `http://shop-${number}`);
+  const events = createEventLine(world, network, host);
 
   // Some days are worse than others, each in its own way.
   const mishaps = world.between(0, 4) / 10;
@@ -54,7 +65,7 @@ export function createWorkplace({ world, shop, serve, switchOn, diskFills }: Sur
   const begin = () => {
     const life = createLife(world);
     const register = switchOn();
-    const signedIn = startRegister(register, { world, shop, device, network }, life);
+    const signedIn = startRegister(register, { world, shop, device, network, events }, life);
     const till = {
       world,
       shop,
@@ -69,6 +80,7 @@ export function createWorkplace({ world, shop, serve, switchOn, diskFills }: Sur
       pause: (least: number, most: number) =>
         new Promise<void>((resolve) => void life.after(world.between(least, most), resolve)),
     };
+    setUp(till, number);
     return { life, till };
   };
 
@@ -89,16 +101,19 @@ export function createWorkplace({ world, shop, serve, switchOn, diskFills }: Sur
       world.note(`line ${number} is ${network.cut ? 'cut' : 'back'}`);
       network.troubles += 1;
       network.onChange();
+      events.check();
     }
     if (host.isAway ? world.chance(0.1) : world.chance(hostDeaths)) {
       world.note(`host ${number} ${host.isAway ? 'is back' : 'dies'}`);
       network.troubles += 1;
       if (host.isAway) host.comeBack();
       else host.isAway = true;
+      events.check();
     }
   };
 
   const workplace: Workplace = {
+    hear: events.tell,
     onMoment: () => {},
     work: async (live) => {
       for (let day = true; day; ) {
@@ -116,6 +131,7 @@ export function createWorkplace({ world, shop, serve, switchOn, diskFills }: Sur
       Object.assign(network, { mishaps: 0, cut: false });
       Object.assign(device, { failures: 0, isFull: false });
       host.comeBack();
+      events.check();
       const { till } = begin();
       const { useOfflineQueueStore } = till.register;
       await useOfflineQueueStore.getState().load();

@@ -2,7 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import { goodsOf, groups, taxesOf, totalOf } from '../day/dayFigures.ts';
 import { sum } from '../goods/prices.ts';
 import { reservationRecord } from '../guests/reservations.ts';
-import { branches } from '../location.ts';
+import { branches, location } from '../location.ts';
 import { Refusal } from '../requests/refusal.ts';
 import { dueCents } from '../sales/orders.ts';
 import type { Shop } from '../shop.ts';
@@ -10,8 +10,6 @@ import type { StaffMember } from '../staff/staff.ts';
 import type { DatedSale } from './earlierDays.ts';
 import { type PeriodQuery, readPeriod } from './reportPeriods.ts';
 import { clockAt, daysOf, soldBetween } from './soldBetween.ts';
-
-const here = branches[0]?.id ?? '';
 
 export const seesRevenue = ({ role, permissions }: StaffMember): boolean =>
   role === 'RESTAURANT_OWNER' || permissions['pos.reports'] === true;
@@ -81,7 +79,7 @@ function splitsOf(shop: Shop, sales: DatedSale[]) {
   return { count: bills.length, revenueCents: paidCents + openCents, paidCents, openCents };
 }
 
-function branchesOf(locationId = here): string[] {
+function branchesOf(locationId = location.id): string[] {
   const found = branches.map(({ id }) => id).filter((id) => locationId === 'ALL' || id === locationId);
   if (!found.length) throw new Refusal(404, 'location_not_found');
   return found;
@@ -115,13 +113,13 @@ export function serveReports(app: FastifyInstance, shop: Shop): void {
   app.get('/pos/orders/stats', ({ staff }) => {
     const now = clockAt(shop.now());
     const { span, before } = readPeriod({ period: 'day' }, now);
-    const sales = soldBetween(shop, [here], span);
+    const sales = soldBetween(shop, [location.id], span);
     const orders = new Set(sales.map(({ order }) => order));
     const today = now.toPlainDate().toString();
     return {
       ...(seesRevenue(staff) && {
         revenueTodayCents: revenueOf(sales),
-        revenueYesterdaySameTimeCents: revenueOf(soldBetween(shop, [here], before)),
+        revenueYesterdaySameTimeCents: revenueOf(soldBetween(shop, [location.id], before)),
         hourlyRevenue: byHour(sales),
       }),
       reservationsToday: shop.reservations

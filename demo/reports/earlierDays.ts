@@ -4,7 +4,7 @@ import type { Sale } from '../day/dayFigures.ts';
 import { features } from '../features.ts';
 import { menu } from '../goods/menu.ts';
 import { lineOf, priceLine, totalOrder } from '../goods/prices.ts';
-import { branches } from '../location.ts';
+import { location } from '../location.ts';
 import type { Order } from '../sales/orderRecord.ts';
 import { emptyOrder } from '../sales/orders.ts';
 import { type PaymentType, paymentTypes } from '../sales/paymentTypes.ts';
@@ -55,7 +55,7 @@ const baskets: Record<Meal, Record<string, number>[]> = {
 const hours = [6, 7, 7, 7, 8, 8, 8, 9, 9, 9, 9, 10, 10, 11, 11, 12, 12, 12, 12, 13, 13, 14, 14, 15, 15, 15, 16, 16, 17];
 const ways = 'CARD CARD CARD CARD CARD CARD CASH CASH CASH CASH CASH TWINT TWINT EXT_TERMINAL CUSTOMER_CARD'.split(' ');
 const staffOf: Record<string, string[]> = {
-  [branches[0]?.id ?? '']: ['Aylin Demir', 'Aylin Demir', 'Noah Favre', 'Noah Favre', 'Luca Brunner', 'Sandra Keller'],
+  [location.id]: ['Aylin Demir', 'Aylin Demir', 'Noah Favre', 'Noah Favre', 'Luca Brunner', 'Sandra Keller'],
 };
 const otherStaff = ['Elif Kaya', 'Elif Kaya', 'Reto Ammann', 'Reto Ammann', 'Chiara Rossi'];
 

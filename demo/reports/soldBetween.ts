@@ -1,6 +1,6 @@
 import { Temporal } from 'temporal-polyfill';
 import { salesOf } from '../day/dayFigures.ts';
-import { branches } from '../location.ts';
+import { location } from '../location.ts';
 import type { Shop } from '../shop.ts';
 import { type DatedSale, earlierDays } from './earlierDays.ts';
 
@@ -60,7 +60,7 @@ export function soldBetween(shop: Shop, branchIds: string[], span: Span): DatedS
   return branchIds
     .flatMap((id) => {
       // The other branch has a register of its own, whose books nobody sees here.
-      const isHere = id === branches[0]?.id;
+      const isHere = id === location.id;
       const earlier = days.filter((day) => !isHere || day < booksBegin).flatMap((day) => soldOn(id, day));
       return isHere ? [...earlier, ...bookedSales(shop)] : earlier.filter(({ when }) => when <= now);
     })

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { CallerPopup } from '../contacts/CallerPopup.tsx';
-import { CustomerCancelPopup } from '../orders/CustomerCancelPopup.tsx';
-import { KitchenReadyPopup } from '../orders/KitchenReadyPopup.tsx';
-import { OrderOverlay } from '../orders/OrderOverlay.tsx';
+import { CustomerCancelPopup } from '../orders/cancellations/CustomerCancelPopup.tsx';
+import { KitchenReadyPopup } from '../orders/kitchenReady/KitchenReadyPopup.tsx';
+import { OrderOverlay } from '../orders/popup/OrderOverlay.tsx';
 import { SupportCallHost } from '../support/SupportCallHost.tsx';
 import { FailedSyncBanner } from '../unsent/FailedSyncBanner.tsx';
 import { PendingParksBanner } from '../unsent/PendingParksBanner.tsx';

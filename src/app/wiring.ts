@@ -4,12 +4,14 @@ import { forgetBookedCash } from '../cart/collected/unbookedCash.ts';
 import { noteReplayedTicketSave } from '../cart/loaded/loadedTicketBase.ts';
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { leaveAnsweredOrders } from '../orders/answeredOrders.ts';
 import {
   receiveNewOrder,
   receiveOrderCancellation,
   receiveOrderReminder,
   receiveOrderUpdate,
 } from '../orders/incomingOrders.ts';
+import { isMissedTicket, printMissedTickets } from '../orders/missedOrders.ts';
 import {
   initNotificationService,
   receiveKitchenChange,
@@ -17,6 +19,8 @@ import {
   receiveNotification,
   stopNotificationService,
 } from '../orders/notificationService.ts';
+import { maybeAutoPrintRemoteTicketDelta } from '../orders/remoteTicketPrint.ts';
+import { repeatAutoPrint } from '../orders/repeatedPrint.ts';
 import { returnAbandonedDebits } from '../payment/customerCard/openDebits.ts';
 import { browserMarks } from '../platform/browserMarks.ts';
 import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
@@ -30,9 +34,11 @@ import { briefly } from '../platform/surely.ts';
 import { createBrowserRenderer } from '../printing/bitmap/browserRenderer.ts';
 import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
 import { dropDue } from '../printing/kitchen/dueLines.ts';
-import { offerDueLines } from '../printing/kitchen/dueOffers.ts';
+import { offerDueLines, setAutomaticReprint } from '../printing/kitchen/dueOffers.ts';
 import { kitchenRun } from '../printing/kitchen/kitchenRun.ts';
+import { setMissedTicketTest } from '../printing/kitchen/loadedTicket.ts';
 import { markSplitPaidOff } from '../printing/kitchen/printedLines.ts';
+import { setRemoteChangePrint } from '../printing/printMemories.ts';
 import { currentLocationId, setApiSession } from '../service/api.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
@@ -63,7 +69,7 @@ import { useMenuStore } from '../shop/products/menuStore.ts';
 import { resetReservationRouteProbe } from '../tables/reservations/reservationService.ts';
 import { refreshReservationsNew } from '../tables/reservations/reservationsNew.ts';
 import { useReservationsStore } from '../tables/reservations/reservationsStore.ts';
-import { printReplayedPark } from '../tickets/parking/replayedPark.ts';
+import { forgetGivenUpWrites, printReplayedPark } from '../tickets/parking/replayedPark.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
 import { setAfterSplitSettle } from '../unsent/split/pendingSettles.ts';
@@ -186,12 +192,17 @@ export function fillHooks(): void {
     if (now.ok && isNews && useAuthStore.getState().isLoggedIn) void refreshReservationsNew();
   });
   followPromotions();
+  // Another register may have answered an order while this one heard nothing.
+  useOrdersStore.subscribe(({ onlineOrders }, before) => {
+    if (onlineOrders !== before.onlineOrders) leaveAnsweredOrders(onlineOrders);
+  });
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setAfterReplay((entry, answer) => {
     noteReplayedTicketSave(entry, answer);
     void printReplayedPark(entry, answer).catch((error) => console.warn('[Park] Nachdruck:', error));
     void forgetBookedCash(entry.data);
   });
+  forgetGivenUpWrites();
   // Behind a print of the ticket; but no guest waits for a printer that is out of order.
   setAfterSplitSettle(({ orderId, body, kitchenPaid, kitchenSince, at }) =>
     briefly(
@@ -205,8 +216,12 @@ export function fillHooks(): void {
     ),
   );
 
+  setRemoteChangePrint((orderId) => void maybeAutoPrintRemoteTicketDelta(orderId));
+  setMissedTicketTest(isMissedTicket);
+  setAutomaticReprint((orderId) => void repeatAutoPrint(orderId));
   // The courses first: what they bring out is due no more.
   onSocketConnected(() => void onSocketConnectedCatchUp().then(() => offerDueLines()));
+  onSocketConnected(() => void printMissedTickets());
   onSocketConnected(() => void returnAbandonedDebits());
   onSocketConnected(() => {
     const { loaded, ok, load } = useFeaturesStore.getState();

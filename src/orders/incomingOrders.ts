@@ -6,10 +6,13 @@ import { isScheduledOrder } from '../service/orders/scheduledOrder.ts';
 import type { OrderCancelledEvent } from '../service/realtime.ts';
 import { repeatedList } from '../service/repeatedList.ts';
 import { playReservationAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
+import { leaveAnsweredOrders } from './answeredOrders.ts';
 import { maybeAutoPrintIncomingOrder } from './autoPrint.ts';
-import { wireCustomerCancel } from './customerCancel.ts';
+import { wireCustomerCancel } from './cancellations/customerCancel.ts';
+import { printMissedOrders } from './missedOrders.ts';
 import { acceptsViaOrderPopup } from './orderPopupRules.ts';
 import { maybeAutoPrintPaidReceipt } from './paidReceiptPrint.ts';
+import { maybeAutoPrintRemoteTicketDelta } from './remoteTicketPrint.ts';
 
 /** Days back for which the service also lists orders that customers cancelled. */
 export const CUSTOMER_CANCEL_LOOKBACK_DAYS = 3;
@@ -99,12 +102,17 @@ export function receiveOrderReminder(order: OrderRecord): void {
 export function receiveOrderUpdate(order: OrderRecord): void {
   cancellations.observe(order, 'socket_order');
   useOrdersStore.getState().updateOrder(order);
+  leaveAnsweredOrders([order]);
   void maybeAutoPrintPaidReceipt(order);
+  // Nobody can call its later courses any more.
+  if (order.ticketStatus === 'PAID') void maybeAutoPrintRemoteTicketDelta(order.id);
   updateBadgeCount();
 }
 
 export function receiveOrderCancellation(event: OrderCancelledEvent): void {
-  useOrdersStore.getState().updateOrder(event.order);
+  const order = { ...event.order, cancelledBy: event.cancelledBy ?? event.order.cancelledBy };
+  useOrdersStore.getState().updateOrder(order);
+  leaveAnsweredOrders([order]);
   cancellations.observe(event.order, 'socket_cancelled', event);
   updateBadgeCount();
 }
@@ -124,7 +132,10 @@ export async function fetchAndCheckOrders(): Promise<void> {
   if (watch !== checked || !Array.isArray(answer)) return;
   const orders = answer.filter((order): order is OrderRecord => typeof order?.id === 'string');
   for (const order of orders) cancellations.observe(order, 'poll');
-  const candidates = orders.filter((order) => !isRegisterOrder(order)).slice(0, LONGEST_CHECK);
+  leaveAnsweredOrders(orders);
+  const candidates = orders
+    .filter((order) => !isRegisterOrder(order))
+    .filter((order, at) => at < LONGEST_CHECK || isActionableWaitingOrder(order, true));
   if (watch.isFirstCheck) {
     watch.isFirstCheck = false;
     for (const { id } of candidates) watch.seen.add(id);
@@ -143,4 +154,5 @@ export async function fetchAndCheckOrders(): Promise<void> {
     }
   }
   updateBadgeCount();
+  await printMissedOrders(orders);
 }

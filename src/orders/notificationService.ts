@@ -12,10 +12,10 @@ import {
   stopReservationsNewPolling,
 } from '../tables/reservations/reservationsNew.ts';
 import { playReservationAlert, stopAlertSound } from './alertSound.ts';
-import { maybeAutoPrintRemoteTicketDelta } from './autoPrint.ts';
-import { useCustomerCancelStore } from './customerCancelStore.ts';
+import { useCustomerCancelStore } from './cancellations/customerCancelStore.ts';
 import { fetchAndCheckOrders, forgetIncomingOrders } from './incomingOrders.ts';
-import { useKitchenReadyStore } from './kitchenReadyStore.ts';
+import { useKitchenReadyStore } from './kitchenReady/kitchenReadyStore.ts';
+import { maybeAutoPrintRemoteTicketDelta } from './remoteTicketPrint.ts';
 
 const ORDERS_POLL_MS = 3000;
 const CHAT_POLL_MS = 15000;

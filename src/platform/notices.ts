@@ -20,6 +20,8 @@ export interface OpenAlert {
   aboutMoney?: true;
   /** What speaks for one answer or the other, such as a terminal's receipt. */
   evidence?: string | undefined;
+  /** It shows also while nobody is signed in. */
+  forAnybody?: true;
 }
 
 interface ToastOptions {
@@ -56,7 +58,7 @@ export const useNoticeStore = create<Notices>(() => ({
 let last = 0;
 
 export const shownAlert = ({ alerts, heldUpTo, isUnattended }: Notices): OpenAlert | undefined =>
-  alerts.find(({ id, aboutMoney }) => id > heldUpTo && !(isUnattended && aboutMoney));
+  alerts.find(({ id, aboutMoney, forAnybody }) => forAnybody || (id > heldUpTo && !(isUnattended && aboutMoney)));
 
 /**
  * What was asked before everybody left the register waits: its answer would still change the sale. So does what a terminal
@@ -82,6 +84,12 @@ export function showAlert(
   dismissable = true,
 ): void {
   const alert = { id: ++last, title, text, buttons, dismissable };
+  useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
+}
+
+/** Asks about an order from outside, which can be answered at a locked register too. Only a button closes it. */
+export function askAnybody(title: string, text = '', buttons: AlertButton[] = [{ label: 'OK' }]): void {
+  const alert = { id: ++last, title, text, buttons, dismissable: false, forAnybody: true } as const;
   useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
 }
 

@@ -11,6 +11,7 @@ import {
   setRemoteChangePrint,
   tryClaimOrder,
   tryClaimReceipt,
+  waitForAutoPrint,
   wasReceiptPrintedHere,
 } from './printMemories.ts';
 
@@ -20,7 +21,7 @@ test('one prints an order at a time, and a change that came meanwhile is looked 
   expect([tryClaimOrder('soup'), tryClaimOrder('soup'), hasKitchenAutoPrinted('soup')]).toEqual([true, false, true]);
   noteRemoteChange('soup');
   noteRemoteChange('soup');
-  const holding = holdOrderPrints('soup');
+  const holding = waitForAutoPrint('soup').then(() => holdOrderPrints('soup'));
   expect(changed).not.toHaveBeenCalled();
   releaseOrder('soup');
   const letGo = await holding;

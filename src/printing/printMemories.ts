@@ -1,6 +1,7 @@
 import { now, sleep } from '../platform/clock.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { storedTable } from '../platform/storedValues.ts';
+import { kitchenRunsEnded } from './kitchen/kitchenRun.ts';
 import { getPrintedSnapshot } from './kitchen/printedLines.ts';
 
 /*
@@ -79,9 +80,8 @@ export async function waitForAutoPrint(orderId: string): Promise<void> {
   while (isAutoPrintInProgress(orderId) && now() < until) await sleep(LOOK_EVERY_MS);
 }
 
-/** Waits for the automatic prints of an order, then keeps new ones out until the answered function is called. */
-export async function holdOrderPrints(orderId: string): Promise<() => void> {
-  await waitForAutoPrint(orderId);
+/** Keeps automatic prints of an order out until the answered function is called; wait for those that run first. */
+export function holdOrderPrints(orderId: string): () => void {
   kitchenClaims.take(orderId);
   receiptClaims.take(orderId);
   return () => {
@@ -130,8 +130,10 @@ export const hasKitchenAutoPrinted = (orderId: string): boolean =>
 export const hasReceiptAutoPrinted = (orderId: string): boolean =>
   receiptPrinted.has(orderId) || receiptClaims.isHeld(orderId);
 
+/** Waits for a run that is printing it now; so never ask this within one. */
 export async function wasKitchenPrintedHere(orderId: string | null | undefined): Promise<boolean> {
   if (!orderId) return false;
+  await kitchenRunsEnded(orderId);
   return kitchenHandled.has(orderId) || (await getPrintedSnapshot(orderId)) !== null;
 }
 

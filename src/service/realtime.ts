@@ -38,8 +38,18 @@ export interface ReservationEvent {
 
 export interface KitchenReadyEvent {
   orderId: string;
+  ticketId?: string | null;
+  batchNo?: string | number | null;
+  /** The station that has finished its part. */
   stationLabel?: string | null;
+  /** The whole order is ready. */
   complete?: boolean;
+  items?: { productName?: string | null; quantity?: number | null }[] | null;
+  staffName?: string | null;
+  tableNumber?: string | number | null;
+  referenceNumber?: string | null;
+  ticketNumber?: string | null;
+  orderNumber?: string | null;
   [further: string]: unknown;
 }
 

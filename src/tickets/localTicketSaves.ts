@@ -17,5 +17,8 @@ export function markLocalTicketSave(ticketId: string | null | undefined): void {
 export const forgetLocalTicketSaveIfQueued = (ticketId: string | null | undefined, answer: unknown): boolean =>
   !!ticketId && isQueuedAnswer(answer) && saves.delete(ticketId);
 
-export const wasSavedLocallyRecently = (ticketId: string): boolean =>
-  now() - (saves.get(ticketId) ?? Number.NEGATIVE_INFINITY) < OWN_CHANGE_MS;
+/** How long a change of the ticket may still be this register's own; 0 or less: it is not. */
+export const ownSaveEndsIn = (ticketId: string): number =>
+  (saves.get(ticketId) ?? Number.NEGATIVE_INFINITY) + OWN_CHANGE_MS - now();
+
+export const wasSavedLocallyRecently = (ticketId: string): boolean => ownSaveEndsIn(ticketId) > 0;

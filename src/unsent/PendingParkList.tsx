@@ -1,5 +1,6 @@
 import { Send } from 'lucide-react';
 import { useState } from 'react';
+import { clockTime } from '../i18n/clockTime.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
@@ -47,7 +48,7 @@ function Park({ park }: { park: PendingParkView }) {
   const t = useLanguageStore((state) => state.t);
   const place = park.tableNumber ? `${t('table')} ${park.tableNumber}` : park.customerName;
   const title = t(park.orderId ? 'pending_park_change' : 'pending_park_new');
-  const time = new Date(park.createdAt).toLocaleTimeString('de-CH', { hour: '2-digit', minute: '2-digit' });
+  const time = clockTime(park.createdAt);
   return (
     <li className={style.park}>
       <div className={style.title}>

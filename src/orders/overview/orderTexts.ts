@@ -1,3 +1,4 @@
+import { clockTime } from '../../i18n/clockTime.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
 import { type OrderRecord, STATUS_LABEL_KEYS } from '../../service/orders/orderRecord.ts';
 
@@ -46,5 +47,5 @@ export function orderTime({ createdAt }: OrderRecord): string {
   const time = new Date(createdAt ?? '');
   if (Number.isNaN(time.getTime())) return '';
   const day = time.toLocaleDateString('de-CH', { day: '2-digit', month: '2-digit' });
-  return `${day} ${time.toLocaleTimeString('de-CH', { hour: '2-digit', minute: '2-digit' })}`;
+  return `${day} ${clockTime(time)}`;
 }

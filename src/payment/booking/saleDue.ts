@@ -45,10 +45,11 @@ export function endTriedSale(): void {
   tried = undefined;
 }
 
-/** The booking failed. Whoever empties the cart instead of trying again may leave the kitchen without dishes of a ticket. */
+/** The booking failed. Whoever goes on to another sale instead of trying again may leave the kitchen without dishes. */
 export function offerOnceGivenUp(): void {
-  const stop = useCartStore.subscribe(({ items }) => {
-    if (items.length) return;
+  const sale = useCartStore.getState();
+  const stop = useCartStore.subscribe(({ items, loadedTicketId }) => {
+    if (items.length && loadedTicketId === sale.loadedTicketId) return;
     stop();
     if (!tried) return;
     const { orderId, key } = tried;

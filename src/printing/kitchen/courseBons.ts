@@ -102,7 +102,7 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
       const bon = { ...order, items, followUpBon: isFollowUp(course), coursePrint: { course, waitingItems: waiting } };
       let failedIds = everyPrinter;
       try {
-        const result = await dependencies.printBons(bon as KitchenOrder, businessName);
+        const result = await dependencies.printBons(bon, businessName);
         for (const name of result.failed) names.add(name);
         failedIds = result.failedPrinterIds ?? (result.failed.length ? everyPrinter : []);
       } catch (error) {

@@ -16,10 +16,12 @@ export async function openDueLines(order: OrderRecord, { by, lines }: DueNote): 
   return linesWithin(aggregate(unprintedAgainst(await getPrintedSnapshot(order.id), order.items)), lines);
 }
 
-async function printCopy(order: OrderRecord, key: string, lines: readonly OrderLine[]): Promise<void> {
+async function printCopy(order: OrderRecord, { key, by }: DueNote, lines: readonly OrderLine[]): Promise<void> {
   const copy = { ...order, reprintBon: true };
   if (isCoursePrintEffective(order.items)) return printKitchenAgain(copy, lines, key);
-  const others = unprintedAgainst(aggregate(lines), order.items);
+  // Who saved the rest has printed it, but for what else is due; of an order that prints by itself it is still to come.
+  const due = (await dueOf(order.id)).flatMap((note) => note.lines);
+  const others = by === 'auto' ? [] : unprintedAgainst(aggregate(due), order.items);
   await printForKitchen({
     order: { ...copy, items: [...lines] },
     businessName: businessName(),
@@ -38,7 +40,7 @@ export async function printDueCopies(order: OrderRecord, keys?: readonly string[
     const open = await openDueLines(order, note);
     const fired = isOpenParkedTicket(order) ? await firedCoursesFor(order, open) : null;
     const lines = fired && isCoursePrintEffective(order.items) ? selectPrintableItems(open, fired, order.items) : open;
-    if (lines.length) await printCopy(order, note.key, lines);
+    if (lines.length) await printCopy(order, note, lines);
     else await settleDue(order.id, note.key);
   }
 }

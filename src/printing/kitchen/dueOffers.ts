@@ -8,15 +8,17 @@ import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { ticketPayNumberOf } from '../../service/queue/lostTicketPayment.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
+import { drainQueue } from '../../service/queue/offlineSync.ts';
 import { printerLabel, usePrinterStore } from '../printerStore.ts';
-import { businessName, loadKitchenOrder } from './coursePrint.ts';
+import { businessName } from './coursePrint.ts';
 import { routedPrinterIds, toCourseSet } from './courseRules.ts';
 import { openDueLines, printDueCopies } from './dueCopies.ts';
-import { abandonedDue, type DueNote, dropDue, moveDue, settleDue, takeInHand } from './dueLines.ts';
+import { abandonedDue, type DueNote, dropDue, settleDue, takeInHand } from './dueLines.ts';
 import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
 import { kitchenPaidStatus } from './kitchenPaidStatus.ts';
 import { hasKitchenPrinter } from './kitchenPrinters.ts';
 import { kitchenRun } from './kitchenRun.ts';
+import { loadOwing } from './owingOrders.ts';
 
 /*
  * Dishes that may never have reached the kitchen: the power went, an answer was lost, a payment was given up after its
@@ -46,13 +48,6 @@ const orderOfWrite = (orderId: string, entry: OfflineQueueEntry, notes: readonly
   ticketNumber: ticketPayNumberOf(entry),
   items: notes.flatMap(({ lines }) => lines),
 });
-
-/** Reads an order. What is due of it lies under its own id from then on, should the service have given it one since. */
-async function loadOwing(orderId: string): Promise<OrderRecord | null> {
-  const order = await loadKitchenOrder(orderId);
-  if (order) await moveDue(orderId, order.id);
-  return order;
-}
 
 const isCancelled = ({ status }: OrderRecord): boolean => status === 'CANCELLED' || status === 'CANCELED';
 
@@ -122,13 +117,16 @@ async function offer(orderId: string, notes: readonly DueNote[]): Promise<void> 
 }
 
 let offering: Promise<void> = Promise.resolve();
+/** With it staff read which sales the last run left open: money comes before dishes. */
+let firstReplay: Promise<void> | undefined;
 
 /** Asks staff about lines that are due and that nobody here has in hand; those of one order where one is named. */
 export function offerDueLines(only?: string): Promise<void> {
   offering = offering.then(async () => {
     // Without printers nothing could be printed; they may still be loading.
     if (!hasKitchenPrinter(usePrinterStore.getState().printers)) return;
-    await useOfflineQueueStore.getState().load();
+    firstReplay ??= useOfflineQueueStore.getState().load().then(drainQueue);
+    await firstReplay;
     for (const [orderId, notes] of await abandonedDue()) {
       if (only && only !== orderId) continue;
       const isAutomatic = ({ by, at }: DueNote) => by === 'auto' && now() - at < AUTOMATIC_MS && !!printAutomatically;

@@ -9,8 +9,8 @@ export interface KitchenOrder extends OrderRecord {
   reprintBon?: boolean;
   /** The customer has cancelled it. */
   cancelBon?: boolean;
-  /** One course is called; the waiting lines belong to later ones. */
-  coursePrint?: { course: number; waitingItems?: OrderLine[] | null };
+  /** One course is called, or what has none; the waiting lines belong to later ones. */
+  coursePrint?: { course: number | null; waitingItems?: readonly OrderLine[] | null };
 }
 
 /** What one bon shows of an order. */

@@ -1,5 +1,5 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { askAnybody } from '../../platform/notices.ts';
 import { type KitchenPrintResult, printKitchenBonsOnly } from '../orderPrintJobs.ts';
 import { usePrinterStore } from '../printerStore.ts';
 import { splitByPrintResult } from './courseRules.ts';
@@ -19,9 +19,38 @@ export interface KitchenPrint {
   orderId?: string;
   /** Notes what the kitchen has now. */
   record?: () => Promise<void>;
+  /** Tells staff which printers failed. */
+  report?: typeof reportFailedBons;
+}
+
+/** What staff can do about a bon that did not print. */
+export interface FailureAnswers {
+  reprint: (printerIds: string[]) => Promise<KitchenPrintResult>;
+  close: () => void;
 }
 
 const NOTHING: KitchenPrintResult = { printed: [], failed: [], failedPrinterIds: [] };
+
+export function reportFailedBons(
+  order: KitchenOrder,
+  businessName: string,
+  result: KitchenPrintResult,
+  { reprint, close }: FailureAnswers,
+  message?: string,
+): void {
+  const report = createKitchenFailureReporter({
+    alert: (title, text, buttons) =>
+      askAnybody(
+        title,
+        text,
+        buttons?.map((button) => (button.kind === 'cancel' ? { ...button, onPress: close } : button)),
+      ),
+    t: useLanguageStore.getState().t,
+    reprint: (_order, _businessName, printerIds) => reprint(printerIds),
+    ...(message && { message }),
+  });
+  report(order, businessName, result);
+}
 
 /**
  * Prints lines for the kitchen, within a run of their order. What a printer owes stays due until it is out or staff have
@@ -33,6 +62,7 @@ export async function printForKitchen({
   dueKey,
   orderId = order.id,
   record = async () => {},
+  report = reportFailedBons,
 }: KitchenPrint): Promise<KitchenPrintResult> {
   const print = async (printerIds?: string[]) => {
     const result = order.items?.length ? await printKitchenBonsOnly(order, businessName, printerIds) : NOTHING;
@@ -42,21 +72,11 @@ export async function printForKitchen({
     return result;
   };
   const isStillDue = async () => (await dueOf(orderId)).some(({ key }) => key === dueKey);
-  const report = createKitchenFailureReporter({
-    alert: (title, text, buttons) =>
-      showAlert(
-        title,
-        text,
-        buttons?.map((button) =>
-          button.kind === 'cancel' ? { ...button, onPress: () => void settleDue(orderId, dueKey) } : button,
-        ),
-      ),
-    t: useLanguageStore.getState().t,
-    reprint: (_order, _businessName, printerIds) =>
-      kitchenRun(orderId, async () => ((await isStillDue()) ? print(printerIds) : NOTHING)),
-  });
   await getPrintedSnapshot(orderId);
   const result = await print();
-  report(order, businessName, result);
+  report(order, businessName, result, {
+    reprint: (printerIds) => kitchenRun(orderId, async () => ((await isStillDue()) ? print(printerIds) : NOTHING)),
+    close: () => void settleDue(orderId, dueKey),
+  });
   return result;
 }

@@ -9,13 +9,20 @@ interface ReporterDependencies {
   t: Translate;
   /** Prints the order's bons again on these printers. */
   reprint: (order: KitchenOrder, businessName: string, printerIds: string[]) => Promise<KitchenPrintResult>;
+  /** Key of what staff read, with `ticket` and `printers`. */
+  message?: string;
 }
 
 /**
  * Tells staff which printers did not print a bon, and offers to print it again on these, as often as they fail. The
  * report answers whether there was anything to tell.
  */
-export function createKitchenFailureReporter({ alert, t, reprint }: ReporterDependencies) {
+export function createKitchenFailureReporter({
+  alert,
+  t,
+  reprint,
+  message = 'kitchen_print_failed_pay_msg',
+}: ReporterDependencies) {
   return function report(order: KitchenOrder, businessName: string, result?: Partial<KitchenPrintResult>): boolean {
     if (!result?.failed?.length) return false;
     const { failed } = result;
@@ -30,7 +37,7 @@ export function createKitchenFailureReporter({ alert, t, reprint }: ReporterDepe
     };
     const ticket = order.ticketNumber || order.referenceNumber || order.orderNumber || '—';
     const printers = failed.filter(Boolean).join(', ') || '—';
-    alert(t('print_failed'), t('kitchen_print_failed_pay_msg', { ticket, printers }), [
+    alert(t('print_failed'), t(message, { ticket, printers }), [
       { label: t('close'), kind: 'cancel' },
       { label: t('print_retry'), onPress: () => void retry() },
     ]);

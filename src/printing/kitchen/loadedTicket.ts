@@ -3,6 +3,7 @@ import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
 import { firedCoursesFor, isCoursePrintEffective } from './coursePrint.ts';
 import { heldItems } from './courseRules.ts';
 import { dueOf } from './dueLines.ts';
+import { findOwingOrders } from './owingOrders.ts';
 import { getPrintedSnapshot, markItemsPrintedExcept } from './printedLines.ts';
 import type { Lines } from './printedUnits.ts';
 
@@ -23,6 +24,7 @@ export async function countLoadedAsPrinted(ticket: OrderRecord, loaded: Lines, o
     if (await getPrintedSnapshot(ticket.id)) return;
     if (await isMissed(ticket)) return markItemsPrintedExcept(ticket.id, loaded, loaded);
   }
+  await findOwingOrders();
   const due = (await dueOf(ticket.id)).filter(({ key }) => key !== ownKey).flatMap(({ lines }) => lines);
   const held = isCoursePrintEffective(loaded)
     ? heldItems(loaded, (await firedCoursesFor({ ...ticket, items: [...(loaded ?? [])] }, loaded)) ?? [])

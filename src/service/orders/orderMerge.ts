@@ -7,7 +7,7 @@ type Scalar = null | string | number | boolean;
 export type OrderScalars = Readonly<Record<string, Scalar>>;
 
 /** What accepting an order changes on it. */
-const ACCEPT_STATE_FIELDS = [
+export const ACCEPT_STATE_FIELDS = [
   'status',
   'paymentState',
   'amountPaidCents',

@@ -39,6 +39,20 @@ test('a refused, an unanswered and a misdirected change leave the lists alone', 
   expect((await store().fetchOrderFull(id))?.items?.length).toBeGreaterThan(0);
 });
 
+test('a reload without news redraws nothing, and takes back what only this register believed', async ({
+  service: { shop },
+}) => {
+  await signIn();
+  const { id } = orderArrives(shop);
+  await store().fetchOnlineOrders();
+  const { onlineOrders } = store();
+  await store().fetchOnlineOrders();
+  expect(store().onlineOrders).toBe(onlineOrders);
+  store().updateOrder({ id, status: 'READY' });
+  await store().fetchOnlineOrders();
+  expect(store().onlineOrders.find((order) => order.id === id)?.status).toBe('SUBMITTED');
+});
+
 test('a partial update keeps the fields that it lacks, and adds no unknown order', () => {
   store().addPosOrder({ id: '1', status: 'READY', tableNumber: '5' });
   store().addPosOrder({ id: '2' });

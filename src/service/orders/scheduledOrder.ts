@@ -1,3 +1,4 @@
+import { clockTime } from '../../i18n/clockTime.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
 import { now } from '../../platform/clock.ts';
 import type { OrderRecord } from './orderRecord.ts';
@@ -24,8 +25,7 @@ export function formatScheduledDay(time: string | null | undefined, t: Translate
 export function formatScheduledFor(time: string | null | undefined, t: Translate): string {
   const day = formatScheduledDay(time, t);
   if (!day) return '';
-  const clock = new Date(timeOf(time)).toLocaleTimeString('de-CH', { hour: '2-digit', minute: '2-digit' });
-  return `${day} ${clock}`;
+  return `${day} ${clockTime(time)}`;
 }
 
 export const formatScheduledWhen = (time: string | null | undefined, t: Translate, withTime: boolean): string =>

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { clockTime } from '../../i18n/clockTime.ts';
 import { now } from '../../platform/clock.ts';
 import { api } from '../../service/api.ts';
 import { CashRecyclerClient } from './cashRecyclerClient.ts';
@@ -42,7 +43,7 @@ export const useRecyclerScreenStore = create<RecyclerScreenState>(() => ({
 
 /** Shows what the machine holds, and tells the service. */
 export function showLevel(inventory: unknown): InventorySnapshot {
-  const levelTime = new Date(now()).toLocaleTimeString('de-CH', { hour: '2-digit', minute: '2-digit' });
+  const levelTime = clockTime(now());
   useRecyclerScreenStore.setState({ level: mapDenominations(inventory), levelTime, errorKey: '' });
   const snapshot = buildInventorySnapshot(inventory);
   api.post('/pos/cashrecycler/inventory', snapshot).catch(() => {});

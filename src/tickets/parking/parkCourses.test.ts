@@ -9,7 +9,11 @@ import { test } from '../../../fixtures/shop.ts';
 import { useAfterSaleStore } from '../../payment/afterSale/afterSaleStore.ts';
 import { handlePaymentSuccess } from '../../payment/afterSale/saleSteps.ts';
 import { bookSale } from '../../payment/paying/bookSale.ts';
-import { maybePrintFiredCourse, prepareLocalCourseFire } from '../../printing/kitchen/coursePrint.ts';
+import {
+  catchUpFiredCourses,
+  maybePrintFiredCourse,
+  prepareLocalCourseFire,
+} from '../../printing/kitchen/coursePrint.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -131,4 +135,16 @@ test('a course that did not print comes out once, when it is asked for again or 
   await kitchenPrinter.setTrouble('paperOut', false);
   await settle(shop, id);
   await until(() => expect(bonsOf(kitchenPrinter).slice(2)).toEqual(['GANG 3, 1x Käsewähe']));
+});
+
+test('a course that was called while the register was cut off comes out once, as a copy', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  const id = await park(shop, DINNER);
+  await api.post(`/owner/kds/orders/${id}/course/2/fire`, {});
+  expect([await catchUpFiredCourses(), await catchUpFiredCourses()]).toEqual([1, 0]);
+  expect(bonsOf(kitchenPrinter).slice(1)).toEqual(['GANG 2, Kopie, 1x Älplermagronen']);
+  const asked = shop.requests.length;
+  await catchUpFiredCourses(shop.orders as OrderRecord[]);
+  expect([shop.requests.length - asked, kitchenPrinter.sheets.length]).toEqual([0, 2]);
 });

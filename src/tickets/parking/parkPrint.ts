@@ -4,13 +4,15 @@ import {
   businessName,
   firedCoursesFor,
   isCoursePrintEffective,
+  loadKitchenOrder,
   printKitchenPerCourse,
 } from '../../printing/kitchen/coursePrint.ts';
 import { printDueCopies } from '../../printing/kitchen/dueCopies.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
 import { countLoadedAsPrinted } from '../../printing/kitchen/loadedTicket.ts';
-import { computeUnprintedItems, markItemsPrinted } from '../../printing/kitchen/printedLines.ts';
+import { copyAsPrinted } from '../../printing/kitchen/printedCopy.ts';
+import { computeUnprintedItems, getPrintedSnapshot, markItemsPrinted } from '../../printing/kitchen/printedLines.ts';
 import { printOrderToAllPrinters } from '../../printing/orderPrintJobs.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
@@ -44,20 +46,23 @@ async function printBons(
   fired: readonly number[] | null,
 ): Promise<void> {
   const followUp = loaded !== null;
-  const order = { ...saved, staffName: saved.staffName || useAuthStore.getState().user?.name || null };
   if (loaded) {
-    await printDueCopies(order);
-    await countLoadedAsPrinted(order, loaded, saveKey);
+    await printDueCopies(saved);
+    await countLoadedAsPrinted(saved, loaded, saveKey);
   }
-  const items = await computeUnprintedItems(saved.id, saved.items, loaded);
-  if (isCoursePrintEffective(saved.items))
+  // The ticket was loaded in the language of the screen.
+  const inDisplayLanguage = () => loadKitchenOrder(saved.id, true);
+  const ticket = await copyAsPrinted(saved, await getPrintedSnapshot(saved.id), inDisplayLanguage);
+  const order = { ...ticket, staffName: saved.staffName || useAuthStore.getState().user?.name || null };
+  const items = await computeUnprintedItems(saved.id, ticket.items, loaded);
+  if (isCoursePrintEffective(ticket.items))
     await printKitchenPerCourse({ order, mode: 'park', candidates: items, fired, followUp, dueKey: saveKey, readAt });
   else
     await printForKitchen({
       order: { ...order, items, followUpBon: followUp },
       businessName: businessName(),
       dueKey: saveKey,
-      record: () => markItemsPrinted(saved.id, saved.items, readAt),
+      record: () => markItemsPrinted(saved.id, ticket.items, readAt),
     });
 }
 

@@ -1,19 +1,34 @@
 import { now } from '../../platform/clock.ts';
-import { dueOf, letGoOfDue, moveDue } from '../../printing/kitchen/dueLines.ts';
+import { dueOf, letGoOfDue, moveDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
 import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
+import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { isPark } from '../../unsent/pendingParks.ts';
 import { savedTicketIdOf } from '../../unsent/waitingTicketSave.ts';
 import { firedCoursesOfPark, printParkedTicket } from './parkPrint.ts';
+
+/** Writes that the service has taken since the register started. */
+const delivered = new Set<string>();
+
+/** Somebody has given up a write that waited: the kitchen gets nothing of it. One that was refused may still be sent. */
+export function forgetGivenUpWrites(): void {
+  useOfflineQueueStore.subscribe((now, before) => {
+    if (now.queue.length + now.failed.length >= before.queue.length + before.failed.length) return;
+    for (const entry of [...before.queue, ...before.failed])
+      if (!isWaiting(entry.id) && !delivered.has(entry.id))
+        void settleDue(savedTicketIdOf(entry) ?? entry.id, entry.id);
+  });
+}
 
 /**
  * A save that has waited has reached the service: the kitchen gets what it brought. For a new ticket staff were told to see
  * to that themselves, unless the power went before anybody could tell them.
  */
 export async function printReplayedPark(entry: OfflineQueueEntry, answer: unknown): Promise<void> {
+  delivered.add(entry.id);
   const saved = answer as OrderRecord | null;
   if (!isPark(entry) || !saved?.id) return;
   const readAt = now();

@@ -1,5 +1,6 @@
 import clsx from 'clsx';
 import type { ReactNode } from 'react';
+import { clockTime } from '../../i18n/clockTime.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { Money } from '../../ui/Money.tsx';
@@ -11,7 +12,7 @@ const LONG_WORD = 11;
 function timeOf({ ticketSavedAt, createdAt }: OrderRecord): string {
   const time = new Date(ticketSavedAt || createdAt || Number.NaN);
   if (Number.isNaN(time.getTime())) return '';
-  const clock = time.toLocaleTimeString('de-CH', { hour: '2-digit', minute: '2-digit' });
+  const clock = clockTime(time);
   return `${time.toLocaleDateString('de-CH')} ${clock}`;
 }
 

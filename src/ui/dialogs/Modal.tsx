@@ -7,7 +7,10 @@ import style from './Modal.module.css';
 interface Props {
   label: string;
   className?: string | undefined;
+  /** Lies above all dialogs, also those that open after it. */
   alert?: boolean;
+  /** Read out like an alert, but it lies where it was opened. */
+  announced?: boolean;
   /** Escape. Absent: only its buttons close it. */
   onClose?: (() => void) | undefined;
   /** A tap beside it closes it too. */
@@ -18,7 +21,7 @@ interface Props {
 }
 
 /** The bare frame under every dialog: `Dialog` for most, this one for those with a form of their own. */
-export function Modal({ label, className, alert = false, onClose, closesBeside, light, children }: Props) {
+export function Modal({ label, className, alert = false, announced, onClose, closesBeside, light, children }: Props) {
   const ref = useRef<HTMLDialogElement>(null);
   const close = useRef(onClose);
   useLayoutEffect(() => {
@@ -56,7 +59,7 @@ export function Modal({ label, className, alert = false, onClose, closesBeside, 
     <dialog
       ref={ref}
       className={clsx(style.modal, className)}
-      role={alert ? 'alertdialog' : undefined}
+      role={alert || announced ? 'alertdialog' : undefined}
       aria-label={label}
       {...{ closedby: 'none' }}
     >

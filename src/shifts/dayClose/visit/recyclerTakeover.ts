@@ -1,3 +1,4 @@
+import { clockTime } from '../../../i18n/clockTime.ts';
 import { formatFrancs } from '../../../money.ts';
 import { now } from '../../../platform/clock.ts';
 import { fieldsOf, recordsOf } from '../../../platform/outsideData.ts';
@@ -17,9 +18,6 @@ import { DENOMINATIONS } from './cashCount.ts';
 import type { RecyclerTakeover, VisitPart } from './dayCloseState.ts';
 
 const INVENTORY_PATH = '/pos/cashrecycler/inventory';
-
-/** "18:05" */
-export const hhmm = (date: Date): string => date.toLocaleTimeString('de-CH', { hour: '2-digit', minute: '2-digit' });
 
 /** What the machine took in since the day began; null while one of both levels is unknown. */
 export const incomeCentsOf = ({ recyclerNow, baselineCents }: RecyclerTakeover): number | null =>
@@ -57,11 +55,10 @@ async function fetchBaseline(sinceDate: string | undefined) {
   const { totalCents, denominations, capturedAt } = fieldsOf(fieldsOf(answer?.data).baseline);
   const baselineCents = figureOf(totalCents);
   if (baselineCents === null) return noBaseline;
-  const captured = new Date(String(capturedAt ?? ''));
   return {
     baselineCents,
     baselineDenominations: Array.isArray(denominations) ? recordsOf(denominations) : null,
-    baselineTime: Number.isNaN(captured.getTime()) ? '' : hhmm(captured),
+    baselineTime: clockTime(String(capturedAt ?? '')),
   };
 }
 
@@ -111,7 +108,7 @@ export const recyclerTakeover: VisitPart<RecyclerTakeover> = (set, get, onEnd) =
 
       try {
         const inventory = await client.inventory();
-        show({ recyclerNow: mapDenominations(inventory), recyclerNowTime: hhmm(new Date(now())) });
+        show({ recyclerNow: mapDenominations(inventory), recyclerNowTime: clockTime(now()) });
         reportInventory(inventory);
       } catch {
         show({ recyclerError: 'cashrecycler_close_offline', recyclerNow: null });
@@ -135,7 +132,7 @@ export const recyclerTakeover: VisitPart<RecyclerTakeover> = (set, get, onEnd) =
           ? { countMode: 'count', noteCounts: of(CASH_NOTES), coinCounts: of(CASH_COINS) }
           : { countMode: 'manual', manualTotal: formatFrancs(takenInCents) }),
         countedOnDay: state.day,
-        takeoverTime: hhmm(new Date(now())),
+        takeoverTime: clockTime(now()),
         takeoverOnDay: state.day,
         takeoverCents: takenInCents,
         takeoverAdjusted: false,

@@ -1,0 +1,103 @@
+import { afterEach, beforeEach, expect } from 'vitest';
+import { orderArrives, orderCancelled } from '../../../demo/arrivals.ts';
+import type { Order } from '../../../demo/sales/orderRecord.ts';
+import type { Shop } from '../../../demo/shop.ts';
+import { alert, press, until } from '../../../fixtures/checkout.ts';
+import { test as base } from '../../../fixtures/shop.ts';
+import { fillHooks } from '../../app/wiring.ts';
+import { useNoticeStore } from '../../platform/notices.ts';
+import { usePrinterStore } from '../../printing/printerStore.ts';
+import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { acceptOrder, rejectOrder, useAnswerStore } from './answerOrder.ts';
+
+fillHooks();
+const orders = useOrdersStore.getState;
+const shown = () => orders().pendingOverlay?.id;
+const answered = () => until(() => expect(useAnswerStore.getState().answering).toBeNull());
+
+beforeEach(() => {
+  useOrdersStore.setState(useOrdersStore.getInitialState());
+  useNoticeStore.setState(useNoticeStore.getInitialState());
+});
+afterEach(() => useAuthStore.getState().logout());
+
+/** A register that is signed in, and what its printers have got: the dishes in the kitchen, the receipts at the counter. */
+const test = base.extend<{ papers: () => string[][] }>({
+  papers: async ({ service: { shop, printer, kitchenPrinter } }, use) => {
+    await useAuthStore.getState().loginWithPin('sandra', '1111');
+    usePrinterStore.setState({ printers: shop.printers as never });
+    const linesOf = ({ sheets }: typeof printer, wanted: RegExp) =>
+      sheets.flatMap(({ lines }) => lines.filter((line) => wanted.test(line)));
+    await use(() => [linesOf(kitchenPrinter, /Tagessuppe|Kopie/), linesOf(printer, /Tagessuppe/)]);
+  },
+});
+
+async function soupIsOrdered(shop: Shop, more: Partial<Order> = {}): Promise<Order> {
+  const order = orderArrives(shop, { ...more }, { tagessuppe: 1 });
+  await until(() => expect(shown()).toBe(order.id));
+  return order;
+}
+
+test('an accepted order is cooked once and has one receipt, whoever prints it', async ({
+  service: { shop },
+  papers,
+}) => {
+  // The news that the card was charged starts a receipt of its own.
+  for (const paymentMethod of ['card', 'at_store'] as const) {
+    const order = await soupIsOrdered(shop, { paymentMethod });
+    await Promise.all([acceptOrder(order, 20), acceptOrder(order, 20), rejectOrder(order)]);
+    expect(order).toMatchObject({ status: 'ACCEPTED', estimatedMinutes: 20 });
+    expect([shown(), alert()]).toEqual([undefined, undefined]);
+  }
+  expect(papers()).toEqual([
+    ['1x Tagessuppe', '1x Tagessuppe'],
+    [expect.stringMatching(/^1x Tagessuppe/), expect.stringMatching(/^1x Tagessuppe/)],
+  ]);
+});
+
+test('without an answer, the next try looks first and prints a marked copy', async ({ service: { shop }, papers }) => {
+  const order = await soupIsOrdered(shop);
+  shop.failures = [
+    { kind: 'lost', path: 'PUT' },
+    { kind: 'unreachable', path: 'GET /pos/orders/' },
+  ];
+  await acceptOrder(order);
+  expect([order.status, shown(), papers()]).toEqual(['ACCEPTED', order.id, [[], []]]);
+  shop.failures = [];
+  press('Erneut versuchen');
+  await answered();
+  expect(papers()).toEqual([[expect.stringContaining('Kopie'), '1x Tagessuppe'], [expect.any(String)]]);
+  expect(shown()).toBeUndefined();
+});
+
+test('an order that is answered elsewhere leaves the popup, and is printed nowhere else', async ({
+  service: { shop },
+  papers,
+}) => {
+  const order = await soupIsOrdered(shop);
+  const next = orderArrives(shop);
+  await until(() => expect(orders().overlayQueue).toHaveLength(1));
+  await orders().updateOrderStatus(order.id, 'ACCEPTED');
+  await until(() => expect(shown()).toBe(next.id));
+  await orders().updateOrderStatus(next.id, 'CANCELLED');
+  await until(() => expect(shown()).toBeUndefined());
+  expect(papers()[0]).toEqual([]);
+});
+
+test('what the customer has cancelled meanwhile is not printed, and what was accepted is not rejected', async ({
+  service: { shop },
+  papers,
+}) => {
+  const order = await soupIsOrdered(shop);
+  shop.events.emit = () => true;
+  orderCancelled(shop, order);
+  shop.failures = [{ kind: 'unreachable', path: 'PUT' }];
+  await acceptOrder(order);
+  expect(alert()?.text).toContain('wurde inzwischen storniert');
+  expect([shown(), papers()]).toEqual([undefined, [[], []]]);
+  press('OK');
+  order.status = 'ACCEPTED';
+  await rejectOrder(order);
+  expect([alert()?.text, order.status]).toEqual([expect.stringContaining('ist bereits angenommen'), 'ACCEPTED']);
+});

@@ -1,0 +1,124 @@
+import clsx from 'clsx';
+import { Printer } from 'lucide-react';
+import { useState } from 'react';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { fulfilmentText } from '../../printing/layouts/fulfilmentText.ts';
+import { formatScheduledWhen, scheduledLabelKey } from '../../service/orders/scheduledOrder.ts';
+import { useBusinessMode } from '../../shop/businessMode.ts';
+import { Button } from '../../ui/Button.tsx';
+import { retryCustomerCancelPrint } from '../incomingOrders.ts';
+import { OrderRow } from '../OrderLines.tsx';
+import { OrderLabels, OrderPopup } from '../popup/OrderPopup.tsx';
+import style from './CustomerCancelPopup.module.css';
+import { type CustomerCancelEntry, type NoticeView, printStatusMessage } from './cancelNotice.ts';
+import { useCustomerCancelStore } from './customerCancelStore.ts';
+
+/** Tells of the orders that their customers cancelled, one at a time, until each is acknowledged. */
+export function CustomerCancelPopup() {
+  const [entry, ...others] = useCustomerCancelStore((state) => state.entries);
+  const [isRetrying, setRetrying] = useState(false);
+  if (!entry) return null;
+  const retry = async () => {
+    if (isRetrying) return;
+    setRetrying(true);
+    await retryCustomerCancelPrint(entry.orderId).finally(() => setRetrying(false));
+  };
+  return (
+    <CancelledOrder
+      key={entry.orderId}
+      entry={entry}
+      moreCount={others.length}
+      isRetrying={isRetrying}
+      onRetry={() => void retry()}
+    />
+  );
+}
+
+interface Props {
+  entry: CustomerCancelEntry;
+  moreCount: number;
+  isRetrying: boolean;
+  onRetry: () => void;
+}
+
+function CancelledOrder({ entry, moreCount, isRetrying, onRetry }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const dismiss = useCustomerCancelStore((state) => state.dismiss);
+  const { isFood } = useBusinessMode();
+  const { orderId, receivedAt, view, print, failedPrinters } = entry;
+  const { fulfillmentType, tableNumber, customerName, scheduledFor } = view;
+  const status = printStatusMessage(entry);
+  return (
+    <OrderPopup
+      label={`${t('customer_cancel_title')} ${view.number}`}
+      className={style.cancelled}
+      announced
+      light
+      flag={t('customer_cancel_badge')}
+      time={receivedAt}
+      aside={moreCount > 0 ? t('customer_cancel_more', { n: moreCount }) : undefined}
+      footer={
+        <>
+          {print === 'failed' && failedPrinters.length > 0 && (
+            <Button main disabled={isRetrying} onPress={onRetry}>
+              {t('print_retry')}
+            </Button>
+          )}
+          <Button
+            kind="primary"
+            main
+            label={`${t('customer_cancel_ack')} ${view.number}`}
+            onPress={() => dismiss(orderId)}
+          >
+            {t('customer_cancel_ack')}
+          </Button>
+        </>
+      }
+    >
+      <div className={style.title}>
+        <h2>{t('customer_cancel_title')}</h2>
+        {view.number && <p>{`${t('kitchen_order_no')} ${view.number}`}</p>}
+      </div>
+      <div className={style.stop}>
+        <b>{t('customer_cancel_text')}</b>
+        <p>{t(view.moneyCaptured ? 'customer_cancel_money_refund' : 'customer_cancel_money_none')}</p>
+      </div>
+      <OrderLabels
+        items={[
+          { text: fulfillmentType && fulfilmentText(fulfillmentType, t) },
+          { text: tableNumber && `${t('table')} ${tableNumber}` },
+          { text: customerName },
+          {
+            text:
+              scheduledFor &&
+              `${t(scheduledLabelKey(fulfillmentType))}: ${formatScheduledWhen(scheduledFor, t, isFood)}`,
+            later: true,
+          },
+        ]}
+      />
+      <Lines view={view} />
+      <p className={clsx(style.print, style[status.level])} role={status.level === 'error' ? 'alert' : undefined}>
+        <Printer />
+        {t(status.key, status.params)}
+      </p>
+    </OrderPopup>
+  );
+}
+
+function Lines({ view: { items } }: { view: NoticeView }) {
+  const t = useLanguageStore((state) => state.t);
+  if (!items.length) return <p className={clsx(style.lines, style.none)}>{t('customer_cancel_no_items')}</p>;
+  return (
+    <ul className={style.lines}>
+      {items.map(({ quantity, measured, productName, optionsText, note }, index) => (
+        <OrderRow
+          // biome-ignore lint/suspicious/noArrayIndexKey: the lines are only shown
+          key={index}
+          amount={measured ?? `${quantity}x`}
+          name={productName}
+          details={[optionsText, note && `>> ${note}`]}
+        />
+      ))}
+    </ul>
+  );
+}

@@ -1,0 +1,133 @@
+import clsx from 'clsx';
+import { AlarmClock, Bike, type LucideIcon, ShoppingBag, Utensils } from 'lucide-react';
+import { useState } from 'react';
+import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
+import { askAnybody } from '../../platform/notices.ts';
+import { fulfilmentText } from '../../printing/layouts/fulfilmentText.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { formatScheduledFor, isScheduledOrder, scheduledLabelKey } from '../../service/orders/scheduledOrder.ts';
+import { useBusinessMode } from '../../shop/businessMode.ts';
+import { Button } from '../../ui/Button.tsx';
+import { Notice } from '../../ui/Notice.tsx';
+import { acceptOrder, rejectOrder, useAnswerStore } from '../actions/answerOrder.ts';
+import { isOrderUncertain } from '../actions/uncertainOrders.ts';
+import { OrderLines } from '../OrderLines.tsx';
+import { asksPrepTime } from '../orderPopupRules.ts';
+import style from './IncomingOrder.module.css';
+import { OrderLabels, OrderPopup } from './OrderPopup.tsx';
+import { PrepTime } from './PrepTime.tsx';
+
+const LINES_SHOWN = 8;
+const USUAL_MINUTES = 15;
+
+const FULFILMENT_ICONS: Readonly<Record<string, LucideIcon>> = {
+  DELIVERY: Bike,
+  PICKUP: ShoppingBag,
+  DINE_IN: Utensils,
+};
+
+/** An order that rings until somebody answers it, also while the register is locked. */
+export function IncomingOrder({ order }: { order: OrderRecord }) {
+  const t = useLanguageStore((state) => state.t);
+  const { isFood } = useBusinessMode();
+  const answering = useAnswerStore((state) => state.answering?.action);
+  const [minutes, setMinutes] = useState<number>();
+
+  const isScheduled = isScheduledOrder(order);
+  const isPreOrder = isScheduled && isFood;
+  const badge = t(isPreOrder ? 'preorder_badge' : 'new_order_alert');
+  const accept = () => {
+    if (asksPrepTime(isFood, isScheduled) && !minutes) setMinutes(USUAL_MINUTES);
+    else void acceptOrder(order, minutes);
+  };
+  return (
+    <OrderPopup
+      label={`${badge} ${order.orderNumber ?? ''}`}
+      className={clsx(style.order, isPreOrder && style.preOrder)}
+      flag={badge}
+      time={order.createdAt}
+      footer={
+        <>
+          {minutes === undefined ? (
+            <Button
+              kind="remove"
+              main
+              busy={answering === 'reject'}
+              label={`${t('reject')} ${order.orderNumber ?? ''}`}
+              onPress={() => askToReject(order, t)}
+            >
+              {t('reject')}
+            </Button>
+          ) : (
+            <Button main onPress={() => setMinutes(undefined)}>
+              {t('back')}
+            </Button>
+          )}
+          {/* With the time chosen it is another button: the second half of a double tap belongs to the first. */}
+          <Button key={String(!minutes)} kind="primary" main busy={answering === 'accept'} onPress={accept}>
+            {t(isPreOrder ? 'preorder_accept_now' : 'accept')}
+          </Button>
+        </>
+      }
+    >
+      <h2 className={style.number}>{order.orderNumber}</h2>
+      {isOrderUncertain(order.id) && (
+        <div className={style.notice} role="alert">
+          <Notice tone="danger" text={t('order_uncertain_hint')} />
+        </div>
+      )}
+      {isPreOrder && <ChosenTime order={order} />}
+      <OrderLabels
+        items={[
+          {
+            text: order.fulfillmentType && fulfilmentText(order.fulfillmentType, t),
+            icon: FULFILMENT_ICONS[order.fulfillmentType ?? ''],
+          },
+          { text: order.tableNumber && order.tableNumber !== '-' && `${t('table')} ${order.tableNumber}` },
+          { text: order.customerName },
+        ]}
+      />
+      <Lines items={order.items ?? []} />
+      <p className={style.total}>
+        <span>{t('total')}</span>
+        <b>{formatChf(order.totalCents ?? 0)}</b>
+      </p>
+      {minutes !== undefined && <PrepTime minutes={minutes} onChange={setMinutes} />}
+    </OrderPopup>
+  );
+}
+
+function askToReject(order: OrderRecord, t: Translate): void {
+  const message = t('order_cancel_confirm_message', { orderNo: order.orderNumber ?? '' });
+  askAnybody(t('order_cancel_confirm_title'), message, [
+    { label: t('cancel'), kind: 'cancel' },
+    { label: t('order_void'), kind: 'destructive', onPress: () => void rejectOrder(order) },
+  ]);
+}
+
+/** When the customer wants it. */
+function ChosenTime({ order: { fulfillmentType, scheduledFor } }: { order: OrderRecord }) {
+  const t = useLanguageStore((state) => state.t);
+  return (
+    <div className={style.chosenTime}>
+      <p>
+        <AlarmClock />
+        {t(scheduledLabelKey(fulfillmentType))}
+      </p>
+      <b>{formatScheduledFor(scheduledFor, t)}</b>
+      <small>{t('preorder_hint')}</small>
+    </div>
+  );
+}
+
+function Lines({ items }: { items: NonNullable<OrderRecord['items']> }) {
+  const t = useLanguageStore((state) => state.t);
+  const more = items.length - LINES_SHOWN;
+  return (
+    <div className={style.lines}>
+      <OrderLines items={items.slice(0, LINES_SHOWN)} />
+      {more > 0 && <p className={style.more}>{`+${more} ${t('more_items')}`}</p>}
+    </div>
+  );
+}
