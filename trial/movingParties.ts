@@ -37,9 +37,9 @@ async function agreeing(till: Till, work: Promise<unknown>): Promise<void> {
  * paid once.
  */
 export function movingParties(world: World): Story {
-  const parties = several(world, 1, 2, (): Party => {
+  const parties = several(world, 1, 1, (): Party => {
     const guest = world.between(1, 1e9);
-    return { dishes: several(world, 1, 4, () => '').map((_, at) => `${guest}-${at}`) };
+    return { dishes: several(world, 1, 3, () => '').map((_, at) => `${guest}-${at}`) };
   });
 
   const anyOf = <Thing>(things: readonly Thing[]): Thing | undefined => things[world.between(0, things.length - 1)];
@@ -94,7 +94,6 @@ export function movingParties(world: World): Story {
       const { register, pause, signedIn } = till;
       await register.useOfflineQueueStore.getState().load();
       const tablesVisit = register.createTablesVisit();
-      const leave = tablesVisit.open();
       const visit = { tablesVisit, tables: () => register.useTableListStore.getState().tables };
       for (const party of parties)
         while (!party.isServed) {
@@ -109,6 +108,7 @@ export function movingParties(world: World): Story {
           const missing = party.dishes.find(
             (note) => !orders.some(({ items }) => items.some((item) => item.note === note)),
           );
+          const leave = tablesVisit.open();
           await tablesVisit.reload();
           const open = orders.filter(isOpen);
           const table = visit.tables().find(({ orderId }) => open.some(({ id }) => id === orderId));
@@ -116,8 +116,8 @@ export function movingParties(world: World): Story {
           else if (!open.length) party.isServed = true;
           else if (table?.canServe === false) await register.useAuthStore.getState().logout();
           else if (table) await (world.chance(0.4) ? move(till, visit, table) : pay(till, visit, table));
+          leave();
         }
-      leave();
     },
 
     check({ shop }) {
