@@ -98,6 +98,13 @@ export async function takeMoney(
   closePayment();
 }
 
+/** Takes cash for what is in the cart; what the register then offers, nobody wants. */
+export const takeCash = (till: Till, onKey: (key: string) => void = () => {}): Promise<void> =>
+  takeMoney(till, [], onKey, (orderId, info) => {
+    till.register.handlePaymentSuccess(orderId, info);
+    till.register.handleReceiptDone();
+  });
+
 /** Prints the receipt of the last sale, which comes out whatever the network does, as soon as there is a host. */
 export async function printReceipt({ register, printers, pause, host }: Till): Promise<void> {
   const isPrinted = () => register.useAfterSaleStore.getState().receiptPrinted;

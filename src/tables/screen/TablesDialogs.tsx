@@ -4,11 +4,12 @@ import { SplitBillDialog } from '../../tickets/split/SplitBillDialog.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { Choice } from '../../ui/fields/Choice.tsx';
 import { TableHandoverModal } from '../handover/TableHandoverModal.tsx';
+import { ReservationDialog } from '../reservations/atTable/ReservationDialog.tsx';
 import type { TableRecord } from '../tableRecord.ts';
 import { TransferDialog } from '../transfer/TransferDialog.tsx';
 import { TableDialog } from './TableDialog.tsx';
 import style from './TablesScreen.module.css';
-import { floorsOf, roomsOf, validFilter } from './tableFilters.ts';
+import { floorsOf, roomsOf } from './tableFilters.ts';
 import type { TablesVisit } from './tablesVisit.ts';
 
 interface Props {
@@ -19,9 +20,9 @@ interface Props {
 }
 
 /** Whatever opens above the tables: one dialog at a time. */
-export function TablesDialogs({ visit, tables, toSelling }: Props) {
+export function TablesDialogs({ visit, tables, toSelling, onNavigate }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const { dialog, ...chosen } = useStore(visit.store);
+  const { dialog, floor, room } = useStore(visit.store);
   switch (dialog?.name) {
     case 'floor':
       return (
@@ -29,7 +30,7 @@ export function TablesDialogs({ visit, tables, toSelling }: Props) {
           title={t('tables_floor_label')}
           all={t('tables_all_floors')}
           names={floorsOf(tables)}
-          value={validFilter(tables, chosen).floor}
+          value={floor}
           onChoose={visit.showFloor}
           onClose={visit.close}
         />
@@ -39,8 +40,8 @@ export function TablesDialogs({ visit, tables, toSelling }: Props) {
         <Filter
           title={t('tables_room_label')}
           all={t('tables_all_rooms')}
-          names={roomsOf(tables, validFilter(tables, chosen).floor)}
-          value={validFilter(tables, chosen).room}
+          names={roomsOf(tables, floor)}
+          value={room}
           onChoose={visit.showRoom}
           onClose={visit.close}
         />
@@ -66,6 +67,15 @@ export function TablesDialogs({ visit, tables, toSelling }: Props) {
           preselectOrderIds={dialog.orderIds}
           onChanged={() => void visit.reload()}
           onClose={visit.close}
+        />
+      );
+    case 'reservation':
+      return (
+        <ReservationDialog
+          table={dialog.table}
+          visit={visit}
+          toSelling={toSelling}
+          toReservations={() => onNavigate?.('Reservations')}
         />
       );
     default:
