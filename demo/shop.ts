@@ -12,6 +12,7 @@ import type { CartPreview } from './guests/customerDisplay.ts';
 import { type Table, tables } from './guests/floorPlan.ts';
 import type { HandoverCode } from './guests/handover.ts';
 import { type CustomerCard, type LoyalCustomer, loyalCustomers } from './guests/loyalty.ts';
+import type { PunchCard } from './guests/punchCards.ts';
 import { firstReservations, type Reservation } from './guests/reservations.ts';
 import { vouchers } from './guests/vouchers.ts';
 import type { Html } from './html.ts';
@@ -79,6 +80,7 @@ const records = {
   },
   stornos: [] as Storno[],
   vouchers,
+  punchCards: [] as PunchCard[],
   /** Without plans the service books a refund to one card only. */
   refundRules: { plans: true, postfinanceState: 'SUCCESSFUL' },
   postfinanceRefunds: [] as {
