@@ -1,6 +1,7 @@
 // What reaches the shop from outside: guests order, book, write and call.
 
 import { lineOf, priceLine, totalOrder } from './goods/prices.ts';
+import type { Appointment } from './guests/appointments.ts';
 import { nextTimeAt, type Reservation, reservationRecord } from './guests/reservations.ts';
 import type { Order } from './sales/orderRecord.ts';
 import { chargeOnlineCard, emptyOrder, nextNumber } from './sales/orders.ts';
@@ -108,6 +109,36 @@ export function depositArrives(shop: Shop): Reservation | undefined {
   reservation.depositPaidAt = new Date(shop.now()).toISOString();
   shop.events.emit('reservation:updated', reservationRecord(reservation));
   return reservation;
+}
+
+/** A customer of the hairdresser books for later today. */
+export function appointmentArrives(shop: Shop, more: Partial<Appointment> = {}): Appointment {
+  const [customerName, customerPhone] = oneOf(shop, guests);
+  const appointment: Appointment = {
+    id: shop.id(),
+    appointmentNumber: `T-${1018 + shop.appointments.length}`,
+    status: 'CONFIRMED',
+    at: shop.now(),
+    durationMinutes: 30,
+    customerName,
+    customerPhone,
+    service: 'Herrenschnitt',
+    staff: 'Lea Zgraggen',
+    totalCents: 4800,
+    paymentMethod: 'pos',
+    ...more,
+  };
+  shop.appointments.push(appointment);
+  return appointment;
+}
+
+/** The last customer who was to pay in the shop pays online after all. */
+export function appointmentPaidOnline({ appointments }: Shop): void {
+  const open = appointments.findLast(
+    ({ status, orderId, totalCents, onlineAmountCents = 0 }) =>
+      status === 'CONFIRMED' && !orderId && onlineAmountCents < totalCents,
+  );
+  if (open) open.onlineAmountCents = open.totalCents;
 }
 
 export function messageArrives(shop: Shop, message = 'Haben Sie morgen früh noch Butterzopf?'): void {

@@ -1,6 +1,9 @@
 // What the page of the demonstration can let happen.
 import {
+  appointmentArrives,
+  appointmentPaidOnline,
   callArrives,
+  depositArrives,
   kitchenReady,
   messageArrives,
   orderArrives,
@@ -42,8 +45,8 @@ export const happenings: Record<string, Record<string, (shop: Shop) => unknown>>
     'Gast storniert die letzte Bestellung': (shop) => ofLastOnlineOrder(shop, orderCancelled),
   },
   'Küche und Service': {
-    'Handgerät eröffnet einen Tisch mit drei Gängen': opensTable,
-    'Handgerät bestellt dort nach': addsToTable,
+    'Handgerät: ein Tisch bestellt drei Gänge': opensTable,
+    'Handgerät: der Tisch bestellt nach': addsToTable,
     'Bar ist fertig': (shop) =>
       ofLastTicket(shop, (ticket) =>
         kitchenReady(shop, ticket, { label: 'Bar', categoryIds: ['heissgetraenke', 'kaltgetraenke'] }),
@@ -54,8 +57,18 @@ export const happenings: Record<string, Record<string, (shop: Shop) => unknown>>
       shop.events.emit('features:updated');
     },
   },
+  'Gäste kommen zu Besuch': {
+    'Gast fragt nach einem Tisch': (shop) => reservationArrives(shop),
+    'Gast bucht einen Tisch': (shop) => reservationArrives(shop, { status: 'CONFIRMED', tableNumber: '14' }),
+    'Gast bezahlt eine Anzahlung': (shop) => depositArrives(shop),
+    'Bäckerei-Café oder Coiffeur': (shop) => {
+      shop.features.businessMode = shop.features.businessMode === 'service' ? 'food' : 'service';
+      shop.events.emit('features:updated');
+    },
+    'Kundin bucht einen Termin': (shop) => appointmentArrives(shop),
+    'Kundin bezahlt einen Termin online': appointmentPaidOnline,
+  },
   'Im Laden': {
-    'Reservation trifft ein': (shop) => reservationArrives(shop),
     'Kundin schreibt': (shop) => messageArrives(shop),
     'Telefon klingelt': (shop) => callArrives(shop),
     'Tag ist abgeschlossen': (shop) => {

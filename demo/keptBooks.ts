@@ -16,6 +16,7 @@ const kept = [
   'postfinanceRefunds',
   'shifts',
   'reservations',
+  'appointments',
   'handoverCodes',
   'chats',
   'printers',

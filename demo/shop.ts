@@ -6,6 +6,7 @@ import { menu } from './goods/menu.ts';
 import type { Category } from './goods/product.ts';
 import { type PromotionRecord, promotions } from './goods/promotions.ts';
 import { type TaxRate, taxRates } from './goods/taxRates.ts';
+import { type Appointment, firstAppointments } from './guests/appointments.ts';
 import { type CardAccount, type CardHold, cardAccounts } from './guests/cardAccounts.ts';
 import type { CartPreview } from './guests/customerDisplay.ts';
 import { type Table, tables } from './guests/floorPlan.ts';
@@ -92,6 +93,8 @@ const records = {
   printLog: [] as object[],
   receiptArchive: [] as object[],
   sentReceipts: [] as object[],
+  /** Off: a booking links none of the appointments that it pays. */
+  linksAppointments: true,
   /** Short messages to guests' phones. */
   guestMessages: [] as { to: string; text: string }[],
   drawerOpenings: [] as object[],
@@ -112,6 +115,7 @@ export type Shop = World &
     /** A new id, unlike any other. */
     id: () => string;
     reservations: Reservation[];
+    appointments: Appointment[];
     /** The register day that runs, or waits to be opened. */
     day: RegisterDay;
     terminals: ReturnType<typeof createTerminals> & { recycler: CashRecycler };
@@ -140,6 +144,7 @@ export function createShop(world: World): Shop {
     id: () => Array.from({ length: 20 }, () => Math.floor(world.random() * 36).toString(36)).join(''),
     ...own,
     reservations: firstReservations(world.now()),
+    appointments: firstAppointments(world.now()),
     day: dayAfter(412, world.now()),
     // What it holds may be read from the kept books after this.
     terminals: { ...createTerminals(world), recycler: new CashRecycler(world, () => shop.recycler) },

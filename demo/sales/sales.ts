@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import { agreedPrice, priceLine, totalOrder, wholeNumber } from '../goods/prices.ts';
+import { linkAppointments } from '../guests/appointments.ts';
 import { spendHolds } from '../guests/cardAccounts.ts';
 import { type PointsRedeem, readPoints } from '../guests/points.ts';
 import { type Caller, callerOf } from '../requests/caller.ts';
@@ -125,7 +126,7 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
     ...spendHolds(shop, payments),
     ...redeemPoints(),
     ...(body.invoicePayment && { invoice: { invoiceNumber: nextNumber(shop, 'RE') } }),
-    ...appointmentLinks(body.appointmentIds),
+    ...linkAppointments(shop, order, body.appointmentIds),
   };
 }
 
@@ -155,9 +156,3 @@ function refuseCombinations(shop: Shop, body: SaleBody, order: Order): void {
   if (!shop.businessCustomers.some(({ id }) => id === body.businessCustomerId))
     throw new Refusal(400, 'business_customer_required');
 }
-
-/** The shop keeps no appointments, so none can be linked. */
-export const appointmentLinks = (ids: string[] = []) =>
-  ids.length
-    ? { appointmentLinks: ids.map((appointmentId) => ({ appointmentId, linked: false, reason: 'not_found' })) }
-    : {};

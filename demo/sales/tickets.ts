@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import { priceLine, totalOrder, wholeNumber } from '../goods/prices.ts';
+import { linkAppointments } from '../guests/appointments.ts';
 import { spendHolds } from '../guests/cardAccounts.ts';
 import { endVisit } from '../guests/reservations.ts';
 import { type Caller, callerOf } from '../requests/caller.ts';
@@ -10,7 +11,7 @@ import { holdCourses } from './kitchenList.ts';
 import type { Order, OrderLine, SentLine } from './orderRecord.ts';
 import { addPayments, canServe, dueCents, emptyOrder, findOrder, nextNumber, orderFor } from './orders.ts';
 import { clampPayments, paidCents, readPayments, redeemDeposits } from './payments.ts';
-import { appointmentLinks, lockNotice, type SaleBody } from './sales.ts';
+import { lockNotice, type SaleBody } from './sales.ts';
 
 export interface TicketBody extends SaleBody {
   orderId?: string;
@@ -174,7 +175,7 @@ export function payTicket(shop: Shop, caller: Caller, ticket: Order, body: SaleB
     ...notice,
     ...clamped,
     ...spendHolds(shop, payments),
-    ...appointmentLinks(body.appointmentIds),
+    ...linkAppointments(shop, ticket, body.appointmentIds),
   };
 }
 

@@ -5,6 +5,8 @@ import { OrdersScreen } from '../orders/overview/OrdersScreen.tsx';
 import { POSScreen } from '../selling/POSScreen.tsx';
 import { SettingsScreen } from '../settings/SettingsScreen.tsx';
 import { RapporteScreen } from '../shifts/RapporteScreen.tsx';
+import { AppointmentsScreen } from '../tables/appointments/AppointmentsScreen.tsx';
+import { ReservationsScreen } from '../tables/reservations/screen/ReservationsScreen.tsx';
 import { TablesScreen } from '../tables/screen/TablesScreen.tsx';
 import { TicketsScreen } from '../tickets/screen/TicketsScreen.tsx';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
@@ -22,7 +24,9 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   KDS: KDSScreen,
   Rapporte: RapporteScreen, // the cash recycler has a tab in it
   Tickets: TicketsScreen,
+  Reservations: ReservationsScreen,
   Tables: TablesScreen,
+  Appointments: AppointmentsScreen,
   Settings: SettingsScreen,
 };
 

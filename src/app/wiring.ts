@@ -1,3 +1,4 @@
+import { resetAppointmentLinkMemory } from '../cart/appointmentLinks.ts';
 import { followPromotions, useCartStore } from '../cart/cartStore.ts';
 import { openLegsOfEarlierRun } from '../cart/collected/interruptedLegs.ts';
 import { forgetBookedCash } from '../cart/collected/unbookedCash.ts';
@@ -69,6 +70,7 @@ import { useMenuStore } from '../shop/products/menuStore.ts';
 import { resetReservationRouteProbe } from '../tables/reservations/reservationService.ts';
 import { refreshReservationsNew } from '../tables/reservations/reservationsNew.ts';
 import { useReservationsStore } from '../tables/reservations/reservationsStore.ts';
+import { useTableListStore } from '../tables/tableListStore.ts';
 import { forgetGivenUpWrites, printReplayedPark } from '../tickets/parking/replayedPark.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
@@ -112,12 +114,14 @@ async function signedIn(way: SignInWay, token: string): Promise<void> {
 
 let lastLocation: string | undefined;
 
-/** Whoever signs in at another location than before must not see the guests of that one. */
+/** Whoever signs in at another location than before must not see the tables and guests of that one. */
 function forgetOtherLocation(): void {
   const location = currentLocationId();
   if (lastLocation !== undefined && location !== lastLocation) {
+    useTableListStore.getState().reset();
     useReservationsStore.getState().reset();
     resetReservationRouteProbe();
+    resetAppointmentLinkMemory();
   }
   lastLocation = location;
 }

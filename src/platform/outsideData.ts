@@ -39,3 +39,7 @@ export const textOrNull = (value: unknown): string | null => String(value ?? '')
 
 /** A text that is not empty; null for anything else. */
 export const filledText = (value: unknown): string | null => (typeof value === 'string' && value ? value : null);
+
+/** A record of which only texts, numbers and yes or no are read: whatever else a field holds could not be shown. */
+export const withPlainFields = <Item extends object>(record: Item): Item =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => typeof value !== 'object')) as Item;

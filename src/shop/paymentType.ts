@@ -22,9 +22,11 @@ export function readPaymentTypes(list: unknown): PaymentType[] {
 export const isCustomerCardPaymentType = (type: PaymentType | null): boolean =>
   type?.code?.toUpperCase() === 'CUSTOMER_CARD';
 
+export const ONLINE_DEPOSIT_CODE = 'ONLINE_DEPOSIT';
+
 /** Paid before, for a reservation: nobody can pay with it at the register. */
 export const isOnlineDepositType = (type: PaymentType | null): boolean =>
-  type?.code?.toUpperCase() === 'ONLINE_DEPOSIT';
+  type?.code?.toUpperCase() === ONLINE_DEPOSIT_CODE;
 
 /** A terminal that is not connected to the register: somebody charges there and confirms here. */
 export const isExternalTerminalType = (type: PaymentType | null): boolean =>

@@ -2,8 +2,8 @@ import clsx from 'clsx';
 import style from './Badge.module.css';
 
 interface Props {
-  /** "count": something waits. */
-  tone?: 'neutral' | 'count' | 'success' | 'warning' | 'danger' | 'violet' | 'info' | 'indigo';
+  /** "count": something waits. "here": a guest has come. */
+  tone?: 'neutral' | 'count' | 'success' | 'warning' | 'danger' | 'violet' | 'info' | 'indigo' | 'here';
   text: string | number;
   /** For the state of a device. */
   dot?: boolean;

@@ -7,9 +7,10 @@ import { Spinner } from './Spinner.tsx';
 interface Props {
   /**
    * One "primary" a view: the next step. "remove" leads to the question that has the "danger" button. "go" opens the
-   * register, and nothing else. "settle" brings something to its end, beside a "primary" that goes on with it.
+   * register, and nothing else. "settle" brings something to its end, beside a "primary" that goes on with it. In a list,
+   * "soft" is the next step of each entry, and "refuse" the one that nobody hopes for.
    */
-  kind?: 'primary' | 'secondary' | 'quiet' | 'remove' | 'danger' | 'go' | 'settle';
+  kind?: 'primary' | 'secondary' | 'quiet' | 'remove' | 'danger' | 'go' | 'settle' | 'soft' | 'refuse';
   /** Larger, for the main actions of a view. */
   main?: boolean;
   wide?: boolean;

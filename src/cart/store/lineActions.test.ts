@@ -180,7 +180,7 @@ test('with its last line the cart stops being a ticket; discount, voucher and ti
   const loaded = {
     loadedTicketId: 't',
     loadedTicketNumber: '1',
-    loadedTicketItems: [],
+    loadedTicketItems: [{ id: 'l', productName: 'Kaffee', quantity: 1 }],
     loadedReservationId: 'r',
     vPointsRedeem: { userId: 'u', userNumber: '1', amountCents: 100 },
   };
@@ -188,6 +188,13 @@ test('with its last line the cart stops being a ticket; discount, voucher and ti
   useCartStore.setState({ items: [ticketLine], ...loaded, ...kept });
   cart().removeItem(0);
   expect(cart()).toMatchObject({ ...Object.fromEntries(Object.keys(loaded).map((key) => [key, null])), ...kept });
+});
+
+test('guests who have ordered nothing yet keep their ticket when a wrong tap is taken back', () => {
+  const seated = { loadedTicketId: 't', loadedTicketNumber: '1', loadedTicketItems: [], loadedReservationId: 'r' };
+  useCartStore.setState({ items: [ticketLine], ...seated });
+  cart().removeItem(0);
+  expect(cart()).toMatchObject({ items: [], ...seated });
 });
 
 test('a discount larger than the goods is said once', () => {

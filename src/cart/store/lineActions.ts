@@ -58,11 +58,18 @@ function withQuantity(line: CartLine, quantity: number): CartLine {
   return changed;
 }
 
-/** The cart without a line. With its last line it also stops being a loaded ticket, a split part, a reservation's. */
+/** A ticket that was opened for guests who had not ordered yet. */
+const wasLoadedEmpty = ({ loadedTicketId, loadedTicketNumber, loadedTicketItems }: CartState): boolean =>
+  !!loadedTicketId && !!loadedTicketNumber && loadedTicketItems?.length === 0;
+
+/**
+ * The cart without a line. With its last line it also stops being a loaded ticket, a split part, a reservation's; only a
+ * ticket that had no lines from the start stays, or a wrong tap would cost the guests their table and their deposit.
+ */
 function withoutLine(cart: CartState, index: number): Partial<CartState> {
   const items = cart.items.filter((_, position) => position !== index);
   if (items.length) return { items };
-  return { items, ...NOTHING_LOADED, vPointsRedeem: null };
+  return { items, ...(!wasLoadedEmpty(cart) && NOTHING_LOADED), vPointsRedeem: null };
 }
 
 export function lineActions({ getState, setState }: CartAccess): LineActions {

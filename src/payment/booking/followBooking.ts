@@ -1,4 +1,4 @@
-import { settleAppointmentLinks } from '../../cart/appointmentLinks.ts';
+import { settleAppointmentLinks } from '../../cart/appointmentOutcomes.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { CartLine } from '../../cart/lines/cartLine.ts';
 import { lastKnownTicket } from '../../cart/loaded/loadedTicketBase.ts';

@@ -2,13 +2,13 @@ import { afterEach, expect } from 'vitest';
 import { test } from '../../../fixtures/shop.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
+import { reservationErrorMessage } from './reservationErrors.ts';
 import {
   createWalkIn,
   fetchNewReservations,
   fetchReservations,
   fetchWaitlist,
   openOrderFromReservation,
-  reservationErrorMessage,
   resetReservationRouteProbe,
   seatReservation,
   setReservationStatus,
@@ -79,4 +79,12 @@ test('a refusal says what is wrong', async ({ service: { shop } }) => {
   shop.failures = [{ kind: 'refuse', path: '/status', status: 409, error: 'kitchen_closed' }];
   expect(await messageOf(setReservationStatus(id, 'CANCELLED'))).toBe('kitchen_closed');
   expect(reservationErrorMessage(t, new Error('no way there'))).toBe('no way there');
+});
+
+test('a record with nonsense in it is read as far as it makes sense', async ({ service: { shop } }) => {
+  await signIn();
+  const [booked] = shop.reservations;
+  Object.assign(booked ?? {}, { notes: { text: 'Kerzen' }, guest: 'VIP', customerPhone: null });
+  const read = (await fetchReservations(everything)).find(({ id }) => id === booked?.id);
+  expect([read?.customerName, read?.notes, read?.guest]).toEqual(['Familie Huber', undefined, {}]);
 });

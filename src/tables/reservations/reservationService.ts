@@ -1,8 +1,7 @@
-import type { Translate } from '../../i18n/languageStore.ts';
 import { dayFromToday } from '../../platform/localDay.ts';
-import { fieldsOf, filledText, isRecord, listIn, withIds } from '../../platform/outsideData.ts';
+import { fieldsOf, filledText, isRecord, listIn, withIds, withPlainFields } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
-import { ApiFailure, errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { statusOf } from '../../service/apiFailure.ts';
 import { sendChoice } from '../../service/openChoices.ts';
 import type { Reservation } from './reservation.ts';
 import { type ReservationDeposit, readDeposit } from './reservationDeposit.ts';
@@ -35,7 +34,11 @@ async function probe<Answer>(ask: (family: Family) => Promise<Answer>): Promise<
   return ask('/owner/reservations');
 }
 
-const readReservations = (answer: unknown): Reservation[] => withIds(listIn(answer, 'reservations', 'items'));
+const readReservations = (answer: unknown): Reservation[] =>
+  withIds<Reservation>(listIn(answer, 'reservations', 'items')).map((reservation) => ({
+    ...withPlainFields(reservation),
+    guest: withPlainFields(fieldsOf(reservation.guest)),
+  }));
 
 /** The reservation in an answer, or the one that it is. */
 function readReservation(answer: unknown): Partial<Reservation> | null {
@@ -158,27 +161,3 @@ export async function findTodayReservationForOrder(orderId: string): Promise<Res
   }
   return null;
 }
-
-const KNOWN_ERRORS = [
-  'invalid_status_transition',
-  'not_found',
-  'table_taken',
-  'guest_blocked',
-  'missing_required_fields',
-  'rate_limited',
-  'no_availability',
-  'party_too_large',
-];
-
-/** What to tell staff about a request that failed. */
-export function reservationErrorMessage(t: Translate, error: unknown): string {
-  const code = errorCodeOf(error);
-  if (code && KNOWN_ERRORS.includes(code)) return t(`reservations_err_${code}`);
-  const { message } = fieldsOf(error instanceof ApiFailure ? error.response?.data : undefined);
-  const own = error instanceof Error ? error.message : '';
-  return filledText(message) ?? code ?? (own || t('error'));
-}
-
-/** The reservation has changed since it was listed, or is gone. */
-export const isReservationOutdated = (error: unknown): boolean =>
-  ['invalid_status_transition', 'not_found'].includes(errorCodeOf(error) ?? '');

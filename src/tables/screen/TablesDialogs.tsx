@@ -4,6 +4,7 @@ import { SplitBillDialog } from '../../tickets/split/SplitBillDialog.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { Choice } from '../../ui/fields/Choice.tsx';
 import { TableHandoverModal } from '../handover/TableHandoverModal.tsx';
+import { ReservationDialog } from '../reservations/atTable/ReservationDialog.tsx';
 import type { TableRecord } from '../tableRecord.ts';
 import { TransferDialog } from '../transfer/TransferDialog.tsx';
 import { TableDialog } from './TableDialog.tsx';
@@ -19,7 +20,7 @@ interface Props {
 }
 
 /** Whatever opens above the tables: one dialog at a time. */
-export function TablesDialogs({ visit, tables, toSelling }: Props) {
+export function TablesDialogs({ visit, tables, toSelling, onNavigate }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { dialog, floor, room } = useStore(visit.store);
   switch (dialog?.name) {
@@ -66,6 +67,15 @@ export function TablesDialogs({ visit, tables, toSelling }: Props) {
           preselectOrderIds={dialog.orderIds}
           onChanged={() => void visit.reload()}
           onClose={visit.close}
+        />
+      );
+    case 'reservation':
+      return (
+        <ReservationDialog
+          table={dialog.table}
+          visit={visit}
+          toSelling={toSelling}
+          toReservations={() => onNavigate?.('Reservations')}
         />
       );
     default:

@@ -45,10 +45,11 @@ async function printBons(
   { saved, saveKey, loaded, readAt }: ParkedTicket,
   fired: readonly number[] | null,
 ): Promise<void> {
-  const followUp = loaded !== null;
+  // A ticket may have been opened for guests who had ordered nothing yet.
+  const followUp = !!loaded?.length;
   if (loaded) {
-    await printDueCopies(saved);
     await countLoadedAsPrinted(saved, loaded, saveKey);
+    await printDueCopies(saved);
   }
   // The ticket was loaded in the language of the screen.
   const inDisplayLanguage = () => loadKitchenOrder(saved.id, true);

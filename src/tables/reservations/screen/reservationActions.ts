@@ -1,0 +1,164 @@
+import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import { showAlert } from '../../../platform/notices.ts';
+import { errorCodeOf } from '../../../service/apiFailure.ts';
+import { isOutcomeOpen } from '../../../service/openChoices.ts';
+import { seenableIds } from '../newReservations.ts';
+import { setAppointmentStatus } from '../ownerAppointments.ts';
+import type { Reservation } from '../reservation.ts';
+import { reservationFailureText, tellReservationError } from '../reservationErrors.ts';
+import {
+  type CounterProposal,
+  createWalkIn,
+  markAllReservationsSeen,
+  markReservationSeen,
+  notifyTableReady,
+  seatReservation,
+  sendCounterProposal,
+  setReservationStatus,
+} from '../reservationService.ts';
+import { statusLabel } from '../reservationStatus.ts';
+import { refreshReservationsNew } from '../reservationsNew.ts';
+import { useReservationsStore } from '../reservationsStore.ts';
+import type { CounterDialog, ReservationsVisit, WalkInDialog } from './reservationsVisit.ts';
+
+/*
+ * What staff do with the guests who are expected, wait or have come.
+ */
+
+const text = (key: string, parameters?: Record<string, string>) => useLanguageStore.getState().t(key, parameters);
+
+/** Says why it did not work, and lists anew what somebody else may have changed. */
+export function showError(error: unknown, visit: ReservationsVisit, tableNumber?: string | null): void {
+  if (tellReservationError(error, tableNumber) || isOutcomeOpen(error)) visit.reload();
+}
+
+/** Asks before a status changes: nobody takes that back. */
+export function confirmStep(labelKey: string, run: () => void, isBad = false): void {
+  const label = text(labelKey);
+  showAlert(label, `${label}?`, [
+    { label: text('cancel'), kind: 'cancel' },
+    { label, onPress: run, ...(isBad && { kind: 'destructive' }) },
+  ]);
+}
+
+export const handleReservationStatus = ({ id }: Reservation, status: string, visit: ReservationsVisit): Promise<void> =>
+  visit.act(id, status, async () => {
+    try {
+      await setReservationStatus(id, status);
+      visit.reload();
+    } catch (error) {
+      showError(error, visit);
+    }
+  });
+
+/** Without a table the guests get the one that is reserved for them, if any. */
+export const seatGuests = (
+  { id }: Reservation,
+  tableNumber: string | null,
+  visit: ReservationsVisit,
+): Promise<void> => {
+  visit.close();
+  return visit.act(id, 'seat', async () => {
+    try {
+      await seatReservation(id, tableNumber);
+      visit.reload();
+    } catch (error) {
+      showError(error, visit, tableNumber);
+    }
+  });
+};
+
+/** The service tells the guest that a table is free. */
+export const handleNotifyTableReady = ({ id }: Reservation, visit: ReservationsVisit): Promise<void> =>
+  visit.act(id, 'notify', async () => {
+    try {
+      await notifyTableReady(id);
+      showAlert(text('reservations_waitlist_notified'));
+    } catch (error) {
+      showError(error, visit);
+    }
+  });
+
+export interface WalkInEntry {
+  guests: string;
+  name: string;
+  phone: string;
+  table: string | null;
+}
+
+export async function handleWalkInSubmit(
+  form: WalkInEntry,
+  dialog: WalkInDialog,
+  visit: ReservationsVisit,
+): Promise<void> {
+  const { guests, name, phone, table } = form;
+  const guestCount = Number.parseInt(guests, 10);
+  if (!(guestCount >= 1)) return showAlert(text('error'), text('reservations_walkin_guests_invalid'));
+  const walkIn = { guestCount, customerName: name.trim(), customerPhone: phone.trim(), tableNumber: table };
+  await visit.act(dialog.party, 'walkIn', async () => {
+    try {
+      const { status, tableNumber } = (await createWalkIn(walkIn, dialog.party)) ?? {};
+      const results: Record<string, string> = {
+        SEATED: text('reservations_walkin_result_seated', { table: tableNumber || table || '—' }),
+        WAITLIST: text('reservations_walkin_result_waitlist'),
+      };
+      visit.close(dialog);
+      const { t } = useLanguageStore.getState();
+      showAlert(t('reservations_walkin_title'), results[status ?? ''] ?? statusLabel(status, t));
+      visit.reload();
+    } catch (error) {
+      showError(error, visit, table);
+    }
+  });
+}
+
+export const handleSendCounterProposal = (
+  proposal: CounterProposal,
+  dialog: CounterDialog,
+  visit: ReservationsVisit,
+): Promise<void> =>
+  visit.act(dialog.reservation.id, 'counter', async () => {
+    try {
+      await sendCounterProposal(dialog.reservation.id, proposal);
+      visit.close(dialog);
+      showAlert(text('reservations_counter_sent'));
+      void visit.load();
+    } catch (error) {
+      showAlert(text('error'), errorCodeOf(error) ?? text('reservations_counter_failed'));
+      if (isOutcomeOpen(error)) void visit.load();
+    }
+  });
+
+type NewOnes = Pick<ReturnType<typeof useReservationsStore.getState>, 'newReservations' | 'newSupported'>;
+
+/** The new reservations that a look settles; none where the service keeps no note of it. */
+export const seenableOf = ({ newReservations, newSupported }: NewOnes): string[] =>
+  newSupported ? seenableIds(newReservations) : [];
+
+async function markSeen(work: () => Promise<unknown>): Promise<void> {
+  try {
+    await work();
+  } catch {
+    showAlert(text('reservations_title'), text('reservations_new_seen_failed'));
+  }
+  void refreshReservationsNew({ announce: false });
+}
+
+export const markSeenOnce = ({ id }: Reservation, visit: ReservationsVisit): Promise<void> =>
+  visit.see(id, () => markSeen(() => markReservationSeen(id)));
+
+export async function markAllSeen(visit: ReservationsVisit): Promise<void> {
+  const ids = seenableOf(useReservationsStore.getState());
+  if (ids.length) await visit.see('*', () => markSeen(() => markAllReservationsSeen(ids)));
+}
+
+export const handleAppointmentStatus = (id: string, status: string, visit: ReservationsVisit): Promise<void> =>
+  visit.act(id, status, async () => {
+    try {
+      await setAppointmentStatus(id, status);
+      void visit.load();
+    } catch (error) {
+      showAlert(text('error'), errorCodeOf(error) ?? reservationFailureText(error));
+      if (isOutcomeOpen(error)) void visit.load();
+    }
+  });

@@ -1,0 +1,145 @@
+import { afterEach, beforeEach, expect, vi } from 'vitest';
+import { reservationArrives } from '../../../../demo/arrivals.ts';
+import { nextTimeAt } from '../../../../demo/guests/reservations.ts';
+import type { Shop } from '../../../../demo/shop.ts';
+import { alerts } from '../../../../fixtures/cart.ts';
+import { test } from '../../../../fixtures/shop.ts';
+import { useNoticeStore } from '../../../platform/notices.ts';
+import { useAuthStore } from '../../../session/authStore.ts';
+import { useFeaturesStore } from '../../../shop/featuresStore.ts';
+import { refreshReservationsNew } from '../reservationsNew.ts';
+import { useReservationsStore } from '../reservationsStore.ts';
+import {
+  handleAppointmentStatus,
+  handleReservationStatus,
+  handleWalkInSubmit,
+  markAllSeen,
+  seatGuests,
+} from './reservationActions.ts';
+import { createReservationsVisit, type ReservationsVisit } from './reservationsVisit.ts';
+import { shownReservations } from './shownBookings.ts';
+
+let visit: ReservationsVisit;
+let leave = () => {};
+
+beforeEach(() => {
+  alerts();
+  useReservationsStore.getState().reset();
+});
+afterEach(async () => {
+  leave();
+  await useAuthStore.getState().logout();
+});
+
+async function enter({ staff }: Shop) {
+  await useAuthStore.getState().loginWithPin('sandra', staff[0]?.pin ?? '');
+  await useFeaturesStore.getState().load();
+  await refreshReservationsNew({ announce: false });
+  visit = createReservationsVisit();
+  leave = visit.open();
+  await isLoaded();
+}
+
+const shown = () => visit.store.getState();
+const isLoaded = () => vi.waitFor(() => expect(shown().loading).toBe(false), { timeout: 5000 });
+const names = () => shownReservations(shown()).map(({ customerName }) => customerName);
+const lastAlert = () => useNoticeStore.getState().alerts.at(-1);
+
+/** Moves all that is booked to one day, which is today wherever the test runs. */
+function bookForToday({ reservations }: Shop): void {
+  const noon = new Date().setHours(12, 0, 0, 0);
+  for (const [index, each] of reservations.entries())
+    Object.assign(each, { at: noon + index * 60_000, durationMinutes: 24 * 60 });
+}
+
+test('the screen opens on what is new, else on today; who waits stands on the waitlist alone', async ({
+  service: { shop },
+}) => {
+  bookForToday(shop);
+  await enter(shop);
+  expect(shown().tab).toBe('today');
+  expect(names()).toEqual(['Familie Huber', 'Ruth Meier', 'Schwarzenberger-Zurbriggen', 'Turnverein Oberwil']);
+  await vi.waitFor(() => expect(useReservationsStore.getState().waitlistCount).toBe(1));
+  expect(shown().waitlist.map(({ customerName }) => customerName)).toEqual(['Hofstetter']);
+  leave();
+  reservationArrives(shop);
+  await enter(shop);
+  expect(shown().tab).toBe('new');
+  visit.showView('appointment');
+  expect(shown().tab).toBe('today');
+});
+
+test("without an answer a day's list stays, but never under another day", async ({ service: { shop } }) => {
+  bookForToday(shop);
+  await enter(shop);
+  shop.failures = [{ kind: 'refuse', path: '/pos/reservations?', status: 500 }];
+  await visit.load();
+  expect([shown().failed, names().length]).toEqual([false, 4]);
+  visit.showTab('upcoming');
+  await isLoaded();
+  expect([shown().failed, names()]).toEqual([true, []]);
+  shop.failures = [];
+  visit.loadAnew();
+  await isLoaded();
+  expect([shown().failed, names().length]).toEqual([false, 4]);
+});
+
+test('guests are seated once, and a table that is taken is said', async ({ service: { shop } }) => {
+  bookForToday(shop);
+  await enter(shop);
+  const [huber] = shown().reservations;
+  if (!huber) throw new Error('nobody is expected');
+  await seatGuests(huber, '5', visit);
+  expect(lastAlert()?.text).toBe('Dieser Tisch ist zu dieser Zeit bereits belegt oder reserviert.');
+  await Promise.all([seatGuests(huber, null, visit), seatGuests(huber, null, visit)]);
+  expect(alerts()).toHaveLength(1);
+  expect(shop.reservations[0]).toMatchObject({ status: 'SEATED', tableNumber: '7' });
+  await vi.waitFor(() => expect(shown().reservations[0]?.status).toBe('SEATED'));
+
+  // Another register has been quicker.
+  await handleReservationStatus(huber, 'NO_SHOW', visit);
+  expect(lastAlert()?.text).toContain('Reservation wurde inzwischen geändert');
+});
+
+test('a walk-in needs a number of guests, and is told where to sit', async ({ service: { shop } }) => {
+  await enter(shop);
+  const dialog = { name: 'walkIn', party: 'first' } as const;
+  visit.show(dialog);
+  const entry = { guests: ' 3x', name: ' ', phone: '', table: null };
+  for (const guests of ['0', '', 'drei']) await handleWalkInSubmit({ ...entry, guests }, dialog, visit);
+  expect([alerts(), shown().dialog]).toEqual([['Fehler', 'Fehler', 'Fehler'], dialog]);
+  await handleWalkInSubmit(entry, dialog, visit);
+  expect(lastAlert()?.text).toMatch(/^Gast gesetzt – Tisch \d+\.$/);
+  expect([shown().dialog, shop.reservations.at(-1)?.guestCount]).toEqual([null, 3]);
+});
+
+test('all that a look settles is marked as seen, for every register', async ({ service: { shop } }) => {
+  reservationArrives(shop);
+  const booked = reservationArrives(shop, { status: 'CONFIRMED', at: nextTimeAt(shop.now(), 12) });
+  await enter(shop);
+  await Promise.all([markAllSeen(visit), markAllSeen(visit)]);
+  expect(shop.requests.filter(({ url }) => url.endsWith('seen-all'))).toMatchObject([{ body: { ids: [booked.id] } }]);
+  await vi.waitFor(() => expect(useReservationsStore.getState().newCount).toBe(1));
+});
+
+test('appointments are listed and answered where the location takes any', async ({ service: { shop } }) => {
+  await enter(shop);
+  visit.showView('appointment');
+  await isLoaded();
+  expect(shown().appointments).toBeNull();
+
+  shop.features.businessMode = 'service';
+  const [paid, asked] = shop.appointments;
+  Object.assign(asked ?? {}, { status: 'PENDING' });
+  for (const appointment of shop.appointments) appointment.at = new Date().setHours(12, 0, 0, 0);
+  await visit.load();
+  expect(
+    shown()
+      .appointments?.map(({ status }) => status)
+      .slice(0, 2),
+  ).toEqual(['COMPLETED', 'PENDING']);
+  await handleAppointmentStatus(asked?.id ?? '', 'CONFIRMED', visit);
+  await vi.waitFor(() => expect(shown().appointments?.[1]?.status).toBe('CONFIRMED'));
+  await handleAppointmentStatus(paid?.id ?? '', 'CANCELLED', visit);
+  expect(lastAlert()?.text).toBe('invalid_status_transition');
+});
