@@ -1,0 +1,127 @@
+import { addToCart, dropChangedTicket, sendRefusedAgain, takeMoney } from './cashier.ts';
+import { piecesOf, several, sumOf } from './sale.ts';
+import type { Till } from './till.ts';
+import type { Story } from './trial.ts';
+import type { World } from './world.ts';
+
+interface Party {
+  id: string;
+  tableNumber: string;
+  depositCents: number;
+  goods: string[];
+}
+
+const TABLES = ['2', '4', '6', '11', '13', '22'];
+const MENU = ['espresso', 'tagessuppe', 'mineralwasser'];
+
+/** Does something while somebody agrees to whatever the register asks. */
+async function agreeing({ register, pause }: Till, work: Promise<unknown>): Promise<void> {
+  let isOver = false;
+  const end = () => {
+    isOver = true;
+  };
+  work.then(end, end);
+  while (!isOver) {
+    for (const { id, buttons } of register.useNoticeStore.getState().alerts)
+      register.pressAlertButton(id, buttons.at(-1));
+    await pause(100, 2000);
+  }
+}
+
+/**
+ * Parties that paid a deposit are seated, order and pay the rest. Whatever happens to the register, each has one ticket,
+ * pays it once, and gets no more credited than was paid before.
+ */
+export function reservedParties(world: World): Story {
+  const parties = several(world, 1, 2, () => MENU[world.between(0, 2)] ?? '').map(
+    (first, index): Party => ({
+      id: `party-${index}`,
+      tableNumber: TABLES[world.between(0, 2) * 2 + index] ?? '1',
+      depositCents: world.between(1, 40) * 50,
+      goods: [first, ...several(world, 0, 3, () => MENU[world.between(0, 2)] ?? '')],
+    }),
+  );
+
+  const bookingOf = ({ shop }: Till, { id }: Party) => shop.reservations.find((reservation) => reservation.id === id);
+
+  const serve = async (till: Till, party: Party, visit: ReturnType<Till['register']['createTablesVisit']>) => {
+    const { register } = till;
+    const tables = await visit.reload();
+    const table = tables.find(({ number }) => number === party.tableNumber);
+    if (!table) return;
+    // Whoever serves it has to come.
+    if (table.canServe === false) return register.useAuthStore.getState().logout();
+    let isAtSelling = false;
+    const toSelling = () => {
+      isAtSelling = true;
+    };
+    if (table.orderId) await agreeing(till, register.handleTableCheckout(table, visit, toSelling));
+    else if (table.reservation?.id === party.id) {
+      // Restless hands.
+      const taps = [1, 2].map(() => register.handleSeatAndOpenOrder(table, visit, toSelling));
+      await agreeing(till, Promise.all(taps));
+    }
+    const { items, loadedTicketId } = register.useCartStore.getState();
+    if (!isAtSelling || !loadedTicketId) return;
+    if (!items.length) addToCart(till, party.goods);
+    if (!items.length && world.chance(0.5)) await register.handleSaveAsTicket();
+    else
+      await takeMoney(
+        till,
+        [{ way: 'pay-cash' }],
+        () => {},
+        () => {},
+      );
+  };
+
+  return {
+    async live(till) {
+      const { register, shop, pause, signedIn } = till;
+      await register.useOfflineQueueStore.getState().load();
+      const visit = register.createTablesVisit();
+      const leave = visit.open();
+      for (const party of parties) {
+        if (!bookingOf(till, party))
+          shop.reservations.push({
+            id: party.id,
+            status: 'CONFIRMED',
+            customerName: party.id,
+            customerPhone: '',
+            at: shop.now() + 3_600_000,
+            guestCount: 2,
+            tableNumber: party.tableNumber,
+            createdAt: new Date(shop.now()).toISOString(),
+            depositCents: party.depositCents,
+            depositAppliedCents: 0,
+            depositPaidAt: new Date(shop.now()).toISOString(),
+          });
+        while (bookingOf(till, party)?.status !== 'COMPLETED') {
+          await pause(1000, 60_000);
+          await signedIn();
+          await sendRefusedAgain(till);
+          dropChangedTicket(till);
+          register.useCartStore.getState().clearCart();
+          const { queue, failed } = register.useOfflineQueueStore.getState();
+          if (!queue.length && !failed.length) await serve(till, party, visit);
+        }
+      }
+      leave();
+    },
+
+    check(till) {
+      for (const party of parties) {
+        const tickets = till.shop.orders.filter(({ reservationId }) => reservationId === party.id);
+        const pieces = piecesOf(tickets.flatMap(({ items }) => items));
+        const payments = till.shop.orders.flatMap((order) => order.payments);
+        const credited = sumOf(
+          payments.filter(({ reference }) => reference === party.id).map(({ amountCents }) => amountCents),
+        );
+        const applied = bookingOf(till, party)?.depositAppliedCents;
+        if (tickets.length !== 1 || pieces !== party.goods.length)
+          throw new Error(`${party.id} has ${tickets.length} tickets with ${pieces} of ${party.goods.length} things.`);
+        if (credited !== applied || credited > party.depositCents)
+          throw new Error(`${party.id} paid ${party.depositCents} before, and was credited ${credited} (${applied}).`);
+      }
+    },
+  };
+}
