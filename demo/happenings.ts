@@ -45,8 +45,8 @@ export const happenings: Record<string, Record<string, (shop: Shop) => unknown>>
     'Gast storniert die letzte Bestellung': (shop) => ofLastOnlineOrder(shop, orderCancelled),
   },
   'Küche und Service': {
-    'Handgerät eröffnet einen Tisch mit drei Gängen': opensTable,
-    'Handgerät bestellt dort nach': addsToTable,
+    'Handgerät: ein Tisch bestellt drei Gänge': opensTable,
+    'Handgerät: der Tisch bestellt nach': addsToTable,
     'Bar ist fertig': (shop) =>
       ofLastTicket(shop, (ticket) =>
         kitchenReady(shop, ticket, { label: 'Bar', categoryIds: ['heissgetraenke', 'kaltgetraenke'] }),

@@ -49,6 +49,8 @@ const records = {
   loyalCustomers: loyalCustomers as LoyalCustomer[],
   tables: tables as Table[],
   handoverCodes: [] as HandoverCode[],
+  /** Older services bind no tables to staff; some list the walls and plants together with the tables. */
+  tableRules: { bindsTables: true, listsElements: false },
   receiptSettings,
   customerCards: [] as CustomerCard[],
   cardAccounts: cardAccounts as CardAccount[],

@@ -3,7 +3,7 @@ import { test, typePin } from './shop.ts';
 
 const signedIn = (page: Page) => expect(page.getByRole('button', { name: 'Benutzer wechseln' })).toBeVisible();
 
-test('staff sign in by PIN, and a wrong one clears the dots', { tag: '@sizes' }, async ({ page }) => {
+test('staff sign in by PIN, and a wrong one clears the dots', { tag: '@sizes' }, async ({ page, shop }) => {
   await page.goto('/');
   await page.getByRole('button', { name: 'Aylin Demir' }).click();
   await typePin(page, '0000');
@@ -11,6 +11,7 @@ test('staff sign in by PIN, and a wrong one clears the dots', { tag: '@sizes' },
   await expect(page.getByRole('img', { name: '0 / 4' })).toBeVisible();
   await typePin(page, '3333');
   await signedIn(page);
+  await expect.poll(() => shop.service.shop.shifts).toHaveLength(1); // a reload would cut its start off
 
   await page.reload();
   await signedIn(page);

@@ -43,3 +43,44 @@ test('guests sit down, order, order more, and pay', async ({ page, shop }) => {
   await press(page, /^Tische/);
   await expect(table(page, '4')).toContainText('Bezahlt · besetzt bis');
 });
+
+test('drinks move to the bar, a colleague takes the table over, and one guest pays his part', async ({
+  page,
+  shop,
+}) => {
+  test.slow(); // three ways through dialogs and a payment
+  const { shop: books } = shop.service;
+  const dialog = page.getByRole('dialog');
+  const confirm = (name: string) => page.getByRole('alertdialog').getByRole('button', { name }).click();
+  await openTables(page, 'Aylin Demir', '3333');
+  await press(page, 'Transferieren — Tisch 3');
+  await press(page, 'Einzelne Produkte');
+  await dialog.getByRole('button', { name: '2x Schale' }).click();
+  await press(page, 'Verschieben zu Tisch Bar 1/2');
+  await confirm('Transferieren');
+  await expect(table(page, 'Bar 1/2')).toContainText('CHF 10.40');
+
+  await tapTable(page, '3');
+  await press(page, 'Tisch übergeben — Tisch 3');
+  await press(page, /^An Kollegen/);
+  await expect(dialog.getByText('1 von 3 ausgewählt')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Weiter' }).click();
+  await dialog.getByRole('button', { name: 'Luca Brunner' }).click();
+  await page.waitForTimeout(300); // the keys are deaf to the second tap of a double tap
+  await typePin(page, '2222');
+  await expect(dialog.getByText('1 Tisch an Luca Brunner übergeben')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Schliessen' }).last().click();
+  await expect(table(page, '3').getByRole('img', { name: 'Bedient von Luca Brunner' })).toBeVisible();
+
+  await press(page, 'Teilen — Tisch 3');
+  await dialog.getByRole('listitem').filter({ hasText: 'Orangensaft' }).getByRole('button', { name: '+ 1' }).click();
+  await press(page, 'Kassieren (CHF 6.50)');
+  await press(page, 'Kassieren CHF 6.50');
+  await dialog.getByRole('button', { name: '50', exact: true }).click();
+  await press(page, 'Bargeld - Abschliessen');
+  const left = () => books.orders.find(({ tableNumber, ticketStatus }) => tableNumber === '3' && ticketStatus)?.items;
+  await expect.poll(left).toMatchObject([
+    { productName: 'Buttergipfel', quantity: 2 },
+    { productName: 'Orangensaft', quantity: 1 },
+  ]);
+});

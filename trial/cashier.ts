@@ -98,6 +98,13 @@ export async function takeMoney(
   closePayment();
 }
 
+/** Takes cash for what is in the cart; what the register then offers, nobody wants. */
+export const takeCash = (till: Till, onKey: (key: string) => void = () => {}): Promise<void> =>
+  takeMoney(till, [], onKey, (orderId, info) => {
+    till.register.handlePaymentSuccess(orderId, info);
+    till.register.handleReceiptDone();
+  });
+
 /** Prints the receipt of the last sale, which comes out whatever the network does, as soon as there is a host. */
 export async function printReceipt({ register, printers, pause, host }: Till): Promise<void> {
   const isPrinted = () => register.useAfterSaleStore.getState().receiptPrinted;
@@ -112,4 +119,19 @@ export async function printReceipt({ register, printers, pause, host }: Till): P
   if (!receiptPrinted || !paper?.includes(`CHF ${total}`) || !paper.includes('Bezahlt'))
     throw new Error(`No receipt of ${total}:\n${paper}`);
   register.handleReceiptDone();
+}
+
+/** Does something while somebody agrees to whatever the register asks. */
+export async function agreeing(till: Till, work: Promise<unknown>): Promise<void> {
+  const { register, pause } = till;
+  let isOver = false;
+  const over = () => {
+    isOver = true;
+  };
+  work.then(over, over);
+  while (!isOver) {
+    for (const { id, buttons } of register.useNoticeStore.getState().alerts)
+      register.pressAlertButton(id, buttons.at(-1));
+    await pause(100, 2000);
+  }
 }

@@ -76,10 +76,12 @@ export { openRegisterWithOpeningCash } from '../src/shifts/openRegister.ts';
 export { ensureShiftAfterLogin, followRegisterStatus } from '../src/shifts/shiftAutoStart.ts';
 export { useShiftStore } from '../src/shifts/shiftStore.ts';
 export { keepsSplitRefusals, useFeaturesStore } from '../src/shop/featuresStore.ts';
-/* For guests who have reserved a table. */
 export { handleSeatAndOpenOrder } from '../src/tables/reservations/atTable/seatParty.ts';
-export { handleTableCheckout } from '../src/tables/screen/tableActions.ts';
+export { handleTableCheckout, handleTablePress } from '../src/tables/screen/tableActions.ts';
 export { createTablesVisit } from '../src/tables/screen/tablesVisit.ts';
+export { useTableListStore } from '../src/tables/tableListStore.ts';
+export { moveToTable } from '../src/tables/transfer/moveToTable.ts';
+export { openTransferModal } from '../src/tables/transfer/openTransfer.ts';
 export { saveCashRecyclerConfig } from '../src/terminals/recycler/recyclerConfig.ts';
 export { handleSaveAsTicket } from '../src/tickets/parking/parkTicket.ts';
 export { printReplayedPark } from '../src/tickets/parking/replayedPark.ts';

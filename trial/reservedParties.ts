@@ -1,4 +1,4 @@
-import { addToCart, dropChangedTicket, sendRefusedAgain, takeMoney } from './cashier.ts';
+import { addToCart, agreeing, dropChangedTicket, sendRefusedAgain, takeMoney } from './cashier.ts';
 import { piecesOf, several, sumOf } from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
@@ -13,20 +13,6 @@ interface Party {
 
 const TABLES = ['2', '4', '6', '11', '13', '22'];
 const MENU = ['espresso', 'tagessuppe', 'mineralwasser'];
-
-/** Does something while somebody agrees to whatever the register asks. */
-async function agreeing({ register, pause }: Till, work: Promise<unknown>): Promise<void> {
-  let isOver = false;
-  const end = () => {
-    isOver = true;
-  };
-  work.then(end, end);
-  while (!isOver) {
-    for (const { id, buttons } of register.useNoticeStore.getState().alerts)
-      register.pressAlertButton(id, buttons.at(-1));
-    await pause(100, 2000);
-  }
-}
 
 /**
  * Parties that paid a deposit are seated, order and pay the rest. Whatever happens to the register, each has one ticket,
@@ -75,11 +61,12 @@ export function reservedParties(world: World): Story {
   };
 
   return {
+    // A payment that was sent from the queue must not wait there again after a kill.
+    needsRoom: true,
+
     async live(till) {
       const { register, shop, pause, signedIn } = till;
       await register.useOfflineQueueStore.getState().load();
-      const visit = register.createTablesVisit();
-      const leave = visit.open();
       for (const party of parties) {
         if (!bookingOf(till, party))
           shop.reservations.push({
@@ -87,7 +74,7 @@ export function reservedParties(world: World): Story {
             status: 'CONFIRMED',
             customerName: party.id,
             customerPhone: '',
-            at: shop.now() + 3_600_000,
+            at: shop.now(),
             guestCount: 2,
             tableNumber: party.tableNumber,
             createdAt: new Date(shop.now()).toISOString(),
@@ -102,10 +89,16 @@ export function reservedParties(world: World): Story {
           dropChangedTicket(till);
           register.useCartStore.getState().clearCart();
           const { queue, failed } = register.useOfflineQueueStore.getState();
-          if (!queue.length && !failed.length) await serve(till, party, visit);
+          // They come whenever somebody is there to greet them.
+          const booking = bookingOf(till, party);
+          if (booking?.status === 'CONFIRMED') booking.at = shop.now() + 600_000;
+          if (queue.length || failed.length) continue;
+          const visit = register.createTablesVisit();
+          const leave = visit.open();
+          await serve(till, party, visit);
+          leave();
         }
       }
-      leave();
     },
 
     check(till) {

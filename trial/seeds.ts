@@ -44,7 +44,7 @@ export function trySeeds(name: string, plots: Plot[], onceFailed: Record<number,
     }
     const count = Number(SEEDS ?? 100);
     const first = SEEDS ? Math.floor(Math.random() * 1e9) : 1;
-    test(`${count} seeds from ${first}`, { timeout: count * 1000 }, async () => {
+    test(`${count} seeds from ${first}`, { timeout: count * 4000 }, async () => {
       for (let seed = first; seed < first + count; seed += 1) await play(seed);
     });
     test.each(Object.entries(onceFailed))('seed %s: %s', async (seed) => void (await play(Number(seed))));

@@ -1,6 +1,6 @@
 import type { Order } from '../demo/sales/orderRecord.ts';
 import type { OrderRecord } from '../src/service/orders/orderRecord.ts';
-import { addToCart, dropChangedTicket, sendRefusedAgain, takeMoney } from './cashier.ts';
+import { addToCart, dropChangedTicket, sendRefusedAgain, takeCash } from './cashier.ts';
 import { piecesOf, several } from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
@@ -72,15 +72,7 @@ export function splitBills(world: World): Story {
     if (world.chance(0.3)) chosen.set(world.between(0, lines.length - 1), 1);
     const part = register.buildSplitSelection(lines, chosen);
     if ((await register.loadSplitPart(bill, part, () => true)) !== 'loaded') return;
-    await takeMoney(
-      till,
-      [],
-      (key) => party.keys.add(key),
-      (orderId, info) => {
-        register.handlePaymentSuccess(orderId, info);
-        register.handleReceiptDone();
-      },
-    );
+    await takeCash(till, (key) => party.keys.add(key));
   };
 
   return {

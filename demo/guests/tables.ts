@@ -64,7 +64,7 @@ interface TransferBody {
 }
 
 export function serveTables(app: FastifyInstance, shop: Shop): void {
-  app.get('/pos/tables', ({ staff }: FastifyRequest) =>
+  const listFor = (staff: StaffMember) =>
     shop.tables.map((table) => {
       const ticket = openTicketAt(shop, table.number);
       // Guests who were seated and have ordered nothing yet hold their table as a reservation.
@@ -79,7 +79,7 @@ export function serveTables(app: FastifyInstance, shop: Shop): void {
         status: ticket || table.openedAt ? 'occupied' : within2h ? 'reserved' : 'free',
         openedAt: ticket?.createdAt ?? table.openedAt,
         heldUntil: heldUntil(shop, table),
-        canServe: true,
+        ...(shop.tableRules.bindsTables && { canServe: true }),
         ...(served && {
           orderId: served.id,
           orderTotal: served.totalCents,
@@ -100,7 +100,9 @@ export function serveTables(app: FastifyInstance, shop: Shop): void {
           reservation,
         }),
       };
-    }),
+    });
+  app.get('/pos/tables', ({ staff }: FastifyRequest) =>
+    shop.tableRules.listsElements ? { tables: listFor(staff), elements: planElements } : listFor(staff),
   );
 
   app.get('/pos/tables/elements', () => ({ elements: planElements }));

@@ -96,9 +96,11 @@ export const canServe = (order: Order, staff: StaffMember): boolean =>
 export const orderFor = (shop: Shop, staff: StaffMember, order: Order, language?: string) => ({
   ...order,
   items: linesIn(shop, language, order.items),
-  servedByName: staffName(shop, order.servedById),
-  servedByMe: order.servedById === staff.id,
-  canServe: canServe(order, staff),
+  ...(shop.tableRules.bindsTables && {
+    servedByName: staffName(shop, order.servedById),
+    servedByMe: order.servedById === staff.id,
+    canServe: canServe(order, staff),
+  }),
   hasGiftCardSale: order.items.some(({ isGiftCardSale }) => isGiftCardSale === true),
   payable: {
     pricingVersion: 1,

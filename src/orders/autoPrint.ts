@@ -16,6 +16,7 @@ import {
 import { fetchReceiptSettings } from '../printing/receiptSettings.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { useAuthStore } from '../session/authStore.ts';
+import { ownMovesEnded } from '../tables/transfer/sentMoves.ts';
 import { hintNoKitchenPrinter, reportIncomingPrintFailure } from './incomingPrintNotices.ts';
 import { printMissingLines } from './missingLines.ts';
 
@@ -76,7 +77,11 @@ export async function maybeAutoPrintIncomingOrder(order: OrderRecord): Promise<v
     // The bons of the last one come when it is accepted.
     if (isCancelled(order) || isUnpaidCardOrder(order) || !channel || order.source === 'ONLINE') return;
     if (!(await getAutoPrintChannelEnabled(channel))) return;
-    if (isTicket(order)) await sleep(PARKING_MS);
+    if (isTicket(order)) {
+      await sleep(PARKING_MS);
+      // What has moved here from another table is no news to the kitchen.
+      await ownMovesEnded();
+    }
     isDone = await kitchenRun(order.id, () => printIncoming(order));
   } catch (error) {
     console.warn('[autoPrint] failed:', messageOf(error));

@@ -1,4 +1,5 @@
 import { storedTable } from '../platform/storedValues.ts';
+import { surely } from '../platform/surely.ts';
 import { getPrintedSnapshot } from '../printing/kitchen/printedLines.ts';
 import { getAutoPrintChannelEnabled } from '../printing/printSwitches.ts';
 import { api } from '../service/api.ts';
@@ -25,7 +26,7 @@ const seenUntil = storedTable('orders_seen_until_v1', (at) => (Number.isFinite(a
 
 /** Since when something may have been missed; infinity for a register that is new to the location. */
 async function missedSince(): Promise<number> {
-  const all = await seenUntil.read().catch(seenUntil.current);
+  const all = await surely(seenUntil.read);
   return Math.max(all[currentLocation() ?? ''] ?? Number.POSITIVE_INFINITY, serviceNow() - OLDEST_MS);
 }
 
@@ -71,7 +72,8 @@ export async function printMissedTickets(): Promise<void> {
       const lists = await Promise.all(
         ['bon', 'done'].map((tab) => api.get<OrderRecord[] | null>('/pos/tickets', { params: { tab } })),
       );
-      for (const ticket of lists.flatMap(({ data }) => (Array.isArray(data) ? data : [])))
+      if (!lists.every(({ data }) => Array.isArray(data))) return;
+      for (const ticket of lists.flatMap(({ data }) => data ?? []))
         if (ticket?.id && ticket.source === 'POS_TICKET') await printMissedTicket(ticket, since);
     }
     areTicketsKnown = true;

@@ -47,7 +47,6 @@ export async function printMissingLines(
   const dueKey = `auto:${readAt}`;
   if (order.source === 'POS_TICKET' && isCoursePrintEffective(lines))
     return printByCourse(order, { candidates, followUp, readAt, dueKey });
-  await noteDue(order.id, { key: dueKey, by: 'auto', lines: candidates });
   await printForKitchen({
     order: { ...order, items: candidates, followUpBon: followUp },
     businessName: businessName(),

@@ -35,6 +35,11 @@ async function onlyOne(order: OrderRecord, action: OrderAction, work: () => Prom
 
 const leave = ({ id }: OrderRecord): void => useOrdersStore.getState().dismissOverlay(id);
 
+interface Retry {
+  isUnclear?: boolean;
+  retry: () => void;
+}
+
 /** Nothing has become of it, as far as is known. What stayed unclear comes back by itself. */
 function askAgain(order: OrderRecord, message: string, { isUnclear = false, retry }: Retry): void {
   const later = () => {
@@ -46,11 +51,6 @@ function askAgain(order: OrderRecord, message: string, { isUnclear = false, retr
     { label: text('order_action_later'), kind: 'cancel', onPress: later },
     { label: text('order_action_retry'), onPress: retry },
   ]);
-}
-
-interface Retry {
-  isUnclear?: boolean;
-  retry: () => void;
 }
 
 /** Accepts an order from the online shop, and prints it once the service has taken that. */

@@ -2,6 +2,8 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { askAnybody } from '../../platform/notices.ts';
+import { businessName } from '../../printing/kitchen/coursePrint.ts';
+import { letGoOfDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import type { KitchenOrder } from '../../printing/kitchen/kitchenBonContent.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
@@ -30,12 +32,13 @@ export const ACCEPT_DUE_KEY = 'accept';
 
 const alertFailure = (message: string): void => askAnybody(useLanguageStore.getState().t('print_failed'), message);
 
-const businessName = (): string => useAuthStore.getState().user?.restaurant?.name || 'Restaurant';
-
 /** Nothing where this register has printed the order on its arrival. */
 const printBons = (order: KitchenOrder, readAt: number): Promise<void> =>
   kitchenRun(order.id, async () => {
-    if (isKitchenHandled(order.id) || (await getPrintedSnapshot(order.id))) return;
+    if (isKitchenHandled(order.id) || (await getPrintedSnapshot(order.id))) {
+      await settleDue(order.id, ACCEPT_DUE_KEY);
+      return;
+    }
     await printForKitchen({
       order,
       businessName: businessName(),
@@ -94,6 +97,7 @@ export async function printAcceptedOrder(
     if (printers.length) await printBons({ ...fresh, reprintBon: mayBePrinted }, readAt);
     if (!isReceiptTaken && !(await wasReceiptPrintedHere(id))) await printCustomerReceipt(fresh);
   } catch (error) {
+    letGoOfDue(id, ACCEPT_DUE_KEY);
     alertFailure(messageOf(error));
   } finally {
     letGo();

@@ -3,6 +3,7 @@ import { now, sleep } from '../../platform/clock.ts';
 import { askAnybody } from '../../platform/notices.ts';
 import { storage } from '../../platform/storage.ts';
 import { storedTable } from '../../platform/storedValues.ts';
+import { businessName } from '../../printing/kitchen/coursePrint.ts';
 import { dropDue } from '../../printing/kitchen/dueLines.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { type PrinterConfig, printerLabel, usePrinterStore } from '../../printing/printerStore.ts';
@@ -10,7 +11,6 @@ import { waitForAutoPrint, wasKitchenPrintedHere, wasReceiptPrintedHere } from '
 import { api } from '../../service/api.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
-import { useAuthStore } from '../../session/authStore.ts';
 import type { CancelBonSteps, CancelPrinter } from './cancelBons.ts';
 import { pruneReported } from './cancelRules.ts';
 import {
@@ -53,8 +53,7 @@ function findPrinter(printerId: string): PrinterConfig | undefined {
 async function printCancelBon(printerId: string, order: OrderRecord, items: OrderLine[]): Promise<void> {
   const printer = findPrinter(printerId);
   if (!printer) throw new Error(`printer_not_found:${printerId}`);
-  const businessName = useAuthStore.getState().user?.restaurant?.name || 'Restaurant';
-  await PrinterManager.printCustomerCancelBon(printer, order, businessName, items);
+  await PrinterManager.printCustomerCancelBon(printer, order, businessName(), items);
 }
 
 async function loadOrder(orderId: string): Promise<OrderRecord | null> {

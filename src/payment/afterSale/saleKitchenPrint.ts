@@ -70,8 +70,8 @@ async function printSale(read: KitchenSale): Promise<void> {
   const { id, ticketNumber } = read.order;
   if (isInKitchen(read) && !(await getPrintedSnapshot(id))) return markItemsPrinted(id, read.order.items, read.readAt);
   if (loaded && ticketNumber) {
-    await printDueCopies(read.order);
     await countLoadedAsPrinted(read.order, loaded.lines, read.dueKey);
+    await printDueCopies(read.order);
   }
   const sale = { ...read, order: await namedAsPrinted(read) };
   const { order, readAt } = sale;

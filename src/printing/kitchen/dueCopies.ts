@@ -3,7 +3,7 @@ import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts
 import { isOpenParkedTicket } from './courseBons.ts';
 import { businessName, firedCoursesFor, isCoursePrintEffective, printKitchenAgain } from './coursePrint.ts';
 import { selectPrintableItems } from './courseRules.ts';
-import { type DueNote, dueOf, isFromEarlierRun, settleDue } from './dueLines.ts';
+import { type DueNote, dueIsKnown, dueOf, isFromEarlierRun, settleDue } from './dueLines.ts';
 import { printForKitchen } from './kitchenBonRun.ts';
 import { getPrintedSnapshot, markSubsetPrinted } from './printedLines.ts';
 import { linesWithin, unprintedAgainst } from './printedUnits.ts';
@@ -35,6 +35,7 @@ async function printCopy(order: OrderRecord, { key, by }: DueNote, lines: readon
  * without keys, what was due before the register started.
  */
 export async function printDueCopies(order: OrderRecord, keys?: readonly string[]): Promise<void> {
+  await dueIsKnown();
   for (const note of await dueOf(order.id)) {
     if (keys ? !keys.includes(note.key) : note.isClosed || !isFromEarlierRun(order.id, note)) continue;
     const open = await openDueLines(order, note);

@@ -145,6 +145,9 @@ export async function dropDue(orderId: string): Promise<void> {
   if (stores.has(orderId)) await change(orderId, () => []);
 }
 
+/** Waits until all that an earlier run left is known: nothing prints while the storage cannot be read, either. */
+export const dueIsKnown = (): Promise<void> => surely(readAll);
+
 /** What is due of an order, as far as the register can tell now. */
 export async function dueOf(orderId: string): Promise<readonly DueNote[]> {
   await readAll().catch(() => {});
@@ -153,7 +156,7 @@ export async function dueOf(orderId: string): Promise<readonly DueNote[]> {
 
 /** What is due and nobody here has in hand, by order id, the newest first. Too old and too many ones are forgotten. */
 export async function abandonedDue(): Promise<[orderId: string, notes: DueNote[]][]> {
-  await surely(readAll);
+  await dueIsKnown();
   const newestOf = (notes: readonly DueNote[]) => Math.max(...notes.map(({ at }) => at));
   const all = [...stores].flatMap(([orderId, store]) => {
     const notes = store.current();

@@ -1,13 +1,15 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { askAnybody } from '../../platform/notices.ts';
+import { aggregate } from '../../service/orders/lineUnits.ts';
 import { type KitchenPrintResult, printKitchenBonsOnly } from '../orderPrintJobs.ts';
 import { usePrinterStore } from '../printerStore.ts';
 import { splitByPrintResult } from './courseRules.ts';
-import { dueOf, settleDue } from './dueLines.ts';
+import { dueOf, noteDue, settleDue } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
 import { kitchenRun } from './kitchenRun.ts';
 import { getPrintedSnapshot } from './printedLines.ts';
+import { unprintedAgainst } from './printedUnits.ts';
 
 export interface KitchenPrint {
   /** With the lines to print, and why. */
@@ -67,12 +69,19 @@ export async function printForKitchen({
   const print = async (printerIds?: string[]) => {
     const result = order.items?.length ? await printKitchenBonsOnly(order, businessName, printerIds) : NOTHING;
     const { failed } = splitByPrintResult(order.items, usePrinterStore.getState().printers, result.failedPrinterIds);
+    // A copy of the same lines that has just failed is still owed.
+    const isOwed =
+      !order.items?.length && (await dueOf(orderId)).some(({ key, by }) => key === dueKey && by === 'print');
     // In one step on the disk: what failed counts as printed, so nothing but its note tells of it.
-    await Promise.all([!printerIds && record(), settleDue(orderId, dueKey, failed)]);
+    await Promise.all([!printerIds && record(), !isOwed && settleDue(orderId, dueKey, failed)]);
     return result;
   };
   const isStillDue = async () => (await dueOf(orderId)).some(({ key }) => key === dueKey);
   await getPrintedSnapshot(orderId);
+  // What others have ordered may print here too, and nobody has noted it yet.
+  const noted = (await dueOf(orderId)).find(({ key }) => key === dueKey);
+  if (unprintedAgainst(aggregate(noted?.lines), order.items).length)
+    await noteDue(orderId, { key: dueKey, by: noted?.by ?? 'auto', lines: order.items ?? [] });
   const result = await print();
   report(order, businessName, result, {
     reprint: (printerIds) => kitchenRun(orderId, async () => ((await isStillDue()) ? print(printerIds) : NOTHING)),

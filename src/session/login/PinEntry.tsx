@@ -13,12 +13,14 @@ interface Props {
   error: string;
   /** Lets the last dot show before the PIN is taken. */
   takeDelayMs?: number;
+  /** The next PIN is begun: what was wrong with the last one no longer matters. */
+  onType?: () => void;
   /** Four digits stand. When this is over they go, unless others were typed meanwhile. */
   onPin: (pin: string) => Promise<void> | void;
 }
 
 /** Dots and keypad for a PIN. */
-export function PinEntry({ hint, busy, error, takeDelayMs = 100, onPin }: Props) {
+export function PinEntry({ hint, busy, error, takeDelayMs = 100, onType, onPin }: Props) {
   const [pin, setPin] = useState('');
   const stopWaiting = useRef<Stop>(undefined);
   useEffect(() => () => stopWaiting.current?.(), []);
@@ -30,6 +32,7 @@ export function PinEntry({ hint, busy, error, takeDelayMs = 100, onPin }: Props)
   const change = (text: string) => {
     const digits = pinDigits(text);
     setPin(digits);
+    if (digits) onType?.();
     stopWaiting.current?.();
     if (digits.length === PIN_LENGTH) stopWaiting.current = after(takeDelayMs, () => void take(digits));
   };

@@ -178,6 +178,22 @@ test('whoever finds the day closed or opened by another register sees how it sta
   await until(() => expect(state()).toMatchObject({ statusLocked: false, daySummary: { expectedCashCents: 10000 } }));
 });
 
+test('a confirmed close seals the day that was asked about, and none that another register has begun meanwhile', async ({
+  service,
+}) => {
+  const { shop } = service;
+  const { visit, state } = await visitDayClose(service);
+  const closing = handleZReport(visit);
+  await answer('Bargeld nicht gezählt', 'Ohne Zählung abschliessen');
+  await until(() => expect(alert()?.title).toBe(CONFIRM));
+  closeDay(shop);
+  openDay(shop, 10000);
+  press('Ohne Zählung abschliessen');
+  await closing;
+  expect([shop.sealedDays.length, shop.lock.locked, alert()?.title]).toEqual([1, false, 'Fehler']);
+  await until(() => expect(state()).toMatchObject({ statusLocked: false, daySummary: { expectedCashCents: 10000 } }));
+});
+
 test('the day stays open while a terminal works, sales wait, or staff think better of it', async ({ service }) => {
   const { visit } = await visitDayClose(service);
   const release = acquireTerminalLock('worldline');

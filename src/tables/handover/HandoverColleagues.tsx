@@ -36,6 +36,7 @@ export function HandoverPin({ run }: { run: HandoverRun }) {
         hint={counted(t, 'handover_pin_hint', selected.length, { name: colleague?.name ?? '' })}
         busy={busy}
         error={error ? t(error) : ''}
+        onType={run.forgetError}
         onPin={run.submitPin}
       />
     </div>

@@ -38,7 +38,7 @@ export function HandoverTables({ run }: { run: HandoverRun }) {
     );
   const isAll = selected.length === orders.length;
   return (
-    <>
+    <div className={style.tables}>
       <div className={style.tally}>
         <span>{t('handover_selected_count', { n: String(selected.length), total: String(orders.length) })}</span>
         <Button kind="quiet" onPress={() => run.select(isAll ? [] : orders.map(({ id }) => id))}>
@@ -58,6 +58,6 @@ export function HandoverTables({ run }: { run: HandoverRun }) {
         ))}
       </div>
       {error && <ErrorText text={t(error)} />}
-    </>
+    </div>
   );
 }

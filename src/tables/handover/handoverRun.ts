@@ -185,6 +185,7 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
       void loadColleagues();
     },
     choose: (colleague: HandoverColleague) => set({ colleague, step: 'pin', error: null }),
+    forgetError: () => set({ error: null }),
     submitPin: (pin: string) =>
       send(async () => {
         const { colleague } = getState();

@@ -127,12 +127,12 @@ const PlanTable = memo(function PlanTable({ table, state, onPress }: PlanTablePr
           )
         )}
         {totalCents !== null && (
-          <b>
+          <b className={style.value}>
             {compact && <span className={style.unseen}>{CURRENCY}</span>}
             {compact ? formatFrancs(totalCents) : formatChf(totalCents)}
           </b>
         )}
-        {time && <b>{time}</b>}
+        {time && <b className={style.value}>{time}</b>}
       </span>
     </button>
   );

@@ -9,7 +9,7 @@ import type { TableRecord } from '../tableRecord.ts';
 import { TransferDialog } from '../transfer/TransferDialog.tsx';
 import { TableDialog } from './TableDialog.tsx';
 import style from './TablesScreen.module.css';
-import { floorsOf, roomsOf, validFilter } from './tableFilters.ts';
+import { floorsOf, roomsOf } from './tableFilters.ts';
 import type { TablesVisit } from './tablesVisit.ts';
 
 interface Props {
@@ -22,7 +22,7 @@ interface Props {
 /** Whatever opens above the tables: one dialog at a time. */
 export function TablesDialogs({ visit, tables, toSelling, onNavigate }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const { dialog, ...chosen } = useStore(visit.store);
+  const { dialog, floor, room } = useStore(visit.store);
   switch (dialog?.name) {
     case 'floor':
       return (
@@ -30,7 +30,7 @@ export function TablesDialogs({ visit, tables, toSelling, onNavigate }: Props) {
           title={t('tables_floor_label')}
           all={t('tables_all_floors')}
           names={floorsOf(tables)}
-          value={validFilter(tables, chosen).floor}
+          value={floor}
           onChoose={visit.showFloor}
           onClose={visit.close}
         />
@@ -40,8 +40,8 @@ export function TablesDialogs({ visit, tables, toSelling, onNavigate }: Props) {
         <Filter
           title={t('tables_room_label')}
           all={t('tables_all_rooms')}
-          names={roomsOf(tables, validFilter(tables, chosen).floor)}
-          value={validFilter(tables, chosen).room}
+          names={roomsOf(tables, floor)}
+          value={room}
           onChoose={visit.showRoom}
           onClose={visit.close}
         />

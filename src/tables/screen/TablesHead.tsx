@@ -1,5 +1,6 @@
 import { ChevronDown, Users } from 'lucide-react';
 import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Segments } from '../../ui/fields/Segments.tsx';
@@ -7,7 +8,7 @@ import { ScreenHead } from '../../ui/ScreenHead.tsx';
 import { TableLegend } from '../look/TableMark.tsx';
 import type { TableRecord } from '../tableRecord.ts';
 import style from './TablesScreen.module.css';
-import { floorsOf, hasPlan, roomsOf, validFilter } from './tableFilters.ts';
+import { floorsOf, hasPlan, roomsOf } from './tableFilters.ts';
 import type { TablesVisit } from './tablesVisit.ts';
 
 interface Props {
@@ -18,8 +19,10 @@ interface Props {
 /** What the colours mean, which tables show, and how. */
 export function TablesHead({ visit, tables }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const { view, ...chosen } = useStore(visit.store);
-  const { floor, room } = validFilter(tables, chosen);
+  const { view, floor, room } = useStore(
+    visit.store,
+    useShallow((state) => ({ view: state.view, floor: state.floor, room: state.room })),
+  );
   return (
     <ScreenHead
       tools={

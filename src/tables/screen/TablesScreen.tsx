@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
 import { useAuthStore } from '../../session/authStore.ts';
 import { Spinner } from '../../ui/Spinner.tsx';
 import { TablePlan } from '../plan/TablePlan.tsx';
@@ -29,7 +30,11 @@ export function TablesScreen(props: Props) {
 
 function Visit({ onNavigate }: Props) {
   const [visit] = useState(createTablesVisit);
-  const { loading, view, floor, room } = useStore(visit.store);
+  // Not its dialogs, which would have all tables drawn anew.
+  const { loading, view, floor, room } = useStore(
+    visit.store,
+    useShallow(({ dialog: _dialog, acting: _acting, ...shown }) => shown),
+  );
   const { tables, elements } = useTableListStore();
   const toSelling = useCallback(() => onNavigate?.('POS'), [onNavigate]);
   const press = useCallback((table: TableRecord) => handleTablePress(table, visit, toSelling), [visit, toSelling]);

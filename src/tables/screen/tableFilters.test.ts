@@ -8,7 +8,7 @@ const tables = [
   { number: '3', floor: 'EG', room: 'Hauptraum' },
 ];
 const shown = (floor: string | null, room: string | null) =>
-  shownTables(tables, { floor, room }).map(({ number }) => number);
+  shownTables(tables, validFilter(tables, { floor, room })).map(({ number }) => number);
 
 test('a floor narrows the rooms, and a room that is not on it hides nothing', () => {
   expect([floorsOf(tables), roomsOf(tables, 'EG')]).toEqual([

@@ -26,8 +26,7 @@ export function validFilter(tables: readonly TableRecord[], { floor, room }: Tab
   return { floor: valid, room: room !== null && roomsOf(tables, valid).includes(room) ? room : null };
 }
 
-export function shownTables(tables: readonly TableRecord[], filter: TableFilter): readonly TableRecord[] {
-  const { floor, room } = validFilter(tables, filter);
+export function shownTables(tables: readonly TableRecord[], { floor, room }: TableFilter): readonly TableRecord[] {
   const there = onFloor(tables, floor);
   return room === null ? there : there.filter((table) => roomOf(table) === room);
 }

@@ -1,9 +1,11 @@
 import { createStore } from 'zustand';
-import { now } from '../../platform/clock.ts';
+import { sameFields } from '../../cart/sameFields.ts';
 import { storage } from '../../platform/storage.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { heldUntilOf } from '../look/tableState.ts';
 import { keepTablesCurrent, useTableListStore } from '../tableListStore.ts';
 import type { TableRecord } from '../tableRecord.ts';
+import { validFilter } from './tableFilters.ts';
 
 export type TablesView = 'grid' | 'layout';
 
@@ -21,8 +23,8 @@ export type TablesDialog =
 export interface TablesState {
   /** Nothing else shows until the first load has ended. */
   loading: boolean;
-  /** When the tables were last asked for: what holds until a time is looked at anew. */
-  at: number;
+  /** The numbers of the tables whose guests have paid and still sit there: they look different once that time is over. */
+  held: string;
   view: TablesView;
   /** Null for all. */
   floor: string | null;
@@ -37,7 +39,7 @@ const RELOAD_MS = 15_000;
 
 const first: TablesState = {
   loading: true,
-  at: 0,
+  held: '',
   view: 'grid',
   floor: null,
   room: null,
@@ -59,7 +61,16 @@ export function createTablesVisit() {
   async function reload(): Promise<readonly TableRecord[]> {
     const { load, loadElements } = useTableListStore.getState();
     const tables = await load();
-    setState({ loading: false, at: now() });
+    const held = String(
+      useTableListStore
+        .getState()
+        .tables.filter(heldUntilOf)
+        .map(({ number }) => number),
+    );
+    const filter = validFilter(useTableListStore.getState().tables, getState());
+    const next = { loading: false, held, ...filter };
+    // Most answers bring nothing new: then nothing is drawn anew.
+    if (!sameFields(next, getState(), ['loading', 'held', 'floor', 'room'])) setState(next);
     void loadElements();
     return tables;
   }
@@ -85,7 +96,8 @@ export function createTablesVisit() {
       setState({ view });
       storage.set(VIEW_KEY, view).catch(() => {});
     },
-    showFloor: (floor: string | null) => setState({ floor }),
+    showFloor: (floor: string | null) =>
+      setState(({ room }) => validFilter(useTableListStore.getState().tables, { floor, room })),
     showRoom: (room: string | null) => setState({ room }),
     /**
      * Runs one action at a time, from the tap on. Whoever closes its dialog, goes to another table or leaves the screen no

@@ -12,6 +12,7 @@ import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { drainQueue, removeQueued, setAfterReplay } from '../../service/queue/offlineSync.ts';
+import { isPark } from '../../unsent/pendingParks.ts';
 import { handleSaveAsTicket } from './parkTicket.ts';
 import { forgetGivenUpWrites, printReplayedPark } from './replayedPark.ts';
 
@@ -58,7 +59,8 @@ test('what came to a ticket without network prints when it has arrived; what was
   await load(id);
   shop.failures = [{ kind: 'unreachable' }];
   await park(shop, 'espresso');
-  removeQueued(useOfflineQueueStore.getState().queue[0]?.id ?? '');
+  const [save] = useOfflineQueueStore.getState().queue.filter(isPark);
+  expect(removeQueued(save?.id ?? '')).toBe(true);
   shop.failures = [];
   alerts();
   await offerDueLines();

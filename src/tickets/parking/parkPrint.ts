@@ -48,8 +48,8 @@ async function printBons(
   // A ticket may have been opened for guests who had ordered nothing yet.
   const followUp = !!loaded?.length;
   if (loaded) {
-    await printDueCopies(saved);
     await countLoadedAsPrinted(saved, loaded, saveKey);
+    await printDueCopies(saved);
   }
   // The ticket was loaded in the language of the screen.
   const inDisplayLanguage = () => loadKitchenOrder(saved.id, true);

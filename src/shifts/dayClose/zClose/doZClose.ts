@@ -11,7 +11,7 @@ import { ask } from '../ask.ts';
 import { currentHead } from '../dayPrint.ts';
 import { countedCentsOf } from '../visit/cashCount.ts';
 import type { DayCloseVisit } from '../visit/dayCloseState.ts';
-import { isCountCurrent } from '../visit/dayCloseVisit.ts';
+import { isCountCurrent, reloadShownVisit } from '../visit/dayCloseVisit.ts';
 import { loadSummaryForClose } from '../visit/daySummary.ts';
 import { recyclerFiguresOf, reportInventoryWhenIdle } from '../visit/recyclerTakeover.ts';
 import { type CountState, zCloseBody } from '../zCloseRules.ts';
@@ -30,12 +30,17 @@ export function tellUnclear(): void {
   showAlert(t('error'), t('ccb_err_retry'));
 }
 
-/** Everything that the close and its report need, as it stands now; null when the count belongs to an earlier day. */
-async function prepare(visit: DayCloseVisit, state: CountState, force: boolean): Promise<ZCloseRecord | null> {
+/** Everything that the close and its report need, as it stands now; null when the day that was meant is over. */
+async function prepare(
+  visit: DayCloseVisit,
+  state: CountState,
+  force: boolean,
+  day: number,
+): Promise<ZCloseRecord | null> {
   const summary = await loadSummaryForClose();
   if (summary) visit.getState().showSummary(summary);
   const current = visit.getState();
-  if (state === 'counted' && !isCountCurrent(current)) return null;
+  if (current.day !== day || (state === 'counted' && !isCountCurrent(current))) return null;
   const isTakenOver = state === 'counted' && current.takeoverTime !== null && current.takeoverOnDay === current.day;
   // The service's books are kept in German.
   const note = isTakenOver ? `Kassensturz aus Automat übernommen (${current.takeoverTime})` : '';
@@ -49,10 +54,18 @@ async function prepare(visit: DayCloseVisit, state: CountState, force: boolean):
   };
 }
 
-/** Closes the register day for good. Completes when staff have read how it went. */
-export async function doZClose(visit: DayCloseVisit, force: boolean, state: CountState): Promise<void> {
-  const record = await prepare(visit, state, force);
-  if (!record) return tellFailed();
+/** Closes the register day that staff were asked about, for good. Completes when they have read how it went. */
+export async function doZClose(
+  visit: DayCloseVisit,
+  force: boolean,
+  state: CountState,
+  day = visit.getState().day,
+): Promise<void> {
+  const record = await prepare(visit, state, force, day);
+  if (!record) {
+    void reloadShownVisit();
+    return tellFailed();
+  }
   await zCloseRecord.change(() => record);
   let answer: unknown;
   try {
@@ -63,7 +76,7 @@ export async function doZClose(visit: DayCloseVisit, force: boolean, state: Coun
     if (isNetworkFailure(error)) return settleUnanswered(visit, record);
     await zCloseRecord.change(() => null);
     if (errorCodeOf(error) !== 'open_tickets_exist') return tellFailed(error);
-    if (await wantsToLeaveTickets(error)) await doZClose(visit, true, state);
+    if (await wantsToLeaveTickets(error)) await doZClose(visit, true, state, day);
     return;
   }
   await sealed(visit, { ...record, sealed: true, answer: fieldsOf(answer) });

@@ -32,8 +32,9 @@ export const handleZReport = (visit: DayCloseVisit): Promise<void> =>
     const { refresh } = useRegisterStatusStore.getState();
     const [summary] = await Promise.all([loadSummaryForClose(), refresh(STATUS_TIMEOUT_MS).catch(() => {})]);
     if (summary) visit.getState().showSummary(summary);
+    const { day } = visit.getState();
     const state = await askCountState(visit);
-    if (state && (await isConfirmed(state))) await doZClose(visit, false, state);
+    if (state && (await isConfirmed(state))) await doZClose(visit, false, state, day);
   });
 
 /** A close of which nobody knew what became: first that is found out. False when it leaves nothing to do now. */
