@@ -37,9 +37,8 @@ import { createBrowserRenderer } from '../printing/bitmap/browserRenderer.ts';
 import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
 import { dropDue } from '../printing/kitchen/dueLines.ts';
 import { offerDueLines, setAutomaticReprint } from '../printing/kitchen/dueOffers.ts';
-import { kitchenRun } from '../printing/kitchen/kitchenRun.ts';
 import { setMissedTicketTest } from '../printing/kitchen/loadedTicket.ts';
-import { markSplitPaidOff } from '../printing/kitchen/printedLines.ts';
+import { takePaidPartOff } from '../printing/kitchen/paidPart.ts';
 import { setRemoteChangePrint } from '../printing/printMemories.ts';
 import { currentLocationId, setApiSession } from '../service/api.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
@@ -214,13 +213,13 @@ export function fillHooks(): void {
   // Behind a print of the ticket; but no guest waits for a printer that is out of order.
   setAfterSplitSettle(({ orderId, body, kitchenPaid, kitchenSince, at }) =>
     briefly(
-      kitchenRun(orderId, () =>
-        markSplitPaidOff(orderId, kitchenPaid, {
-          key: body.splitKey ?? null,
-          since: kitchenSince ?? (Date.parse(at) || 0),
-          childOrderId: body.childOrderId ?? null,
-        }),
-      ),
+      takePaidPartOff({
+        orderId,
+        paid: kitchenPaid ?? [],
+        key: body.splitKey ?? null,
+        since: kitchenSince ?? (Date.parse(at) || 0),
+        childOrderId: body.childOrderId ?? null,
+      }),
     ),
   );
 

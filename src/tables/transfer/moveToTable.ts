@@ -41,7 +41,8 @@ export const moveToTable = (move: TableMove, visit: TablesVisit): Promise<void> 
     const there = useTableListStore.getState().tables.find(({ number }) => number === target);
     if (!ensureCanServe(t, table) || (there?.orderId && !ensureCanServe(t, there))) return;
     if (itemIds && !itemIds.length) return showAlert(t('error'), t('select_products'));
-    if (!(await mayOpenTicket(ticket)) || !isWanted()) return;
+    if (!(await mayOpenTicket(ticket))) return void visit.reload();
+    if (!isWanted()) return;
     if (!(await asksToMove(move)) || !(await mayGiveUpInCart(table.orderId)) || !isWanted()) return;
     await changeTicket(table.orderId, async () => {
       try {
