@@ -5,6 +5,7 @@ import { forgetBookedCash } from '../cart/collected/unbookedCash.ts';
 import { noteReplayedTicketSave } from '../cart/loaded/loadedTicketBase.ts';
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { forgetQuestions } from '../orders/actions/answerOrder.ts';
 import { leaveAnsweredOrders } from '../orders/answeredOrders.ts';
 import {
   receiveNewOrder,
@@ -198,6 +199,9 @@ export function fillHooks(): void {
   // Another register may have answered an order while this one heard nothing.
   useOrdersStore.subscribe(({ onlineOrders }, before) => {
     if (onlineOrders !== before.onlineOrders) leaveAnsweredOrders(onlineOrders);
+  });
+  useOrdersStore.subscribe(({ pendingOverlay }, { pendingOverlay: before }) => {
+    if (before && before.id !== pendingOverlay?.id) forgetQuestions(before);
   });
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setAfterReplay((entry, answer) => {
