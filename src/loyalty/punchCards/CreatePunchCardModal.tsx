@@ -49,7 +49,7 @@ function PunchCardForm({ onClose }: Props) {
   };
 
   return (
-    <Dialog title={t('punch_card_sell')} icon={CreditCard} size="entry" onClose={onClose}>
+    <Dialog title={t('punch_card_sell')} icon={CreditCard} size="entry" cancels onClose={onClose}>
       <div className={style.about}>
         <Field label={t('punch_card_label')} required>
           <TextInput value={label} onChange={setLabel} placeholder={t('punch_card_label_placeholder')} autoFocus />

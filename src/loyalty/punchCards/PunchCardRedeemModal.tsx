@@ -52,6 +52,7 @@ function CardView({ card, onOther, onClose }: CardViewProps) {
       title={t('punch_card_redeem')}
       icon={CreditCard}
       size="code"
+      cancels
       onClose={onClose}
       footer={
         <>
@@ -119,7 +120,7 @@ function RedeemDialog({ onClose }: { onClose: () => void }) {
       />
     );
   return (
-    <Dialog title={t('punch_card_redeem')} icon={CreditCard} size="code" onClose={onClose}>
+    <Dialog title={t('punch_card_redeem')} icon={CreditCard} size="code" cancels onClose={onClose}>
       <CodeEntry
         label={t('punch_card_code')}
         placeholder="PC-XXXXXX"

@@ -60,9 +60,9 @@ function VoucherForm({ onCreated, onClose }: FormProps) {
   const [error, setError] = useState<string | null>(null);
   const isCoupon = kind === 'PERCENTAGE';
 
-  async function create(percent: number) {
+  async function create() {
     setBusy(true);
-    const created = await createCoupon({ percent, expiryMonths, description: description.trim() });
+    const created = await createCoupon({ text, expiryMonths, description: description.trim() });
     setBusy(false);
     if (typeof created === 'string') setError(created);
     else onCreated(created);
@@ -71,9 +71,9 @@ function VoucherForm({ onCreated, onClose }: FormProps) {
   function confirm() {
     if (busy || !text) return;
     setError(null);
+    if (isCoupon) return void create();
     const value = readVoucherValue(kind, text);
     if (typeof value === 'string') setError(t(value));
-    else if (isCoupon) void create(value);
     else if (sellGiftCard(value, { expiryMonths, description: description.trim() || null })) onClose();
   }
 
@@ -184,7 +184,7 @@ export function CreateVoucherModal({ visible, onClose }: Props) {
     onClose();
   };
   return (
-    <Dialog title={t('create_voucher')} icon={Ticket} size="entry" onClose={close}>
+    <Dialog title={t('create_voucher')} icon={Ticket} size="entry" cancels onClose={close}>
       {created ? (
         <NewCoupon voucher={created} onClose={close} />
       ) : (

@@ -29,7 +29,8 @@ export function readVoucherValue(kind: VoucherKind, text: string): number | stri
 }
 
 interface Coupon {
-  percent: number;
+  /** The percentage as typed. */
+  text: string;
   expiryMonths: number | null;
   description: string;
 }
@@ -42,15 +43,17 @@ async function couponFailure(error: unknown): Promise<string> {
 }
 
 /** Has the service make a coupon. Answers it, or the text that says why there is none. */
-export async function createCoupon({ percent, expiryMonths, description }: Coupon): Promise<VoucherRecord | string> {
+export async function createCoupon({ text, expiryMonths, description }: Coupon): Promise<VoucherRecord | string> {
   const { t } = useLanguageStore.getState();
   // Somebody else may have taken over at the lock since the dialog was opened.
   if (!isOwner(useAuthStore.getState().user)) return t('voucher_no_permission');
+  const value = readVoucherValue('PERCENTAGE', text);
+  if (typeof value === 'string') return t(value);
   try {
     const { data } = await api.post<{ voucher?: VoucherRecord } | null>('/pos/vouchers', {
       kind: 'coupon',
       type: 'PERCENTAGE',
-      value: percent,
+      value,
       ...(expiryMonths !== null && { expiresAt: monthsAfter(now(), expiryMonths) }),
       ...(description && { description }),
     });
