@@ -1,8 +1,11 @@
 import { amountOf } from '../../money.ts';
 import { now, random } from '../../platform/clock.ts';
-import { listIn, withIds } from '../../platform/outsideData.ts';
+import { fieldsOf, listIn, withIds } from '../../platform/outsideData.ts';
+import { storedTable } from '../../platform/storedValues.ts';
+import { briefly } from '../../platform/surely.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf, isNetworkFailure, isServerUnavailable, statusOf } from '../../service/apiFailure.ts';
+import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 
 /** A prepaid card as the service keeps it. */
 export interface PunchCard {
@@ -34,15 +37,39 @@ export async function findPunchCard(code: string): Promise<PunchCard | string> {
 
 const SAME_VISIT_MS = 10 * 60_000;
 
-/** Uses of which nobody has seen the outcome, by card. Sent again, the service counts them once. */
-const unseen = new Map<string, { useId: string; at: number }>();
+/** A press of which nobody has seen the outcome. Sent again under its id, the service counts it once. */
+interface Use {
+  useId: string;
+  at: number;
+}
+
+const readUse = (value: unknown): Use | undefined => {
+  const { useId, at } = fieldsOf(value);
+  return typeof useId === 'string' && typeof at === 'number' ? { useId, at } : undefined;
+};
+
+/** By card. On disk, since a guest whose visit a power cut interrupts is stamped once more. */
+const unseenUses = storedTable('punch_card_uses_v1', readUse);
 
 const newUseId = (): string =>
   `${now().toString(36)}-${Array.from({ length: 8 }, () => Math.floor(random() * 36).toString(36)).join('')}`;
 
-function visitIdOf(cardId: string): string {
-  const last = unseen.get(cardId);
-  return last && now() - last.at < SAME_VISIT_MS ? last.useId : newUseId();
+const isSameVisit = ({ at }: Use): boolean => now() - at < SAME_VISIT_MS;
+
+async function visitIdOf(cardId: string): Promise<string> {
+  const uses = await unseenUses.read().catch(unseenUses.current);
+  const last = uses[cardId];
+  return last && isSameVisit(last) ? last.useId : newUseId();
+}
+
+/** Notes the press, or forgets it once its outcome was seen. */
+async function noteUse(cardId: string, useId: string | null): Promise<void> {
+  const use = useId && { useId, at: now() };
+  const noted = (uses: Record<string, Use>): Record<string, Use> => {
+    const others = Object.entries(uses).filter(([id, each]) => id !== cardId && isSameVisit(each));
+    return Object.fromEntries(use ? [...others, [cardId, use]] : others);
+  };
+  await briefly(unseenUses.change(noted));
 }
 
 const ERROR_KEYS: Readonly<Record<string, string>> = {
@@ -57,30 +84,25 @@ function stampError(error: unknown): string {
   return statusOf(error) === 404 ? 'server_update_required' : code || 'error';
 }
 
-const mayHaveCounted = (error: unknown): boolean => isNetworkFailure(error) || isServerUnavailable(error);
-
 /**
  * Takes one unit off a card. Answers the units left, or what went wrong. While nobody has seen how a press came out, the
  * next one for the card is the same visit.
  */
 export async function stampPunchCard(card: PunchCard, isSeen: () => boolean): Promise<number | string> {
-  const useId = visitIdOf(card.id);
-  const use = () =>
-    api.post<{ remaining?: number } | null>(`/pos/punch-cards/${encodeURIComponent(card.id)}/use`, { useId });
-  const settle = (isSettled: boolean) => {
-    if (isSettled) unseen.delete(card.id);
-    else unseen.set(card.id, { useId, at: now() });
-  };
-  settle(false);
+  const useId = await visitIdOf(card.id);
+  const path = `/pos/punch-cards/${encodeURIComponent(card.id)}/use`;
+  const use = () => api.post<{ remaining?: number } | null>(path, { useId });
+  await noteUse(card.id, useId);
   try {
     const { data } = await use().catch((error) => {
       if (statusOf(error) === 409 && errorCodeOf(error) === 'concurrent_use_retry') return use();
       throw error;
     });
-    settle(isSeen());
+    // Not before the screen shows it.
+    if (isSeen()) void noteUse(card.id, null);
     return Math.max(0, typeof data?.remaining === 'number' ? data.remaining : remainingOf(card) - 1);
   } catch (error) {
-    settle(!mayHaveCounted(error));
+    if (isPermanentClientError(statusOf(error))) void noteUse(card.id, null);
     return stampError(error);
   }
 }
