@@ -20,7 +20,6 @@ export function serveOffice(app: FastifyInstance, shop: Shop): void {
   });
 
   app.get('/owner/chats', () => shop.chats);
-  app.get('/pos/caller/devices', () => shop.callerDevices);
   app.post<{ Body: { token?: string } }>('/pos/fcm-token', ({ body }) => {
     if (body?.token) shop.pushTokens.push(body.token);
     return { success: true };
