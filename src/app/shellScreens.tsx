@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { MessagesScreen } from '../contacts/chat/MessagesScreen.tsx';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { KDSScreen } from '../orders/kitchenDisplay/KDSScreen.tsx';
 import { OrdersScreen } from '../orders/overview/OrdersScreen.tsx';
@@ -27,6 +28,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Reservations: ReservationsScreen,
   Tables: TablesScreen,
   Appointments: AppointmentsScreen,
+  Messages: MessagesScreen,
   Settings: SettingsScreen,
 };
 
