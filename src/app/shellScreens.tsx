@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { CallersScreen } from '../contacts/callers/CallersScreen.tsx';
 import { MessagesScreen } from '../contacts/chat/MessagesScreen.tsx';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { KDSScreen } from '../orders/kitchenDisplay/KDSScreen.tsx';
@@ -29,6 +30,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Tables: TablesScreen,
   Appointments: AppointmentsScreen,
   Messages: MessagesScreen,
+  Callers: CallersScreen,
   Settings: SettingsScreen,
 };
 
