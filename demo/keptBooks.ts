@@ -25,6 +25,8 @@ const kept = [
   'loyalCustomers',
   'cardAccounts',
   'cardHolds',
+  'cardPayouts',
+  'cardTabs',
 ] as const;
 
 /** Keeps the books in a file, so that whoever starts the demonstration again finds the day as it was. */

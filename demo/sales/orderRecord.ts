@@ -91,6 +91,8 @@ export interface Order {
   businessCustomerId?: string;
   businessCustomer?: object;
   customerCardTabId?: string;
+  /** Top-ups that were paid and found their card closed. */
+  uncreditedTopups?: number;
   reservationId?: string;
   fromSplitTicketId?: string;
   staffName?: string;

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { CustomerCardsScreen } from '../loyalty/cardScreen/CustomerCardsScreen.tsx';
 import { KDSScreen } from '../orders/kitchenDisplay/KDSScreen.tsx';
 import { OrdersScreen } from '../orders/overview/OrdersScreen.tsx';
 import { POSScreen } from '../selling/POSScreen.tsx';
@@ -27,6 +28,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Reservations: ReservationsScreen,
   Tables: TablesScreen,
   Appointments: AppointmentsScreen,
+  CustomerCards: CustomerCardsScreen,
   Settings: SettingsScreen,
 };
 

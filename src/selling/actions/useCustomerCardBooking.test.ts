@@ -5,7 +5,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
 import { bookToCard } from './useCustomerCardBooking.ts';
 
-vi.mock('../../loyalty/cardReader.ts', async (original) => ({
+vi.mock('../../loyalty/cardReader/cardReader.ts', async (original) => ({
   ...(await original<object>()),
   readCardUid: async () => 'A CARD WITHOUT TAB',
 }));

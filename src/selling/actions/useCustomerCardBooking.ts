@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { CardReadFailure, readCardUid } from '../../loyalty/cardReader.ts';
+import { CardReadFailure, readCardUid } from '../../loyalty/cardReader/cardReader.ts';
 import { findTabByCardUid } from '../../loyalty/customerCardTabs.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { failureText } from '../../service/refusalText.ts';
