@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { CustomerCardsScreen } from '../loyalty/cardScreen/CustomerCardsScreen.tsx';
+import { LoyaltyScreen } from '../loyalty/stamps/LoyaltyScreen.tsx';
 import { KDSScreen } from '../orders/kitchenDisplay/KDSScreen.tsx';
 import { OrdersScreen } from '../orders/overview/OrdersScreen.tsx';
 import { POSScreen } from '../selling/POSScreen.tsx';
@@ -29,6 +30,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Tables: TablesScreen,
   Appointments: AppointmentsScreen,
   CustomerCards: CustomerCardsScreen,
+  Loyalty: LoyaltyScreen,
   Settings: SettingsScreen,
 };
 

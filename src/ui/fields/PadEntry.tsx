@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { PadKind } from './FieldPad.tsx';
 import { HexKeys } from './HexKeys.tsx';
 import keypad from './Keypad.module.css';
@@ -20,6 +21,7 @@ interface Props {
 
 /** The side of a dialog on which something is typed: one keypad for all its fields, and the next step beneath. */
 export function PadEntry({ keys, quickAmounts = [], field, children }: Props) {
+  const t = useLanguageStore((state) => state.t);
   const pad = useRef<HTMLDivElement>(null);
   const last = useRef<HTMLInputElement>(null);
   useEffect(() => {
@@ -67,6 +69,15 @@ export function PadEntry({ keys, quickAmounts = [], field, children }: Props) {
                   {francs}
                 </button>
               ))}
+              <button
+                type="button"
+                className={keypad.clear}
+                tabIndex={-1}
+                aria-label={t('clear_all')}
+                onClick={press.onClear}
+              >
+                C
+              </button>
             </div>
           )}
           {keys === 'hex' ? (
