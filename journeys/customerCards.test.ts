@@ -8,7 +8,7 @@ test.use({ withMakersModules: true });
 const UID = '04A1B2C3D4E5F6';
 
 async function signIn(page: Page, shop: Shop): Promise<void> {
-  Object.assign(shop.features, { customerCardTab: true, customerCardBalance: true });
+  Object.assign(shop.features, { customerCardTab: true, customerCardBalance: true, stampCard: false });
   page.setDefaultTimeout(20_000);
   await page.goto('/');
   await page.getByRole('button', { name: 'Sandra Keller' }).click();
@@ -53,10 +53,11 @@ test('a guest pays in on a card, eats from it, and gets the rest back', { tag: '
   await press(page, 'Bestätigen');
   await expect(page.getByText('Aufladung CHF 50.00 im Warenkorb – jetzt kassieren')).toBeVisible();
   await press(page, /^Kassieren CHF 50.00/);
+  await press(page, 'Passend');
   await press(page, /Abschliessen/);
   await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
 
-  await order(page, 'Warme Küche', 'Pizza Margherita');
+  await order(page, 'Warme Küche', 'Käsewähe');
   await press(page, /^Kassieren CHF/);
   await press(page, 'Kundenkarte');
   await holdCard(page, books);
@@ -92,7 +93,7 @@ test('a guest runs up a bill on a card and pays it in the end', { tag: '@sizes' 
   await press(page, 'OK');
   await press(page, 'Kasse');
   for (const [category, dish] of [
-    ['Warme Küche', 'Pizza Margherita'],
+    ['Warme Küche', 'Käsewähe'],
     ['Heissgetränke', 'Espresso'],
   ] as const) {
     await order(page, category, dish);
@@ -111,8 +112,46 @@ test('a guest runs up a bill on a card and pays it in the end', { tag: '@sizes' 
   const cooked = kitchenPrinter.sheets.length;
   await page.getByRole('dialog').getByRole('button', { name: 'Abrechnen' }).click();
   await press(page, /^Kassieren CHF/);
+  await press(page, 'Passend');
   await press(page, /Abschliessen/);
   await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
   await expect.poll(() => books.cardTabs).toMatchObject([{ closed: true }]);
   expect(kitchenPrinter.sheets.length).toBe(cooked);
+});
+
+test('what was paid for a card that has been closed meanwhile goes back to the guest', async ({
+  page,
+  secondPage,
+  shop,
+}) => {
+  const books = shop.service.shop;
+  const openCard = async (register: Page) => {
+    await press(register, 'Kundenkarten');
+    await register.getByRole('tab', { name: 'Karten mit Guthaben' }).click();
+    await press(register, /Luca Ferrari/);
+  };
+  await signIn(page, books);
+  await openCard(page);
+  await press(page, 'Aufladen');
+  await press(page, '20');
+  await press(page, 'Bestätigen');
+  await signIn(secondPage, books);
+  await openCard(secondPage);
+  await press(secondPage, 'Karte schliessen');
+  await typePin(secondPage, '1111');
+  await press(secondPage, 'Bestätigen');
+  await expect.poll(() => books.cardAccounts.find(({ lastName }) => lastName === 'Ferrari')?.closed).toBe(true);
+
+  await press(page, /^Kassieren CHF 20.00/);
+  await press(page, 'Passend');
+  await press(page, /Abschliessen/);
+  await expect(page.getByText(/NICHT auf der Karte gutgeschrieben/)).toBeVisible();
+  await press(page, 'OK');
+  await press(page, /^Bons/);
+  await page.getByRole('tab', { name: 'Erledigt' }).click();
+  await press(page, 'Retoure');
+  await look(page, 'refund');
+  await page.getByRole('textbox', { name: /^Grund/ }).fill('Karte geschlossen');
+  await press(page, 'Retoure buchen');
+  await expect.poll(() => books.cashBook.at(-1)?.amountCents).toBe(-2000);
 });

@@ -33,11 +33,23 @@ function readerModule(shop: Shop): MakersModule {
     }),
     requestPermission: () => !reader.troubles.has('refused'),
     readUid: (timeoutMs: number) =>
-      new Promise<string>((take, fail) => {
+      new Promise<string>((resolve, reject) => {
         reader.waiting?.fail(failure('ACR_CANCELLED'));
-        const waiting = { take, fail };
+        const end = () => {
+          if (reader.waiting === waiting) reader.waiting = undefined;
+        };
+        const waiting = {
+          take: (uid: string) => {
+            end();
+            resolve(uid);
+          },
+          fail: (error: Error) => {
+            end();
+            reject(error);
+          },
+        };
         reader.waiting = waiting;
-        void shop.sleep(timeoutMs).then(() => fail(failure('ACR_TIMEOUT')));
+        void shop.sleep(timeoutMs).then(() => waiting.fail(failure('ACR_TIMEOUT')));
       }),
     cancelRead: () => reader.waiting?.fail(failure('ACR_CANCELLED')),
   };
