@@ -2,6 +2,7 @@
 
 import { lineOf, priceLine, totalOrder } from './goods/prices.ts';
 import type { Appointment } from './guests/appointments.ts';
+import { addMessage } from './guests/chats.ts';
 import { nextTimeAt, type Reservation, reservationRecord } from './guests/reservations.ts';
 import type { Order } from './sales/orderRecord.ts';
 import { chargeOnlineCard, emptyOrder, nextNumber } from './sales/orders.ts';
@@ -143,16 +144,16 @@ export function appointmentPaidOnline({ appointments }: Shop): void {
 
 export function messageArrives(shop: Shop, message = 'Haben Sie morgen früh noch Butterzopf?'): void {
   const [name] = oneOf(shop, guests);
-  const createdAt = new Date(shop.now()).toISOString();
   let chat = shop.chats.find(({ customer }) => customer.name === name);
   if (!chat) {
-    chat = { id: shop.id(), customer: { name }, messages: [], unreadCount: 0, lastMessageAt: createdAt };
+    chat = { id: shop.id(), customer: { name }, messages: [], unreadCount: 0, lastMessageAt: '' };
     shop.chats.push(chat);
   }
-  chat.messages.unshift({ id: shop.id(), message, createdAt, senderType: 'customer' });
+  if (chat.blocked) return;
+  addMessage(shop, chat, 'customer', message);
   chat.unreadCount += 1;
-  chat.lastMessageAt = createdAt;
-  shop.events.emit('notification', { type: 'chat_message' });
+  chat.archived = false;
+  if (!chat.muted) shop.events.emit('notification', { type: 'chat_message' });
 }
 
 export function callArrives(shop: Shop, phone: string = oneOf(shop, guests)[1]): void {

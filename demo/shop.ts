@@ -10,14 +10,15 @@ import { type Appointment, firstAppointments } from './guests/appointments.ts';
 import { type CardAccount, type CardHold, cardAccounts } from './guests/cardAccounts.ts';
 import type { UidReader } from './guests/cardDesk.ts';
 import type { CardTab } from './guests/cardTabs.ts';
+import { type Chat, firstChats } from './guests/chats.ts';
 import type { CartPreview } from './guests/customerDisplay.ts';
 import { type Table, tables } from './guests/floorPlan.ts';
 import type { HandoverCode } from './guests/handover.ts';
 import { type LoyalCustomer, loyalCustomers } from './guests/loyalty.ts';
 import { firstReservations, type Reservation } from './guests/reservations.ts';
+import { vouchers } from './guests/vouchers.ts';
 import type { Html } from './html.ts';
 import type { MakersModule } from './makersModules.ts';
-import type { Chat } from './office.ts';
 import { printers } from './printers.ts';
 import type { Failure } from './requests/failures.ts';
 import type { CashEntry } from './sales/cash.ts';
@@ -81,7 +82,7 @@ const records = {
     sealsMissingCountAsZero: false,
   },
   stornos: [] as Storno[],
-  giftCards: [] as { code: string; amountCents: number; orderId: string }[],
+  vouchers,
   /** Without plans the service books a refund to one card only. */
   refundRules: { plans: true, postfinanceState: 'SUCCESSFUL' },
   postfinanceRefunds: [] as {
@@ -92,7 +93,6 @@ const records = {
     state: string;
   }[],
   shifts: [] as Shift[],
-  chats: [] as Chat[],
 
   printLog: [] as object[],
   receiptArchive: [] as object[],
@@ -120,6 +120,7 @@ export type Shop = World &
     id: () => string;
     reservations: Reservation[];
     appointments: Appointment[];
+    chats: Chat[];
     /** The register day that runs, or waits to be opened. */
     day: RegisterDay;
     terminals: ReturnType<typeof createTerminals> & { recycler: CashRecycler };
@@ -151,6 +152,7 @@ export function createShop(world: World): Shop {
     ...own,
     reservations: firstReservations(world.now()),
     appointments: firstAppointments(world.now()),
+    chats: firstChats(world.now()),
     day: dayAfter(412, world.now()),
     // What it holds may be read from the kept books after this.
     terminals: { ...createTerminals(world), recycler: new CashRecycler(world, () => shop.recycler) },

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { MessagesScreen } from '../contacts/chat/MessagesScreen.tsx';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { CustomerCardsScreen } from '../loyalty/cardScreen/CustomerCardsScreen.tsx';
 import { LoyaltyScreen } from '../loyalty/stamps/LoyaltyScreen.tsx';
@@ -31,6 +32,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Appointments: AppointmentsScreen,
   CustomerCards: CustomerCardsScreen,
   Loyalty: LoyaltyScreen,
+  Messages: MessagesScreen,
   Settings: SettingsScreen,
 };
 

@@ -5,7 +5,7 @@ import { startFritzMonitorFromStorage } from '../contacts/fritzMonitor.ts';
 import { startSipMonitorFromStorage } from '../contacts/sipMonitor.ts';
 import { startUsbModemMonitorFromStorage } from '../contacts/usbModemMonitor.ts';
 import { useCartBroadcast } from '../customerDisplay/cartBroadcast.ts';
-import { startPendingGiftCardWatch } from '../loyalty/pendingGiftCards.ts';
+import { startPendingGiftCardWatch } from '../loyalty/soldCards/pendingGiftCards.ts';
 import type { Stop } from '../platform/clock.ts';
 import { onForeground } from '../platform/foreground.ts';
 import { offerDueLines } from '../printing/kitchen/dueOffers.ts';

@@ -1,7 +1,7 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { topupProblemsOf } from '../../loyalty/bookedCardBalances.ts';
-import { ticketVoucherWarningOf } from '../../loyalty/ticketVoucher.ts';
 import { noteUncreditedTopup } from '../../loyalty/uncreditedTopups.ts';
+import { ticketVoucherWarningOf } from '../../loyalty/vouchers/ticketVoucher.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { fieldsOf, recordsOf, textOf } from '../../platform/outsideData.ts';
 import { briefly } from '../../platform/surely.ts';

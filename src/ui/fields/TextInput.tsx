@@ -33,6 +33,8 @@ interface Props {
   large?: boolean;
   /** More than one: a field for longer texts. */
   lines?: number;
+  /** A field of one line that grows with longer texts. */
+  grows?: boolean;
   maxLength?: number;
   disabled?: boolean;
   onEnter?: () => void;
@@ -60,6 +62,7 @@ export function TextInput({
   icon: Icon,
   large,
   lines = 1,
+  grows,
   maxLength,
   disabled,
   onEnter,
@@ -91,7 +94,8 @@ export function TextInput({
     onChange: ({ target }: { target: { value: string } }) =>
       onChange(keyboard === 'decimal' ? target.value.replace(THOUSANDS, '') : target.value),
   };
-  if (lines > 1) return <textarea {...shared} className={clsx(style.input, style.lines)} rows={lines} />;
+  if (lines > 1 || grows)
+    return <textarea {...shared} className={clsx(style.input, style.lines, grows && style.grows)} rows={lines} />;
   const pressKey = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.nativeEvent.isComposing || !onEnter) return;
     event.preventDefault(); // else it goes on to press what has the focus next, such as the button that opened a dialog
