@@ -10,7 +10,7 @@ const UID = '04A1B2C3D4E5F6';
 async function signIn(page: Page, shop: Shop): Promise<void> {
   Object.assign(shop.features, { customerCardTab: true, customerCardBalance: true, stampCard: false });
   page.setDefaultTimeout(20_000);
-  await page.goto('/');
+  if (page.url() === 'about:blank') await page.goto('/');
   await page.getByRole('button', { name: 'Sandra Keller' }).click();
   await typePin(page, '1111');
 }
@@ -20,6 +20,12 @@ const press = (page: Page, name: string | RegExp) => page.getByRole('button', { 
 async function order(page: Page, category: string, dish: string): Promise<void> {
   await press(page, category);
   await press(page, new RegExp(`^${dish} CHF`));
+}
+
+async function payInCash(page: Page): Promise<void> {
+  await press(page, 'Passend');
+  await press(page, /Abschliessen$/);
+  await press(page, 'Fertig');
 }
 
 async function look(page: Page, name: string): Promise<void> {
@@ -53,16 +59,14 @@ test('a guest pays in on a card, eats from it, and gets the rest back', { tag: '
   await press(page, 'Bestätigen');
   await expect(page.getByText('Aufladung CHF 50.00 im Warenkorb – jetzt kassieren')).toBeVisible();
   await press(page, /^Kassieren CHF 50.00/);
-  await press(page, 'Passend');
-  await press(page, /Abschliessen/);
-  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await payInCash(page);
 
   await order(page, 'Warme Küche', 'Käsewähe');
   await press(page, /^Kassieren CHF/);
   await press(page, 'Kundenkarte');
   await holdCard(page, books);
   await press(page, /abbuchen$/);
-  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await press(page, 'Fertig');
 
   await press(page, 'Kundenkarten');
   await page.getByRole('tab', { name: 'Karten mit Guthaben' }).click();
@@ -100,7 +104,7 @@ test('a guest runs up a bill on a card and pays it in the end', { tag: '@sizes' 
     await press(page, /Auf Kundenkarte/);
     await expect.poll(() => books.uidReader.waiting !== undefined).toBe(true);
     holdToReader(books, UID);
-    await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+    await press(page, 'OK');
   }
   await press(page, 'Kundenkarten');
   await look(page, 'tabs');
@@ -112,9 +116,7 @@ test('a guest runs up a bill on a card and pays it in the end', { tag: '@sizes' 
   const cooked = kitchenPrinter.sheets.length;
   await page.getByRole('dialog').getByRole('button', { name: 'Abrechnen' }).click();
   await press(page, /^Kassieren CHF/);
-  await press(page, 'Passend');
-  await press(page, /Abschliessen/);
-  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await payInCash(page);
   await expect.poll(() => books.cardTabs).toMatchObject([{ closed: true }]);
   expect(kitchenPrinter.sheets.length).toBe(cooked);
 });
@@ -144,11 +146,12 @@ test('what was paid for a card that has been closed meanwhile goes back to the g
 
   await press(page, /^Kassieren CHF 20.00/);
   await press(page, 'Passend');
-  await press(page, /Abschliessen/);
+  await press(page, /Abschliessen$/);
   await expect(page.getByText(/NICHT auf der Karte gutgeschrieben/)).toBeVisible();
   await press(page, 'OK');
+  await press(page, 'Fertig');
   await press(page, /^Bons/);
-  await page.getByRole('tab', { name: 'Erledigt' }).click();
+  await page.getByRole('tab', { name: 'Abgeschlossen' }).click();
   await press(page, 'Retoure');
   await look(page, 'refund');
   await page.getByRole('textbox', { name: /^Grund/ }).fill('Karte geschlossen');
