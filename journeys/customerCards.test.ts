@@ -152,7 +152,7 @@ test('what was paid for a card that has been closed meanwhile goes back to the g
   await press(page, 'Fertig');
   await press(page, /^Bons/);
   await page.getByRole('tab', { name: 'Abgeschlossen' }).click();
-  await press(page, 'Retoure');
+  await page.getByRole('button', { name: 'Retoure', exact: true }).first().click(); // the newest receipt
   await look(page, 'refund');
   await page.getByRole('textbox', { name: /^Grund/ }).fill('Karte geschlossen');
   await press(page, 'Retoure buchen');
