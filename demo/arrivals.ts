@@ -2,17 +2,14 @@
 
 import { lineOf, priceLine, totalOrder } from './goods/prices.ts';
 import type { Appointment } from './guests/appointments.ts';
+import { logCall } from './guests/calls.ts';
+import { addMessage } from './guests/chats.ts';
+import { guests } from './guests/people.ts';
 import { nextTimeAt, type Reservation, reservationRecord } from './guests/reservations.ts';
 import type { Order } from './sales/orderRecord.ts';
 import { chargeOnlineCard, emptyOrder, nextNumber } from './sales/orders.ts';
 import type { Shop } from './shop.ts';
 
-const guests = [
-  ['Nina Baumann', '+41 79 555 21 14'],
-  ['Marco Rossi', '+41 76 555 80 02'],
-  ['Claudia Steiner', '+41 78 555 63 90'],
-  ['Jonas Gerber', '+41 79 555 37 45'],
-] as const;
 const baskets: Record<string, number>[] = [
   { cappuccino: 2, buttergipfel: 3 },
   { 'pizza-margherita': 1, mineralwasser: 1 },
@@ -143,18 +140,19 @@ export function appointmentPaidOnline({ appointments }: Shop): void {
 
 export function messageArrives(shop: Shop, message = 'Haben Sie morgen früh noch Butterzopf?'): void {
   const [name] = oneOf(shop, guests);
-  const createdAt = new Date(shop.now()).toISOString();
   let chat = shop.chats.find(({ customer }) => customer.name === name);
   if (!chat) {
-    chat = { id: shop.id(), customer: { name }, messages: [], unreadCount: 0, lastMessageAt: createdAt };
+    chat = { id: shop.id(), customer: { name }, messages: [], unreadCount: 0, lastMessageAt: '' };
     shop.chats.push(chat);
   }
-  chat.messages.unshift({ id: shop.id(), message, createdAt, senderType: 'customer' });
+  if (chat.blocked) return;
+  addMessage(shop, chat, 'customer', message);
   chat.unreadCount += 1;
-  chat.lastMessageAt = createdAt;
-  shop.events.emit('notification', { type: 'chat_message' });
+  chat.archived = false;
+  if (!chat.muted) shop.events.emit('notification', { type: 'chat_message' });
 }
 
+/** A phone that is paired with the shop tells who calls it. */
 export function callArrives(shop: Shop, phone: string = oneOf(shop, guests)[1]): void {
-  shop.events.emit('caller:incoming', { phone });
+  shop.events.emit('caller:incoming', logCall(shop, phone));
 }

@@ -2,15 +2,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { Shop } from './shop.ts';
 
-export interface Chat {
-  id: string;
-  customer: { name: string };
-  /** Newest first. */
-  messages: { id: string; message: string; createdAt: string; senderType: 'customer' | 'owner' }[];
-  unreadCount: number;
-  lastMessageAt: string;
-}
-
 export function serveOffice(app: FastifyInstance, shop: Shop): void {
   app.post('/pos/age-release-codes', ({ staff }) => {
     const ttlSeconds = 300;
@@ -19,8 +10,6 @@ export function serveOffice(app: FastifyInstance, shop: Shop): void {
     return { code, ttlSeconds, expiresAt, createdByName: staff.name };
   });
 
-  app.get('/owner/chats', () => shop.chats);
-  app.get('/pos/caller/devices', () => shop.callerDevices);
   app.post<{ Body: { token?: string } }>('/pos/fcm-token', ({ body }) => {
     if (body?.token) shop.pushTokens.push(body.token);
     return { success: true };

@@ -7,15 +7,20 @@ import type { Category } from './goods/product.ts';
 import { type PromotionRecord, promotions } from './goods/promotions.ts';
 import { type TaxRate, taxRates } from './goods/taxRates.ts';
 import { type Appointment, firstAppointments } from './guests/appointments.ts';
+import type { CallerDevice, CallerEvent } from './guests/calls.ts';
 import { type CardAccount, type CardHold, cardAccounts } from './guests/cardAccounts.ts';
+import type { UidReader } from './guests/cardDesk.ts';
+import type { CardTab } from './guests/cardTabs.ts';
+import { type Chat, firstChats } from './guests/chats.ts';
 import type { CartPreview } from './guests/customerDisplay.ts';
 import { type Table, tables } from './guests/floorPlan.ts';
 import type { HandoverCode } from './guests/handover.ts';
-import { type CustomerCard, type LoyalCustomer, loyalCustomers } from './guests/loyalty.ts';
+import { type LoyalCustomer, loyalCustomers } from './guests/loyalty.ts';
+import { type Account, accounts, type Contact, contacts, firstPastOrders, type PastOrder } from './guests/people.ts';
 import { firstReservations, type Reservation } from './guests/reservations.ts';
+import { vouchers } from './guests/vouchers.ts';
 import type { Html } from './html.ts';
 import type { MakersModule } from './makersModules.ts';
-import type { Chat } from './office.ts';
 import { printers } from './printers.ts';
 import type { Failure } from './requests/failures.ts';
 import type { CashEntry } from './sales/cash.ts';
@@ -47,14 +52,18 @@ const records = {
   promotions: promotions as PromotionRecord[],
   businessCustomers: businessCustomers as BusinessCustomer[],
   loyalCustomers: loyalCustomers as LoyalCustomer[],
+  contacts: contacts as Contact[],
+  accounts: accounts as Account[],
   tables: tables as Table[],
   handoverCodes: [] as HandoverCode[],
   /** Older services bind no tables to staff; some list the walls and plants together with the tables. */
   tableRules: { bindsTables: true, listsElements: false },
   receiptSettings,
-  customerCards: [] as CustomerCard[],
+  cardTabs: [] as CardTab[],
   cardAccounts: cardAccounts as CardAccount[],
   cardHolds: [] as CardHold[],
+  /** Balances that were paid out, by the key of the request. */
+  cardPayouts: [] as { clientKey: string; amountCents: number }[],
   printers,
   cardProviders: { worldline: null, sumUp: null, postfinance: null } as CardProviders,
 
@@ -77,7 +86,7 @@ const records = {
     sealsMissingCountAsZero: false,
   },
   stornos: [] as Storno[],
-  giftCards: [] as { code: string; amountCents: number; orderId: string }[],
+  vouchers,
   /** Without plans the service books a refund to one card only. */
   refundRules: { plans: true, postfinanceState: 'SUCCESSFUL' },
   postfinanceRefunds: [] as {
@@ -88,7 +97,6 @@ const records = {
     state: string;
   }[],
   shifts: [] as Shift[],
-  chats: [] as Chat[],
 
   printLog: [] as object[],
   receiptArchive: [] as object[],
@@ -103,7 +111,9 @@ const records = {
   recyclerProgress: [] as object[],
   terminalEvents: [] as object[],
   terminalLogs: [] as { deviceId: string; filename: string; content: string }[],
-  callerDevices: [] as object[],
+  /** Newest first. */
+  callerEvents: [] as CallerEvent[],
+  callerDevices: [] as CallerDevice[],
   pushTokens: [] as string[],
 };
 
@@ -114,13 +124,19 @@ export type Shop = World &
     url: string;
     /** A new id, unlike any other. */
     id: () => string;
+    /** What a phone has to be told to report calls, and until when. */
+    callerPairing?: { code: string; until: number };
+    pastOrders: PastOrder[];
     reservations: Reservation[];
     appointments: Appointment[];
+    chats: Chat[];
     /** The register day that runs, or waits to be opened. */
     day: RegisterDay;
     terminals: ReturnType<typeof createTerminals> & { recycler: CashRecycler };
     /** Where the cash recycler is reached on this machine. */
     recyclerPort: number;
+    /** For the cards of guests. */
+    uidReader: UidReader;
     /** What device makers' shells give to the page. */
     makersModules: Record<string, MakersModule>;
     cartPreview?: CartPreview;
@@ -143,12 +159,15 @@ export function createShop(world: World): Shop {
     url: '',
     id: () => Array.from({ length: 20 }, () => Math.floor(world.random() * 36).toString(36)).join(''),
     ...own,
+    pastOrders: firstPastOrders(world.now()),
     reservations: firstReservations(world.now()),
     appointments: firstAppointments(world.now()),
+    chats: firstChats(world.now()),
     day: dayAfter(412, world.now()),
     // What it holds may be read from the kept books after this.
     terminals: { ...createTerminals(world), recycler: new CashRecycler(world, () => shop.recycler) },
     recyclerPort: 8080,
+    uidReader: { troubles: new Set() },
     makersModules: {},
     failures: [],
     answers: new Map(),

@@ -1,7 +1,8 @@
 // Goods come back: how much money goes where, and what the books say of it.
 import type { FastifyInstance } from 'fastify';
 import { sum, toFiveRappen } from '../goods/prices.ts';
-import { creditCard } from '../guests/cardAccounts.ts';
+import { creditCard, isTopup } from '../guests/cardAccounts.ts';
+import { giftCard } from '../guests/vouchers.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
 import type { StaffMember } from '../staff/staff.ts';
@@ -33,7 +34,10 @@ function readReturned(staff: StaffMember, order: Order, { items = [] }: RefundBo
   if (staff.role !== 'RESTAURANT_OWNER' && !staff.permissions['pos.refund']) throw new Refusal(403, 'no_permission');
   if (order.paymentStatus !== 'BEZAHLT' || ['CANCELLED', 'REFUNDED'].includes(order.status))
     throw new Refusal(409, 'order_not_refundable');
-  if (order.items.some(({ isGiftCardSale }) => isGiftCardSale)) throw new Refusal(409, 'giftcard_sale_not_refundable');
+  const topups = order.items.filter(isTopup).length;
+  if (topups > (order.uncreditedTopups ?? 0)) throw new Refusal(409, 'customer_card_topup_not_refundable');
+  if (order.items.some((line) => line.isGiftCardSale && !isTopup(line)))
+    throw new Refusal(409, 'giftcard_sale_not_refundable');
   if (!items.length) throw new Refusal(400, 'items_required');
   return items.map(({ itemId, quantity }) => {
     const line = order.items.find(({ id }) => id === itemId);
@@ -118,12 +122,8 @@ function bookRefund(shop: Shop, staff: StaffMember, order: Order, body: RefundBo
   const at = new Date(shop.now()).toISOString();
   if (cashRefundCents)
     shop.cashBook.push({ at, amountCents: -cashRefundCents, reason: `Retoure ${order.orderNumber}` });
-  const giftCard = refundAsGiftcard && {
-    code: `GS-${shop.id().slice(0, 8).toUpperCase()}`,
-    amountCents: refundCents,
-    orderId: order.id,
-  };
-  if (giftCard) shop.giftCards.push(giftCard);
+  const code = `GS-${shop.id().slice(0, 8).toUpperCase()}`;
+  if (refundAsGiftcard) shop.vouchers.push(giftCard(code, refundCents, order.id));
 
   for (const { line, quantity } of returned) line.refundedQuantity += quantity;
   order.refundedCents += refundCents;
@@ -149,7 +149,7 @@ function bookRefund(shop: Shop, staff: StaffMember, order: Order, body: RefundBo
     storno,
     refundCents,
     cashRefundCents,
-    ...(giftCard && { giftCard }),
+    ...(refundAsGiftcard && { giftCard: { code, amountCents: refundCents, orderId: order.id } }),
     ...(cardRefunds && { cardSplit: true, cardRefundCents }),
     ...(refundMethod === 'customer_card' && { customerCardRefund: { refundedCents } }),
   };

@@ -1,8 +1,10 @@
 import type { FastifyInstance } from 'fastify';
 import { agreedPrice, priceLine, totalOrder, wholeNumber } from '../goods/prices.ts';
 import { linkAppointments } from '../guests/appointments.ts';
-import { spendHolds } from '../guests/cardAccounts.ts';
+import { moveOnCards, spendHolds } from '../guests/cardAccounts.ts';
+import { settleTab } from '../guests/cardTabs.ts';
 import { type PointsRedeem, readPoints } from '../guests/points.ts';
+import { readVoucher } from '../guests/vouchers.ts';
 import { type Caller, callerOf } from '../requests/caller.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
@@ -87,7 +89,9 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
     customerName: body.customerName ?? null,
     customerPhone: body.customerPhone ?? null,
     deliveryAddress: body.deliveryAddress ?? null,
+    posContactId: body.posContactId,
     note: body.note ?? null,
+    couponCode: body.couponCode,
     businessCustomerId: businessCustomer?.id,
     businessCustomer,
     fromSplitTicketId: body.fromSplitTicketId,
@@ -102,6 +106,7 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
 
   const payments = readPayments(shop, caller, body.payments);
   const { pointsCents, redeemPoints } = readPoints(shop, body);
+  const { redeemVoucher } = readVoucher(shop, body.couponCode, order);
   const dueCents = Math.max(0, order.totalCents - pointsCents);
   const costsNothing = body.zeroTotalAck || (pointsCents && !dueCents && !payments.length);
   const clamped = body.invoicePayment || costsNothing ? {} : clampPayments(payments, dueCents);
@@ -123,8 +128,9 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
     ...orderFor(shop, staff, order),
     ...notice,
     ...clamped,
-    ...spendHolds(shop, payments),
+    ...moveOnCards(shop, staff, order),
     ...redeemPoints(),
+    ...redeemVoucher(),
     ...(body.invoicePayment && { invoice: { invoiceNumber: nextNumber(shop, 'RE') } }),
     ...linkAppointments(shop, order, body.appointmentIds),
   };
@@ -142,17 +148,23 @@ export function serveSales(app: FastifyInstance, shop: Shop): void {
     const payments = readPayments(shop, callerOf(request), request.body?.payments);
     const clamped = clampPayments(payments, dueCents(order));
     addPayments(shop, order, payments);
+    settleTab(shop, order);
     shop.events.emit('order:updated', { order });
     return { ...orderFor(shop, request.staff, order), ...notice, ...clamped, ...spendHolds(shop, payments) };
   });
 }
 
 function refuseCombinations(shop: Shop, body: SaleBody, order: Order): void {
-  const promoted = order.items.some(({ promotionId }) => promotionId);
-  if (body.couponCode) throw new Refusal(400, promoted ? 'promotion_no_voucher' : 'voucher_invalid');
-  if (promoted && order.discountCents) throw new Refusal(400, 'promotion_no_stacking');
+  const isFreeItem = (id: string) => shop.promotions.find((each) => each.id === id)?.discountType === 'FREE_ITEM';
+  const promotions = order.items.flatMap(({ promotionId }) => promotionId ?? []);
+  // Free items go with a voucher, but with no discount that staff have given.
+  if (body.couponCode && !promotions.every(isFreeItem)) throw new Refusal(400, 'promotion_no_voucher');
+  if (!body.couponCode && promotions.length && order.discountCents) throw new Refusal(400, 'promotion_no_stacking');
   if (!body.invoicePayment) return;
-  if (body.invoicePosContactId) throw new Refusal(404, 'invoice_contact_not_found');
+  if (body.invoicePosContactId) {
+    if (shop.contacts.some(({ id }) => id === body.invoicePosContactId)) return;
+    throw new Refusal(404, 'invoice_contact_not_found');
+  }
   if (!shop.businessCustomers.some(({ id }) => id === body.businessCustomerId))
     throw new Refusal(400, 'business_customer_required');
 }

@@ -91,5 +91,5 @@ test('a message is announced with its sender, once', async ({ service: { shop } 
   messageArrives(shop);
   await vi.waitFor(() => expect(orders().unreadChatCount).toBe(1));
   const [toast, ...others] = useNoticeStore.getState().toasts;
-  expect([toast?.text, others]).toEqual([`Neue Nachricht von ${shop.chats[0]?.customer.name}`, []]);
+  expect([toast?.text, others]).toEqual([`Neue Nachricht von ${shop.chats.at(-1)?.customer.name}`, []]);
 });

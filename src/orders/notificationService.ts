@@ -1,4 +1,4 @@
-import { chatAnnouncement, chatToastText } from '../contacts/chatAnnouncement.ts';
+import { chatAnnouncement, chatToastText } from '../contacts/chat/chatAnnouncement.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { every, type Stop } from '../platform/clock.ts';
 import { showToast } from '../platform/notices.ts';
