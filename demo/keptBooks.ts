@@ -23,6 +23,11 @@ const kept = [
   'receiptSettings',
   'recycler',
   'loyalCustomers',
+  'contacts',
+  'accounts',
+  'pastOrders',
+  'callerEvents',
+  'callerDevices',
   'cardAccounts',
   'cardHolds',
 ] as const;

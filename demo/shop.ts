@@ -7,12 +7,14 @@ import type { Category } from './goods/product.ts';
 import { type PromotionRecord, promotions } from './goods/promotions.ts';
 import { type TaxRate, taxRates } from './goods/taxRates.ts';
 import { type Appointment, firstAppointments } from './guests/appointments.ts';
+import type { CallerDevice, CallerEvent } from './guests/calls.ts';
 import { type CardAccount, type CardHold, cardAccounts } from './guests/cardAccounts.ts';
 import { type Chat, firstChats } from './guests/chats.ts';
 import type { CartPreview } from './guests/customerDisplay.ts';
 import { type Table, tables } from './guests/floorPlan.ts';
 import type { HandoverCode } from './guests/handover.ts';
 import { type CustomerCard, type LoyalCustomer, loyalCustomers } from './guests/loyalty.ts';
+import { type Account, accounts, type Contact, contacts, firstPastOrders, type PastOrder } from './guests/people.ts';
 import { firstReservations, type Reservation } from './guests/reservations.ts';
 import type { Html } from './html.ts';
 import type { MakersModule } from './makersModules.ts';
@@ -47,6 +49,8 @@ const records = {
   promotions: promotions as PromotionRecord[],
   businessCustomers: businessCustomers as BusinessCustomer[],
   loyalCustomers: loyalCustomers as LoyalCustomer[],
+  contacts: contacts as Contact[],
+  accounts: accounts as Account[],
   tables: tables as Table[],
   handoverCodes: [] as HandoverCode[],
   /** Older services bind no tables to staff; some list the walls and plants together with the tables. */
@@ -102,7 +106,9 @@ const records = {
   recyclerProgress: [] as object[],
   terminalEvents: [] as object[],
   terminalLogs: [] as { deviceId: string; filename: string; content: string }[],
-  callerDevices: [] as object[],
+  /** Newest first. */
+  callerEvents: [] as CallerEvent[],
+  callerDevices: [] as CallerDevice[],
   pushTokens: [] as string[],
 };
 
@@ -113,6 +119,9 @@ export type Shop = World &
     url: string;
     /** A new id, unlike any other. */
     id: () => string;
+    /** What a phone has to be told to report calls, and until when. */
+    callerPairing?: { code: string; until: number };
+    pastOrders: PastOrder[];
     reservations: Reservation[];
     appointments: Appointment[];
     chats: Chat[];
@@ -143,6 +152,7 @@ export function createShop(world: World): Shop {
     url: '',
     id: () => Array.from({ length: 20 }, () => Math.floor(world.random() * 36).toString(36)).join(''),
     ...own,
+    pastOrders: firstPastOrders(world.now()),
     reservations: firstReservations(world.now()),
     appointments: firstAppointments(world.now()),
     chats: firstChats(world.now()),

@@ -90,6 +90,8 @@ export interface Order {
   note: string | null;
   businessCustomerId?: string;
   businessCustomer?: object;
+  /** Who ordered by phone, in the card index. */
+  posContactId?: string;
   customerCardTabId?: string;
   reservationId?: string;
   fromSplitTicketId?: string;

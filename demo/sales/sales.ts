@@ -87,6 +87,7 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
     customerName: body.customerName ?? null,
     customerPhone: body.customerPhone ?? null,
     deliveryAddress: body.deliveryAddress ?? null,
+    posContactId: body.posContactId,
     note: body.note ?? null,
     businessCustomerId: businessCustomer?.id,
     businessCustomer,
@@ -152,7 +153,10 @@ function refuseCombinations(shop: Shop, body: SaleBody, order: Order): void {
   if (body.couponCode) throw new Refusal(400, promoted ? 'promotion_no_voucher' : 'voucher_invalid');
   if (promoted && order.discountCents) throw new Refusal(400, 'promotion_no_stacking');
   if (!body.invoicePayment) return;
-  if (body.invoicePosContactId) throw new Refusal(404, 'invoice_contact_not_found');
+  if (body.invoicePosContactId) {
+    if (shop.contacts.some(({ id }) => id === body.invoicePosContactId)) return;
+    throw new Refusal(404, 'invoice_contact_not_found');
+  }
   if (!shop.businessCustomers.some(({ id }) => id === body.businessCustomerId))
     throw new Refusal(400, 'business_customer_required');
 }
