@@ -23,6 +23,7 @@ const kept = [
   'receiptSettings',
   'recycler',
   'loyalCustomers',
+  'businessCustomers',
   'contacts',
   'accounts',
   'pastOrders',

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { MessagesScreen } from '../contacts/chat/MessagesScreen.tsx';
+import { CustomersScreen } from '../contacts/customers/CustomersScreen.tsx';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { KDSScreen } from '../orders/kitchenDisplay/KDSScreen.tsx';
 import { OrdersScreen } from '../orders/overview/OrdersScreen.tsx';
@@ -28,6 +29,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Reservations: ReservationsScreen,
   Tables: TablesScreen,
   Appointments: AppointmentsScreen,
+  Customers: CustomersScreen,
   Messages: MessagesScreen,
   Settings: SettingsScreen,
 };
