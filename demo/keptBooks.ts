@@ -12,7 +12,7 @@ const kept = [
   'day',
   'sealedDays',
   'stornos',
-  'giftCards',
+  'vouchers',
   'postfinanceRefunds',
   'shifts',
   'reservations',

@@ -16,6 +16,7 @@ import type { HandoverCode } from './guests/handover.ts';
 import { type CustomerCard, type LoyalCustomer, loyalCustomers } from './guests/loyalty.ts';
 import { type Account, accounts, type Contact, contacts, firstPastOrders, type PastOrder } from './guests/people.ts';
 import { firstReservations, type Reservation } from './guests/reservations.ts';
+import { vouchers } from './guests/vouchers.ts';
 import type { Html } from './html.ts';
 import type { MakersModule } from './makersModules.ts';
 import { printers } from './printers.ts';
@@ -81,7 +82,7 @@ const records = {
     sealsMissingCountAsZero: false,
   },
   stornos: [] as Storno[],
-  giftCards: [] as { code: string; amountCents: number; orderId: string }[],
+  vouchers,
   /** Without plans the service books a refund to one card only. */
   refundRules: { plans: true, postfinanceState: 'SUCCESSFUL' },
   postfinanceRefunds: [] as {

@@ -72,7 +72,7 @@ test('a receipt goes back to two cards and in cash, another becomes a gift card,
   expect([cold, unpaid, changed].map(statusOf)).toEqual(['REFUNDED', 'CANCELLED', 'REFUNDED']);
   const papers = printer.sheets.map(({ lines }) => lines.join('\n'));
   expect(papers.filter((text) => text.includes('STORNO-BELEG'))).toHaveLength(3);
-  expect(papers.at(-1)).toContain(books.giftCards[0]?.code);
+  expect(papers.at(-1)).toContain(books.vouchers.at(-1)?.code);
 });
 
 test('a refund that somebody has begun does not open for whoever signs in next', async ({ page, shop }) => {

@@ -120,3 +120,18 @@ export async function printReceipt({ register, printers, pause, host }: Till): P
     throw new Error(`No receipt of ${total}:\n${paper}`);
   register.handleReceiptDone();
 }
+
+/** Does something while somebody agrees to whatever the register asks. */
+export async function agreeing(till: Till, work: Promise<unknown>): Promise<void> {
+  const { register, pause } = till;
+  let isOver = false;
+  const over = () => {
+    isOver = true;
+  };
+  work.then(over, over);
+  while (!isOver) {
+    for (const { id, buttons } of register.useNoticeStore.getState().alerts)
+      register.pressAlertButton(id, buttons.at(-1));
+    await pause(100, 2000);
+  }
+}

@@ -1,6 +1,6 @@
 import type { Order } from '../demo/sales/orderRecord.ts';
 import type { TableRecord } from '../src/tables/tableRecord.ts';
-import { dropChangedTicket, sendRefusedAgain, takeCash } from './cashier.ts';
+import { agreeing, dropChangedTicket, sendRefusedAgain, takeCash } from './cashier.ts';
 import { several } from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
@@ -16,21 +16,6 @@ const isOpen = ({ ticketStatus }: Order) => ticketStatus === 'SAVED';
 
 const ordersWith = ({ shop }: Till, notes: readonly string[]): Order[] =>
   shop.orders.filter(({ items }) => items.some(({ note }) => notes.includes(note ?? '')));
-
-/** Does something while somebody agrees to whatever the register asks. */
-async function agreeing(till: Till, work: Promise<unknown>): Promise<void> {
-  const { register, pause } = till;
-  let isOver = false;
-  const over = () => {
-    isOver = true;
-  };
-  work.then(over, over);
-  while (!isOver) {
-    for (const { id, buttons } of register.useNoticeStore.getState().alerts)
-      register.pressAlertButton(id, buttons.at(-1));
-    await pause(100, 2000);
-  }
-}
 
 /**
  * Parties sit down, order, move with all or some of their dishes, and pay. Whatever happens to the register, each dish is

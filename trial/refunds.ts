@@ -145,14 +145,15 @@ export function refunds(world: World): Story {
       const credits = creditsOf(shop);
       const sorted = (amounts: number[]) => String(amounts.filter(Boolean).sort((one, other) => one - other));
       if (sorted(cards) !== sorted(credits)) throw new Error(`Cards got ${credits}, and the books say ${cards}.`);
-      const gifts = shop.giftCards.map(({ amountCents }) => amountCents);
+      const giftCards = shop.vouchers.filter(({ orderId }) => orderId);
+      const gifts = giftCards.map(({ discountValue }) => discountValue);
       const drawer = shop.cashBook
         .filter(({ reason }) => reason.startsWith('Retoure'))
         .map((entry) => -entry.amountCents);
       const given = sumOf([...credits, ...gifts, ...drawer]);
       const sold = sumOf(orders.map(({ totalCents }) => totalCents));
       if (given !== sold) throw new Error(`${given} Rappen went back of ${sold}.`);
-      const unseen = shop.giftCards.find(({ code }) => !read.has(code));
+      const unseen = giftCards.find(({ code }) => !read.has(code));
       if (unseen) throw new Error(`Nobody has seen the gift card ${unseen.code}.`);
     },
   };

@@ -135,6 +135,7 @@ export function priceLine(shop: Shop, sent: SentLine, rules: PriceRules): OrderL
 function taxPercent(shop: Shop, sent: SentLine, product: Product | undefined, fulfillmentType: string): number {
   // Value cards are money, not goods.
   if (shop.features.taxExempt || sent.isGiftCardSale) return 0;
+  if (sent.productId?.startsWith('punchcard-')) return standardRate.rate;
   const eatenHere = fulfillmentType === 'DINE_IN';
   const rate = product?.taxRate.rate ?? sent.taxRatePercent ?? (eatenHere ? standardRate.rate : reducedRate.rate);
   return eatenHere || product?.isAlcoholic ? Math.max(rate, standardRate.rate) : rate;

@@ -2,6 +2,7 @@
 import type { FastifyInstance } from 'fastify';
 import { sum, toFiveRappen } from '../goods/prices.ts';
 import { creditCard } from '../guests/cardAccounts.ts';
+import { giftCard } from '../guests/vouchers.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
 import type { StaffMember } from '../staff/staff.ts';
@@ -118,12 +119,8 @@ function bookRefund(shop: Shop, staff: StaffMember, order: Order, body: RefundBo
   const at = new Date(shop.now()).toISOString();
   if (cashRefundCents)
     shop.cashBook.push({ at, amountCents: -cashRefundCents, reason: `Retoure ${order.orderNumber}` });
-  const giftCard = refundAsGiftcard && {
-    code: `GS-${shop.id().slice(0, 8).toUpperCase()}`,
-    amountCents: refundCents,
-    orderId: order.id,
-  };
-  if (giftCard) shop.giftCards.push(giftCard);
+  const code = `GS-${shop.id().slice(0, 8).toUpperCase()}`;
+  if (refundAsGiftcard) shop.vouchers.push(giftCard(code, refundCents, order.id));
 
   for (const { line, quantity } of returned) line.refundedQuantity += quantity;
   order.refundedCents += refundCents;
@@ -149,7 +146,7 @@ function bookRefund(shop: Shop, staff: StaffMember, order: Order, body: RefundBo
     storno,
     refundCents,
     cashRefundCents,
-    ...(giftCard && { giftCard }),
+    ...(refundAsGiftcard && { giftCard: { code, amountCents: refundCents, orderId: order.id } }),
     ...(cardRefunds && { cardSplit: true, cardRefundCents }),
     ...(refundMethod === 'customer_card' && { customerCardRefund: { refundedCents } }),
   };

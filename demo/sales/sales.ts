@@ -3,6 +3,7 @@ import { agreedPrice, priceLine, totalOrder, wholeNumber } from '../goods/prices
 import { linkAppointments } from '../guests/appointments.ts';
 import { spendHolds } from '../guests/cardAccounts.ts';
 import { type PointsRedeem, readPoints } from '../guests/points.ts';
+import { readVoucher } from '../guests/vouchers.ts';
 import { type Caller, callerOf } from '../requests/caller.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
@@ -89,6 +90,7 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
     deliveryAddress: body.deliveryAddress ?? null,
     posContactId: body.posContactId,
     note: body.note ?? null,
+    couponCode: body.couponCode,
     businessCustomerId: businessCustomer?.id,
     businessCustomer,
     fromSplitTicketId: body.fromSplitTicketId,
@@ -103,6 +105,7 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
 
   const payments = readPayments(shop, caller, body.payments);
   const { pointsCents, redeemPoints } = readPoints(shop, body);
+  const { redeemVoucher } = readVoucher(shop, body.couponCode, order);
   const dueCents = Math.max(0, order.totalCents - pointsCents);
   const costsNothing = body.zeroTotalAck || (pointsCents && !dueCents && !payments.length);
   const clamped = body.invoicePayment || costsNothing ? {} : clampPayments(payments, dueCents);
@@ -126,6 +129,7 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
     ...clamped,
     ...spendHolds(shop, payments),
     ...redeemPoints(),
+    ...redeemVoucher(),
     ...(body.invoicePayment && { invoice: { invoiceNumber: nextNumber(shop, 'RE') } }),
     ...linkAppointments(shop, order, body.appointmentIds),
   };
@@ -149,9 +153,11 @@ export function serveSales(app: FastifyInstance, shop: Shop): void {
 }
 
 function refuseCombinations(shop: Shop, body: SaleBody, order: Order): void {
-  const promoted = order.items.some(({ promotionId }) => promotionId);
-  if (body.couponCode) throw new Refusal(400, promoted ? 'promotion_no_voucher' : 'voucher_invalid');
-  if (promoted && order.discountCents) throw new Refusal(400, 'promotion_no_stacking');
+  const isFreeItem = (id: string) => shop.promotions.find((each) => each.id === id)?.discountType === 'FREE_ITEM';
+  const promotions = order.items.flatMap(({ promotionId }) => promotionId ?? []);
+  // Free items go with a voucher, but with no discount that staff have given.
+  if (body.couponCode && !promotions.every(isFreeItem)) throw new Refusal(400, 'promotion_no_voucher');
+  if (!body.couponCode && promotions.length && order.discountCents) throw new Refusal(400, 'promotion_no_stacking');
   if (!body.invoicePayment) return;
   if (body.invoicePosContactId) {
     if (shop.contacts.some(({ id }) => id === body.invoicePosContactId)) return;

@@ -91,9 +91,7 @@ export function serveTicketList(app: FastifyInstance, shop: Shop): void {
     const owner = shop.staff.find(({ role }) => role === 'RESTAURANT_OWNER');
     if (!body?.ownerPassword || body.ownerPassword !== owner?.password)
       throw new Refusal(403, 'invalid_owner_password');
-    const cards = shop.giftCards
-      .filter(({ orderId }) => orderId === body.orderId)
-      .map(({ code, amountCents }) => ({ code, type: 'FIXED_AMOUNT', discountValue: amountCents, expiresAt: null }));
+    const cards = shop.vouchers.filter(({ orderId }) => orderId === body.orderId);
     if (!cards.length) throw new Refusal(404, 'no_giftcards_for_order');
     return { cards };
   });

@@ -3,6 +3,7 @@ import { priceLine, totalOrder, wholeNumber } from '../goods/prices.ts';
 import { linkAppointments } from '../guests/appointments.ts';
 import { spendHolds } from '../guests/cardAccounts.ts';
 import { endVisit } from '../guests/reservations.ts';
+import { readVoucher } from '../guests/vouchers.ts';
 import { type Caller, callerOf } from '../requests/caller.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
@@ -146,14 +147,21 @@ function changedElsewhere(shop: Shop, caller: Caller, body: TicketBody, stored: 
   };
 }
 
+/** A voucher that is refused takes its discount off the ticket, and nothing is booked. */
+function readTicketVoucher(shop: Shop, ticket: Order, code: string | undefined) {
+  try {
+    return readVoucher(shop, code, ticket);
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    Object.assign(ticket, totalOrder(shop, { items: ticket.items, discountCents: 0 }));
+    throw new Refusal(400, error.body.error, { voucherRejected: true, discountRemoved: true });
+  }
+}
+
 /** Books money on an open ticket, which closes once it is all there. */
 export function payTicket(shop: Shop, caller: Caller, ticket: Order, body: SaleBody = {}): object {
   const notice = lockNotice(shop, caller, body.payments);
-  if (body.couponCode) {
-    // No such voucher: its discount leaves the ticket, and nothing is booked.
-    Object.assign(ticket, totalOrder(shop, { items: ticket.items, discountCents: 0 }));
-    throw new Refusal(400, 'voucher_invalid', { voucherRejected: true, discountRemoved: true });
-  }
+  const { redeemVoucher } = readTicketVoucher(shop, ticket, body.couponCode);
   const payments = readPayments(shop, caller, body.payments);
   const due = dueCents(ticket);
   const paid = paidCents({ payments });
@@ -175,6 +183,7 @@ export function payTicket(shop: Shop, caller: Caller, ticket: Order, body: SaleB
     ...notice,
     ...clamped,
     ...spendHolds(shop, payments),
+    ...redeemVoucher(),
     ...linkAppointments(shop, ticket, body.appointmentIds),
   };
 }

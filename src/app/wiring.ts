@@ -5,6 +5,7 @@ import { forgetBookedCash } from '../cart/collected/unbookedCash.ts';
 import { noteReplayedTicketSave } from '../cart/loaded/loadedTicketBase.ts';
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { forgetQuestions } from '../orders/actions/answerOrder.ts';
 import { leaveAnsweredOrders } from '../orders/answeredOrders.ts';
 import {
   receiveNewOrder,
@@ -36,9 +37,8 @@ import { createBrowserRenderer } from '../printing/bitmap/browserRenderer.ts';
 import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
 import { dropDue } from '../printing/kitchen/dueLines.ts';
 import { offerDueLines, setAutomaticReprint } from '../printing/kitchen/dueOffers.ts';
-import { kitchenRun } from '../printing/kitchen/kitchenRun.ts';
 import { setMissedTicketTest } from '../printing/kitchen/loadedTicket.ts';
-import { markSplitPaidOff } from '../printing/kitchen/printedLines.ts';
+import { takePaidPartOff } from '../printing/kitchen/paidPart.ts';
 import { setRemoteChangePrint } from '../printing/printMemories.ts';
 import { currentLocationId, setApiSession } from '../service/api.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
@@ -200,6 +200,9 @@ export function fillHooks(): void {
   useOrdersStore.subscribe(({ onlineOrders }, before) => {
     if (onlineOrders !== before.onlineOrders) leaveAnsweredOrders(onlineOrders);
   });
+  useOrdersStore.subscribe(({ pendingOverlay }, { pendingOverlay: before }) => {
+    if (before && before.id !== pendingOverlay?.id) forgetQuestions(before);
+  });
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setAfterReplay((entry, answer) => {
     noteReplayedTicketSave(entry, answer);
@@ -210,13 +213,13 @@ export function fillHooks(): void {
   // Behind a print of the ticket; but no guest waits for a printer that is out of order.
   setAfterSplitSettle(({ orderId, body, kitchenPaid, kitchenSince, at }) =>
     briefly(
-      kitchenRun(orderId, () =>
-        markSplitPaidOff(orderId, kitchenPaid, {
-          key: body.splitKey ?? null,
-          since: kitchenSince ?? (Date.parse(at) || 0),
-          childOrderId: body.childOrderId ?? null,
-        }),
-      ),
+      takePaidPartOff({
+        orderId,
+        paid: kitchenPaid ?? [],
+        key: body.splitKey ?? null,
+        since: kitchenSince ?? (Date.parse(at) || 0),
+        childOrderId: body.childOrderId ?? null,
+      }),
     ),
   );
 

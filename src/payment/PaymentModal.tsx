@@ -13,6 +13,7 @@ import { LoadedOrder } from './dialog/LoadedOrder.tsx';
 import { NextStep } from './dialog/NextStep.tsx';
 import { PaymentState } from './dialog/PaymentState.tsx';
 import { PaymentTypes } from './dialog/PaymentTypes.tsx';
+import { SaleVoucher } from './dialog/SaleVoucher.tsx';
 import { SplitSection } from './dialog/SplitSection.tsx';
 import style from './PaymentModal.module.css';
 import { openPayment, watchPayment } from './paying/openPayment.ts';
@@ -37,6 +38,7 @@ function PaymentDialog() {
           <DueBox />
           <div className={style.scroll}>
             <LoadedOrder />
+            <SaleVoucher />
             <DepositBox />
             <PaymentTypes />
             {!isExternal && <Switch label={t('split_payment')} checked={isSplitMode} onChange={toggleSplitMode} />}

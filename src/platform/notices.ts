@@ -22,6 +22,8 @@ export interface OpenAlert {
   evidence?: string | undefined;
   /** It shows also while nobody is signed in. */
   forAnybody?: true;
+  /** What its answer would change. */
+  subject?: string | undefined;
 }
 
 interface ToastOptions {
@@ -87,10 +89,23 @@ export function showAlert(
   useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
 }
 
-/** Asks about an order from outside, which can be answered at a locked register too. Only a button closes it. */
-export function askAnybody(title: string, text = '', buttons: AlertButton[] = [{ label: 'OK' }]): void {
-  const alert = { id: ++last, title, text, buttons, dismissable: false, forAnybody: true } as const;
+/**
+ * Asks about an order from outside, which can be answered at a locked register too. Only a button closes it, or
+ * `withdrawAlerts` with its subject.
+ */
+export function askAnybody(
+  title: string,
+  text = '',
+  buttons: AlertButton[] = [{ label: 'OK' }],
+  subject?: string,
+): void {
+  const alert = { id: ++last, title, text, buttons, dismissable: false, forAnybody: true, subject } as const;
   useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
+}
+
+/** Others have answered it meanwhile: an answer would undo theirs. */
+export function withdrawAlerts(subject: string): void {
+  useNoticeStore.setState(({ alerts }) => ({ alerts: alerts.filter((alert) => alert.subject !== subject) }));
 }
 
 /** Asks about money that may have moved. Only a button closes it. */

@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { useCartStore } from '../cart/cartStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { offerCustomerScan } from '../loyalty/customerScans.ts';
-import { voucherRedeemBlockReason, withTicketVoucher } from '../loyalty/voucherRules.ts';
+import { voucherRedeemBlockReason, withTicketVoucher } from '../loyalty/vouchers/voucherRules.ts';
 import { usePointsStore } from '../payment/points/pointsPayment.ts';
 import { showAlert } from '../platform/notices.ts';
 import { handlePrintOrderSlip } from '../printing/cartSlips/cartSlips.ts';

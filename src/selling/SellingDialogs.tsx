@@ -1,7 +1,7 @@
-import { CreatePunchCardModal } from '../loyalty/CreatePunchCardModal.tsx';
-import { CreateVoucherModal } from '../loyalty/CreateVoucherModal.tsx';
-import { PunchCardRedeemModal } from '../loyalty/PunchCardRedeemModal.tsx';
-import { VoucherModal } from '../loyalty/VoucherModal.tsx';
+import { CreatePunchCardModal } from '../loyalty/punchCards/CreatePunchCardModal.tsx';
+import { PunchCardRedeemModal } from '../loyalty/punchCards/PunchCardRedeemModal.tsx';
+import { CreateVoucherModal } from '../loyalty/vouchers/CreateVoucherModal.tsx';
+import { VoucherModal } from '../loyalty/vouchers/VoucherModal.tsx';
 import { AfterSaleDialogs } from '../payment/afterSale/AfterSaleDialogs.tsx';
 import { handlePaymentSuccess } from '../payment/afterSale/saleSteps.ts';
 import { PaymentModal } from '../payment/PaymentModal.tsx';

@@ -9,7 +9,7 @@ import { useNoticeStore } from '../../platform/notices.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import { acceptOrder, rejectOrder, useAnswerStore } from './answerOrder.ts';
+import { acceptOrder, askToReject, rejectOrder, useAnswerStore } from './answerOrder.ts';
 
 fillHooks();
 const orders = useOrdersStore.getState;
@@ -83,6 +83,29 @@ test('an order that is answered elsewhere leaves the popup, and is printed nowhe
   await orders().updateOrderStatus(next.id, 'CANCELLED');
   await until(() => expect(shown()).toBeUndefined());
   expect(papers()[0]).toEqual([]);
+});
+
+test('a question about an order that was answered elsewhere goes with its popup', async ({
+  service: { shop },
+  papers,
+}) => {
+  const order = await soupIsOrdered(shop);
+  askToReject(order);
+  await orders().updateOrderStatus(order.id, 'ACCEPTED');
+  await until(() => expect(shown()).toBeUndefined());
+  press('Stornieren');
+  await answered();
+  expect([order.status, alert()]).toEqual(['ACCEPTED', undefined]);
+
+  const next = await soupIsOrdered(shop);
+  shop.failures = [{ kind: 'refuse', path: 'PUT', times: 1 }];
+  await acceptOrder(next);
+  expect(alert()?.text).toContain('NICHT angenommen');
+  await orders().updateOrderStatus(next.id, 'ACCEPTED');
+  await until(() => expect(shown()).toBeUndefined());
+  press('Erneut versuchen');
+  await answered();
+  expect([alert(), papers()[0]]).toEqual([undefined, []]);
 });
 
 test('what the customer has cancelled meanwhile is not printed, and what was accepted is not rejected', async ({

@@ -1,16 +1,15 @@
 import clsx from 'clsx';
 import { AlarmClock, Bike, type LucideIcon, ShoppingBag, Utensils } from 'lucide-react';
 import { useState } from 'react';
-import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
-import { askAnybody } from '../../platform/notices.ts';
 import { fulfilmentText } from '../../printing/layouts/fulfilmentText.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { formatScheduledFor, isScheduledOrder, scheduledLabelKey } from '../../service/orders/scheduledOrder.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Notice } from '../../ui/Notice.tsx';
-import { acceptOrder, rejectOrder, useAnswerStore } from '../actions/answerOrder.ts';
+import { acceptOrder, askToReject, useAnswerStore } from '../actions/answerOrder.ts';
 import { isOrderUncertain } from '../actions/uncertainOrders.ts';
 import { OrderLines } from '../OrderLines.tsx';
 import { asksPrepTime } from '../orderPopupRules.ts';
@@ -55,7 +54,7 @@ export function IncomingOrder({ order }: { order: OrderRecord }) {
               main
               busy={answering === 'reject'}
               label={`${t('reject')} ${order.orderNumber ?? ''}`}
-              onPress={() => askToReject(order, t)}
+              onPress={() => askToReject(order)}
             >
               {t('reject')}
             </Button>
@@ -96,14 +95,6 @@ export function IncomingOrder({ order }: { order: OrderRecord }) {
       {minutes !== undefined && <PrepTime minutes={minutes} onChange={setMinutes} />}
     </OrderPopup>
   );
-}
-
-function askToReject(order: OrderRecord, t: Translate): void {
-  const message = t('order_cancel_confirm_message', { orderNo: order.orderNumber ?? '' });
-  askAnybody(t('order_cancel_confirm_title'), message, [
-    { label: t('cancel'), kind: 'cancel' },
-    { label: t('order_void'), kind: 'destructive', onPress: () => void rejectOrder(order) },
-  ]);
 }
 
 /** When the customer wants it. */

@@ -1,14 +1,14 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { currentUserId } from '../../service/api.ts';
-import { statusOf } from '../../service/apiFailure.ts';
+import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import type { Send } from '../../service/queue/offlineQueueEntry.ts';
 import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
 
 /** A booking that failed. Perhaps it went through all the same, and nothing but this remembers it. */
-let failed: { key: string; sale: unknown[] } | undefined;
+let failed: { key: string; sale: unknown[]; voucherRefused: boolean } | undefined;
 /** The last booking that got no clear answer, and when it was sent. It may have gone through, whatever a resend is told. */
 let unclear: { key: string; sends: Send[] } | undefined;
 
@@ -51,6 +51,12 @@ export function dropBookingKey(key: string): void {
   if (usePaymentStore.getState().bookingKey === key) usePaymentStore.setState({ bookingKey: null });
 }
 
+/** Another register was faster with the voucher. */
+const VOUCHER_REFUSALS = ['voucher_invalid', 'voucher_insufficient'];
+
+/** Whether the last booking was refused because of its voucher: nothing was booked, and it may leave the cart. */
+export const isVoucherRefused = (): boolean => failed?.voucherRefused === true;
+
 /** Waits for the answer to a booking. After a failure the next try carries its key, also if the dialog was closed. */
 export async function keepKeyUntilBooked<Answer>(key: string, answer: Promise<Answer>): Promise<Answer> {
   const sale = saleInCart();
@@ -59,7 +65,7 @@ export async function keepKeyUntilBooked<Answer>(key: string, answer: Promise<An
   try {
     return await answer;
   } catch (error) {
-    failed = { key, sale };
+    failed = { key, sale, voucherRefused: VOUCHER_REFUSALS.includes(errorCodeOf(error) ?? '') };
     if (!isRefused(error)) unclear = { key, sends: [...unclearSendsOf(key), send] };
     throw error;
   }

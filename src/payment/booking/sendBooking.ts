@@ -4,7 +4,7 @@ import { forgetBookedCash } from '../../cart/collected/unbookedCash.ts';
 import { loadedTicketBaseFields, noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
-import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/ticketVoucher.ts';
+import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/vouchers/ticketVoucher.ts';
 import { briefly } from '../../platform/surely.ts';
 import { type ApiOptions, api } from '../../service/api.ts';
 import { type ApiAnswer, ApiFailure, errorCodeOf } from '../../service/apiFailure.ts';

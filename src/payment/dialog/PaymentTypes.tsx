@@ -2,7 +2,6 @@ import { useId } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { isNewSale } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { PaymentVoucherButton } from '../../loyalty/PaymentVoucherButton.tsx';
 import { useOfflineStore } from '../../service/offlineStore.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
@@ -17,7 +16,7 @@ import style from './PaymentTypes.module.css';
 /** The ways to pay. */
 export function PaymentTypes() {
   const t = useLanguageStore((state) => state.t);
-  const { paymentTypes, selectedType, isSplitMode, paidSplitLegs, paying, bookingKey } = usePaymentStore();
+  const { paymentTypes, selectedType, isSplitMode, paying } = usePaymentStore();
   const cart = useCartStore();
   const { isJewelry } = useBusinessMode();
   const acceptsPoints = useFeaturesStore((state) => state.features.vPointsAccept);
@@ -26,15 +25,9 @@ export function PaymentTypes() {
   const invoiceOffered = isOnline && !isSplitMode && isNewSale(cart) && invoiceRecipient(cart, isJewelry) !== null;
   return (
     <div className={style.section}>
-      <div className={style.head}>
-        <span id={label}>{t('payment_method')}</span>
-        <PaymentVoucherButton
-          paying={paying}
-          bookingAttempted={bookingKey !== null}
-          splitLegs={paidSplitLegs.length}
-          online={isOnline}
-        />
-      </div>
+      <span id={label} className={style.label}>
+        {t('payment_method')}
+      </span>
       <fieldset className={style.types} aria-labelledby={label}>
         {paymentTypes
           .filter((type) => !isProviderType(type))

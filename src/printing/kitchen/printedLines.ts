@@ -2,6 +2,7 @@ import { now } from '../../platform/clock.ts';
 import { isRecord } from '../../platform/outsideData.ts';
 import { storedTable } from '../../platform/storedValues.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
+import { type LeavingPart, leavingParts, withoutPart } from './leavingParts.ts';
 import {
   type LineCounts,
   type Lines,
@@ -45,9 +46,11 @@ let isRead = false;
 
 /** Reads the disk once for all. While it cannot be read, what this run has printed goes on. */
 async function snapshots(): Promise<Snapshots> {
-  reading ??= stored.read().then(
-    () => {
+  reading ??= Promise.all([leavingParts.read(), stored.read()]).then(
+    ([parts]) => {
       isRead = true;
+      // The register ended before it could take these off.
+      for (const part of parts) void takePartOff(part);
     },
     () => {
       reading = undefined;
@@ -108,40 +111,46 @@ export const markSubsetPrinted = (orderId: string, printed: Lines, cap: Lines, b
     ...paidOffOf(before),
   }));
 
-export interface PaidOffSplit {
-  /** Of the settlement; one that is repeated takes nothing more. */
-  key: string | null;
-  /** When it began. */
-  since: number;
-  /** The order that the part was paid as. */
-  childOrderId: string | null;
+type PaidOffOutcome = 'nothing' | 'no_snapshot' | 'already' | 'rebased' | 'reduced';
+
+/** What becomes of the snapshots when a part leaves its ticket. */
+function paidOff(
+  all: Snapshots,
+  { orderId, paid, key, since, childOrderId }: LeavingPart,
+): [PaidOffOutcome, Snapshots] {
+  const before = all[orderId];
+  if (!before) return ['no_snapshot', all];
+  if (key && before.paidOff?.includes(key)) return ['already', all];
+  const settled = key
+    ? { paidOff: [...(before.paidOff ?? []).filter((each) => each !== key), key].slice(-MOST_PAID_OFF) }
+    : paidOffOf(before);
+  // Its lines were read without the part already.
+  if (billTime(before) > since) return ['rebased', { ...all, [orderId]: { ...before, ...settled } }];
+  const { lines, credited } = linesPaidOff(before.lines, paid);
+  const next = { ...all, [orderId]: { ts: now(), billAt: billTime(before), lines, ...settled } };
+  if (!childOrderId || childOrderId === orderId || !Object.keys(credited).length) return ['reduced', next];
+  const child = all[childOrderId];
+  const childLines = sumLines(child?.lines, credited);
+  return ['reduced', { ...next, [childOrderId]: { ts: now(), billAt: now(), lines: childLines, ...paidOffOf(child) } }];
+}
+
+/** In one step on the disk: the part is either still to be taken off, or it is off. */
+async function takePartOff(part: LeavingPart): Promise<PaidOffOutcome> {
+  const [outcome] = paidOff(stored.current(), part);
+  await Promise.all([
+    (outcome === 'rebased' || outcome === 'reduced') && stored.change((all) => pruned(paidOff(all, part)[1])),
+    leavingParts.current().length && leavingParts.change((parts) => withoutPart(parts, part)),
+  ]);
+  return outcome;
 }
 
 /** Moves the printed units of a part that was paid apart from its ticket to the part's own order. */
 export async function markSplitPaidOff(
   orderId: string,
   paid: readonly PaidUnits[] | null | undefined,
-  { key, since, childOrderId }: PaidOffSplit,
-): Promise<'nothing' | 'no_snapshot' | 'already' | 'rebased' | 'reduced'> {
+  split: Pick<LeavingPart, 'key' | 'since' | 'childOrderId'>,
+): Promise<PaidOffOutcome> {
   if (!orderId || !paid?.length) return 'nothing';
-  const before = (await snapshots())[orderId];
-  if (!before) return 'no_snapshot';
-  if (key && before.paidOff?.includes(key)) return 'already';
-  const settled = (snapshot: KitchenPrintSnapshot) =>
-    key
-      ? { paidOff: [...(snapshot.paidOff ?? []).filter((each) => each !== key), key].slice(-MOST_PAID_OFF) }
-      : paidOffOf(snapshot);
-  // Its lines were read without the part already.
-  const isRebased = billTime(before) > since;
-  await stored.change((all) => {
-    const snapshot = all[orderId] ?? before;
-    if (isRebased) return pruned({ ...all, [orderId]: { ...snapshot, ...settled(snapshot) } });
-    const { lines, credited } = linesPaidOff(snapshot.lines, paid);
-    const next = { ...all, [orderId]: { ts: now(), billAt: billTime(snapshot), lines, ...settled(snapshot) } };
-    if (!childOrderId || childOrderId === orderId || !Object.keys(credited).length) return pruned(next);
-    const child = all[childOrderId];
-    const childLines = sumLines(child?.lines, credited);
-    return pruned({ ...next, [childOrderId]: { ts: now(), billAt: now(), lines: childLines, ...paidOffOf(child) } });
-  });
-  return isRebased ? 'rebased' : 'reduced';
+  await snapshots();
+  return takePartOff({ ...split, orderId, paid });
 }

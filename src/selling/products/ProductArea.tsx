@@ -1,7 +1,7 @@
 import { ChevronLeft } from 'lucide-react';
 import { useCallback, useMemo, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { PendingGiftCardBanner } from '../../loyalty/PendingGiftCardBanner.tsx';
+import { PendingGiftCardBanner } from '../../loyalty/soldCards/PendingGiftCardBanner.tsx';
 import { showToast } from '../../platform/notices.ts';
 import { CashSkimBanner } from '../../shifts/cashSkim/CashSkimBanner.tsx';
 import type { MenuCategory, MenuProduct } from '../../shop/products/catalogue.ts';

@@ -2,12 +2,13 @@ import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
+import { isOutcomeOpen } from '../../service/openChoices.ts';
 import { ensureCanServe, handleTableAccessError } from '../../session/serveRules.ts';
 import type { TablesVisit } from '../screen/tablesVisit.ts';
 import { tableFailureText } from '../screen/tableTicket.ts';
 import { changeTicket, mayGiveUpInCart } from '../screen/ticketInCart.ts';
 import { useTableListStore } from '../tableListStore.ts';
-import { isOutcomeOpen, sendMove, type TableMove } from './sentMoves.ts';
+import { sendMove, type TableMove } from './sentMoves.ts';
 
 const REFUSALS: Readonly<Record<string, string>> = {
   same_table: 'transfer_err_same_table',

@@ -3,7 +3,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { fieldsOf, filledText } from '../../platform/outsideData.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
-import { isNetworkFailure, isServerUnavailable } from '../../service/apiFailure.ts';
+import { isOutcomeOpen } from '../../service/openChoices.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { ServedTable } from '../screen/tablesVisit.ts';
 import { linesToMove, moveInKitchen } from './kitchenMove.ts';
@@ -30,9 +30,6 @@ interface SentMove extends TableMove {
   /** The kitchen's part is done, or under way. */
   isConcluded: boolean;
 }
-
-/** Whether the service may have carried a request out although it said nothing of it. */
-export const isOutcomeOpen = (error: unknown): boolean => isNetworkFailure(error) || isServerUnavailable(error);
 
 /** The last move of each ticket, while its outcome is open. */
 const open = new Map<string, SentMove>();

@@ -171,8 +171,8 @@ test('the code of a gift card is shown, although the answer got lost with the re
   await finishOpenRefunds(toCheckout);
   expect(last()?.text).toMatch(/^Keine Berechtigung/);
   await finishOpenRefunds(toCheckout);
-  const [card] = shop.giftCards;
-  expect([last()?.text, shop.giftCards.length]).toEqual([expect.stringContaining(`Gutschein ${card?.code} über`), 1]);
+  const cards = shop.vouchers.filter(({ orderId }) => orderId);
+  expect([last()?.text, cards.length]).toEqual([expect.stringContaining(`Gutschein ${cards[0]?.code} über`), 1]);
 });
 
 test('without plans of the service only a receipt that one card paid goes back to it', async ({ shop }) => {

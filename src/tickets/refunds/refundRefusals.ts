@@ -1,5 +1,5 @@
 import { cardBalanceErrorKey } from '../../loyalty/cardBalanceErrors.ts';
-import { vave3ErrorKey } from '../../loyalty/voucherRules.ts';
+import { vave3ErrorKey } from '../../loyalty/vouchers/voucherErrors.ts';
 import { formatFrancs } from '../../money.ts';
 import type { Fields } from '../../platform/outsideData.ts';
 import { refusalTextOf } from '../../service/refusalText.ts';

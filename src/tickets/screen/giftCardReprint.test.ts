@@ -1,4 +1,5 @@
 import { expect } from 'vitest';
+import { giftCard } from '../../../demo/guests/vouchers.ts';
 import { alert, press, signIn } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
@@ -10,7 +11,7 @@ test('the owner has the gift cards of a receipt printed once more, and only once
   await signIn(shop);
   const theke = { id: 'p', type: 'network' as const, name: 'Theke', address: printer.address, isReceiptPrinter: true };
   usePrinterStore.setState({ printers: [theke] });
-  shop.giftCards.push({ code: 'GS-1', amountCents: 2550, orderId: 'basket' });
+  shop.vouchers.push(giftCard('GS-1', 2550, 'basket'));
   expect([await doGiftCardReprint('basket', 'falsch'), alert()?.text]).toEqual([false, 'Owner-Passwort falsch']);
   press('OK');
   const twice = [doGiftCardReprint('basket', 'gipfeli'), doGiftCardReprint('basket', 'gipfeli')];

@@ -1,5 +1,5 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { vave3ErrorKey } from '../../loyalty/voucherRules.ts';
+import { vave3ErrorKey } from '../../loyalty/vouchers/voucherErrors.ts';
 import { type Fields, fieldsOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';

@@ -94,11 +94,14 @@ export async function concludeSplitSettle(settle: PendingSplitSettle, outcome: S
     await Promise.all([isGone, refused.change((refusals) => [...refusals, refusal].slice(-MOST_KEPT))]);
     return;
   }
-  await isGone;
-  if (!settle.kitchenPaid?.length) return;
-  await notePaidInKitchen(settle).catch((error) =>
-    console.warn('[splitSettle] Küchen-Druckstand nach dem Teilen nicht nachgeführt:', orderId, messageOf(error)),
-  );
+  // Without waiting in between: what the kitchen's record still has to learn is on disk before this is forgotten.
+  const isNoted = settle.kitchenPaid?.length ? notePaidInKitchen(settle) : undefined;
+  await Promise.all([
+    isGone,
+    isNoted?.catch((error) =>
+      console.warn('[splitSettle] Küchen-Druckstand nach dem Teilen nicht nachgeführt:', orderId, messageOf(error)),
+    ),
+  ]);
 }
 
 /** Somebody has read what was refused for a ticket until then. */

@@ -1,4 +1,4 @@
-import { ComingSoon } from '../ui/dialogs/ComingSoon.tsx';
+import { ComingSoon } from '../../ui/dialogs/ComingSoon.tsx';
 
 interface Props {
   visible: boolean;

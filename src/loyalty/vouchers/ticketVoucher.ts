@@ -1,5 +1,14 @@
-import { fieldsOf } from '../platform/outsideData.ts';
-import { ApiFailure } from '../service/apiFailure.ts';
+import { amountOf } from '../../money.ts';
+import { fieldsOf, isRecord, textOf } from '../../platform/outsideData.ts';
+import { ApiFailure } from '../../service/apiFailure.ts';
+
+/** Why a loaded ticket takes no voucher, by what the service says of it now: the key of a text, or null. */
+export function loadedTicketVoucherBlockReason(order: unknown, ticketId: string | null): string | null {
+  if (!isRecord(order) || !ticketId || textOf(order.id) !== ticketId) return 'voucher_ticket_check_failed';
+  const { amountPaidCents, payments } = order;
+  const isPartlyPaid = amountOf(amountPaidCents) > 0 || (Array.isArray(payments) && payments.length > 0);
+  return isPartlyPaid ? 'voucher_ticket_partly_paid' : null;
+}
 
 /** The voucher with which a saved ticket is paid. */
 export function ticketPayVoucherFields(code: string | null, discountCents: number): { couponCode?: string } {

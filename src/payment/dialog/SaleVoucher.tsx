@@ -1,0 +1,19 @@
+import { PaymentVoucherButton } from '../../loyalty/vouchers/PaymentVoucherButton.tsx';
+import { useOfflineStore } from '../../service/offlineStore.ts';
+import { isVoucherRefused } from '../booking/bookingKey.ts';
+import { usePaymentStore } from '../paying/paymentStore.ts';
+
+/** The voucher of the sale, as far as its payment lets it be changed. */
+export function SaleVoucher() {
+  const { paidSplitLegs, paying, bookingKey } = usePaymentStore();
+  const online = useOfflineStore((state) => state.isOnline);
+  return (
+    <PaymentVoucherButton
+      paying={paying}
+      bookingAttempted={bookingKey !== null}
+      voucherRefused={isVoucherRefused()}
+      splitLegs={paidSplitLegs.length}
+      online={online}
+    />
+  );
+}

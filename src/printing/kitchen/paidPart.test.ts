@@ -1,0 +1,50 @@
+import { expect, test, vi } from 'vitest';
+import type { HostFunctions } from '../../../host/functions.ts';
+import { createDevice } from '../../../trial/device.ts';
+import { createLife, type Life } from '../../../trial/life.ts';
+import { createWorld } from '../../../trial/world.ts';
+
+const world = createWorld(1);
+const device = createDevice(world);
+let life: Life | undefined;
+
+/** What a register that starts now knows of its kitchen. */
+async function start() {
+  life?.end();
+  life = createLife(world);
+  vi.resetModules();
+  const { setClock } = await import('../../platform/clock.ts');
+  const { hostEvents, useHostFunctions: playHost } = await import('../../platform/host.ts');
+  setClock({ ...world, after: life.after });
+  playHost(device.functionsFor(life, hostEvents) as HostFunctions);
+  return {
+    ...(await import('./paidPart.ts')),
+    ...(await import('./printedLines.ts')),
+    ...(await import('./kitchenRun.ts')),
+  };
+}
+
+const pass = (ms: number) => world.until(new Promise<void>((resolve) => void world.after(ms, resolve)));
+const colas = (quantity: number) => [{ productName: 'Cola', quantity }];
+const key = 'Cola||||';
+
+test('a part that was paid while its ticket printed is off the record, also when the power went before the bon was out', async () => {
+  const first = await start();
+  await world.until(first.markItemsPrinted('table', colas(3)));
+  await pass(1000);
+  void first.kitchenRun('table', () => new Promise(() => {}));
+  const since = world.now();
+  const part = { orderId: 'table', paid: [{ key, qty: 1 }], key: 'guest', since, childOrderId: 'part' };
+  void first.takePaidPartOff(part);
+  await pass(5000);
+  expect(await world.until(first.getPrintedSnapshot('table'))).toEqual({ [key]: 3 });
+
+  for (let starts = 0; starts < 2; starts += 1) {
+    const next = await start();
+    // The next guest has the same.
+    expect(await world.until(next.computeUnprintedItems('table', colas(3)))).toEqual(colas(1));
+    expect(await world.until(next.getPrintedSnapshot('part'))).toEqual({ [key]: 1 });
+    await pass(5000);
+    expect(device.disk.get('kitchen_leaving_parts_v1')).toBe('[]');
+  }
+});

@@ -1,0 +1,13 @@
+import { kitchenRun } from './kitchenRun.ts';
+import { type LeavingPart, noteLeavingPart } from './leavingParts.ts';
+import { markSplitPaidOff } from './printedLines.ts';
+
+/**
+ * A part was paid apart and is off its ticket: what was printed of the ticket follows, behind a print of it that is under
+ * way. It is on disk from the start, in one step with what the caller changes beside it.
+ */
+export function takePaidPartOff(part: LeavingPart): Promise<unknown> {
+  const { orderId, paid } = part;
+  const isNoted = noteLeavingPart(part);
+  return Promise.all([isNoted, kitchenRun(orderId, () => markSplitPaidOff(orderId, paid, part))]);
+}
