@@ -49,6 +49,7 @@ export function AccountDialog({ account, onClose }: Props) {
   return (
     <Dialog
       title={account.name}
+      named
       subtitle={[account.email, account.phone].filter(Boolean).join(' · ')}
       lead={<Initial>{[...account.name][0]?.toUpperCase()}</Initial>}
       size="choice"

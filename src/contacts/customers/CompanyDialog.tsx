@@ -29,6 +29,7 @@ export function CompanyDialog({ company, onUse, onEdit, onDelete, onClose }: Pro
   return (
     <Dialog
       title={companyName}
+      named
       icon={Building2}
       onClose={onClose}
       actions={<IconButton icon={X} label={t('close')} quiet onPress={onClose} />}
