@@ -31,6 +31,8 @@ const kept = [
   'callerDevices',
   'cardAccounts',
   'cardHolds',
+  'cardPayouts',
+  'cardTabs',
 ] as const;
 
 /** Keeps the books in a file, so that whoever starts the demonstration again finds the day as it was. */

@@ -9,11 +9,13 @@ import { type TaxRate, taxRates } from './goods/taxRates.ts';
 import { type Appointment, firstAppointments } from './guests/appointments.ts';
 import type { CallerDevice, CallerEvent } from './guests/calls.ts';
 import { type CardAccount, type CardHold, cardAccounts } from './guests/cardAccounts.ts';
+import type { UidReader } from './guests/cardDesk.ts';
+import type { CardTab } from './guests/cardTabs.ts';
 import { type Chat, firstChats } from './guests/chats.ts';
 import type { CartPreview } from './guests/customerDisplay.ts';
 import { type Table, tables } from './guests/floorPlan.ts';
 import type { HandoverCode } from './guests/handover.ts';
-import { type CustomerCard, type LoyalCustomer, loyalCustomers } from './guests/loyalty.ts';
+import { type LoyalCustomer, loyalCustomers } from './guests/loyalty.ts';
 import { type Account, accounts, type Contact, contacts, firstPastOrders, type PastOrder } from './guests/people.ts';
 import { firstReservations, type Reservation } from './guests/reservations.ts';
 import { vouchers } from './guests/vouchers.ts';
@@ -57,9 +59,11 @@ const records = {
   /** Older services bind no tables to staff; some list the walls and plants together with the tables. */
   tableRules: { bindsTables: true, listsElements: false },
   receiptSettings,
-  customerCards: [] as CustomerCard[],
+  cardTabs: [] as CardTab[],
   cardAccounts: cardAccounts as CardAccount[],
   cardHolds: [] as CardHold[],
+  /** Balances that were paid out, by the key of the request. */
+  cardPayouts: [] as { clientKey: string; amountCents: number }[],
   printers,
   cardProviders: { worldline: null, sumUp: null, postfinance: null } as CardProviders,
 
@@ -131,6 +135,8 @@ export type Shop = World &
     terminals: ReturnType<typeof createTerminals> & { recycler: CashRecycler };
     /** Where the cash recycler is reached on this machine. */
     recyclerPort: number;
+    /** For the cards of guests. */
+    uidReader: UidReader;
     /** What device makers' shells give to the page. */
     makersModules: Record<string, MakersModule>;
     cartPreview?: CartPreview;
@@ -161,6 +167,7 @@ export function createShop(world: World): Shop {
     // What it holds may be read from the kept books after this.
     terminals: { ...createTerminals(world), recycler: new CashRecycler(world, () => shop.recycler) },
     recyclerPort: 8080,
+    uidReader: { troubles: new Set() },
     makersModules: {},
     failures: [],
     answers: new Map(),

@@ -93,6 +93,8 @@ export interface Order {
   /** Who ordered by phone, in the card index. */
   posContactId?: string;
   customerCardTabId?: string;
+  /** Top-ups that were paid and found their card closed. */
+  uncreditedTopups?: number;
   reservationId?: string;
   fromSplitTicketId?: string;
   staffName?: string;

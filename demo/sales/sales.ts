@@ -1,7 +1,8 @@
 import type { FastifyInstance } from 'fastify';
 import { agreedPrice, priceLine, totalOrder, wholeNumber } from '../goods/prices.ts';
 import { linkAppointments } from '../guests/appointments.ts';
-import { spendHolds } from '../guests/cardAccounts.ts';
+import { moveOnCards, spendHolds } from '../guests/cardAccounts.ts';
+import { settleTab } from '../guests/cardTabs.ts';
 import { type PointsRedeem, readPoints } from '../guests/points.ts';
 import { readVoucher } from '../guests/vouchers.ts';
 import { type Caller, callerOf } from '../requests/caller.ts';
@@ -127,7 +128,7 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
     ...orderFor(shop, staff, order),
     ...notice,
     ...clamped,
-    ...spendHolds(shop, payments),
+    ...moveOnCards(shop, staff, order),
     ...redeemPoints(),
     ...redeemVoucher(),
     ...(body.invoicePayment && { invoice: { invoiceNumber: nextNumber(shop, 'RE') } }),
@@ -147,6 +148,7 @@ export function serveSales(app: FastifyInstance, shop: Shop): void {
     const payments = readPayments(shop, callerOf(request), request.body?.payments);
     const clamped = clampPayments(payments, dueCents(order));
     addPayments(shop, order, payments);
+    settleTab(shop, order);
     shop.events.emit('order:updated', { order });
     return { ...orderFor(shop, request.staff, order), ...notice, ...clamped, ...spendHolds(shop, payments) };
   });

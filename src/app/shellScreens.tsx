@@ -1,7 +1,10 @@
 import type { ComponentType } from 'react';
+import { CallersScreen } from '../contacts/callers/CallersScreen.tsx';
 import { MessagesScreen } from '../contacts/chat/MessagesScreen.tsx';
 import { CustomersScreen } from '../contacts/customers/CustomersScreen.tsx';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { CustomerCardsScreen } from '../loyalty/cardScreen/CustomerCardsScreen.tsx';
+import { LoyaltyScreen } from '../loyalty/stamps/LoyaltyScreen.tsx';
 import { KDSScreen } from '../orders/kitchenDisplay/KDSScreen.tsx';
 import { OrdersScreen } from '../orders/overview/OrdersScreen.tsx';
 import { POSScreen } from '../selling/POSScreen.tsx';
@@ -30,7 +33,10 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Tables: TablesScreen,
   Appointments: AppointmentsScreen,
   Customers: CustomersScreen,
+  CustomerCards: CustomerCardsScreen,
+  Loyalty: LoyaltyScreen,
   Messages: MessagesScreen,
+  Callers: CallersScreen,
   Settings: SettingsScreen,
 };
 
