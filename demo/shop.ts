@@ -125,7 +125,7 @@ export type Shop = World &
     /** A new id, unlike any other. */
     id: () => string;
     /** What a phone has to be told to report calls, and until when. */
-    callerPairing?: { code: string; until: number };
+    callerPairing?: { code: string; until: number } | undefined;
     pastOrders: PastOrder[];
     reservations: Reservation[];
     appointments: Appointment[];
