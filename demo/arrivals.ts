@@ -2,18 +2,14 @@
 
 import { lineOf, priceLine, totalOrder } from './goods/prices.ts';
 import type { Appointment } from './guests/appointments.ts';
+import { logCall } from './guests/calls.ts';
 import { addMessage } from './guests/chats.ts';
+import { guests } from './guests/people.ts';
 import { nextTimeAt, type Reservation, reservationRecord } from './guests/reservations.ts';
 import type { Order } from './sales/orderRecord.ts';
 import { chargeOnlineCard, emptyOrder, nextNumber } from './sales/orders.ts';
 import type { Shop } from './shop.ts';
 
-const guests = [
-  ['Nina Baumann', '+41 79 555 21 14'],
-  ['Marco Rossi', '+41 76 555 80 02'],
-  ['Claudia Steiner', '+41 78 555 63 90'],
-  ['Jonas Gerber', '+41 79 555 37 45'],
-] as const;
 const baskets: Record<string, number>[] = [
   { cappuccino: 2, buttergipfel: 3 },
   { 'pizza-margherita': 1, mineralwasser: 1 },
@@ -156,6 +152,7 @@ export function messageArrives(shop: Shop, message = 'Haben Sie morgen früh noc
   if (!chat.muted) shop.events.emit('notification', { type: 'chat_message' });
 }
 
+/** A phone that is paired with the shop tells who calls it. */
 export function callArrives(shop: Shop, phone: string = oneOf(shop, guests)[1]): void {
-  shop.events.emit('caller:incoming', { phone });
+  shop.events.emit('caller:incoming', logCall(shop, phone));
 }

@@ -23,8 +23,15 @@ const kept = [
   'receiptSettings',
   'recycler',
   'loyalCustomers',
+  'contacts',
+  'accounts',
+  'pastOrders',
+  'callerEvents',
+  'callerDevices',
   'cardAccounts',
   'cardHolds',
+  'cardPayouts',
+  'cardTabs',
 ] as const;
 
 /** Keeps the books in a file, so that whoever starts the demonstration again finds the day as it was. */

@@ -10,7 +10,6 @@ export function serveOffice(app: FastifyInstance, shop: Shop): void {
     return { code, ttlSeconds, expiresAt, createdByName: staff.name };
   });
 
-  app.get('/pos/caller/devices', () => shop.callerDevices);
   app.post<{ Body: { token?: string } }>('/pos/fcm-token', ({ body }) => {
     if (body?.token) shop.pushTokens.push(body.token);
     return { success: true };

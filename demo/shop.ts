@@ -7,12 +7,16 @@ import type { Category } from './goods/product.ts';
 import { type PromotionRecord, promotions } from './goods/promotions.ts';
 import { type TaxRate, taxRates } from './goods/taxRates.ts';
 import { type Appointment, firstAppointments } from './guests/appointments.ts';
+import type { CallerDevice, CallerEvent } from './guests/calls.ts';
 import { type CardAccount, type CardHold, cardAccounts } from './guests/cardAccounts.ts';
+import type { UidReader } from './guests/cardDesk.ts';
+import type { CardTab } from './guests/cardTabs.ts';
 import { type Chat, firstChats } from './guests/chats.ts';
 import type { CartPreview } from './guests/customerDisplay.ts';
 import { type Table, tables } from './guests/floorPlan.ts';
 import type { HandoverCode } from './guests/handover.ts';
-import { type CustomerCard, type LoyalCustomer, loyalCustomers } from './guests/loyalty.ts';
+import { type LoyalCustomer, loyalCustomers } from './guests/loyalty.ts';
+import { type Account, accounts, type Contact, contacts, firstPastOrders, type PastOrder } from './guests/people.ts';
 import { firstReservations, type Reservation } from './guests/reservations.ts';
 import { vouchers } from './guests/vouchers.ts';
 import type { Html } from './html.ts';
@@ -48,14 +52,18 @@ const records = {
   promotions: promotions as PromotionRecord[],
   businessCustomers: businessCustomers as BusinessCustomer[],
   loyalCustomers: loyalCustomers as LoyalCustomer[],
+  contacts: contacts as Contact[],
+  accounts: accounts as Account[],
   tables: tables as Table[],
   handoverCodes: [] as HandoverCode[],
   /** Older services bind no tables to staff; some list the walls and plants together with the tables. */
   tableRules: { bindsTables: true, listsElements: false },
   receiptSettings,
-  customerCards: [] as CustomerCard[],
+  cardTabs: [] as CardTab[],
   cardAccounts: cardAccounts as CardAccount[],
   cardHolds: [] as CardHold[],
+  /** Balances that were paid out, by the key of the request. */
+  cardPayouts: [] as { clientKey: string; amountCents: number }[],
   printers,
   cardProviders: { worldline: null, sumUp: null, postfinance: null } as CardProviders,
 
@@ -103,7 +111,9 @@ const records = {
   recyclerProgress: [] as object[],
   terminalEvents: [] as object[],
   terminalLogs: [] as { deviceId: string; filename: string; content: string }[],
-  callerDevices: [] as object[],
+  /** Newest first. */
+  callerEvents: [] as CallerEvent[],
+  callerDevices: [] as CallerDevice[],
   pushTokens: [] as string[],
 };
 
@@ -114,6 +124,9 @@ export type Shop = World &
     url: string;
     /** A new id, unlike any other. */
     id: () => string;
+    /** What a phone has to be told to report calls, and until when. */
+    callerPairing?: { code: string; until: number } | undefined;
+    pastOrders: PastOrder[];
     reservations: Reservation[];
     appointments: Appointment[];
     chats: Chat[];
@@ -122,6 +135,8 @@ export type Shop = World &
     terminals: ReturnType<typeof createTerminals> & { recycler: CashRecycler };
     /** Where the cash recycler is reached on this machine. */
     recyclerPort: number;
+    /** For the cards of guests. */
+    uidReader: UidReader;
     /** What device makers' shells give to the page. */
     makersModules: Record<string, MakersModule>;
     cartPreview?: CartPreview;
@@ -144,6 +159,7 @@ export function createShop(world: World): Shop {
     url: '',
     id: () => Array.from({ length: 20 }, () => Math.floor(world.random() * 36).toString(36)).join(''),
     ...own,
+    pastOrders: firstPastOrders(world.now()),
     reservations: firstReservations(world.now()),
     appointments: firstAppointments(world.now()),
     chats: firstChats(world.now()),
@@ -151,6 +167,7 @@ export function createShop(world: World): Shop {
     // What it holds may be read from the kept books after this.
     terminals: { ...createTerminals(world), recycler: new CashRecycler(world, () => shop.recycler) },
     recyclerPort: 8080,
+    uidReader: { troubles: new Set() },
     makersModules: {},
     failures: [],
     answers: new Map(),

@@ -1,6 +1,7 @@
 /**
  * Devices that are really found at another port, or at another host and port, by "host:port". A standard port such as
- * 443 cannot be opened by everybody, so the demonstration's devices have others.
+ * 443 cannot be opened by everybody, so the demonstration's devices have others. ":5060" is a port on which the register
+ * itself listens.
  */
 export type DevicePorts = Record<string, number | string>;
 

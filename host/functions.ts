@@ -48,7 +48,7 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
         const place = whereItReallyIs(address, port, settings.devicePorts);
         return tcp.connect(place.host, place.port, timeoutMs);
       },
-      tcpListen: tcp.listen,
+      tcpListen: (port: number) => tcp.listen(whereItReallyIs('', port, settings.devicePorts).port),
       tcpWrite: tcp.write,
       tcpClose: tcp.close,
       deviceRequest: (request: DeviceRequest) => deviceRequest(request, settings.devicePorts),

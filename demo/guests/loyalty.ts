@@ -7,6 +7,8 @@ export interface LoyalCustomer {
   email: string;
   name: string;
   stamps: number;
+  /** Rewards that the customer has had. */
+  redeemed?: number;
   /** One is worth a Rappen. */
   points: number;
 }
@@ -16,17 +18,10 @@ export const loyalCustomers: LoyalCustomer[] = [
   { number: '100517', email: 'marco.rossi@example.ch', name: 'Marco Rossi', stamps: 12, points: 340 },
 ];
 
-/** An open tab of a guest, opened with a card. */
-export interface CustomerCard {
-  id: string;
-  cardUid: string;
-  firstName: string;
-  lastName: string;
-  openedAt: string;
-}
-
 const stampsRequired = 10;
 const rewardText = 'Ein Kaffee nach Wahl';
+
+const freeRewards = ({ stamps, redeemed = 0 }: LoyalCustomer): number => Math.floor(stamps / stampsRequired) - redeemed;
 
 export function serveLoyalty(app: FastifyInstance, shop: Shop): void {
   const find = (wanted: (customer: LoyalCustomer) => boolean) => {
@@ -42,7 +37,8 @@ export function serveLoyalty(app: FastifyInstance, shop: Shop): void {
     return { email, name };
   });
   app.get<{ Querystring: { email?: string; userId?: string } }>('/pos/loyalty/progress', ({ query }) => {
-    const { stamps } = query.userId ? find(({ number }) => number === query.userId) : byEmail(query.email);
+    const customer = query.userId ? find(({ number }) => number === query.userId) : byEmail(query.email);
+    const { stamps } = customer;
     const completedCards = Math.floor(stamps / stampsRequired);
     const currentStamps = stamps % stampsRequired;
     return {
@@ -52,7 +48,7 @@ export function serveLoyalty(app: FastifyInstance, shop: Shop): void {
       currentStamps,
       completedCards,
       rewardText,
-      freeRewards: completedCards,
+      freeRewards: freeRewards(customer),
     };
   });
   app.post<{ Body: { email?: string; count?: number; items?: { categoryId: string | null; quantity: number }[] } }>(
@@ -67,16 +63,10 @@ export function serveLoyalty(app: FastifyInstance, shop: Shop): void {
       return { stamps };
     },
   );
-
-  app.get<{ Params: { uid: string } }>('/pos/customer-cards/by-uid/:uid', ({ params }) => {
-    const card = shop.customerCards.find(({ cardUid }) => cardUid === params.uid);
-    if (!card) throw new Refusal(404, 'card_tab_not_open');
-    const orders = shop.orders.filter((order) => order.customerCardTabId === card.id);
-    return {
-      ...card,
-      orderCount: orders.length,
-      totalCents: orders.reduce((total, { totalCents }) => total + totalCents, 0),
-      orders,
-    };
+  app.post<{ Body: { email?: string } }>('/pos/loyalty/redeem', ({ body }) => {
+    const customer = byEmail(body?.email);
+    if (freeRewards(customer) <= 0) throw new Refusal(409, 'no_reward_available');
+    customer.redeemed = (customer.redeemed ?? 0) + 1;
+    return { success: true };
   });
 }

@@ -90,7 +90,11 @@ export interface Order {
   note: string | null;
   businessCustomerId?: string;
   businessCustomer?: object;
+  /** Who ordered by phone, in the card index. */
+  posContactId?: string;
   customerCardTabId?: string;
+  /** Top-ups that were paid and found their card closed. */
+  uncreditedTopups?: number;
   reservationId?: string;
   fromSplitTicketId?: string;
   staffName?: string;

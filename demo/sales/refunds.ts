@@ -1,7 +1,7 @@
 // Goods come back: how much money goes where, and what the books say of it.
 import type { FastifyInstance } from 'fastify';
 import { sum, toFiveRappen } from '../goods/prices.ts';
-import { creditCard } from '../guests/cardAccounts.ts';
+import { creditCard, isTopup } from '../guests/cardAccounts.ts';
 import { giftCard } from '../guests/vouchers.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
@@ -34,7 +34,10 @@ function readReturned(staff: StaffMember, order: Order, { items = [] }: RefundBo
   if (staff.role !== 'RESTAURANT_OWNER' && !staff.permissions['pos.refund']) throw new Refusal(403, 'no_permission');
   if (order.paymentStatus !== 'BEZAHLT' || ['CANCELLED', 'REFUNDED'].includes(order.status))
     throw new Refusal(409, 'order_not_refundable');
-  if (order.items.some(({ isGiftCardSale }) => isGiftCardSale)) throw new Refusal(409, 'giftcard_sale_not_refundable');
+  const topups = order.items.filter(isTopup).length;
+  if (topups > (order.uncreditedTopups ?? 0)) throw new Refusal(409, 'customer_card_topup_not_refundable');
+  if (order.items.some((line) => line.isGiftCardSale && !isTopup(line)))
+    throw new Refusal(409, 'giftcard_sale_not_refundable');
   if (!items.length) throw new Refusal(400, 'items_required');
   return items.map(({ itemId, quantity }) => {
     const line = order.items.find(({ id }) => id === itemId);

@@ -1,7 +1,8 @@
 import type { FastifyInstance } from 'fastify';
 import { agreedPrice, priceLine, totalOrder, wholeNumber } from '../goods/prices.ts';
 import { linkAppointments } from '../guests/appointments.ts';
-import { spendHolds } from '../guests/cardAccounts.ts';
+import { moveOnCards, spendHolds } from '../guests/cardAccounts.ts';
+import { settleTab } from '../guests/cardTabs.ts';
 import { type PointsRedeem, readPoints } from '../guests/points.ts';
 import { readVoucher } from '../guests/vouchers.ts';
 import { type Caller, callerOf } from '../requests/caller.ts';
@@ -88,6 +89,7 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
     customerName: body.customerName ?? null,
     customerPhone: body.customerPhone ?? null,
     deliveryAddress: body.deliveryAddress ?? null,
+    posContactId: body.posContactId,
     note: body.note ?? null,
     couponCode: body.couponCode,
     businessCustomerId: businessCustomer?.id,
@@ -126,7 +128,7 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
     ...orderFor(shop, staff, order),
     ...notice,
     ...clamped,
-    ...spendHolds(shop, payments),
+    ...moveOnCards(shop, staff, order),
     ...redeemPoints(),
     ...redeemVoucher(),
     ...(body.invoicePayment && { invoice: { invoiceNumber: nextNumber(shop, 'RE') } }),
@@ -146,6 +148,7 @@ export function serveSales(app: FastifyInstance, shop: Shop): void {
     const payments = readPayments(shop, callerOf(request), request.body?.payments);
     const clamped = clampPayments(payments, dueCents(order));
     addPayments(shop, order, payments);
+    settleTab(shop, order);
     shop.events.emit('order:updated', { order });
     return { ...orderFor(shop, request.staff, order), ...notice, ...clamped, ...spendHolds(shop, payments) };
   });
@@ -158,7 +161,10 @@ function refuseCombinations(shop: Shop, body: SaleBody, order: Order): void {
   if (body.couponCode && !promotions.every(isFreeItem)) throw new Refusal(400, 'promotion_no_voucher');
   if (!body.couponCode && promotions.length && order.discountCents) throw new Refusal(400, 'promotion_no_stacking');
   if (!body.invoicePayment) return;
-  if (body.invoicePosContactId) throw new Refusal(404, 'invoice_contact_not_found');
+  if (body.invoicePosContactId) {
+    if (shop.contacts.some(({ id }) => id === body.invoicePosContactId)) return;
+    throw new Refusal(404, 'invoice_contact_not_found');
+  }
   if (!shop.businessCustomers.some(({ id }) => id === body.businessCustomerId))
     throw new Refusal(400, 'business_customer_required');
 }

@@ -1,7 +1,8 @@
 import type { FastifyInstance } from 'fastify';
 import { priceLine, totalOrder, wholeNumber } from '../goods/prices.ts';
 import { linkAppointments } from '../guests/appointments.ts';
-import { spendHolds } from '../guests/cardAccounts.ts';
+import { isTopup, spendHolds } from '../guests/cardAccounts.ts';
+import { refuseWithoutTab, tellTab } from '../guests/cardTabs.ts';
 import { endVisit } from '../guests/reservations.ts';
 import { readVoucher } from '../guests/vouchers.ts';
 import { type Caller, callerOf } from '../requests/caller.ts';
@@ -200,10 +201,11 @@ export function serveTickets(app: FastifyInstance, shop: Shop): void {
     const known = !stored && body.clientId && shop.orders.find(({ clientId }) => clientId === body.clientId);
     if (known) return orderFor(shop, staff, known);
     if (body.enforceTableAccess) refuseForeignTable(shop, staff, stored ?? openTicketAt(shop, body.tableNumber));
-    if (body.customerCardTabId && !shop.customerCards.some(({ id }) => id === body.customerCardTabId))
-      throw new Refusal(404, 'card_tab_not_open');
+    refuseWithoutTab(shop, body.customerCardTabId);
+    if (body.items?.some(isTopup)) throw new Refusal(409, 'customer_card_topup_not_parkable');
     const before = structuredClone(stored);
     const ticket = takeTicket(shop, caller, body);
+    tellTab(shop, ticket);
     return { ...orderFor(shop, staff, ticket), ...changedElsewhere(shop, caller, body, before) };
   });
 

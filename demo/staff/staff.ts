@@ -34,6 +34,7 @@ export const staff: StaffMember[] = [
       'pos.refund': true,
       'pos.reports': true,
       'pos.cash_skim': true,
+      'pos.tab_writeoff': true,
       'pos.price_override': true,
     },
   },

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { CallerPopup } from '../contacts/CallerPopup.tsx';
+import { CallerPopup } from '../contacts/callers/CallerPopup.tsx';
 import { CustomerCancelPopup } from '../orders/cancellations/CustomerCancelPopup.tsx';
 import { KitchenReadyPopup } from '../orders/kitchenReady/KitchenReadyPopup.tsx';
 import { OrderOverlay } from '../orders/popup/OrderOverlay.tsx';

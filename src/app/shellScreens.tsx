@@ -1,6 +1,9 @@
 import type { ComponentType } from 'react';
+import { CallersScreen } from '../contacts/callers/CallersScreen.tsx';
 import { MessagesScreen } from '../contacts/chat/MessagesScreen.tsx';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { CustomerCardsScreen } from '../loyalty/cardScreen/CustomerCardsScreen.tsx';
+import { LoyaltyScreen } from '../loyalty/stamps/LoyaltyScreen.tsx';
 import { KDSScreen } from '../orders/kitchenDisplay/KDSScreen.tsx';
 import { OrdersScreen } from '../orders/overview/OrdersScreen.tsx';
 import { POSScreen } from '../selling/POSScreen.tsx';
@@ -28,7 +31,10 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Reservations: ReservationsScreen,
   Tables: TablesScreen,
   Appointments: AppointmentsScreen,
+  CustomerCards: CustomerCardsScreen,
+  Loyalty: LoyaltyScreen,
   Messages: MessagesScreen,
+  Callers: CallersScreen,
   Settings: SettingsScreen,
 };
 

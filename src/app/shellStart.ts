@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { offerInterruptedLegs } from '../cart/collected/interruptedLegs.ts';
 import { keepPromotionsCurrent } from '../cart/promotions/promotionUpkeep.ts';
-import { startFritzMonitorFromStorage } from '../contacts/fritzMonitor.ts';
-import { startSipMonitorFromStorage } from '../contacts/sipMonitor.ts';
-import { startUsbModemMonitorFromStorage } from '../contacts/usbModemMonitor.ts';
+import { startFritzMonitorFromStorage } from '../contacts/monitors/fritzMonitor.ts';
+import { startSipMonitorFromStorage } from '../contacts/monitors/sipMonitor.ts';
+import { startUsbModemMonitorFromStorage } from '../contacts/monitors/usbModemMonitor.ts';
 import { useCartBroadcast } from '../customerDisplay/cartBroadcast.ts';
 import { startPendingGiftCardWatch } from '../loyalty/soldCards/pendingGiftCards.ts';
 import type { Stop } from '../platform/clock.ts';

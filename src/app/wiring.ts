@@ -23,6 +23,7 @@ import {
 } from '../orders/notificationService.ts';
 import { maybeAutoPrintRemoteTicketDelta } from '../orders/remoteTicketPrint.ts';
 import { repeatAutoPrint } from '../orders/repeatedPrint.ts';
+import { tellReplayedCardTrouble } from '../payment/booking/guestCardTrouble.ts';
 import { returnAbandonedDebits } from '../payment/customerCard/openDebits.ts';
 import { browserMarks } from '../platform/browserMarks.ts';
 import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
@@ -114,10 +115,11 @@ async function signedIn(way: SignInWay, token: string): Promise<void> {
 
 let lastLocation: string | undefined;
 
-/** Whoever signs in at another location than before must not see the tables and guests of that one. */
+/** Whoever signs in at another location than before must not see the orders, tables and guests of that one. */
 function forgetOtherLocation(): void {
   const location = currentLocationId();
   if (lastLocation !== undefined && location !== lastLocation) {
+    useOrdersStore.setState(useOrdersStore.getInitialState());
     useTableListStore.getState().reset();
     useReservationsStore.getState().reset();
     resetReservationRouteProbe();
@@ -208,6 +210,7 @@ export function fillHooks(): void {
     noteReplayedTicketSave(entry, answer);
     void printReplayedPark(entry, answer).catch((error) => console.warn('[Park] Nachdruck:', error));
     void forgetBookedCash(entry.data);
+    void tellReplayedCardTrouble(entry, answer);
   });
   forgetGivenUpWrites();
   // Behind a print of the ticket; but no guest waits for a printer that is out of order.

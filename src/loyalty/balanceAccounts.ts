@@ -1,5 +1,5 @@
 import { wholeCents } from '../money.ts';
-import { type Fields, fieldsOf, textOf } from '../platform/outsideData.ts';
+import { type Fields, fieldsOf, recordsOf, textOf } from '../platform/outsideData.ts';
 import { api } from '../service/api.ts';
 import { errorCodeOf, statusOf } from '../service/apiFailure.ts';
 
@@ -16,6 +16,23 @@ export interface BalanceAccount {
   allowNegative: boolean;
   /** How far below zero it may go. */
   creditLimitCents: number;
+}
+
+/** Something that moved money on an account, or changed its settings. */
+export interface AccountEntry {
+  id: string;
+  /** ISO time. */
+  createdAt: string;
+  /** "PAYMENT", "TOPUP", "RELEASE", "PAYOUT", "SETTING", "REFUND", or something newer. */
+  type: string;
+  /** Of a payment: "HELD" while its sale runs, "RELEASED" when it went back. */
+  status: string;
+  userName: string;
+  amountCents: number;
+}
+
+export interface AccountWithEntries extends BalanceAccount {
+  entries: AccountEntry[];
 }
 
 /** Money that has left a card for a sale. The booking turns it into a payment; released, it goes back. */
@@ -40,10 +57,37 @@ const readAccount = (account: Fields): BalanceAccount => ({
   creditLimitCents: wholeCents(account.creditLimitCents),
 });
 
+const readAccountWithEntries = (answer: unknown): AccountWithEntries => {
+  const account = fieldsOf(answer);
+  return {
+    ...readAccount(account),
+    entries: recordsOf(account.entries).map((entry) => ({
+      id: textOf(entry.id),
+      createdAt: textOf(entry.createdAt),
+      type: textOf(entry.type),
+      status: textOf(entry.status),
+      userName: textOf(entry.userName),
+      amountCents: wholeCents(entry.amountCents),
+    })),
+  };
+};
+
+const PATH = '/pos/customer-card-accounts';
+const pathOf = (accountId: string): string => `${PATH}/${encodeURIComponent(accountId)}`;
+
+export async function listBalanceAccounts(search = ''): Promise<BalanceAccount[]> {
+  const { data } = await api.get(PATH, search ? { params: { q: search } } : {});
+  return recordsOf(data).map(readAccount);
+}
+
+/** An account with its movements. */
+export const getBalanceAccount = async (accountId: string): Promise<AccountWithEntries> =>
+  readAccountWithEntries((await api.get(pathOf(accountId))).data);
+
 /** The account of a card; null when it has none. */
 export async function findBalanceAccountByUid(cardUid: string): Promise<BalanceAccount | null> {
   try {
-    const { data } = await api.get(`/pos/customer-card-accounts/by-uid/${encodeURIComponent(cardUid)}`);
+    const { data } = await api.get(`${PATH}/by-uid/${encodeURIComponent(cardUid)}`);
     return readAccount(fieldsOf(data));
   } catch (error) {
     if (statusOf(error) === 404 && errorCodeOf(error) === 'card_account_not_found') return null;
@@ -51,10 +95,44 @@ export async function findBalanceAccountByUid(cardUid: string): Promise<BalanceA
   }
 }
 
+export const createBalanceAccount = async (
+  cardUid: string,
+  firstName: string,
+  lastName: string,
+  phone?: string,
+): Promise<AccountWithEntries> =>
+  readAccountWithEntries((await api.post(PATH, { cardUid, firstName, lastName, phone })).data);
+
+interface Credit {
+  allowNegative: boolean;
+  creditLimitCents: number;
+  /** Of whoever is signed in. */
+  pin: string;
+}
+
+export const setCardCredit = (accountId: string, credit: Credit) => api.put(`${pathOf(accountId)}/credit`, credit);
+
+interface Payout {
+  amountCents: number;
+  pin: string;
+  /** However often it is asked for under one key, it is paid out once. */
+  clientKey: string;
+  note?: string;
+}
+
+export const payoutCardBalance = (accountId: string, payout: Payout) =>
+  api.post(`${pathOf(accountId)}/payout`, payout, { unclearIsNoAnswer: true });
+
+/** Frees the card for another guest. */
+export const closeBalanceAccount = (accountId: string, pin: string) => api.post(`${pathOf(accountId)}/close`, { pin });
+
 /** Holds an amount on a card. However often it is asked for under one key, it is held once. */
 export async function debitCardBalance(accountId: string, amountCents: number, clientKey: string): Promise<CardHold> {
-  const path = `/pos/customer-card-accounts/${encodeURIComponent(accountId)}/debit`;
-  const { data } = await api.post(path, { amountCents, clientKey }, { unclearIsNoAnswer: true });
+  const { data } = await api.post(
+    `${pathOf(accountId)}/debit`,
+    { amountCents, clientKey },
+    { unclearIsNoAnswer: true },
+  );
   const hold = fieldsOf(data);
   const holdId = textOf(hold.holdId);
   if (!holdId) throw new Error('The service did not name the hold.');

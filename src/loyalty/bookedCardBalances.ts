@@ -1,4 +1,5 @@
 import { wholeCents } from '../money.ts';
+import { now } from '../platform/clock.ts';
 import type { CustomerCardLine } from '../printing/layouts/customerCardReceiptRows.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 
@@ -26,8 +27,13 @@ export const receiptCardLines = (booked: unknown): CustomerCardLine[] =>
       : [],
   );
 
+export const TOPUP_PREFIX = 'giftcard-topup-';
+
 /** Money put on a customer's card: no card is issued for it. */
-export const isTopupProductId = (productId: string): boolean => productId.startsWith('giftcard-topup-');
+export const isTopupProductId = (productId: string): boolean => productId.startsWith(TOPUP_PREFIX);
+
+/** Each top-up is a product of its own, so that two of them stay two lines. */
+export const topupProductId = (accountId: string, at = now()): string => `${TOPUP_PREFIX}${accountId}-${at}`;
 
 /** Whether a customer's card paid for the order, or for a part of it. */
 export const paidWithCustomerCard = ({ payments }: OrderRecord): boolean =>

@@ -1,3 +1,9 @@
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { formatFrancs } from '../money.ts';
+import { fieldsOf, textOf } from '../platform/outsideData.ts';
+import { ApiFailure, errorCodeOf } from '../service/apiFailure.ts';
+import { CardReadFailure, readFailureKey } from './cardReader/cardReader.ts';
+
 const KEYS: Readonly<Record<string, string>> = {
   card_balance_insufficient: 'ccb_err_insufficient',
   card_account_not_found: 'ccb_err_no_account',
@@ -25,3 +31,16 @@ const KEYS: Readonly<Record<string, string>> = {
 /** The key of the text for what the service refused on a customer card's balance; none for any other code. */
 export const cardBalanceErrorKey = (code: string): string | undefined =>
   Object.hasOwn(KEYS, code) ? KEYS[code] : undefined;
+
+/** Why a card could not be read, found, debited or changed. `otherwise` words what only the caller knows. */
+export function cardBalanceFailureText(error: unknown, otherwise: (code: string | undefined) => string): string {
+  const { t } = useLanguageStore.getState();
+  if (error instanceof CardReadFailure) return t(readFailureKey(error));
+  const answer = error instanceof ApiFailure ? error.response : undefined;
+  if (!answer) return t('ccb_err_network');
+  const code = errorCodeOf(error);
+  const key = cardBalanceErrorKey(code ?? '');
+  const { availableCents, holder } = fieldsOf(answer.data);
+  const amount = typeof availableCents === 'number' ? formatFrancs(availableCents) : '';
+  return key ? t(key, { amount, name: textOf(holder) }) : otherwise(code);
+}

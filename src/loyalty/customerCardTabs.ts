@@ -1,20 +1,104 @@
+import { wholeCents } from '../money.ts';
+import { type Fields, fieldsOf, filledText, recordsOf, textOf } from '../platform/outsideData.ts';
 import { api } from '../service/api.ts';
 import { statusOf } from '../service/apiFailure.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
 
-/** What a guest runs up on a card, to be paid in the end. */
+/** What a guest runs up on a card, to be paid in the end. All of it is worked out by the service. */
 export interface CustomerCardTab {
   id: string;
+  cardUid: string;
   firstName: string;
   lastName: string;
+  /** Open tickets on the card. */
+  orderCount: number;
+  totalCents: number;
+  /** ISO time. */
+  openedAt: string;
+  /** The bill that was made of earlier tickets. */
+  settledOrderId: string | null;
+  orders: TabOrder[];
+}
+
+export interface TabOrder {
+  id: string;
+  ticketNumber: string;
+  orderNumber: string;
+  itemCount: number;
+  totalCents: number;
+}
+
+const readTab = (tab: Fields): CustomerCardTab => ({
+  id: textOf(tab.id),
+  cardUid: textOf(tab.cardUid),
+  firstName: textOf(tab.firstName),
+  lastName: textOf(tab.lastName),
+  orderCount: wholeCents(tab.orderCount),
+  totalCents: wholeCents(tab.totalCents),
+  openedAt: textOf(tab.openedAt),
+  settledOrderId: filledText(tab.settledOrderId),
+  orders: recordsOf(tab.orders).map((order) => ({
+    id: textOf(order.id),
+    ticketNumber: textOf(order.ticketNumber),
+    orderNumber: textOf(order.orderNumber),
+    itemCount: wholeCents(order.itemCount),
+    totalCents: wholeCents(order.totalCents),
+  })),
+});
+
+const PATH = '/pos/customer-cards';
+
+export async function listCustomerCardTabs(status = 'OPEN'): Promise<CustomerCardTab[]> {
+  const { data } = await api.get(PATH, { params: { status } });
+  return recordsOf(data).map(readTab);
+}
+
+export async function openCustomerCardTab(
+  cardUid: string,
+  firstName: string,
+  lastName: string,
+  note?: string,
+): Promise<CustomerCardTab> {
+  const { data } = await api.post(PATH, { cardUid, firstName, lastName, note });
+  return readTab(fieldsOf(data));
 }
 
 /** The open tab of a card; null when there is none. */
 export async function findTabByCardUid(uid: string): Promise<CustomerCardTab | null> {
   try {
-    const { data } = await api.get<CustomerCardTab | null>(`/pos/customer-cards/by-uid/${encodeURIComponent(uid)}`);
-    return data;
+    const { data } = await api.get(`${PATH}/by-uid/${encodeURIComponent(uid)}`);
+    const tab = readTab(fieldsOf(data));
+    return tab.id ? tab : null;
   } catch (error) {
     if (statusOf(error) === 404) return null;
     throw error;
   }
+}
+
+export async function renameCustomerCardTab(
+  tabId: string,
+  firstName: string,
+  lastName: string,
+): Promise<CustomerCardTab> {
+  const { data } = await api.put(`${PATH}/${tabId}`, { firstName, lastName });
+  return readTab(fieldsOf(data));
+}
+
+/** One bill of all that is open on the card. Asked for again, the service answers the same bill. */
+export async function billCustomerCardTab(tabId: string): Promise<OrderRecord> {
+  const { data } = await api.post<{ bill?: OrderRecord } | null>(`${PATH}/${tabId}/bill`, {});
+  if (!data?.bill?.id) throw new Error('The service did not send the bill.');
+  return data.bill;
+}
+
+export interface WrittenOff {
+  writtenOffCents: number;
+  orderCount: number;
+}
+
+/** Gives up what is open on the card. */
+export async function writeOffCustomerCardTab(tabId: string, pin: string, reason: string): Promise<WrittenOff> {
+  const { data } = await api.post(`${PATH}/${tabId}/write-off`, { pin, reason });
+  const { writtenOffCents, orderCount } = fieldsOf(data);
+  return { writtenOffCents: wholeCents(writtenOffCents), orderCount: wholeCents(orderCount) };
 }

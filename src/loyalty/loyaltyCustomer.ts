@@ -17,7 +17,7 @@ export const isEmail = (text: string): boolean => text.includes('@');
 
 /** The customer with this number; null when the answer names none. Rejects when the service knows none. */
 export async function fetchLoyaltyCustomer(customerNumber: string): Promise<LoyaltyCustomer | null> {
-  const { data } = await api.get<LoyaltyCustomer | null>(`/pos/loyalty/user/${customerNumber}`);
+  const { data } = await api.get<LoyaltyCustomer | null>(`/pos/loyalty/user/${encodeURIComponent(customerNumber)}`);
   return data;
 }
 

@@ -18,9 +18,11 @@ export function readPaymentTypes(list: unknown): PaymentType[] {
   );
 }
 
+export const CUSTOMER_CARD_CODE = 'CUSTOMER_CARD';
+
 /** Pays from the balance of the guest's card. */
-export const isCustomerCardPaymentType = (type: PaymentType | null): boolean =>
-  type?.code?.toUpperCase() === 'CUSTOMER_CARD';
+export const isCustomerCardPaymentType = (type: PaymentType | null | undefined): boolean =>
+  type?.code?.toUpperCase() === CUSTOMER_CARD_CODE;
 
 export const ONLINE_DEPOSIT_CODE = 'ONLINE_DEPOSIT';
 

@@ -1,6 +1,6 @@
-import { FRITZ_ENABLED_KEY } from '../../contacts/fritzMonitor.ts';
-import { SIPMON_ENABLED_KEY } from '../../contacts/sipMonitor.ts';
-import { USBMODEM_ENABLED_KEY } from '../../contacts/usbModemMonitor.ts';
+import { FRITZ_ENABLED_KEY } from '../../contacts/monitors/fritzMonitor.ts';
+import { SIPMON_ENABLED_KEY } from '../../contacts/monitors/sipMonitor.ts';
+import { USBMODEM_ENABLED_KEY } from '../../contacts/monitors/usbModemMonitor.ts';
 import { every, type Stop } from '../../platform/clock.ts';
 import { listIn } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';

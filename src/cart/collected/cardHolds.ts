@@ -1,3 +1,4 @@
+import { textOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import type { PaymentLeg } from './paymentLegs.ts';
@@ -13,15 +14,16 @@ export const isReleased = (release: Promise<unknown>): Promise<boolean> =>
     (error) => [404, 409].includes(statusOf(error) ?? 0),
   );
 
+/** What is held on cards for these parts of a payment. */
+export const cardLegHoldIds = (legs: readonly PaymentLeg[] | null | undefined): string[] =>
+  Array.isArray(legs) ? legs.map(({ customerCard }) => textOf(customerCard?.holdId)).filter(Boolean) : [];
+
 /** Releases the holds of these legs, one after the other. The answer names those that still stand. */
 export async function releaseCardLegHolds(
   legs: readonly PaymentLeg[],
   release: (holdId: string) => Promise<unknown>,
 ): Promise<string[]> {
   const standing: string[] = [];
-  for (const { customerCard } of legs) {
-    if (!customerCard?.holdId || (await isReleased(release(customerCard.holdId)))) continue;
-    standing.push(customerCard.holdId);
-  }
+  for (const holdId of cardLegHoldIds(legs)) if (!(await isReleased(release(holdId)))) standing.push(holdId);
   return standing;
 }

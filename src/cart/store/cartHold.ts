@@ -18,6 +18,9 @@ export function holdCart(sayWhy: () => void): Stop {
   return () => void holds.delete(hold);
 }
 
+/** Whether it is kept from people now, without a word to them: for what comes by itself. */
+export const isCartHeld = (): boolean => holds.size > 0;
+
 /** Whether people may change the cart now; a no is said. Ask before you go on as if a change were made. */
 export function mayChangeCart(): boolean {
   const [hold] = holds;

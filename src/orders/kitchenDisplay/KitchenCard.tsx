@@ -48,7 +48,9 @@ export const KitchenCard = memo(function KitchenCard(props: Props) {
     >
       <header>
         {isUrgent(order) && <TriangleAlert />}
-        <h3>{number}</h3>
+        <h3>
+          <bdi>{number}</bdi>
+        </h3>
         {tableNumber && tableNumber !== '-' && <b className={style.place}>{`${t('table')} ${tableNumber}`}</b>}
         <span className={style.age}>{age}</span>
         <IconButton icon={isOpen ? Minus : Plus} label={toggleLabel} onPress={() => onToggle(order.id)} />

@@ -4,11 +4,10 @@ import type { CartLine } from '../../cart/lines/cartLine.ts';
 import { lastKnownTicket } from '../../cart/loaded/loadedTicketBase.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { isTopupProductId, receiptCardLines, topupProblemsOf } from '../../loyalty/bookedCardBalances.ts';
+import { isTopupProductId, receiptCardLines } from '../../loyalty/bookedCardBalances.ts';
 import { isEmail } from '../../loyalty/loyaltyCustomer.ts';
 import { issueSoldGiftCards } from '../../loyalty/soldCards/giftCardIssue.ts';
 import { issueSoldPunchCards } from '../../loyalty/soldCards/punchCardIssue.ts';
-import { ticketVoucherWarningOf } from '../../loyalty/vouchers/ticketVoucher.ts';
 import { amountOf } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { moveDue } from '../../printing/kitchen/dueLines.ts';
@@ -21,6 +20,7 @@ import { usePaymentStore } from '../paying/paymentStore.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { bookingNoticesOf } from './bookingNotices.ts';
 import { bookedLegs } from './bookingPayments.ts';
+import { tellGuestCardTrouble } from './guestCardTrouble.ts';
 import type { PaidSale } from './paidSale.ts';
 import type { PreparedSale } from './prepareSale.ts';
 import type { Booked } from './sendBooking.ts';
@@ -35,10 +35,13 @@ async function attempt(step: () => unknown): Promise<void> {
 }
 
 /** Tells the cashier what the service did otherwise than it was asked to. */
-function showAnswer({ order, resaves = [] }: Booked, { returnedCents }: PaidSale): void {
+async function showAnswer({ cart, paid }: PreparedSale, { order, resaves = [] }: Booked): Promise<void> {
   const { t } = useLanguageStore.getState();
-  if (topupProblemsOf(order).length) showAlert(t('ccb_topup_title'), t('ccb_topup_failed'));
-  if (ticketVoucherWarningOf(order)) showAlert(t('voucher'), t('pay_voucher_not_devalued'));
+  const { returnedCents } = paid;
+  await tellGuestCardTrouble(
+    order,
+    cart.items.map(({ product }) => product.id),
+  );
   const notices = [bookingNoticesOf(order, null, t, returnedCents)].concat(
     resaves.map((resaved) => bookingNoticesOf(null, resaved, t)),
   );
@@ -124,7 +127,7 @@ export async function followBooking(sale: PreparedSale, booked: Booked, dueKey: 
   const { t } = useLanguageStore.getState();
   void moveDue(dueKey, order.id);
   await attempt(() => useOrdersStore.getState().addPosOrder(order));
-  await attempt(() => showAnswer(booked, paid));
+  await attempt(() => showAnswer(sale, booked));
   await deliver(sale, booked);
   const info = successInfo(sale, booked, dueKey);
   if (info.stampGiven)

@@ -9,14 +9,8 @@ import {
   holderOf,
 } from '../../loyalty/balanceAccounts.ts';
 import { buildCardLeg, cardLegAmountCents } from '../../loyalty/cardLegs.ts';
-import {
-  CardReadFailure,
-  cancelCardScan,
-  nfcAvailable,
-  normalizeCardUid,
-  readCardUid,
-  SHORTEST_UID,
-} from '../../loyalty/cardReader.ts';
+import { cancelCardScan, isNoCard, isUsable, nfcAvailable, readCardUid } from '../../loyalty/cardReader/cardReader.ts';
+import { normalizeCardUid, SHORTEST_UID } from '../../loyalty/cardReader/cardUid.ts';
 import { formatFrancs } from '../../money.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { briefly } from '../../platform/surely.ts';
@@ -99,18 +93,16 @@ export const openCustomerCardPay = (): Promise<void> =>
   });
 
 async function waitForCard(visit: Visit): Promise<void> {
-  const { supported, enabled } = await nfcAvailable();
+  const reader = await nfcAvailable();
   if (!isOpen(visit)) return;
-  const isUsable = supported && enabled;
-  setState({ reader: isUsable ? 'reads' : 'none' });
-  if (!isUsable) return;
+  setState({ reader: isUsable(reader) ? 'reads' : 'none' });
+  if (!isUsable(reader)) return;
   try {
     const cardUid = await readCardUid({ timeoutMs: CARD_TIMEOUT_MS });
     if (isOpen(visit)) await ccLookup(cardUid);
   } catch (error) {
     if (!isOpen(visit) || getState().busy || getState().account) return;
-    const isNoCard = error instanceof CardReadFailure && ['NFC_TIMEOUT', 'NFC_CANCELLED'].includes(error.code);
-    if (isNoCard) setState({ reader: null });
+    if (isNoCard(error)) setState({ reader: null });
     else refuse(text('ccb_pay_title'), ccErrText(error));
   }
 }

@@ -1,7 +1,13 @@
 import { useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { CardReadFailure, readCardUid } from '../../loyalty/cardReader.ts';
+import {
+  CardReadFailure,
+  cancelCardScan,
+  isNoCard,
+  readCardUid,
+  readFailureKey,
+} from '../../loyalty/cardReader/cardReader.ts';
 import { findTabByCardUid } from '../../loyalty/customerCardTabs.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { failureText } from '../../service/refusalText.ts';
@@ -10,10 +16,13 @@ import { awaitEntry } from '../lateEntry.ts';
 
 const CARD_TIMEOUT_MS = 45_000;
 
-/** Waits for a card and parks the cart on its open tab, unless the cart is being paid by then or holds another sale. */
+/**
+ * Waits for a card and parks the cart on its open tab. Once the cart is being paid, emptied or replaced, or the screen is
+ * left, nobody waits any more: the reader is free for the guest who pays with a card.
+ */
 export async function bookToCard(): Promise<void> {
   const { t } = useLanguageStore.getState();
-  const mayBook = awaitEntry();
+  const mayBook = awaitEntry(() => void cancelCardScan());
   let isInTime = false;
   try {
     const tab = await readCardUid({ timeoutMs: CARD_TIMEOUT_MS })
@@ -27,10 +36,10 @@ export async function bookToCard(): Promise<void> {
     await handleSaveAsTicket({ customerCardTabId: tab.id, customerName });
   } catch (error) {
     if (!isInTime) return;
-    const code = error instanceof CardReadFailure ? error.code : undefined;
-    if (code === 'NFC_TIMEOUT' || code === 'NFC_CANCELLED') return;
-    if (code === 'NFC_UNAVAILABLE') showAlert(t('cc_book'), t('cc_nfc_unavailable_hint'));
-    else showAlert(t('cc_book'), failureText(error));
+    if (isNoCard(error)) return;
+    if (!(error instanceof CardReadFailure)) showAlert(t('cc_book'), failureText(error));
+    else if (error.code === 'NFC_UNAVAILABLE') showAlert(t('cc_book'), t('cc_nfc_unavailable_hint'));
+    else showAlert(t('cc_book'), t(readFailureKey(error)));
   }
 }
 

@@ -1,5 +1,4 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { paidWithCustomerCard } from '../../loyalty/bookedCardBalances.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
@@ -10,7 +9,7 @@ import { DialogAmount } from '../DialogAmount.tsx';
 import style from './RefundDialog.module.css';
 import { doRefund } from './refundFlow.ts';
 import { hasExternalCardLeg, hasSumUpCardLeg, type RefundMethod } from './refundLegs.ts';
-import { closeRefund, useRefundStore } from './refundStore.ts';
+import { closeRefund, refundMethodsOf, useRefundStore } from './refundStore.ts';
 
 const LABELS: Readonly<Record<RefundMethod, string>> = {
   CASH: 'cash',
@@ -37,7 +36,6 @@ export function RefundDialog({ toCheckout }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { order, reason, method, isExchange, busy } = useRefundStore();
   if (!order) return null;
-  const methods: RefundMethod[] = paidWithCustomerCard(order) ? ['CUSTOMER_CARD'] : ['CASH', 'CARD', 'GIFTCARD'];
   const hint = t(hintKey(order, method));
   return (
     <Dialog
@@ -67,7 +65,7 @@ export function RefundDialog({ toCheckout }: Props) {
       ) : (
         <Field label={t('refund_method')} hint={<span className={style.hint}>{hint}</span>}>
           <div className={style.methods}>
-            {methods.map((each) => (
+            {refundMethodsOf(order).map((each) => (
               <Choice
                 key={each}
                 label={t(LABELS[each])}

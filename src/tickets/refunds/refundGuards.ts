@@ -1,6 +1,7 @@
 import { LANGUAGES } from '../../i18n/languageStore.ts';
 import { getTranslation } from '../../i18n/texts.ts';
 import { isTopupProductId, paidWithCustomerCard } from '../../loyalty/bookedCardBalances.ts';
+import { isUncreditedTopup } from '../../loyalty/uncreditedTopups.ts';
 import { formatFrancs } from '../../money.ts';
 import { textOf } from '../../platform/outsideData.ts';
 import type { OrderLine, OrderPayment, OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -36,9 +37,10 @@ export function hasCustomerCardTopup(order: OrderRecord, labels: readonly string
   return order.hasCustomerCardTopup === true || (order.items ?? []).some(isTopup);
 }
 
-/** True, and said, when the refund of a receipt must not even begin. */
-export function refundOpenBlocked(order: OrderRecord): boolean {
+/** True, and said, when the refund of a receipt must not even begin. No goods are given for what never reached a card. */
+export function refundOpenBlocked(order: OrderRecord, isExchange = false): boolean {
   if (!canRefund(useAuthStore.getState().hasPermission)) refuse('refund_no_permission');
+  else if (!isExchange && isUncreditedTopup(order.id)) return false;
   else if (hasCustomerCardTopup(order, topupLabels())) refuse('refund_topup_blocked');
   else return false;
   return true;
@@ -50,9 +52,10 @@ const francsOf = (payments: OrderPayment[]): string =>
 
 /** The same for the way in which the money was to go back. */
 export function refundBlocked(order: OrderRecord, method: RefundMethod): boolean {
+  const isUncredited = isUncreditedTopup(order.id);
   if (!canRefund(useAuthStore.getState().hasPermission)) refuse('refund_no_permission');
-  else if (order.hasGiftCardSale) refuse('giftcard_sale_not_refundable');
-  else if (hasCustomerCardTopup(order, topupLabels())) refuse('refund_topup_blocked');
+  else if (order.hasGiftCardSale && !isUncredited) refuse('giftcard_sale_not_refundable');
+  else if (!isUncredited && hasCustomerCardTopup(order, topupLabels())) refuse('refund_topup_blocked');
   else if (paidWithCustomerCard(order) && method !== 'CUSTOMER_CARD') {
     const payments = order.payments ?? [];
     refuse('ccb_err_refund_required', {

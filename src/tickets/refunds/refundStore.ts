@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { paidWithCustomerCard } from '../../loyalty/bookedCardBalances.ts';
+import { isUncreditedTopup } from '../../loyalty/uncreditedTopups.ts';
 import { showToast } from '../../platform/notices.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { refundOpenBlocked } from './refundGuards.ts';
@@ -28,12 +29,19 @@ export const useRefundStore = create<RefundState>(() => ({
 /** By card where a card paid, as far as somebody looks at it. */
 function usualMethod(order: OrderRecord): RefundMethod {
   if (paidWithCustomerCard(order)) return 'CUSTOMER_CARD';
+  if (isUncreditedTopup(order.id)) return 'CASH';
   return order.payments?.some(({ paymentType }) => paymentType?.isDigital && !paymentType.isCash) ? 'CARD' : 'CASH';
+}
+
+/** How the money may go back. A card would have it before the service has agreed to give a top-up back. */
+export function refundMethodsOf(order: OrderRecord): RefundMethod[] {
+  if (paidWithCustomerCard(order)) return ['CUSTOMER_CARD'];
+  return isUncreditedTopup(order.id) ? ['CASH', 'GIFTCARD'] : ['CASH', 'CARD', 'GIFTCARD'];
 }
 
 export function openRefund(order: OrderRecord, isExchange = false): void {
   if (useRefundStore.getState().busy) showToast(text('loading'));
-  else if (!refundOpenBlocked(order))
+  else if (!refundOpenBlocked(order, isExchange))
     useRefundStore.setState({ order, reason: '', isExchange, method: isExchange ? 'GIFTCARD' : usualMethod(order) });
 }
 

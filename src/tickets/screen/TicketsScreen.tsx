@@ -2,6 +2,7 @@ import { Archive, Search, Ticket } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { readUncreditedTopups } from '../../loyalty/uncreditedTopups.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { Button } from '../../ui/Button.tsx';
@@ -60,6 +61,7 @@ function Visit({ onNavigate }: Props) {
   useEffect(() => {
     // A dialog that outlived the screen would open for whoever comes next.
     const stops = [courses.follow(), visit.open(), closeRefund, closeVoid];
+    void readUncreditedTopups();
     void finishOpenRefunds(toCheckout);
     return () => {
       for (const stop of stops) stop();

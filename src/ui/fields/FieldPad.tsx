@@ -5,19 +5,7 @@ import { HexKeys } from './HexKeys.tsx';
 import keypad from './Keypad.module.css';
 import { KeypadKeys } from './KeypadKeys.tsx';
 import { typeInField } from './keypadText.ts';
-
-/** Changes what stands before the cursor, as typing does: the field hears of it, keeps the focus, and may refuse. */
-function edit(input: HTMLInputElement, change: (before: string, selected: boolean) => string): void {
-  const from = input.selectionStart ?? input.value.length;
-  const to = input.selectionEnd ?? from;
-  const before = change(input.value.slice(0, from), from !== to);
-  const length = before.length + input.value.length - to;
-  if (input.maxLength >= 0 && length > input.maxLength && length > input.value.length) return;
-  if (document.activeElement !== input) input.focus({ preventScroll: true });
-  input.setRangeText(before, 0, to, 'end');
-  input.setSelectionRange(before.length, before.length);
-  input.dispatchEvent(new Event('input', { bubbles: true }));
-}
+import { emptyField, typeIntoField } from './typeIntoField.ts';
 
 /** What a field takes that has a pad: digits, amounts with a point, or the numbers of cards. */
 export type PadKind = 'numeric' | 'decimal' | 'hex';
@@ -53,12 +41,9 @@ function FieldPad({ input, kind, onLeave }: Props) {
     };
   }, [input, dialog]);
   const keys = {
-    onKey: (key: string) => edit(input, (before) => typeInField(before, key, kind !== 'decimal')),
-    onDelete: () => edit(input, (before, selected) => (selected ? before : before.slice(0, -1))),
-    onClear: () => {
-      input.select();
-      edit(input, () => '');
-    },
+    onKey: (key: string) => typeIntoField(input, (before) => typeInField(before, key, kind !== 'decimal')),
+    onDelete: () => typeIntoField(input, (before, selected) => (selected ? before : before.slice(0, -1))),
+    onClear: () => emptyField(input),
   };
   return createPortal(
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus where it is

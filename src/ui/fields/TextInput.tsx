@@ -17,8 +17,10 @@ interface Props {
    * and corrections away.
    */
   keyboard?: 'text' | 'email' | 'url' | 'tel' | 'search' | PadKind;
-  /** For codes: the on-screen keyboard writes capitals. */
-  capitals?: boolean;
+  /** For codes: the on-screen keyboard writes capitals. For "names", each word begins with one. */
+  capitals?: boolean | 'names';
+  /** Part of somebody's name or address: the browser must not offer what it knows of the last customer. */
+  ofPerson?: boolean;
   /** A scanner types into it, and its Enter confirms. In all other fields that Enter does nothing. */
   codes?: boolean;
   /** Takes what is typed or scanned while no field has the focus, as long as it is empty. */
@@ -54,6 +56,7 @@ export function TextInput({
   placeholder,
   keyboard = 'text',
   capitals,
+  ofPerson,
   codes,
   awaitsKeys,
   secret,
@@ -76,7 +79,7 @@ export function TextInput({
   const takesNumbers = keyboard === 'numeric' || keyboard === 'decimal';
   const frame = useRef<HTMLSpanElement>(null);
   const { open, pad } = useFieldPad(frame, hasPad(keyboard) ? keyboard : null);
-  const plain = capitals || secret || keyboard === 'email' || keyboard === 'url';
+  const plain = capitals === true || secret || keyboard === 'email' || keyboard === 'url';
   const shared = {
     ...field,
     value,
@@ -85,8 +88,9 @@ export function TextInput({
     'data-autofocus': autoFocus || undefined,
     maxLength,
     disabled,
-    autoComplete: 'off',
-    autoCapitalize: capitals ? 'characters' : plain ? 'none' : undefined,
+    // Chromium fills in addresses in spite of "off", but not where it does not know the word.
+    autoComplete: ofPerson ? 'customer' : 'off',
+    autoCapitalize: capitals === 'names' ? 'words' : capitals ? 'characters' : plain ? 'none' : undefined,
     autoCorrect: plain ? 'off' : undefined,
     spellCheck: false,
     enterKeyHint: enterKey,

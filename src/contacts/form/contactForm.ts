@@ -1,0 +1,222 @@
+import { createStore } from 'zustand';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { type AlertButton, showAlert, showToast } from '../../platform/notices.ts';
+import { fieldsOf } from '../../platform/outsideData.ts';
+import { uuid } from '../../platform/uuid.ts';
+import { api } from '../../service/api.ts';
+import { errorCodeOf, isNetworkFailure, statusOf } from '../../service/apiFailure.ts';
+import { contactErrorKey, findSamePhoneContact, normalizeContactPhone } from '../contactPhone.ts';
+import { contactName, contactPhone, type PosContact } from '../posContact.ts';
+
+/** What can be typed. */
+export interface ContactFields {
+  phone: string;
+  lastName: string;
+  firstName: string;
+  street: string;
+  postalCode: string;
+  city: string;
+  email: string;
+  notes: string;
+}
+
+export interface ContactFormOptions {
+  /** The number that the contact gets, or what the field for it begins with. */
+  phone: string;
+  /** The contact to edit. */
+  contact?: PosContact | undefined;
+  /** The number is typed, and no other contact may have it. */
+  editablePhone?: boolean | undefined;
+  onCancel: () => void;
+  /**
+   * The contact is at the service. `isOpen` is false when the answer came after this form had closed: then it is news for
+   * a list, and nothing may close that has opened since.
+   */
+  onSaved: (contact: PosContact, isOpen: boolean) => void;
+  /** Without it, contacts cannot be deleted here. */
+  onDeleted?: ((id: string, isOpen: boolean) => void) | undefined;
+  /** The typed number belongs to this contact, and the user wants to see it. */
+  onOpenExisting?: ((contact: PosContact) => void) | undefined;
+}
+
+interface ContactFormState {
+  fields: ContactFields;
+  saving: boolean;
+  deleting: boolean;
+}
+
+type Body = Record<string, string | null>;
+
+const OPTIONAL = ['firstName', 'street', 'postalCode', 'city', 'email', 'notes'] as const;
+const PATH = '/pos/contacts';
+
+const text = (value: unknown): string => String(value ?? '');
+
+const fieldsFor = ({ contact = {}, phone }: ContactFormOptions): ContactFields => ({
+  phone,
+  lastName: contact.lastName || text(contact.name),
+  firstName: text(contact.firstName),
+  street: text(contact.street),
+  postalCode: text(contact.postalCode),
+  city: text(contact.city),
+  email: text(contact.email),
+  notes: text(contact.notes),
+});
+
+const tellError = (message: string): void => {
+  const { t } = useLanguageStore.getState();
+  showAlert(t('error'), message);
+};
+
+/** Why it was refused, in the register's words where it has some. */
+function refusalOf(error: unknown, keys: Record<number, string> = {}): string {
+  const { t } = useLanguageStore.getState();
+  const code = errorCodeOf(error);
+  const key = { 404: 'caller_not_available', ...keys }[statusOf(error) ?? 0] ?? contactErrorKey(code);
+  return key ? t(key) : (code ?? t('caller_contact_save_failed'));
+}
+
+export type ContactForm = ReturnType<typeof createContactForm>;
+
+/** One opening of the form. What it has sent may be answered when it is long closed, and another one is open. */
+export function createContactForm(options: ContactFormOptions) {
+  const { phone, contact, onCancel, onSaved, onDeleted, onOpenExisting } = options;
+  const isPhoneTyped = Boolean(options.editablePhone && !contact?.id);
+  const store = createStore<ContactFormState>(() => ({ fields: fieldsFor(options), saving: false, deleting: false }));
+  let isOpen = true;
+  /** The contact at the service, once it is there. */
+  let id = contact?.id;
+  /** A new contact that may have reached the service: it is sent again as it was, or it would be there twice. */
+  let unclear: { body: Body; key: string } | undefined;
+  let isDeletionUnclear = false;
+
+  /** Empties what is stored by sending null; a new contact has nothing to empty. */
+  function bodyOf(savedPhone: string, isNew: boolean): Body {
+    const { fields } = store.getState();
+    const optional = OPTIONAL.map((name) => [name, fields[name].trim() || null] as const);
+    return {
+      phone: savedPhone,
+      lastName: fields.lastName.trim(),
+      ...Object.fromEntries(isNew ? optional.filter(([, value]) => value) : optional),
+    };
+  }
+
+  /** Whether the number is free. If not, it says whose it is. */
+  async function isFree(number: string): Promise<boolean> {
+    const { t } = useLanguageStore.getState();
+    let found: PosContact | null;
+    try {
+      const { data } = await api.get(PATH, { params: { search: number } });
+      found = findSamePhoneContact(fieldsOf(data).contacts, number);
+    } catch (error) {
+      if (isOpen) tellError(t(statusOf(error) === 404 ? 'caller_not_available' : 'contact_err_check_failed'));
+      return false;
+    }
+    if (!found || !isOpen) return isOpen;
+    const existing = { ...found, phone: contactPhone(found) || number };
+    const buttons: AlertButton[] = [{ label: t('cancel'), kind: 'cancel' }];
+    if (onOpenExisting && found.id)
+      buttons.push({ label: t('contact_open_existing'), onPress: () => onOpenExisting(existing) });
+    showAlert(
+      t('contact_phone_taken_title'),
+      t('contact_phone_taken', { phone: number, name: contactName(existing) }),
+      buttons,
+    );
+    return false;
+  }
+
+  async function create(savedPhone: string): Promise<PosContact> {
+    const { body, key } = unclear ?? { body: bodyOf(savedPhone, true), key: uuid() };
+    unclear = undefined;
+    try {
+      const headers = { 'Idempotency-Key': key };
+      const { data } = await api.post(PATH, body, { headers, unclearIsNoAnswer: true });
+      return { ...contact, ...body, ...fieldsOf(data) };
+    } catch (error) {
+      if (isNetworkFailure(error)) unclear = { body, key };
+      throw error;
+    }
+  }
+
+  async function update(savedPhone: string): Promise<PosContact> {
+    const body = bodyOf(savedPhone, false);
+    const { data } = await api.put(`${PATH}/${id}`, body, { unclearIsNoAnswer: true });
+    return { ...contact, ...body, ...fieldsOf(data) };
+  }
+
+  async function save(savedPhone: string): Promise<PosContact | undefined> {
+    if (id) return update(savedPhone);
+    const isRepeated = unclear !== undefined;
+    // A contact that may be there already would be found as somebody else's.
+    if (isPhoneTyped && !isRepeated && !(await isFree(savedPhone))) return undefined;
+    const sent = JSON.stringify(unclear?.body);
+    const created = await create(savedPhone);
+    id = created.id;
+    return isRepeated && id && sent !== JSON.stringify(bodyOf(savedPhone, true)) ? update(savedPhone) : created;
+  }
+
+  return {
+    store,
+    isPhoneTyped,
+    type: (name: keyof ContactFields, value: string): void =>
+      store.setState(({ fields }) => ({ fields: { ...fields, [name]: value } })),
+
+    /** The form is shown; the answer is called when it is no longer. */
+    open: (): (() => void) => {
+      isOpen = true;
+      return () => {
+        isOpen = false;
+      };
+    },
+    cancel: onCancel,
+
+    handleSave: async (): Promise<void> => {
+      const { t } = useLanguageStore.getState();
+      const { fields, saving } = store.getState();
+      if (!fields.lastName.trim()) return tellError(t('phone_customer_lastname_required'));
+      if (saving) return undefined;
+      const savedPhone = isPhoneTyped ? normalizeContactPhone(fields.phone) : phone;
+      if (savedPhone === null) return tellError(t('contact_err_invalid_phone'));
+      store.setState({ saving: true });
+      try {
+        const saved = await save(savedPhone);
+        if (!saved) return undefined;
+        showToast(t('caller_contact_saved'));
+        onSaved(saved, isOpen);
+      } catch (error) {
+        tellError(refusalOf(error));
+      } finally {
+        store.setState({ saving: false });
+      }
+      return undefined;
+    },
+
+    canDelete: Boolean(contact?.id && onDeleted),
+    handleDelete: (): void => {
+      const { t } = useLanguageStore.getState();
+      if (!contact?.id || !onDeleted || store.getState().deleting) return;
+      const wanted = contact.id;
+      const remove = async () => {
+        if (store.getState().deleting) return;
+        store.setState({ deleting: true });
+        try {
+          await api.delete(`${PATH}/${wanted}`, { unclearIsNoAnswer: true }).catch((error) => {
+            // The first request was carried out after all.
+            if (!(isDeletionUnclear && statusOf(error) === 404)) throw error;
+          });
+          showToast(t('contact_deleted'));
+          onDeleted(wanted, isOpen);
+        } catch (error) {
+          isDeletionUnclear ||= isNetworkFailure(error);
+          tellError(refusalOf(error, { 403: 'contact_delete_forbidden' }));
+        } finally {
+          store.setState({ deleting: false });
+        }
+      };
+      showAlert(contactName(contact) || phone, t('contact_delete_confirm'), [
+        { label: t('cancel'), kind: 'cancel' },
+        { label: t('delete'), kind: 'destructive', onPress: () => void remove() },
+      ]);
+    },
+  };
+}

@@ -1,0 +1,84 @@
+import { beforeEach, expect } from 'vitest';
+import type { Shop } from '../../../demo/shop.ts';
+import { alert, press, until } from '../../../fixtures/checkout.ts';
+import { test as base } from '../../../fixtures/shop.ts';
+import { useNoticeStore } from '../../platform/notices.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { createStampsVisit, type StampsVisit } from './stampsVisit.ts';
+
+interface Desk {
+  shop: Shop;
+  visit: StampsVisit;
+}
+
+const test = base.extend<{ desk: Desk }>({
+  desk: async ({ service: { shop } }, use) => {
+    await useAuthStore.getState().loginWithPin('sandra', '1111');
+    const visit = createStampsVisit();
+    const close = visit.open();
+    await use({ shop, visit });
+    close();
+  },
+});
+
+beforeEach(() => useNoticeStore.setState({ alerts: [], toasts: [] }));
+
+const said = (): string | undefined => {
+  const text = alert()?.text;
+  press('OK');
+  return text;
+};
+const shown = ({ visit }: Desk) => visit.store.getState();
+const isFound = (desk: Desk) => until(() => expect(shown(desk)).toMatchObject({ searching: false, acting: false }));
+
+test.for<[string, number, string]>([
+  ['3', 3, '3 Stempel hinzugefügt'],
+  ['', 1, '1 Stempel hinzugefügt'],
+  ['0', 1, '1 Stempel hinzugefügt'],
+])('"%s" in the field gives %s', async ([count, stamps, text], { desk }) => {
+  const { shop, visit } = desk;
+  visit.type({ email: ' nina.baumann@example.ch ', count });
+  await visit.search();
+  await visit.addStamps();
+  await isFound(desk);
+  expect([said(), shop.loyalCustomers[0]?.stamps]).toEqual([text, 7 + stamps]);
+});
+
+test('a code that was scanned into the field counts as the customer’s number', async ({ desk }) => {
+  const { visit } = desk;
+  visit.type({ email: 'https://velnora.example/friend/100517' });
+  await visit.search();
+  expect(shown(desk)).toMatchObject({ mode: 'userId', userId: '100517', progress: { currentStamps: 2 } });
+  visit.type({ userId: '' });
+  await visit.addStamps();
+  expect(alert()).toBe(undefined);
+});
+
+test('the card of a customer who has left does not take the place of the next one’s', async ({ desk }) => {
+  const { shop, visit } = desk;
+  shop.failures = [{ kind: 'slow', path: 'nina', ms: 300, times: 1 }];
+  visit.type({ email: 'nina.baumann@example.ch' });
+  const first = visit.search();
+  visit.type({ email: 'marco.rossi@example.ch' });
+  await visit.search();
+  await first;
+  expect(shown(desk).progress).toMatchObject({ currentStamps: 2, completedCards: 1, freeRewards: 1 });
+});
+
+test('a reward whose answer got lost is not given twice', async ({ desk }) => {
+  const { shop, visit } = desk;
+  const [, marco] = shop.loyalCustomers;
+  if (marco) marco.stamps = 20;
+  visit.type({ email: 'marco.rossi@example.ch' });
+  await visit.search();
+  shop.failures = [
+    { kind: 'lost', path: '/redeem', times: 1 },
+    { kind: 'slow', path: '/progress', ms: 300, times: 1 },
+  ];
+  await visit.redeem();
+  await visit.redeem(); // the card still shows both rewards
+  expect([said(), marco?.redeemed]).toEqual(['Einlösen fehlgeschlagen', 1]);
+  await until(() => expect(shown(desk).progress?.freeRewards).toBe(1));
+  await visit.redeem();
+  expect([said(), marco?.redeemed]).toEqual(['Belohnung eingelöst!', 2]);
+});

@@ -1,0 +1,132 @@
+import { createStore } from 'zustand';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { api } from '../../service/api.ts';
+import { errorCodeOf } from '../../service/apiFailure.ts';
+import { refusalTextOf } from '../../service/refusalText.ts';
+import { fetchLoyaltyCustomer, linkedCustomerNumber } from '../loyaltyCustomer.ts';
+import { fetchLoyaltyProgress, fetchLoyaltyStatus, type LoyaltyProgress } from './loyaltyProgress.ts';
+
+/** How a customer is named. */
+export type SearchMode = 'email' | 'userId';
+
+interface StampsState {
+  /** Null until the service has said whether the location gives stamps. */
+  active: boolean | null;
+  mode: SearchMode;
+  email: string;
+  userId: string;
+  progress: LoyaltyProgress | null;
+  /** How many stamps to add, as typed. */
+  count: string;
+  searching: boolean;
+  /** Stamps are being given, or a reward. */
+  acting: boolean;
+  /** A reward was asked for, and the card that is shown may still count it as free. */
+  isOutdated: boolean;
+}
+
+const first: StampsState = {
+  active: null,
+  mode: 'email',
+  email: '',
+  userId: '',
+  progress: null,
+  count: '1',
+  searching: false,
+  acting: false,
+  isOutdated: false,
+};
+
+export type StampsVisit = ReturnType<typeof createStampsVisit>;
+
+const text = (key: string, parameters?: Record<string, number>): string =>
+  useLanguageStore.getState().t(key, parameters);
+
+const reasonOf = (error: unknown, failedKey: string): string => {
+  const code = errorCodeOf(error);
+  return refusalTextOf(code) ?? code ?? text(failedKey);
+};
+
+/** One visit to the stamp cards. */
+export function createStampsVisit() {
+  const store = createStore<StampsState>(() => first);
+  const { getState, setState } = store;
+  let isOpen = false;
+  /** Only the newest look-up counts, or a stranger's card would be stamped. */
+  let newest = 0;
+
+  const customer = (): string => getState()[getState().mode].trim();
+
+  async function search(): Promise<void> {
+    // Read from the customer's phone, a whole link stands in the field.
+    const scanned = linkedCustomerNumber(customer());
+    if (scanned) setState({ mode: 'userId', userId: scanned, email: '' });
+    const wanted = customer();
+    if (!wanted) return;
+    const turn = ++newest;
+    setState({ searching: true });
+    const by = getState().mode === 'email' ? { email: wanted } : { userId: wanted };
+    const progress = await fetchLoyaltyProgress(by).catch(() => null);
+    if (turn !== newest || !isOpen) return;
+    setState({ searching: false, progress, isOutdated: false });
+    if (!progress) showAlert(text('error'), text('loyalty_card_not_found'));
+  }
+
+  async function emailOfField(): Promise<string> {
+    if (getState().mode === 'email') return customer();
+    const email = (await fetchLoyaltyCustomer(customer()))?.email;
+    if (!email) throw new Error('The service did not name the address.');
+    return email;
+  }
+
+  /** Does something for the customer in the field, then shows the card anew. */
+  async function act(failedKey: string, request: (email: string) => Promise<string>): Promise<void> {
+    if (getState().acting || !getState().progress || (getState().mode === 'userId' && !customer())) return;
+    setState({ acting: true });
+    try {
+      const done = await request(await emailOfField());
+      if (isOpen) showAlert(text('success'), done);
+      if (isOpen) void search();
+    } catch (error) {
+      if (isOpen) showAlert(text('error'), reasonOf(error, failedKey));
+      // It may have been carried out all the same.
+      if (isOpen && getState().isOutdated) void search();
+    }
+    setState({ acting: false });
+  }
+
+  return {
+    store,
+    search,
+    type: (typed: Partial<Pick<StampsState, 'mode' | 'email' | 'userId' | 'count'>>) => setState(typed),
+    /** One stamp more or less. */
+    step: (by: number) =>
+      setState(({ count }) => ({ count: String(Math.min(99, Math.max(1, (Number.parseInt(count, 10) || 1) + by))) })),
+    open: (): (() => void) => {
+      isOpen = true;
+      void fetchLoyaltyStatus()
+        .catch(() => false)
+        .then((active) => setState({ active }));
+      return () => {
+        isOpen = false;
+      };
+    },
+    addStamps: (): Promise<void> =>
+      act('stamp_error', async (email) => {
+        const typed = Number.parseInt(getState().count, 10);
+        const count = typed > 0 ? typed : 1;
+        await api.post('/pos/loyalty/stamp', { email, count }, { unclearIsNoAnswer: true });
+        return text('stamps_added', { count });
+      }),
+    redeem: async (): Promise<void> => {
+      const { progress, isOutdated } = getState();
+      if (!progress || progress.freeRewards <= 0 || isOutdated) return;
+      await act('redeem_failed', async (email) => {
+        setState({ isOutdated: true });
+        await api.post('/pos/loyalty/redeem', { email });
+        return text('reward_redeemed');
+      });
+    },
+  };
+}
