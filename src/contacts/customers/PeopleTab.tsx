@@ -26,7 +26,7 @@ export function PeopleTab({ visit, tabs, toSelling }: Props) {
   const t = useLanguageStore((state) => state.t);
   const people = useStore(visit.list);
   const { search, searching, account } = useStore(visit.store);
-  const load = () => void visit.load();
+  const find = () => void visit.handleSearch();
   return (
     <>
       <ScreenHead
@@ -40,13 +40,13 @@ export function PeopleTab({ visit, tabs, toSelling }: Props) {
             icon={Search}
             codes
             enterKey="search"
-            onEnter={load}
+            onEnter={find}
           />
         }
         broadSearch
         tools={
           <>
-            <Button onPress={load}>{t('confirm')}</Button>
+            <Button onPress={find}>{t('confirm')}</Button>
             <Button onPress={visit.beginContact}>+ {t('contact_new_private')}</Button>
           </>
         }
@@ -56,7 +56,7 @@ export function PeopleTab({ visit, tabs, toSelling }: Props) {
       {searching ? (
         <Spinner large />
       ) : (
-        <WhenLoaded loaded={people} icon={Users} onRetry={load}>
+        <WhenLoaded loaded={people} icon={Users} onRetry={find}>
           {(items) =>
             items.length ? (
               <People people={items} visit={visit} toSelling={toSelling} />
@@ -66,7 +66,7 @@ export function PeopleTab({ visit, tabs, toSelling }: Props) {
           }
         </WhenLoaded>
       )}
-      {account && <AccountDialog key={account.id} account={account} onClose={() => visit.showAccount(null)} />}
+      {account && <AccountDialog key={account.id} account={account} onClose={visit.closeAccount} />}
       <ContactForms visit={visit} />
     </>
   );
@@ -93,7 +93,7 @@ function People({ people, visit, toSelling }: PeopleProps) {
           <CustomerCard
             name={account.name}
             lines={[account.phone, account.email].filter(Boolean).map((text) => ({ text }))}
-            onPress={() => visit.showAccount(account)}
+            onPress={() => visit.handleSelectCustomer(account)}
           />
         ) : (
           contact && <ContactCard contact={contact} onEdit={() => visit.edit(contact)} toSelling={toSelling} />
