@@ -80,7 +80,13 @@ function CompanyCard({ company, onPress }: { company: BusinessCustomer; onPress:
   const hasDiscount = (customerDiscountPct ?? 0) > 0;
   const lines = [
     ...(contactName || hasDiscount
-      ? [{ text: contactName, end: hasDiscount && <Badge tone="success" text={`-${customerDiscountPct}%`} /> }]
+      ? [
+          {
+            text: contactName,
+            end: hasDiscount && <Badge tone="success" text={`-${customerDiscountPct}%`} />,
+            standsOut: true,
+          },
+        ]
       : []),
     ...(city || vatId ? [{ text: city, end: vatId && <small>UID: {vatId}</small> }] : []),
   ];

@@ -72,6 +72,10 @@ export function PeopleTab({ visit, tabs, toSelling }: Props) {
   );
 }
 
+/** The number first, then what else is known. */
+const linesOf = (phone: string | null | undefined, ...more: (string | null | undefined)[]) =>
+  [{ text: phone, standsOut: true }, ...more.map((text) => ({ text }))].filter(({ text }) => text);
+
 interface PeopleProps {
   people: readonly Person[];
   visit: PeopleVisit;
@@ -92,7 +96,7 @@ function People({ people, visit, toSelling }: PeopleProps) {
         account ? (
           <CustomerCard
             name={account.name}
-            lines={[account.phone, account.email].filter(Boolean).map((text) => ({ text }))}
+            lines={linesOf(account.phone, account.email)}
             onPress={() => visit.handleSelectCustomer(account)}
           />
         ) : (
@@ -112,9 +116,9 @@ interface ContactCardProps {
 function ContactCard({ contact, onEdit, toSelling }: ContactCardProps) {
   const t = useLanguageStore((state) => state.t);
   const { isJewelry } = useBusinessMode();
-  const known = [contact.phone, addressOf(contact), contact.email];
+  const lines = linesOf(contact.phone, addressOf(contact), contact.email);
   return (
-    <CustomerCard name={nameOf(contact)} lines={known.filter(Boolean).map((text) => ({ text }))} onPress={onEdit}>
+    <CustomerCard name={nameOf(contact)} lines={lines} onPress={onEdit}>
       {isJewelry && contact.id && (
         <Button onPress={() => sellToContact(contact, toSelling)}>🧾 {t('contact_use_in_pos')}</Button>
       )}
