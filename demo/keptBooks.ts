@@ -13,6 +13,7 @@ const kept = [
   'sealedDays',
   'stornos',
   'vouchers',
+  'punchCards',
   'postfinanceRefunds',
   'shifts',
   'reservations',
