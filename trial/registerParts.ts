@@ -4,6 +4,8 @@ export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/cart/collecte
 export { forgetBookedCash } from '../src/cart/collected/unbookedCash.ts';
 export { noteReplayedTicketSave } from '../src/cart/loaded/loadedTicketBase.ts';
 export { isCartBeingBooked } from '../src/cart/store/bookingHold.ts';
+export { createAccountsVisit } from '../src/loyalty/cardScreen/accountsVisit.ts';
+export { createCardScan } from '../src/loyalty/cardScreen/cardScan.ts';
 /* For a kitchen that several registers print for. */
 export {
   fetchAndCheckOrders,
@@ -18,6 +20,7 @@ export { repeatAutoPrint } from '../src/orders/repeatedPrint.ts';
 export { useAfterSaleStore } from '../src/payment/afterSale/afterSaleStore.ts';
 export { handleReceiptPrint } from '../src/payment/afterSale/saleReceipt.ts';
 export { handlePaymentSuccess, handleReceiptDone } from '../src/payment/afterSale/saleSteps.ts';
+export { followReplayedBooking } from '../src/payment/booking/guestCardTrouble.ts';
 export { useCardTerminals } from '../src/payment/cards/cardTerminals.ts';
 export { onPressKarte } from '../src/payment/cards/onPressKarte.ts';
 export {
