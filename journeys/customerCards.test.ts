@@ -114,6 +114,7 @@ test('a guest runs up a bill on a card and pays it in the end', { tag: '@sizes' 
   await look(page, 'writeoff');
   await press(page, 'Abbrechen');
   const cooked = kitchenPrinter.sheets.length;
+  expect(cooked).toBe(1);
   await page.getByRole('dialog').getByRole('button', { name: 'Abrechnen' }).click();
   await press(page, /^Kassieren CHF/);
   await payInCash(page);
