@@ -25,6 +25,9 @@ export async function connectAdapter() {
   let socket: Socket | undefined;
   let thief: Server | undefined;
   let calls = 0;
+  /** It passes one call on after the other. */
+  let lastCall: Promise<void> = Promise.resolve();
+  let refused = () => {};
   /** The first line of each answer. */
   const answers: string[] = [];
   const via = () => `Via: SIP/2.0/TCP 192.168.1.50:5060;branch=z9hG4bK${calls}`;
@@ -52,20 +55,30 @@ export async function connectAdapter() {
       for (const answer of parts) {
         answers.push(answer.split('\r\n')[0] ?? '');
         // Whoever refuses a call hears that this was understood.
-        if (/^CSeq: \d+ INVITE$/m.test(answer)) opened.write(message(...about('ACK', '<sip:line@192.168.1.50>')));
+        if (!/^CSeq: \d+ INVITE$/m.test(answer)) continue;
+        opened.write(message(...about('ACK', '<sip:line@192.168.1.50>')));
+        refused();
       }
     });
     return opened;
   }
 
+  function invite(phone: string, name: string): Promise<void> {
+    calls += 1;
+    const user = phone ? `<sip:${encodeURIComponent(phone)}@192.168.1.50>` : '<sip:anonymous@anonymous.invalid>';
+    const speech = ['v=0', 'o=- 1 1 IN IP4 192.168.1.50', 's=call', 'm=audio 5004 RTP/AVP 8', ''].join('\r\n');
+    const request = [...about('INVITE', `"${name}" ${user};tag=a${calls}`), 'Content-Type: application/sdp'];
+    line().write(message(...request, `Content-Length: ${speech.length}`) + speech);
+    return new Promise((resolve) => {
+      refused = resolve;
+    });
+  }
+
   return {
     /** Somebody calls the shop; without a number, it is withheld. */
-    ring: (phone: string, name = ''): void => {
-      calls += 1;
-      const user = phone ? `<sip:${encodeURIComponent(phone)}@192.168.1.50>` : '<sip:anonymous@anonymous.invalid>';
-      const speech = ['v=0', 'o=- 1 1 IN IP4 192.168.1.50', 's=call', 'm=audio 5004 RTP/AVP 8', ''].join('\r\n');
-      const invite = [...about('INVITE', `"${name}" ${user};tag=a${calls}`), 'Content-Type: application/sdp'];
-      line().write(message(...invite, `Content-Length: ${speech.length}`) + speech);
+    ring: (phone: string, name = ''): Promise<void> => {
+      lastCall = lastCall.then(() => invite(phone, name));
+      return lastCall;
     },
     /** Asks whether the register is there. */
     ask: (): void => void line().write(message(...about('OPTIONS', '<sip:line@192.168.1.50>'), 'Content-Length: 0')),

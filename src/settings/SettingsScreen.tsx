@@ -5,6 +5,7 @@ import { usePrinterStore } from '../printing/printerStore.ts';
 import { Button } from '../ui/Button.tsx';
 import { ScreenHead } from '../ui/ScreenHead.tsx';
 import { Tabs } from '../ui/Tabs.tsx';
+import { SettingsCallerTab } from './callers/SettingsCallerTab.tsx';
 import { usePrinterStatus } from './printers/usePrinterStatus.ts';
 import { SettingsPrinterTab } from './SettingsPrinterTab.tsx';
 import style from './SettingsScreen.module.css';
@@ -12,6 +13,7 @@ import { createSettingsStore, SETTINGS_TABS, SettingsContext, type SettingsTab, 
 import { WorldlineTimTestScreen } from './worldline/WorldlineTimTestScreen.tsx';
 
 const tabs: Record<SettingsTab, { labelKey: string; Tab: ComponentType }> = {
+  anrufe: { labelKey: 'settings_tab_caller', Tab: SettingsCallerTab },
   drucker: { labelKey: 'settings_tab_printer', Tab: SettingsPrinterTab },
 };
 
@@ -27,6 +29,7 @@ export function SettingsScreen() {
   useEffect(() => {
     store.getState().load();
     loadPrinters();
+    return store.getState().openCallerSettings();
   }, [store]);
   usePrinterStatus();
   return (

@@ -2,12 +2,13 @@ import { createContext, useContext } from 'react';
 import { createStore, type StoreApi, useStore } from 'zustand';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { showAlert } from '../platform/notices.ts';
+import { type CallerSettings, callerSettings } from './callers/callerSettings.ts';
 import { type PrinterCategories, printerCategories } from './printers/printerCategories.ts';
 import { type PrintSettings, printSettings } from './printing/printSettings.ts';
 import { type ReceiptCopy, receiptCopy } from './receipt/receiptCopy.ts';
 
 /** In the order of the header. */
-export const SETTINGS_TABS = ['drucker'] as const;
+export const SETTINGS_TABS = ['anrufe', 'drucker'] as const;
 export type SettingsTab = (typeof SETTINGS_TABS)[number];
 
 interface SettingsFrame {
@@ -23,7 +24,7 @@ interface SettingsFrame {
   handleGlobalSave: () => Promise<void>;
 }
 
-export type SettingsState = SettingsFrame & ReceiptCopy & PrintSettings & PrinterCategories;
+export type SettingsState = SettingsFrame & ReceiptCopy & PrintSettings & PrinterCategories & CallerSettings;
 
 /** The state of one visit to the settings: whoever leaves drops what was not saved. */
 export const createSettingsStore = (): StoreApi<SettingsState> =>
@@ -31,8 +32,9 @@ export const createSettingsStore = (): StoreApi<SettingsState> =>
     ...receiptCopy(set, get),
     ...printSettings(set, get),
     ...printerCategories(set, get),
+    ...callerSettings(set, get),
 
-    activeTab: SETTINGS_TABS[0],
+    activeTab: 'drucker',
     globalSaving: false,
     setActiveTab: (activeTab) => set({ activeTab }),
     timTestIsOpen: false,

@@ -1,3 +1,4 @@
+import clsx from 'clsx';
 import type { ReactNode } from 'react';
 import style from './Initial.module.css';
 
@@ -6,11 +7,13 @@ interface Props {
   children: ReactNode;
   /** Lies on its edge. */
   badge?: ReactNode;
+  /** Nobody knows who it is. */
+  unknown?: boolean;
 }
 
 /** Stands for a person in a list or a head. */
-export const Initial = ({ children, badge }: Props) => (
-  <span className={style.initial}>
+export const Initial = ({ children, badge, unknown }: Props) => (
+  <span className={clsx(style.initial, unknown && style.unknown)}>
     <span aria-hidden>{children}</span>
     {badge}
   </span>

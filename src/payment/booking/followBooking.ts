@@ -45,7 +45,7 @@ function showAnswer({ order, resaves = [] }: Booked, { returnedCents }: PaidSale
 }
 
 /** Gives the customers what they have bought, and the rest of a split bill back to its ticket. */
-async function deliver({ cart, paid }: PreparedSale, { order }: Booked): Promise<void> {
+async function deliver({ cart, paid }: PreparedSale, { order }: Booked, bookingKey: string): Promise<void> {
   const { items, splitOriginalTicketId, splitSelectedItems, loadedTicketId } = cart;
   const linesOf = (isSold: (productId: string) => boolean): CartLine[] =>
     items.filter(({ product }) => isSold(product.id));
@@ -54,8 +54,8 @@ async function deliver({ cart, paid }: PreparedSale, { order }: Booked): Promise
 
   if (loadedTicketId && bookedLegs(paid).some(({ isDeposit }) => isDeposit))
     await attempt(() => useReservationsStore.getState().setOrderDeposit(loadedTicketId, null));
-  if (giftCards.length) await attempt(() => issueSoldGiftCards(order, giftCards));
-  if (punchCards.length) await attempt(() => issueSoldPunchCards(order, punchCards));
+  if (giftCards.length) await attempt(() => issueSoldGiftCards(order, giftCards, bookingKey));
+  if (punchCards.length) await attempt(() => issueSoldPunchCards(order, punchCards, bookingKey));
   if (splitOriginalTicketId && splitSelectedItems)
     await attempt(() =>
       settleSplitAfterPayment({
@@ -124,7 +124,7 @@ export async function followBooking(sale: PreparedSale, booked: Booked, dueKey: 
   void moveDue(dueKey, order.id);
   await attempt(() => useOrdersStore.getState().addPosOrder(order));
   await attempt(() => showAnswer(booked, paid));
-  await deliver(sale, booked);
+  await deliver(sale, booked, dueKey);
   const info = successInfo(sale, booked, dueKey);
   if (info.stampGiven)
     void api.post('/pos/loyalty/stamp', { email: cart.stampEmail, items: info.stampItems }).catch(() => {});

@@ -1,3 +1,4 @@
+import { sleep } from '../clock.ts';
 import { messageOf } from '../errorMessage.ts';
 import { deviceModule } from './deviceModule.ts';
 
@@ -44,6 +45,8 @@ const BAUD_RATE = 115_200;
 interface Connection {
   port: SerialPort;
   reader?: ReadableStreamDefaultReader<Uint8Array>;
+  /** Kept, since the modem may answer before the write is known to have ended. */
+  writer?: WritableStreamDefaultWriter<Uint8Array> | undefined;
   /** Resolves once nothing reads from the port any more. */
   reading?: Promise<void>;
 }
@@ -109,17 +112,18 @@ export function browserUsbModem(serial: Serial): UsbModemModule {
     current = undefined;
     await connection?.reader?.cancel().catch(() => {});
     await connection?.reading;
+    connection?.writer?.releaseLock();
     await connection?.port.close().catch(() => {});
   }
 
   serial.addEventListener('disconnect', ({ target }) => lose(target));
   serial.addEventListener('connect', () => tell({ state: 'attached' }));
 
-  const choose = () =>
-    serial.requestPort().then(
-      async (port) => tell(await openPort(port)),
-      () => tell({ state: 'permission_denied' }),
-    );
+  async function choose(): Promise<void> {
+    const chosen = await serial.requestPort().catch(() => undefined);
+    await sleep(0); // whoever has asked first hears that the user is asked
+    tell(chosen ? await openPort(chosen) : { state: 'permission_denied' });
+  }
 
   return {
     open: async () => {
@@ -132,9 +136,17 @@ export function browserUsbModem(serial: Serial): UsbModemModule {
       return { state: 'permission_requested' };
     },
     write: async (command) => {
-      const writer = current?.port.writable?.getWriter();
-      if (!writer) throw new Error('no modem is open');
-      await writer.write(new TextEncoder().encode(`${command}\r`)).finally(() => writer.releaseLock());
+      const connection = current;
+      if (!connection?.port.writable) throw new Error('no modem is open');
+      connection.writer ??= connection.port.writable.getWriter();
+      try {
+        await connection.writer.write(new TextEncoder().encode(`${command}\r`));
+      } catch (error) {
+        // The port has another stream for the next command.
+        connection.writer?.releaseLock();
+        connection.writer = undefined;
+        throw error;
+      }
     },
     close,
     addListener: (name, listener) => {

@@ -3,7 +3,7 @@ import { Spinner } from '../Spinner.tsx';
 import style from './List.module.css';
 
 interface Props<Item> {
-  items: Item[];
+  items: readonly Item[];
   /** A `Row` with its `key`. */
   renderRow: (item: Item) => ReactNode;
   loading?: boolean;
@@ -21,6 +21,8 @@ export function List<Item>({ items, renderRow, loading, empty }: Props<Item>) {
 }
 
 interface RowProps {
+  /** At the left end: who or what it is. */
+  start?: ReactNode;
   title: ReactNode;
   detail?: ReactNode;
   /** A `Badge` or several. */
@@ -30,9 +32,10 @@ interface RowProps {
   onPress?: () => void;
 }
 
-export function Row({ title, detail, badge, end, onPress }: RowProps) {
+export function Row({ start, title, detail, badge, end, onPress }: RowProps) {
   const content = (
     <>
+      {start}
       <span className={style.text}>
         <span className={style.title}>{title}</span>
         {detail && <span className={style.detail}>{detail}</span>}
