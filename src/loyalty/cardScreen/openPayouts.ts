@@ -58,6 +58,7 @@ export async function settleShownPayouts({ id, entries }: AccountWithEntries): P
   const isShown = ({ accountId, amountCents, known }: OpenPayout) =>
     accountId === id &&
     entries.some((entry) => entry.type === 'PAYOUT' && entry.amountCents === -amountCents && !known.includes(entry.id));
-  if ((await openPayouts.read()).some(isShown))
-    await openPayouts.change((payouts) => payouts.filter((payout) => !isShown(payout)));
+  // Unread, they stay open, which costs nothing.
+  const open = await openPayouts.read().catch(() => []);
+  if (open.some(isShown)) await openPayouts.change((payouts) => payouts.filter((payout) => !isShown(payout)));
 }
