@@ -2,7 +2,6 @@
 import {
   appointmentArrives,
   appointmentPaidOnline,
-  callArrives,
   depositArrives,
   kitchenReady,
   messageArrives,
@@ -65,12 +64,16 @@ export const happenings: Record<string, Record<string, (shop: Shop) => unknown>>
       shop.features.businessMode = shop.features.businessMode === 'service' ? 'food' : 'service';
       shop.events.emit('features:updated');
     },
+    'Bäckerei-Café oder Schmuckgeschäft': (shop) => {
+      const jewelryMode = !shop.features.jewelryMode;
+      Object.assign(shop.features, { jewelryMode, businessMode: jewelryMode ? 'retail' : 'food' });
+      shop.events.emit('features:updated');
+    },
     'Kundin bucht einen Termin': (shop) => appointmentArrives(shop),
     'Kundin bezahlt einen Termin online': appointmentPaidOnline,
   },
   'Im Laden': {
     'Kundin schreibt': (shop) => messageArrives(shop),
-    'Telefon klingelt': (shop) => callArrives(shop),
     'Tag ist abgeschlossen': (shop) => {
       closeDay(shop);
       shop.lock.reopenAllowedAt = new Date(nextTimeAt(shop.now(), 5)).toISOString();

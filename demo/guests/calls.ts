@@ -26,7 +26,11 @@ export function resolveCaller(shop: Shop, phone: string) {
   const number = comparablePhone(phone);
   const contact = shop.contacts.find(({ phoneE164 }) => phoneE164 === number);
   const follower = shop.accounts.find((account) => account.follows && comparablePhone(account.phone) === number);
-  const person = number === undefined ? undefined : (contact ?? follower);
+  const [firstName, ...lastNames] = follower?.name.split(' ') ?? [];
+  const person =
+    number === undefined
+      ? undefined
+      : (contact ?? (follower && { ...follower, firstName, lastName: lastNames.join(' ') }));
   if (!person) return { known: false, phone };
   const recentOrders = ordersOf(shop, person).map(({ id, orderNumber, totalCents, createdAt }) => ({
     id,

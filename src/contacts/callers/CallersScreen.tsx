@@ -66,7 +66,7 @@ function Call({ call }: { call: CallerEvent }) {
     <Row
       start={<Initial unknown={!badge}>{badge ? <User /> : <Phone />}</Initial>}
       title={name || phone}
-      detail={[phone, city].filter(Boolean).join(' · ')}
+      detail={[name && phone, city].filter(Boolean).join(' · ')}
       end={
         <span className={style.end}>
           {badge ? <Badge text={t(badge)} /> : <span>{t('caller_unknown')}</span>}

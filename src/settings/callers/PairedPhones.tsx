@@ -52,6 +52,11 @@ export function PairedPhones() {
   );
 }
 
+function seenAt(time: string): string {
+  const at = new Date(time);
+  return Number.isNaN(at.getTime()) ? '—' : at.toLocaleString('de-CH');
+}
+
 function Device({ device }: { device: CallerDevice }) {
   const t = useLanguageStore((state) => state.t);
   const remove = useSettings((state) => state.handleCallerDeviceRemove);
@@ -63,7 +68,7 @@ function Device({ device }: { device: CallerDevice }) {
       <p>
         <b>{name || source || id}</b>
         <span className={style.hint}>
-          {t('caller_device_last_seen')}: {lastSeenAt ? new Date(lastSeenAt).toLocaleString('de-CH') : '—'}
+          {t('caller_device_last_seen')}: {seenAt(lastSeenAt)}
         </span>
       </p>
       <Button

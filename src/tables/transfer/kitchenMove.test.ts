@@ -20,7 +20,7 @@ test('moved dishes are no news to the kitchen, however late their ticket can be 
   const to = shop.orders.find(({ tableNumber }) => tableNumber === '3');
   if (!from || !to) throw new Error('Nobody sits there.');
   const since = Date.now();
-  const move = { fromOrderId: from.id, toOrderId: to.id, lines: to.items.slice(0, 2), key: 'move', since };
+  const move = { fromOrderId: from.id, toOrderId: to.id, lines: to.items.slice(0, 2), waiting: [], key: 'move', since };
   to.createdAt = new Date(since).toISOString();
   setClock({ ...quickClock(100), now: () => Date.now() });
   shop.failures = [{ kind: 'refuse', path: to.id, status: 504, times: 2 }];
