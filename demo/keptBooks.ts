@@ -24,6 +24,7 @@ const kept = [
   'receiptSettings',
   'recycler',
   'loyalCustomers',
+  'businessCustomers',
   'contacts',
   'accounts',
   'pastOrders',
