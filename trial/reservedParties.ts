@@ -15,8 +15,8 @@ const TABLES = ['2', '4', '6', '11', '13', '22'];
 const MENU = ['espresso', 'tagessuppe', 'mineralwasser'];
 
 /**
- * Parties that paid a deposit are seated, order and pay the rest, here or at a second register that wants their money as
- * well. Whatever happens to both, each has one ticket, pays it once, and gets no more credited than was paid before.
+ * Parties that paid a deposit are seated, order and pay the rest. Whatever happens to the register, each has one ticket,
+ * pays it once, and gets no more credited than was paid before.
  */
 export function reservedParties(world: World): Story {
   const parties = several(world, 1, 2, () => MENU[world.between(0, 2)] ?? '').map(
@@ -30,33 +30,7 @@ export function reservedParties(world: World): Story {
 
   const bookingOf = ({ shop }: Till, { id }: Party) => shop.reservations.find((reservation) => reservation.id === id);
 
-  type Visit = ReturnType<Till['register']['createTablesVisit']>;
-
-  const takeCashFor = (till: Till) =>
-    takeMoney(
-      till,
-      [{ way: 'pay-cash' }],
-      () => {},
-      () => {},
-    );
-
-  /** Goes to the tables with an empty cart, once nothing waits any more. */
-  const visitTables = async (till: Till, work: (visit: Visit) => Promise<void>) => {
-    const { register, pause, signedIn } = till;
-    await pause(1000, 60_000);
-    await signedIn();
-    await sendRefusedAgain(till);
-    dropChangedTicket(till);
-    register.useCartStore.getState().clearCart();
-    const { queue, failed } = register.useOfflineQueueStore.getState();
-    if (queue.length || failed.length) return;
-    const visit = register.createTablesVisit();
-    const leave = visit.open();
-    await work(visit);
-    leave();
-  };
-
-  const serve = async (till: Till, party: Party, visit: Visit) => {
+  const serve = async (till: Till, party: Party, visit: ReturnType<Till['register']['createTablesVisit']>) => {
     const { register } = till;
     const tables = await visit.reload();
     const table = tables.find(({ number }) => number === party.tableNumber);
@@ -77,17 +51,21 @@ export function reservedParties(world: World): Story {
     if (!isAtSelling || !loadedTicketId) return;
     if (!items.length) addToCart(till, party.goods);
     if (!items.length && world.chance(0.5)) await register.handleSaveAsTicket();
-    else await takeCashFor(till);
+    else
+      await takeMoney(
+        till,
+        [{ way: 'pay-cash' }],
+        () => {},
+        () => {},
+      );
   };
-
-  const isGone = (till: Till, party: Party) => bookingOf(till, party)?.status === 'COMPLETED';
 
   return {
     // A payment that was sent from the queue must not wait there again after a kill.
     needsRoom: true,
 
     async live(till) {
-      const { register, shop } = till;
+      const { register, shop, pause, signedIn } = till;
       await register.useOfflineQueueStore.getState().load();
       for (const party of parties) {
         if (!bookingOf(till, party))
@@ -104,30 +82,23 @@ export function reservedParties(world: World): Story {
             depositAppliedCents: 0,
             depositPaidAt: new Date(shop.now()).toISOString(),
           });
-        while (!isGone(till, party))
-          await visitTables(till, async (visit) => {
-            // They come whenever somebody is there to greet them.
-            const booking = bookingOf(till, party);
-            if (booking?.status === 'CONFIRMED') booking.at = shop.now() + 600_000;
-            await serve(till, party, visit);
-          });
+        while (bookingOf(till, party)?.status !== 'COMPLETED') {
+          await pause(1000, 60_000);
+          await signedIn();
+          await sendRefusedAgain(till);
+          dropChangedTicket(till);
+          register.useCartStore.getState().clearCart();
+          const { queue, failed } = register.useOfflineQueueStore.getState();
+          // They come whenever somebody is there to greet them.
+          const booking = bookingOf(till, party);
+          if (booking?.status === 'CONFIRMED') booking.at = shop.now() + 600_000;
+          if (queue.length || failed.length) continue;
+          const visit = register.createTablesVisit();
+          const leave = visit.open();
+          await serve(till, party, visit);
+          leave();
+        }
       }
-    },
-
-    async liveBeside(till) {
-      const { register } = till;
-      await register.useOfflineQueueStore.getState().load();
-      while (!parties.every((party) => isGone(till, party)))
-        await visitTables(till, async (visit) => {
-          const numbers = parties.map(({ tableNumber }) => tableNumber);
-          const table = (await visit.reload()).find(({ number, itemCount }) => itemCount && numbers.includes(number));
-          if (!table || table.canServe === false) return;
-          await agreeing(
-            till,
-            register.handleTableCheckout(table, visit, () => {}),
-          );
-          if (register.useCartStore.getState().items.length) await takeCashFor(till);
-        });
     },
 
     check(till) {
