@@ -4,6 +4,10 @@ export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/cart/collecte
 export { forgetBookedCash } from '../src/cart/collected/unbookedCash.ts';
 export { noteReplayedTicketSave } from '../src/cart/loaded/loadedTicketBase.ts';
 export { isCartBeingBooked } from '../src/cart/store/bookingHold.ts';
+export { findPunchCard, stampPunchCard } from '../src/loyalty/punchCards/punchCard.ts';
+export { startPendingGiftCardWatch } from '../src/loyalty/soldCards/pendingGiftCardWatch.ts';
+export { sellGiftCard, sellPunchCard } from '../src/loyalty/soldCards/sellCard.ts';
+export { redeemVoucher, validateVoucher } from '../src/loyalty/vouchers/redeemVoucher.ts';
 /* For a kitchen that several registers print for. */
 export {
   fetchAndCheckOrders,

@@ -2,6 +2,7 @@ import { setBadgeCount } from '../platform/badge.ts';
 import { now } from '../platform/clock.ts';
 import { isActiveOrder, type OrderRecord } from '../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
+import { readOrders } from '../service/orders/readOrder.ts';
 import { isScheduledOrder } from '../service/orders/scheduledOrder.ts';
 import type { OrderCancelledEvent } from '../service/realtime.ts';
 import { repeatedList } from '../service/repeatedList.ts';
@@ -138,7 +139,7 @@ export async function fetchAndCheckOrders(): Promise<void> {
     return;
   }
   if (watch !== checked || !Array.isArray(answer)) return;
-  const orders = answer.filter((order): order is OrderRecord => typeof order?.id === 'string');
+  const orders = readOrders(answer);
   for (const order of orders) void observePolled(order);
   leaveAnsweredOrders(orders);
   const candidates = orders

@@ -19,9 +19,9 @@ function givenToPopup(order: OrderRecord, visit: OrdersVisit): boolean {
   return true;
 }
 
-export function acceptOrder(order: OrderRecord, visit: OrdersVisit): void {
+export async function acceptOrder(order: OrderRecord, visit: OrdersVisit): Promise<void> {
   if (givenToPopup(order, visit)) return;
-  void oneAtATime(order.id, () =>
+  await oneAtATime(order.id, () =>
     // The next load of the lists shows what became of it.
     useOrdersStore
       .getState()
