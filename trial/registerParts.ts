@@ -83,6 +83,8 @@ export { openRegisterWithOpeningCash } from '../src/shifts/openRegister.ts';
 export { ensureShiftAfterLogin, followRegisterStatus } from '../src/shifts/shiftAutoStart.ts';
 export { useShiftStore } from '../src/shifts/shiftStore.ts';
 export { keepsSplitRefusals, useFeaturesStore } from '../src/shop/featuresStore.ts';
+export { checkOutAppointment } from '../src/tables/appointments/appointmentCheckout.ts';
+export { createAppointmentsVisit } from '../src/tables/appointments/appointmentsVisit.ts';
 export { handleSeatAndOpenOrder } from '../src/tables/reservations/atTable/seatParty.ts';
 export { handleTableCheckout, handleTablePress } from '../src/tables/screen/tableActions.ts';
 export { createTablesVisit } from '../src/tables/screen/tablesVisit.ts';
