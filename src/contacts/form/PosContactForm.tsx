@@ -1,4 +1,4 @@
-import { X } from 'lucide-react';
+import { User, X } from 'lucide-react';
 import { type ComponentProps, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -33,6 +33,7 @@ function OpenForm(options: ContactFormOptions) {
   return (
     <Dialog
       title={t(form.isPhoneTyped ? 'contact_new_private' : 'caller_save_contact')}
+      icon={User}
       size="record"
       onClose={form.cancel}
       actions={
