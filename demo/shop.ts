@@ -17,6 +17,7 @@ import { type Table, tables } from './guests/floorPlan.ts';
 import type { HandoverCode } from './guests/handover.ts';
 import { type LoyalCustomer, loyalCustomers } from './guests/loyalty.ts';
 import { type Account, accounts, type Contact, contacts, firstPastOrders, type PastOrder } from './guests/people.ts';
+import type { PunchCard } from './guests/punchCards.ts';
 import { firstReservations, type Reservation } from './guests/reservations.ts';
 import { vouchers } from './guests/vouchers.ts';
 import type { Html } from './html.ts';
@@ -87,6 +88,7 @@ const records = {
   },
   stornos: [] as Storno[],
   vouchers,
+  punchCards: [] as PunchCard[],
   /** Without plans the service books a refund to one card only. */
   refundRules: { plans: true, postfinanceState: 'SUCCESSFUL' },
   postfinanceRefunds: [] as {

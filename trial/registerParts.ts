@@ -15,6 +15,10 @@ export {
 export { startOrder } from '../src/contacts/callers/callerOrder.ts';
 export { callerName } from '../src/contacts/callers/callerRecord.ts';
 export { createContactForm } from '../src/contacts/form/contactForm.ts';
+export { findPunchCard, stampPunchCard } from '../src/loyalty/punchCards/punchCard.ts';
+export { startPendingGiftCardWatch } from '../src/loyalty/soldCards/pendingGiftCardWatch.ts';
+export { sellGiftCard, sellPunchCard } from '../src/loyalty/soldCards/sellCard.ts';
+export { redeemVoucher, validateVoucher } from '../src/loyalty/vouchers/redeemVoucher.ts';
 /* For a kitchen that several registers print for. */
 export {
   fetchAndCheckOrders,

@@ -5,16 +5,16 @@ import type { Shop } from '../shop.ts';
 export interface BusinessCustomer {
   id: string;
   companyName: string;
-  vatId: string;
-  contactName: string;
-  email: string;
-  phone: string;
-  street: string;
-  postalCode: string;
-  city: string;
+  vatId: string | null;
+  contactName: string | null;
+  email: string | null;
+  phone: string | null;
+  street: string | null;
+  postalCode: string | null;
+  city: string | null;
   country: string;
   customerDiscountPct: number;
-  notes: string;
+  notes: string | null;
   discountOnCustomerPrices: boolean;
   prices: { productId: string; variantId: string | null; priceCents: number }[];
 }
@@ -73,17 +73,48 @@ export const businessCustomers = [
   }),
 ];
 
+type Written = Omit<BusinessCustomer, 'id' | 'prices' | 'discountOnCustomerPrices'>;
+
+/** Its prices are asked for by themselves. */
+const recordOf = ({ prices: _prices, discountOnCustomerPrices: _discount, ...customer }: BusinessCustomer) => customer;
+
+function readWritten(body: Partial<Written> = {}): Partial<Written> {
+  if (!body.companyName?.trim()) throw new Refusal(400, 'company_name_required');
+  const percent = body.customerDiscountPct ?? 0;
+  if (typeof percent !== 'number' || percent < 0 || percent > 100) throw new Refusal(400, 'invalid_discount');
+  return body;
+}
+
 export function serveBusinessCustomers(app: FastifyInstance, shop: Shop): void {
+  type ById = { Params: { id: string } };
+  const find = (wanted: string): BusinessCustomer => {
+    const found = shop.businessCustomers.find(({ id }) => id === wanted);
+    if (!found) throw new Refusal(404, 'business_customer_not_found');
+    return found;
+  };
+
   app.get<{ Querystring: { search?: string } }>('/pos/business-customers', ({ query }) => {
     const wanted = query.search?.trim().toLowerCase() ?? '';
     return shop.businessCustomers
       .filter(({ companyName, contactName }) => `${companyName} ${contactName}`.toLowerCase().includes(wanted))
-      .map(({ prices: _prices, discountOnCustomerPrices: _discount, ...customer }) => customer);
+      .map(recordOf);
   });
-  app.get<{ Params: { id: string } }>('/pos/business-customers/:id/prices', ({ params }) => {
-    const found = shop.businessCustomers.find(({ id }) => id === params.id);
-    if (!found) throw new Refusal(404, 'business_customer_not_found');
-    const { id, prices, customerDiscountPct, discountOnCustomerPrices } = found;
+  app.post<{ Body?: Partial<Written> }>('/pos/business-customers', ({ body }) => {
+    const written = readWritten(body);
+    const added = { ...customer({ id: shop.id(), companyName: '' }), ...written };
+    shop.businessCustomers.push(added);
+    return recordOf(added);
+  });
+  app.put<ById & { Body?: Partial<Written> }>('/pos/business-customers/:id', ({ params, body }) =>
+    recordOf(Object.assign(find(params.id), readWritten(body))),
+  );
+  app.delete<ById>('/pos/business-customers/:id', ({ params }) => {
+    const gone = find(params.id);
+    shop.businessCustomers = shop.businessCustomers.filter((other) => other !== gone);
+    return { success: true };
+  });
+  app.get<ById>('/pos/business-customers/:id/prices', ({ params }) => {
+    const { id, prices, customerDiscountPct, discountOnCustomerPrices } = find(params.id);
     return { businessCustomerId: id, customerDiscountPct, discountOnCustomerPrices, prices };
   });
 }

@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import { CallersScreen } from '../contacts/callers/CallersScreen.tsx';
 import { MessagesScreen } from '../contacts/chat/MessagesScreen.tsx';
+import { CustomersScreen } from '../contacts/customers/CustomersScreen.tsx';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { CustomerCardsScreen } from '../loyalty/cardScreen/CustomerCardsScreen.tsx';
 import { LoyaltyScreen } from '../loyalty/stamps/LoyaltyScreen.tsx';
@@ -31,6 +32,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Reservations: ReservationsScreen,
   Tables: TablesScreen,
   Appointments: AppointmentsScreen,
+  Customers: CustomersScreen,
   CustomerCards: CustomerCardsScreen,
   Loyalty: LoyaltyScreen,
   Messages: MessagesScreen,

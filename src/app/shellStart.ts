@@ -5,7 +5,7 @@ import { startFritzMonitorFromStorage } from '../contacts/monitors/fritzMonitor.
 import { startSipMonitorFromStorage } from '../contacts/monitors/sipMonitor.ts';
 import { startUsbModemMonitorFromStorage } from '../contacts/monitors/usbModemMonitor.ts';
 import { useCartBroadcast } from '../customerDisplay/cartBroadcast.ts';
-import { startPendingGiftCardWatch } from '../loyalty/soldCards/pendingGiftCards.ts';
+import { startPendingGiftCardWatch } from '../loyalty/soldCards/pendingGiftCardWatch.ts';
 import type { Stop } from '../platform/clock.ts';
 import { onForeground } from '../platform/foreground.ts';
 import { offerDueLines } from '../printing/kitchen/dueOffers.ts';

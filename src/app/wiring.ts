@@ -115,10 +115,11 @@ async function signedIn(way: SignInWay, token: string): Promise<void> {
 
 let lastLocation: string | undefined;
 
-/** Whoever signs in at another location than before must not see the tables and guests of that one. */
+/** Whoever signs in at another location than before must not see the orders, tables and guests of that one. */
 function forgetOtherLocation(): void {
   const location = currentLocationId();
   if (lastLocation !== undefined && location !== lastLocation) {
+    useOrdersStore.setState(useOrdersStore.getInitialState());
     useTableListStore.getState().reset();
     useReservationsStore.getState().reset();
     resetReservationRouteProbe();

@@ -86,6 +86,16 @@ test('what arrives after the sign-out is left for the next person', async ({ ser
   expect(waiting()).toEqual([]);
 });
 
+test('what a guest cancels while nobody is signed in waits in no popup any more', async ({ service: { shop } }) => {
+  const order = orderArrives(shop);
+  await signIn();
+  await vi.waitFor(() => expect(waiting()).toEqual([order.id]));
+  await useAuthStore.getState().logout();
+  orderCancelled(shop, order);
+  await signIn();
+  await vi.waitFor(() => expect(waiting()).toEqual([]));
+});
+
 test('a message is announced with its sender, once', async ({ service: { shop } }) => {
   await signIn();
   messageArrives(shop);

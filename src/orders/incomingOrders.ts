@@ -2,12 +2,14 @@ import { setBadgeCount } from '../platform/badge.ts';
 import { now } from '../platform/clock.ts';
 import { isActiveOrder, type OrderRecord } from '../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
+import { readOrders } from '../service/orders/readOrder.ts';
 import { isScheduledOrder } from '../service/orders/scheduledOrder.ts';
 import type { OrderCancelledEvent } from '../service/realtime.ts';
 import { repeatedList } from '../service/repeatedList.ts';
 import { playReservationAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
 import { leaveAnsweredOrders } from './answeredOrders.ts';
 import { maybeAutoPrintIncomingOrder } from './autoPrint.ts';
+import { isCancelledStatus } from './cancellations/cancelRules.ts';
 import { wireCustomerCancel } from './cancellations/customerCancel.ts';
 import { printMissedOrders } from './missedOrders.ts';
 import { acceptsViaOrderPopup } from './orderPopupRules.ts';
@@ -27,6 +29,13 @@ const cancellations = wireCustomerCancel({
 });
 
 export const retryCustomerCancelPrint = cancellations.retryPrint;
+
+/** What its customer has cancelled leaves the popup also when it is too late or too long ago to tell staff of it. */
+async function observePolled(order: OrderRecord): Promise<void> {
+  const handled = await cancellations.observe(order, 'poll');
+  const isUntold = !handled || handled.reason === 'not_known_here';
+  if (isUntold && isCancelledStatus(order.status)) useOrdersStore.getState().removeOverlayOrder(order.id);
+}
 
 /** What was announced since the sign-in. A check that began before a sign-out finds another record here. */
 let watch = { seen: new Set<string>(), isFirstCheck: true };
@@ -130,8 +139,8 @@ export async function fetchAndCheckOrders(): Promise<void> {
     return;
   }
   if (watch !== checked || !Array.isArray(answer)) return;
-  const orders = answer.filter((order): order is OrderRecord => typeof order?.id === 'string');
-  for (const order of orders) cancellations.observe(order, 'poll');
+  const orders = readOrders(answer);
+  for (const order of orders) void observePolled(order);
   leaveAnsweredOrders(orders);
   const candidates = orders
     .filter((order) => !isRegisterOrder(order))

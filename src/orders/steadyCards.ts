@@ -1,7 +1,8 @@
 import { useCallback, useLayoutEffect, useRef } from 'react';
 import { now } from '../platform/clock.ts';
 
-const SETTLE_MS = 500;
+/** How long a finger that comes down still means what was there before. */
+export const SETTLE_MS = 500;
 
 /**
  * Orders come and go while somebody reads. A card that has just taken the place of another takes no tap for a moment: the

@@ -3,6 +3,7 @@ import { printBestellticket } from './cartSlips/orderSlip.ts';
 import { openCashDrawer, openCashDrawerAllChannels } from './cashDrawer.ts';
 import { buildKitchenBon, printKitchenBon } from './kitchen/kitchenBon.ts';
 import { printGiftReceipt } from './layouts/giftReceipt.ts';
+import { printPunchCardReceipt } from './layouts/punchCardReceipt.ts';
 import { printReceipt } from './layouts/receipt.ts';
 import { printStornoBeleg } from './layouts/stornoBeleg.ts';
 import { testPrint } from './layouts/testPage.ts';
@@ -44,6 +45,7 @@ export const PrinterManager = {
   printReceipt,
   printStornoBeleg,
   printVoucherReceipt,
+  printPunchCardReceipt,
   printGiftReceipt,
   printBestellticket,
   printKitchenBon,

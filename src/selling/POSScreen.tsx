@@ -64,7 +64,8 @@ const useTakesScans = (): boolean =>
       !optionsTarget &&
       !openPriceTarget &&
       cartDialog !== 'customItem' &&
-      cartDialog !== 'voucher',
+      cartDialog !== 'voucher' &&
+      cartDialog !== 'punchCardRedeem',
   );
 
 /** The register's screen: products at the left, the cart at the right. */

@@ -11,8 +11,11 @@ type Change<Item> = (items: readonly Item[]) => readonly Item[];
 
 export interface LoadedList<Item> {
   store: StoreApi<Loaded<Item>>;
-  /** Only the answer to the latest load counts. When that one fails, it leaves nothing, and fails as its request does. */
-  load: (ask: () => Promise<readonly Item[]>) => Promise<void>;
+  /**
+   * Only the answer to the latest load counts; false for any other. When that one fails, it leaves nothing, and fails as
+   * its request does.
+   */
+  load: (ask: () => Promise<readonly Item[]>) => Promise<boolean>;
   /** Asks for the same once more, unless a load runs. When it fails, the list stays as it is. */
   repeat: (ask: () => Promise<readonly Item[]>) => Promise<void>;
   /** Changes the list here. An answer that was asked for before gets the same change. */
@@ -27,17 +30,18 @@ export function createLoadedList<Item>(): LoadedList<Item> {
   let changes: Change<Item>[] = [];
   let isLoading = false;
 
-  async function load(ask: () => Promise<readonly Item[]>, held: readonly Item[] | null): Promise<void> {
+  async function load(ask: () => Promise<readonly Item[]>, held: readonly Item[] | null): Promise<boolean> {
     const since: Change<Item>[] = [];
     changes = since;
     isLoading = true;
     try {
       const answer = await ask();
-      if (changes !== since) return;
+      if (changes !== since) return false;
       isLoading = false;
       setState({ items: since.reduce((items, change) => change(items), answer), failed: false });
+      return true;
     } catch (error) {
-      if (changes !== since) return;
+      if (changes !== since) return false;
       isLoading = false;
       if (!held) setState({ items: null, failed: true });
       throw error;

@@ -3,6 +3,7 @@ import { after } from '../platform/clock.ts';
 import { getDeviceId } from './deviceIdentity.ts';
 import { openEventChannel } from './eventChannel.ts';
 import type { OrderRecord } from './orders/orderRecord.ts';
+import { readOrder } from './orders/readOrder.ts';
 
 export interface OrderCancelledEvent {
   order: OrderRecord;
@@ -175,27 +176,28 @@ function attach(socket: Socket): void {
   });
 
   socket.on('order:new', (payload?: { order?: OrderRecord }) => {
-    const order = payload?.order;
+    const order = readOrder(payload?.order);
     if (!order) return;
     console.log('[Socket] New order:', order.orderNumber);
     newOrder.tell(order);
   });
   socket.on('order:updated', (payload?: { order?: OrderRecord }) => {
-    const order = payload?.order;
+    const order = readOrder(payload?.order);
     if (!order) return;
     console.log('[Socket] Order updated:', order.orderNumber, order.status);
     orderUpdated.tell(order);
   });
   socket.on('order:reminder', (payload?: { order?: OrderRecord; reason?: string }) => {
-    const order = payload?.order;
+    const order = readOrder(payload?.order);
     if (!order) return;
-    console.log('[Socket] Order reminder:', order.orderNumber, payload.reason ?? '');
+    console.log('[Socket] Order reminder:', order.orderNumber, payload?.reason ?? '');
     orderReminder.tell(order);
   });
   socket.on('order:cancelled', (payload?: OrderCancelledEvent) => {
-    if (!payload?.order?.id) return;
-    console.log('[Socket] Order cancelled:', payload.order.orderNumber, payload.cancelledBy ?? '');
-    orderCancelled.tell(payload);
+    const order = readOrder(payload?.order);
+    if (!payload || !order) return;
+    console.log('[Socket] Order cancelled:', order.orderNumber, payload.cancelledBy ?? '');
+    orderCancelled.tell({ ...payload, order });
   });
   socket.on('notification', (payload?: NotificationEvent) => {
     console.log('[Socket] Notification:', payload?.type);

@@ -1,4 +1,5 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { printVoucherPaper } from '../loyalty/vouchers/voucherPaper.ts';
 import type { StornoBeleg } from '../printing/layouts/stornoBeleg.ts';
 import type { PrintedVoucher } from '../printing/layouts/voucherReceipt.ts';
 import { PrinterManager } from '../printing/printerManager.ts';
@@ -36,17 +37,8 @@ export async function printStorno(storno: StornoBeleg): Promise<void> {
   await PrinterManager.printStornoBeleg(neededPrinter(), storno, { businessName, address, phone, retailStorno });
 }
 
-export async function printVoucher(voucher: PrintedVoucher): Promise<void> {
-  const { t, tPrint } = useLanguageStore.getState();
-  const { name, staffName } = businessOnPaper();
-  await PrinterManager.printVoucherReceipt(neededPrinter(), voucher, {
-    businessName: name || 'Velnora POS',
-    title: t('voucher_receipt_title'),
-    redeemHint: tPrint('voucher_redeem_hint'),
-    giftcardHint: tPrint('voucher_giftcard_hint'),
-    staffName: staffName || 'POS',
-  });
-}
+export const printVoucher = async (voucher: PrintedVoucher): Promise<void> =>
+  printVoucherPaper(neededPrinter(), voucher);
 
 export const printGiftCard = (code: string, cents: number): Promise<void> =>
   printVoucher({ code, type: 'FIXED_AMOUNT', discountValue: cents });

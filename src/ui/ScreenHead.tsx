@@ -1,3 +1,4 @@
+import clsx from 'clsx';
 import type { ReactNode } from 'react';
 import style from './ScreenHead.module.css';
 
@@ -9,12 +10,14 @@ interface Props {
   children?: ReactNode;
   /** The field that finds something in the list below. */
   search?: ReactNode;
+  /** That field takes all the room that is left. */
+  broadSearch?: boolean;
   /** Buttons and notes at the right. */
   tools?: ReactNode;
 }
 
 /** The head of a screen: where one is, its views, and what concerns all of it. */
-export function ScreenHead({ title, count, children, search, tools }: Props) {
+export function ScreenHead({ title, count, children, search, broadSearch, tools }: Props) {
   return (
     <header className={style.head}>
       {title !== undefined && (
@@ -24,7 +27,7 @@ export function ScreenHead({ title, count, children, search, tools }: Props) {
         </h1>
       )}
       {children}
-      {search && <div className={style.search}>{search}</div>}
+      {search && <div className={clsx(style.search, broadSearch && style.broad)}>{search}</div>}
       {tools && <div className={style.tools}>{tools}</div>}
     </header>
   );

@@ -66,15 +66,18 @@ function Phone({ form, number }: { form: ContactForm; number: string }) {
   const t = useLanguageStore((state) => state.t);
   if (form.isPhoneTyped)
     return (
-      <Typed
-        form={form}
-        name="phone"
-        labelKey="storno_customer_phone"
-        span={12}
-        keyboard="tel"
-        placeholder="079 123 45 67"
-        autoFocus={!number}
-      />
+      <Span of={12}>
+        <div className={style.typed}>
+          <Typed
+            form={form}
+            name="phone"
+            labelKey="storno_customer_phone"
+            keyboard="tel"
+            placeholder="079 123 45 67"
+            autoFocus={!number}
+          />
+        </div>
+      </Span>
     );
   return (
     <Span of={12}>

@@ -1,5 +1,75 @@
 import type { CartLine } from '../../cart/lines/cartLine.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
+import { now, sleep } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
+import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { serverErrorCode, voucherErrorKey } from '../vouchers/voucherErrors.ts';
+import { printVoucherPaper } from '../vouchers/voucherPaper.ts';
+import { type GiftCardIssueResult, issueSoldGiftCardCode } from './giftCardCode.ts';
+import { bonRefOf, giftCardRequestOf } from './giftCardRequest.ts';
+import { handOverCard } from './handOverCard.ts';
+import { type GiftCardRequest, rememberPendingGiftCard } from './pendingGiftCardList.ts';
+import { usePendingGiftCardStore } from './pendingGiftCardStore.ts';
+import { isCardNoted, keepCardCode, letGo, type SoldCard, soldCardsOf } from './soldCards.ts';
 
-/** Makes the gift cards that were sold. None can be sold yet. */
-export async function issueSoldGiftCards(_booked: OrderRecord, _sold: CartLine[]): Promise<void> {}
+/** The guest has paid: the code follows as soon as the service makes it. */
+async function postpone(
+  request: GiftCardRequest,
+  { code, sent, error }: GiftCardIssueResult,
+  bonRef: string,
+): Promise<void> {
+  const { t } = useLanguageStore.getState();
+  const createdAt = new Date(now()).toISOString();
+  const isPending = await rememberPendingGiftCard({ ...request, code, sent, bonRef, createdAt });
+  const isRecorded = isPending || (await isCardNoted(code));
+  letGo(code);
+  void usePendingGiftCardStore.getState().refresh();
+  const amount = formatChf(request.value);
+  console.error('[Gutschein] Code nach der Zahlung nicht erstellt:', {
+    orderId: request.orderId,
+    bonRef,
+    amount,
+    isRecorded,
+    error: serverErrorCode(error) || messageOf(error),
+  });
+  const text = t(isRecorded ? 'giftcard_issue_failed' : 'giftcard_issue_failed_unsaved', {
+    amount,
+    bon: bonRef || '–',
+  });
+  const reason = voucherErrorKey(error);
+  showAlert(t('error'), reason ? `${text}\n\n${t(reason)}` : text);
+}
+
+async function issue(card: SoldCard, order: OrderRecord, printer: PrinterConfig | null): Promise<void> {
+  const request = giftCardRequestOf(card, order);
+  const means = {
+    post: async (body: object) => (await api.post('/pos/vouchers', body)).data,
+    sleep,
+    keep: keepCardCode,
+  };
+  const result = await issueSoldGiftCardCode(means, request, card);
+  const { created, code } = result;
+  if (created)
+    await handOverCard({
+      noted: code,
+      codeText: `${useLanguageStore.getState().t('voucher_code')}: ${created.code}`,
+      createdKey: 'voucher_created',
+      print: printer && (() => printVoucherPaper(printer, created)),
+    });
+  else await postpone(request, result, bonRefOf(order));
+}
+
+/** Makes and prints a code for each gift card of a sale that was booked. None that fails stops the others. */
+export async function issueSoldGiftCards(
+  booked: OrderRecord,
+  sold: CartLine[],
+  bookingKey: string = booked.id,
+): Promise<void> {
+  const printer = usePrinterStore.getState().getReceiptPrinter();
+  for (const card of soldCardsOf(bookingKey, sold))
+    await issue(card, booked, printer).catch((error) => console.error('[Gutschein] Ausgabe:', messageOf(error)));
+}

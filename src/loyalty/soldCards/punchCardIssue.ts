@@ -1,5 +1,104 @@
 import type { CartLine } from '../../cart/lines/cartLine.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
+import { sleep } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { fieldsOf, isRecord, textOf } from '../../platform/outsideData.ts';
+import { PrinterManager } from '../../printing/printerManager.ts';
+import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
+import { api } from '../../service/api.ts';
+import { statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { issuerOnPaper } from '../vouchers/voucherPaper.ts';
+import { rollPunchCardCode } from './cardCodes.ts';
+import { handOverCard, tellAboutCard } from './handOverCard.ts';
+import { keepCardCode, type SoldCard, soldCardsOf } from './soldCards.ts';
 
-/** Makes the punch cards that were sold. None can be sold yet. */
-export async function issueSoldPunchCards(_booked: OrderRecord, _sold: CartLine[]): Promise<void> {}
+const ATTEMPTS = 3;
+const WAIT_MS = 700;
+const MOST_USES = 100;
+
+function requestOf({ product }: SoldCard, { id }: OrderRecord) {
+  const { label, totalUses, phone, customerName } = product.punchCardMeta ?? {};
+  return {
+    label: label || product.name,
+    totalUses: Math.min(MOST_USES, Math.max(1, totalUses || 1)),
+    priceCents: product.basePriceCents,
+    ...(phone && { phone }),
+    ...(customerName && { customerName }),
+    ...(id && { saleOrderId: id }),
+  };
+}
+
+/** The code of the card in an answer; none in an empty one. */
+function codeIn(answer: unknown, sentCode: string): string | undefined {
+  const { punchCard, card } = fieldsOf(answer);
+  const created = punchCard ?? card ?? answer;
+  return isRecord(created) ? textOf(created.code) || sentCode : undefined;
+}
+
+/** Has the service make the card. Answers the code under which it is noted here, and the one it got, if it got one. */
+async function create(card: SoldCard, request: object): Promise<{ noted: string; code?: string | undefined }> {
+  let { code, sent } = card;
+  const change = async (next: string, isSent: boolean) => {
+    const before = code;
+    [code, sent] = [next, isSent];
+    await keepCardCode(before, { code, sent });
+  };
+  for (let attempt = 1; attempt <= ATTEMPTS; attempt += 1) {
+    const wasSent = sent;
+    if (!wasSent) await change(code, true);
+    try {
+      const { data } = await api.post('/pos/punch-cards', { ...request, code });
+      const created = codeIn(data, code);
+      if (created) return { noted: code, code: created };
+    } catch (error) {
+      if (statusOf(error) !== 409) await sleep(WAIT_MS * attempt);
+      // Sent before, it was this register's own request that made it.
+      else if (wasSent) return { noted: code, code };
+      else await change(rollPunchCardCode(), false);
+    }
+  }
+  return { noted: code };
+}
+
+/** Makes one punch card that was paid, and gives it to the guest on paper. */
+export async function issuePunchCard(
+  card: SoldCard,
+  order: OrderRecord,
+  printer: PrinterConfig | null = usePrinterStore.getState().getReceiptPrinter(),
+): Promise<void> {
+  const { t } = useLanguageStore.getState();
+  const request = requestOf(card, order);
+  const { noted, code } = await create(card, request);
+  if (!code)
+    return tellAboutCard(noted, 'error', t('punch_card_issue_failed', { amount: formatChf(request.priceCents) }));
+  const { label, totalUses } = request;
+  const customerName = card.product.punchCardMeta?.customerName || null;
+  const texts = {
+    ...issuerOnPaper(),
+    title: t('punch_card_receipt_title'),
+    unitsLabel: t('punch_card_units', { n: totalUses }),
+    redeemHint: t('punch_card_redeem_hint'),
+  };
+  await handOverCard({
+    noted,
+    codeText: `${t('punch_card_code')}: ${code}`,
+    createdKey: 'punch_card_created',
+    print:
+      printer && (() => PrinterManager.printPunchCardReceipt(printer, { code, label, totalUses, customerName }, texts)),
+  });
+}
+
+/** Makes and prints each punch card of a sale that was booked. None that fails stops the others. */
+export async function issueSoldPunchCards(
+  booked: OrderRecord,
+  sold: CartLine[],
+  bookingKey: string = booked.id,
+): Promise<void> {
+  const printer = usePrinterStore.getState().getReceiptPrinter();
+  for (const card of soldCardsOf(bookingKey, sold))
+    await issuePunchCard(card, booked, printer).catch((error) =>
+      console.error('[Mehrfachkarte] Ausgabe:', messageOf(error)),
+    );
+}

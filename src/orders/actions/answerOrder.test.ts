@@ -10,6 +10,7 @@ import { usePrinterStore } from '../../printing/printerStore.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { acceptOrder, askToReject, rejectOrder, useAnswerStore } from './answerOrder.ts';
+import { isOrderUncertain } from './uncertainOrders.ts';
 
 fillHooks();
 const orders = useOrdersStore.getState;
@@ -106,6 +107,21 @@ test('a question about an order that was answered elsewhere goes with its popup'
   press('Erneut versuchen');
   await answered();
   expect([alert(), papers()[0]]).toEqual([undefined, []]);
+});
+
+test('an order that stayed unclear does not come back once its customer has cancelled it', async ({
+  service: { shop },
+  papers,
+}) => {
+  const order = await soupIsOrdered(shop);
+  shop.failures = [{ kind: 'unreachable', path: `/${order.id}` }];
+  await acceptOrder(order);
+  press('Später');
+  expect([isOrderUncertain(order.id), shown()]).toEqual([true, undefined]);
+  shop.failures = [];
+  orderCancelled(shop, order);
+  await until(() => expect(isOrderUncertain(order.id)).toBe(false));
+  expect(papers()).toEqual([[], []]);
 });
 
 test('what the customer has cancelled meanwhile is not printed, and what was accepted is not rejected', async ({

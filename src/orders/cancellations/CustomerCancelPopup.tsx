@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { fulfilmentText } from '../../printing/layouts/fulfilmentText.ts';
 import { formatScheduledWhen, scheduledLabelKey } from '../../service/orders/scheduledOrder.ts';
+import { tableText } from '../../service/orders/tableText.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
 import { Button } from '../../ui/Button.tsx';
 import { retryCustomerCancelPrint } from '../incomingOrders.ts';
@@ -86,7 +87,7 @@ function CancelledOrder({ entry, moreCount, isRetrying, onRetry }: Props) {
       <OrderLabels
         items={[
           { text: fulfillmentType && fulfilmentText(fulfillmentType, t) },
-          { text: tableNumber && `${t('table')} ${tableNumber}` },
+          { text: tableText(tableNumber, t) },
           { text: customerName },
           {
             text:

@@ -11,6 +11,7 @@ import { waitForAutoPrint, wasKitchenPrintedHere, wasReceiptPrintedHere } from '
 import { api } from '../../service/api.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { clearOrderUncertain } from '../actions/uncertainOrders.ts';
 import type { CancelBonSteps, CancelPrinter } from './cancelBons.ts';
 import { pruneReported } from './cancelRules.ts';
 import {
@@ -93,6 +94,7 @@ export function wireCustomerCancel(sounds: Sounds): CustomerCancelEngine {
     hasPendingOverlay: () => useOrdersStore.getState().pendingOverlay !== null,
     pushNotice: (entry) => {
       void dropDue(entry.orderId); // nobody cooks it any more
+      clearOrderUncertain(entry.orderId); // else it would come back to be accepted
       useCustomerCancelStore.getState().push(entry);
     },
     updateNotice: (orderId, patch) => useCustomerCancelStore.getState().update(orderId, patch),

@@ -94,8 +94,8 @@ function Column({ column, orders, visit, toCheckout }: ColumnProps) {
   const { key, titleKey } = column;
 
   const move = useCallback(
-    (order: OrderRecord) => {
-      if (isSteady(order.id)) void handleStatusChange(order, column.next, visit, toCheckout);
+    async (order: OrderRecord) => {
+      if (isSteady(order.id)) await handleStatusChange(order, column.next, visit, toCheckout);
     },
     [column, visit, toCheckout, isSteady],
   );

@@ -1,10 +1,12 @@
 import clsx from 'clsx';
 import { Minus, Plus, Printer, TriangleAlert } from 'lucide-react';
-import { memo } from 'react';
+import { memo, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { tableText } from '../../service/orders/tableText.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
+import { Spinner } from '../../ui/Spinner.tsx';
 import { PreorderNote } from '../PreorderNote.tsx';
 import style from './KitchenCard.module.css';
 import { isUrgent, orderLabelOf } from './kitchenColumns.ts';
@@ -24,7 +26,7 @@ interface Props {
   isReprinting: boolean;
   stepLabel: string;
   onToggle: (id: string) => void;
-  onMove: (order: OrderRecord) => void;
+  onMove: (order: OrderRecord) => Promise<void>;
   onReprint: (order: OrderRecord) => void;
 }
 
@@ -32,9 +34,15 @@ interface Props {
 export const KitchenCard = memo(function KitchenCard(props: Props) {
   const { order, age, isOpen, isNext, isCooked, isReprinting, stepLabel, onToggle, onMove, onReprint } = props;
   const t = useLanguageStore((state) => state.t);
+  const [isMoving, setMoving] = useState(false);
   const { tableNumber, customerName, ticketStatus } = order;
   const number = orderLabelOf(order);
   const toggleLabel = `${t(isOpen ? 'kds_collapse' : 'kds_expand')} — ${number}`;
+  const place = tableText(tableNumber, t);
+  const move = () => {
+    setMoving(true);
+    void onMove(order).finally(() => setMoving(false));
+  };
   const isUnpaid = ticketStatus === 'SAVED';
   return (
     <article
@@ -48,8 +56,10 @@ export const KitchenCard = memo(function KitchenCard(props: Props) {
     >
       <header>
         {isUrgent(order) && <TriangleAlert />}
-        <h3>{number}</h3>
-        {tableNumber && tableNumber !== '-' && <b className={style.place}>{`${t('table')} ${tableNumber}`}</b>}
+        <h3>
+          <bdi>{number}</bdi>
+        </h3>
+        {place && <b className={style.place}>{place}</b>}
         <span className={style.age}>{age}</span>
         <IconButton icon={isOpen ? Minus : Plus} label={toggleLabel} onPress={() => onToggle(order.id)} />
       </header>
@@ -81,8 +91,10 @@ export const KitchenCard = memo(function KitchenCard(props: Props) {
           type="button"
           className={style.step}
           aria-label={`${stepLabel} — ${number}`}
-          onClick={() => onMove(order)}
+          aria-busy={isMoving}
+          onClick={move}
         >
+          {isMoving && <Spinner />}
           {stepLabel}
         </button>
       </footer>

@@ -1,8 +1,8 @@
 import { createStore } from 'zustand';
 import { every, now, type Stop } from '../../platform/clock.ts';
-import { withIds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { readOrders } from '../../service/orders/readOrder.ts';
 import { getSocket, onNewOrder, onOrderCancelled, onOrderUpdated, onSocketConnected } from '../../service/realtime.ts';
 import { type KitchenSummary, readKitchenSummary } from './kitchenSummary.ts';
 
@@ -65,7 +65,7 @@ export function createKitchenVisit() {
       const { data } = await api.get('/owner/orders/kds');
       if (!Array.isArray(data)) throw new Error('the answer is no list of orders');
       if (meanwhile !== loading) return;
-      const listed: readonly OrderRecord[] = withIds(data);
+      const listed: readonly OrderRecord[] = readOrders(data);
       setState({ orders: meanwhile.reduce((orders, apply) => apply(orders), listed), cutOffSince: null });
     } catch (error) {
       console.error('Failed to load KDS orders:', error);

@@ -2,7 +2,8 @@ import clsx from 'clsx';
 import { ChefHat, X } from 'lucide-react';
 import { useEffect } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { every } from '../../platform/clock.ts';
+import { every, now } from '../../platform/clock.ts';
+import { SETTLE_MS, useSteadyCards } from '../steadyCards.ts';
 import style from './KitchenReadyPopup.module.css';
 import { type KitchenReadyEntry, useKitchenReadyStore } from './kitchenReadyStore.ts';
 import { kitchenReadyHeader, kitchenReadyLines, kitchenReadyTitle } from './kitchenReadyTexts.ts';
@@ -16,25 +17,35 @@ const SWEEP_MS = 5000;
  */
 export function KitchenReadyPopup() {
   const { entries, clearExpired } = useKitchenReadyStore();
+  const shown = entries.slice(0, SHOWN);
+  const isSteady = useSteadyCards(shown.map(({ id }) => id));
   const isAnyKept = entries.length > 0;
   useEffect(() => (isAnyKept ? every(SWEEP_MS, () => clearExpired()) : undefined), [isAnyKept, clearExpired]);
   return (
     <div className={style.cards} role="status">
-      {entries.slice(0, SHOWN).map((entry) => (
-        <Card key={entry.id} entry={entry} />
+      {shown.map((entry) => (
+        <Card key={entry.id} entry={entry} isSteady={isSteady} />
       ))}
     </div>
   );
 }
 
-/** A tap anywhere on it takes it away. */
-function Card({ entry }: { entry: KitchenReadyEntry }) {
+interface CardProps {
+  entry: KitchenReadyEntry;
+  isSteady: (id: string) => boolean;
+}
+
+/** A tap anywhere on it takes it away, but not one that meant what was there before it came. */
+function Card({ entry, isSteady }: CardProps) {
   const t = useLanguageStore((state) => state.t);
   const dismiss = useKitchenReadyStore((state) => state.dismiss);
-  const { id, payload } = entry;
+  const { id, receivedAt, payload } = entry;
+  const tap = () => {
+    if (isSteady(id) && now() - receivedAt >= SETTLE_MS) dismiss(id);
+  };
   const lines = kitchenReadyLines(payload);
   return (
-    <button type="button" className={clsx(style.card, payload.complete && style.complete)} onClick={() => dismiss(id)}>
+    <button type="button" className={clsx(style.card, payload.complete && style.complete)} onClick={tap}>
       <span className={style.head}>
         <ChefHat />
         <span>{kitchenReadyHeader(entry, t)}</span>

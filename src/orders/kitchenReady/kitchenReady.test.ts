@@ -44,7 +44,8 @@ test('a notice says what is ready, and where it goes', () => {
   const t = (key: string, values?: Record<string, string | number>) => getTranslation('de', key, values);
   const titles: [Partial<KitchenReadyEvent>, string][] = [
     [{ tableNumber: '7', referenceNumber: '42', complete: true }, 'Tisch 7 — fertig zum Abholen'],
-    [{ referenceNumber: '42', stationLabel: 'Pizza' }, '#42 · Pizza fertig'],
+    [{ tableNumber: 'P07', complete: true }, 'P07 — fertig zum Abholen'],
+    [{ tableNumber: '-', referenceNumber: '42', stationLabel: 'Pizza' }, '#42 · Pizza fertig'],
     [{}, 'teilweise fertig'],
   ];
   expect(titles.map(([event]) => [event, kitchenReadyTitle({ orderId: '1', ...event }, t)])).toEqual(titles);

@@ -1,12 +1,13 @@
 import { clockTime } from '../../i18n/clockTime.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
+import { tableText } from '../../service/orders/tableText.ts';
 import type { KitchenReadyEvent } from '../../service/realtime.ts';
 import type { KitchenReadyEntry } from './kitchenReadyStore.ts';
 
 /** Where an order has to be brought, or how it is called out. */
 function placeOf({ tableNumber, referenceNumber, ticketNumber, orderNumber }: KitchenReadyEvent, t: Translate): string {
-  if (tableNumber) return t('kitchen_ready_table', { n: tableNumber });
-  return referenceNumber ? `#${referenceNumber}` : ticketNumber || orderNumber || '';
+  const number = referenceNumber ? `#${referenceNumber}` : ticketNumber || orderNumber || '';
+  return tableText(tableNumber, t) || number;
 }
 
 function stateOf({ complete, stationLabel }: KitchenReadyEvent, t: Translate): string {

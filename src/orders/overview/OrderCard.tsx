@@ -4,9 +4,9 @@ import { memo } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { type OrderLine, type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { Badge } from '../../ui/Badge.tsx';
-import { Button } from '../../ui/Button.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
 import { Money } from '../../ui/Money.tsx';
+import { WorkButton } from '../../ui/WorkButton.tsx';
 import { PreorderNote } from '../PreorderNote.tsx';
 import style from './OrderCard.module.css';
 import { acceptOrder, rejectOrder } from './orderActions.ts';
@@ -71,14 +71,14 @@ export const OrderCard = memo(function OrderCard({ order, visit, isSteady }: Pro
         {waits && (
           <>
             <IconButton icon={X} label={`${t('order_void')} ${number}`} onPress={tapped(() => rejectOrder(order))} />
-            <Button
+            <WorkButton
               kind="primary"
               main
               label={`${t('accept')} ${number}`}
-              onPress={tapped(() => acceptOrder(order, visit))}
+              work={async () => isSteady(order.id) && acceptOrder(order, visit)}
             >
               {t('accept')}
-            </Button>
+            </WorkButton>
           </>
         )}
         {!waits && moreItems}

@@ -66,6 +66,21 @@ test('a reject without an answer asks the service before it is sent again', asyn
   expect(recordOf(shop, id).status).toBe('CONFIRMED');
 });
 
+test('what others have done with an order since it was tapped is shown, and not undone', async ({
+  service: { shop },
+}) => {
+  const { id } = orderArrives(shop, { source: 'QR' });
+  const { visit, close, order, selected } = await look(shop, id);
+  await until(() => expect(useOrdersStore.getState().qrOrders).not.toEqual([]));
+  rejectOrder(order);
+  await useOrdersStore.getState().updateOrderStatus(id, 'READY');
+  press('Stornieren');
+  await until(() => expect(alert()?.text).toContain('bereits angenommen'));
+  await advanceOrder(order, visit);
+  expect([recordOf(shop, id).status, selected()?.status]).toEqual(['READY', 'READY']);
+  close();
+});
+
 test('an order is cancelled once, and gets its paper', async ({ service: { shop } }) => {
   setShop('de');
   const { id } = orderArrives(shop, { source: 'QR', paymentMethod: 'at_store' });

@@ -6,6 +6,7 @@ import { oneAtATime } from '../actions/oneAtATime.ts';
 import { runOrderAction } from '../actions/orderAction.ts';
 import { clearOrderUncertain, isOrderUncertain, markOrderUncertain } from '../actions/uncertainOrders.ts';
 import { acceptsViaOrderPopup } from '../orderPopupRules.ts';
+import { mergeOrders } from './orderLists.ts';
 import type { OrdersVisit } from './ordersVisit.ts';
 
 /** What moves an order on from the orders screen, or turns it down. */
@@ -18,9 +19,9 @@ function givenToPopup(order: OrderRecord, visit: OrdersVisit): boolean {
   return true;
 }
 
-export function acceptOrder(order: OrderRecord, visit: OrdersVisit): void {
+export async function acceptOrder(order: OrderRecord, visit: OrdersVisit): Promise<void> {
   if (givenToPopup(order, visit)) return;
-  void oneAtATime(order.id, () =>
+  await oneAtATime(order.id, () =>
     // The next load of the lists shows what became of it.
     useOrdersStore
       .getState()
@@ -29,8 +30,17 @@ export function acceptOrder(order: OrderRecord, visit: OrdersVisit): void {
   );
 }
 
-/** Moves the order of the details one step on. */
+/** The order as the lists have it by now, if others have moved it on or cancelled it since it was tapped. */
+function movedOn({ id, status }: OrderRecord): OrderRecord | undefined {
+  const { onlineOrders, qrOrders, posOrders } = useOrdersStore.getState();
+  const listed = mergeOrders(onlineOrders, qrOrders, posOrders).find((order) => order.id === id);
+  return listed?.status === status ? undefined : listed;
+}
+
+/** Moves the order of the details one step on. Where others were faster, it shows that instead of undoing it. */
 export async function advanceOrder(order: OrderRecord, visit: OrdersVisit): Promise<void> {
+  const newer = movedOn(order);
+  if (newer) return visit.select(newer);
   const status = nextStatus(order.status ?? '');
   if (!status || (status === 'CONFIRMED' && givenToPopup(order, visit))) return;
   await oneAtATime(order.id, async () => {
@@ -66,7 +76,7 @@ async function reject(order: OrderRecord): Promise<void> {
       fetchStatus: () => fetchOrderStatus(id),
       log: (message, details) => console.warn('[Bestellung ablehnen]', id, message, details),
     },
-    { verifyFirst: isOrderUncertain(id) },
+    { verifyFirst: isOrderUncertain(id) || !!movedOn(order) },
   );
   if (kind === 'done' || kind === 'changed') clearOrderUncertain(id);
   if (kind === 'done') return;

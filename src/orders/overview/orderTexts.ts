@@ -1,6 +1,7 @@
 import { clockTime } from '../../i18n/clockTime.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
 import { type OrderRecord, STATUS_LABEL_KEYS } from '../../service/orders/orderRecord.ts';
+import { tableText } from '../../service/orders/tableText.ts';
 
 const FULFILLMENT_KEYS: Readonly<Record<string, string>> = {
   DELIVERY: 'delivery',
@@ -17,7 +18,8 @@ export function fulfillmentLabel({ fulfillmentType }: OrderRecord, t: Translate)
 /** What staff call an order by: its table, or how it leaves the house and its number. */
 export function orderTitle(order: OrderRecord, t: Translate): string {
   const { fulfillmentType, tableNumber, referenceNumber, ticketNumber, orderNumber } = order;
-  if (fulfillmentType === 'DINE_IN' && tableNumber) return `${t('table')} ${tableNumber}`;
+  const table = tableText(tableNumber, t);
+  if (fulfillmentType === 'DINE_IN' && table) return table;
   const label = fulfillmentLabel(order, t) || (fulfillmentType ?? '');
   return `${label} ${referenceNumber ? `#${referenceNumber}` : ticketNumber || orderNumber || ''}`.trim();
 }

@@ -6,6 +6,7 @@ import { formatChf } from '../../money.ts';
 import { fulfilmentText } from '../../printing/layouts/fulfilmentText.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { formatScheduledFor, isScheduledOrder, scheduledLabelKey } from '../../service/orders/scheduledOrder.ts';
+import { tableText } from '../../service/orders/tableText.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Notice } from '../../ui/Notice.tsx';
@@ -83,7 +84,7 @@ export function IncomingOrder({ order }: { order: OrderRecord }) {
             text: order.fulfillmentType && fulfilmentText(order.fulfillmentType, t),
             icon: FULFILMENT_ICONS[order.fulfillmentType ?? ''],
           },
-          { text: order.tableNumber && order.tableNumber !== '-' && `${t('table')} ${order.tableNumber}` },
+          { text: tableText(order.tableNumber, t) },
           { text: order.customerName },
         ]}
       />

@@ -49,7 +49,7 @@ async function showAnswer({ cart, paid }: PreparedSale, { order, resaves = [] }:
 }
 
 /** Gives the customers what they have bought, and the rest of a split bill back to its ticket. */
-async function deliver({ cart, paid }: PreparedSale, { order }: Booked): Promise<void> {
+async function deliver({ cart, paid }: PreparedSale, { order }: Booked, bookingKey: string): Promise<void> {
   const { items, splitOriginalTicketId, splitSelectedItems, loadedTicketId } = cart;
   const linesOf = (isSold: (productId: string) => boolean): CartLine[] =>
     items.filter(({ product }) => isSold(product.id));
@@ -58,8 +58,8 @@ async function deliver({ cart, paid }: PreparedSale, { order }: Booked): Promise
 
   if (loadedTicketId && bookedLegs(paid).some(({ isDeposit }) => isDeposit))
     await attempt(() => useReservationsStore.getState().setOrderDeposit(loadedTicketId, null));
-  if (giftCards.length) await attempt(() => issueSoldGiftCards(order, giftCards));
-  if (punchCards.length) await attempt(() => issueSoldPunchCards(order, punchCards));
+  if (giftCards.length) await attempt(() => issueSoldGiftCards(order, giftCards, bookingKey));
+  if (punchCards.length) await attempt(() => issueSoldPunchCards(order, punchCards, bookingKey));
   if (splitOriginalTicketId && splitSelectedItems)
     await attempt(() =>
       settleSplitAfterPayment({
@@ -128,7 +128,7 @@ export async function followBooking(sale: PreparedSale, booked: Booked, dueKey: 
   void moveDue(dueKey, order.id);
   await attempt(() => useOrdersStore.getState().addPosOrder(order));
   await attempt(() => showAnswer(sale, booked));
-  await deliver(sale, booked);
+  await deliver(sale, booked, dueKey);
   const info = successInfo(sale, booked, dueKey);
   if (info.stampGiven)
     void api.post('/pos/loyalty/stamp', { email: cart.stampEmail, items: info.stampItems }).catch(() => {});

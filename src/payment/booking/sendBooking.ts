@@ -4,6 +4,7 @@ import { forgetBookedCash } from '../../cart/collected/unbookedCash.ts';
 import { loadedTicketBaseFields, noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
+import { forgetUnsoldCards, noteSoldCards } from '../../loyalty/soldCards/soldCards.ts';
 import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/vouchers/ticketVoucher.ts';
 import { briefly } from '../../platform/surely.ts';
 import { type ApiOptions, api } from '../../service/api.ts';
@@ -56,11 +57,22 @@ function sendOnce(cart: CartStore, path: string, key: string, body: object, wait
 const bookedBy = ({ data }: ApiAnswer<OrderRecord | null>, id: string): Booked =>
   isQueuedAnswer(data) ? { order: { id }, queuedAs: data.id } : { order: { ...data, id: data?.id || id } };
 
+/** The gift and punch cards of a sale are noted before it is sent, and forgotten when it was refused. */
+async function sellCards(cart: CartStore, key: string, send: () => Promise<Booked>): Promise<Booked> {
+  await noteSoldCards(key, cart.items);
+  try {
+    return await send();
+  } catch (error) {
+    if (isSurelyRefused(key, error)) await forgetUnsoldCards(key);
+    throw error;
+  }
+}
+
 async function bookNewSale({ cart, body }: PreparedSale): Promise<Booked> {
   const key = heldBookingKey();
   const send = async () => bookedBy(await sendOnce(cart, '/pos/orders', key, { ...body, clientId: key }), key);
   const { splitOriginalTicketId: originalId, splitSelectedItems: selection } = cart;
-  if (!originalId || !selection) return send();
+  if (!originalId || !selection) return sellCards(cart, key, send);
 
   const part = { originalId, selection, splitKey: key };
   await noteSplitPayment(part);

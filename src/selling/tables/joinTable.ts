@@ -10,7 +10,7 @@ import { ensureCanServe } from '../../session/serveRules.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import { useTableListStore } from '../../tables/tableListStore.ts';
 import type { TableRecord } from '../../tables/tableRecord.ts';
-import { alertIfTicketClosed } from '../../tickets/loadedTicketReport.ts';
+import { alertIfTicketLeft } from '../../tables/ticketAtTable.ts';
 import { awaitEntry } from '../lateEntry.ts';
 
 /** Takes the cart to a table. Where a ticket is open, the cashier says whether the cart joins it. */
@@ -57,10 +57,9 @@ export async function loadTableTicket(tableNumber: string, orderId: string): Pro
       ({ data }) => data,
       () => null,
     );
-  // The list may be half a minute old.
-  const isClosed = !!order?.id && alertIfTicketClosed(order);
-  if (isClosed) void useTableListStore.getState().load();
-  const isRefused = isClosed || (!!order?.id && !(await mayOpenTicket({ ...order, tableNumber })));
+  const hasLeft = !!order?.id && alertIfTicketLeft(order, tableNumber);
+  if (hasLeft) void useTableListStore.getState().load();
+  const isRefused = hasLeft || (!!order?.id && !(await mayOpenTicket({ ...order, tableNumber })));
   useTableListStore.setState({ joining: false });
   const isInTime = mayEnter();
   if (isRefused) return;

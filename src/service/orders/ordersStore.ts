@@ -5,6 +5,7 @@ import { api } from '../api.ts';
 import { repeatedList } from '../repeatedList.ts';
 import { applyOrderScalars, mergeFreshOrder, type OrderScalars, orderScalarsFromResponse } from './orderMerge.ts';
 import type { OrderRecord } from './orderRecord.ts';
+import { readOrder, readOrders } from './readOrder.ts';
 
 /** How long the read may take that settles an action without answer. */
 export const ORDER_VERIFY_TIMEOUT_MS = 10000;
@@ -63,16 +64,16 @@ interface OrdersState extends OrderLists {
   setUnreadChatCount: (count: number) => void;
 }
 
-function readOrders(list: unknown): OrderRecord[] {
+function ordersIn(list: unknown): OrderRecord[] {
   if (!Array.isArray(list)) throw new Error('the answer is no list of orders');
-  return list.filter((order) => typeof order?.id === 'string');
+  return readOrders(list);
 }
 
 const askForOnlineOrders = repeatedList((answer) =>
-  readOrders(answer).filter(({ source }) => !source?.startsWith('POS') && source !== 'QR'),
+  ordersIn(answer).filter(({ source }) => !source?.startsWith('POS') && source !== 'QR'),
 );
-const askForPosOrders = repeatedList((answer) => readOrders(fieldsOf(answer).orders ?? answer));
-const askForQrOrders = repeatedList((answer) => readOrders(answer || []));
+const askForPosOrders = repeatedList((answer) => ordersIn(fieldsOf(answer).orders ?? answer));
+const askForQrOrders = repeatedList((answer) => ordersIn(answer || []));
 
 const without = (orders: readonly OrderRecord[], id: string): readonly OrderRecord[] =>
   orders.filter((order) => order.id !== id);
@@ -170,9 +171,10 @@ export const useOrdersStore = create<OrdersState>((set, get) => {
       const { data } = await api.get<OrderRecord | null>(inLanguage(`/pos/orders/${encodeURIComponent(id)}`), {
         timeout: ORDER_FRESH_TIMEOUT_MS,
       });
-      if (data?.id !== id) return null;
-      changeEverywhere(id, (order) => mergeFreshOrder(order, null, data));
-      return data;
+      const fresh = readOrder(data);
+      if (fresh?.id !== id) return null;
+      changeEverywhere(id, (order) => mergeFreshOrder(order, null, fresh));
+      return fresh;
     },
 
     showOverlay: (order) => {

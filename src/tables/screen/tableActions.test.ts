@@ -94,3 +94,27 @@ test('a table that is cleared leaves the cart too', async ({ service: { shop } }
   expect([cart().loadedTicketId, cart().items]).toEqual([null, []]);
   expect(shop.stornos).toMatchObject([{ reason: 'Table cleared via table view' }]);
 });
+
+test('guests who have moved since the list came are not brought back, charged or cancelled at their old table', async ({
+  service: { shop },
+}) => {
+  const { visit, table, toSelling } = await openTables(shop);
+  const old = table('5');
+  const ticket = shop.orders.find(({ id }) => id === old.orderId);
+  if (!ticket) throw new Error('nobody sits there');
+  ticket.tableNumber = '7';
+  await handleTableCheckout(old, visit, toSelling);
+  expect([alert()?.title, cart().items, toSelling.mock.calls.length]).toEqual([
+    'Bon auf anderem Gerät geändert',
+    [],
+    0,
+  ]);
+  press('OK');
+  await until(() => expect(table('7').orderId).toBe(old.orderId));
+
+  const cleared = clearTable(old, visit);
+  await until(() => expect(alert()).toBeDefined());
+  press(alert()?.buttons.at(-1)?.label ?? '');
+  await cleared;
+  expect([ticket.ticketStatus, shop.stornos]).toEqual(['SAVED', []]);
+});

@@ -11,6 +11,7 @@ import { maySplitBill } from '../../tickets/split/splitBill.ts';
 import { printAndArchiveStorno } from '../../tickets/voids/doStorno.ts';
 import { voidFailureText, voidOrder } from '../../tickets/voids/voidOrder.ts';
 import type { TableRecord } from '../tableRecord.ts';
+import { hasTicketLeft } from '../ticketAtTable.ts';
 import type { ServedTable, TablesVisit } from './tablesVisit.ts';
 import { readTableTicket } from './tableTicket.ts';
 import { changeTicket, mayGiveUpInCart } from './ticketInCart.ts';
@@ -97,6 +98,10 @@ export const clearTable = (table: ServedTable, visit: TablesVisit): Promise<void
     const { t } = useLanguageStore.getState();
     const { orderId, number } = table;
     if (!(await mayOpenTicket({ ...table, id: orderId, tableNumber: number } as OrderRecord))) return;
+    if (await hasTicketLeft(orderId, number)) {
+      if (isWanted()) visit.close();
+      return void visit.reload();
+    }
     if (!isWanted() || !(await asksToClear(table)) || !(await mayGiveUpInCart(orderId))) return;
     await changeTicket(orderId, async () => {
       try {

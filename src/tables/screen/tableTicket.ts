@@ -5,8 +5,8 @@ import { errorCodeOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { failureText, refusalTextOf } from '../../service/refusalText.ts';
 import { ensureCanServe } from '../../session/serveRules.ts';
-import { alertIfTicketClosed } from '../../tickets/loadedTicketReport.ts';
 import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
+import { alertIfTicketLeft } from '../ticketAtTable.ts';
 import type { ServedTable, TablesVisit } from './tablesVisit.ts';
 
 /** Why a request failed. A word of the service for which the register has no text says more to the support than nothing. */
@@ -33,7 +33,7 @@ export async function readTableTicket(
     const { data } = await api.get<OrderRecord>(path, { params: { lang: language } });
     if (!isWanted()) return null;
     const ticket: OrderRecord = { ...data, tableNumber: table.number, fulfillmentType: 'DINE_IN' };
-    if (!alertIfTicketClosed(ticket) && (await mayTouch(ticket))) return isWanted() ? ticket : null;
+    if (!alertIfTicketLeft(data, table.number) && (await mayTouch(ticket))) return isWanted() ? ticket : null;
     if (isWanted()) visit.close();
     void visit.reload();
   } catch (error) {

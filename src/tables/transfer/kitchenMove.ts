@@ -8,11 +8,11 @@ import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUni
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 
-/** The lines that are about to move, named as the kitchen knows them. Ask before the move: later they are gone. */
-export async function linesToMove(ticket: OrderRecord, itemIds: readonly string[]): Promise<OrderLine[]> {
+/** The lines that are about to move, named as the kitchen knows them. Ask before the move: later they are gone. Null for all. */
+export async function linesToMove(ticket: OrderRecord, itemIds: readonly string[] | null): Promise<OrderLine[]> {
   const saved = await loadKitchenOrder(ticket.id).catch(() => null);
   const copy = await copyAsPrinted(saved ?? ticket, await getPrintedSnapshot(ticket.id), async () => ticket);
-  return (copy.items ?? []).filter(({ id }) => id && itemIds.includes(id));
+  return (copy.items ?? []).filter(({ id }) => !itemIds || (id && itemIds.includes(id)));
 }
 
 interface KitchenMove {

@@ -29,13 +29,14 @@ async function openTransfer(shop: Shop, from = '3') {
   if (!stored) throw new Error('nobody sits there');
   const ticket = structuredClone(stored) as OrderRecord;
   await markItemsPrinted(ticket.id, ticket.items, 1);
+  const open = (target: string, itemIds: string[] | null) => moveToTable({ table, ticket, target, itemIds }, visit);
   const move = async (target: string, itemIds: string[] | null) => {
-    const moved = moveToTable({ table, ticket, target, itemIds }, visit);
+    const moved = open(target, itemIds);
     await until(() => expect(alert()?.title).toBe('Transfer bestätigen'));
     press('Transferieren');
     await moved;
   };
-  return { move, ticket, stored, first: stored.items[0]?.id ?? '' };
+  return { open, move, ticket, stored, first: stored.items[0]?.id ?? '' };
 }
 
 const at = ({ orders }: Shop, table: string) =>
@@ -69,6 +70,15 @@ test('a move whose answer got lost is not made twice; another one for the same t
   expect([first?.key === second?.key, stored.tableNumber]).toEqual([true, '3']);
   await move('7', null);
   expect([sent(shop).at(-1)?.key === first?.key, stored.tableNumber]).toEqual([false, '7']);
+});
+
+test('guests who sat down after others had moved away stay where they are', async ({ service: { shop } }) => {
+  const { open, stored } = await openTransfer(shop);
+  stored.tableNumber = '7';
+  const next = shop.orders.find(({ tableNumber }) => tableNumber === '5');
+  if (next) next.tableNumber = '3';
+  await open('8', null);
+  expect([alert()?.title, sent(shop), next?.tableNumber]).toEqual(['Bon auf anderem Gerät geändert', [], '3']);
 });
 
 test('the register finds out by itself what became of single things', async ({ service: { shop } }) => {

@@ -36,12 +36,17 @@ const open = new Map<string, SentMove>();
 
 const choiceOf = ({ target, itemIds }: TableMove): string => JSON.stringify([target, itemIds && [...itemIds].sort()]);
 
-/** Under the key of an earlier try, if this is one more of the same. */
+/** The earlier try, while its outcome is open, if this is one more of the same. */
+export function earlierTry(move: TableMove): SentMove | undefined {
+  const before = open.get(move.ticket.id);
+  return before && choiceOf(before) === choiceOf(move) ? before : undefined;
+}
+
 async function sentMoveOf(move: TableMove): Promise<SentMove> {
   const { ticket, itemIds } = move;
-  const before = open.get(ticket.id);
-  if (before && choiceOf(before) === choiceOf(move)) return before;
-  const lines = itemIds ? await linesToMove(ticket, itemIds) : [];
+  const before = earlierTry(move);
+  if (before) return before;
+  const lines = await linesToMove(ticket, itemIds);
   const sent = { ...move, key: uuid(), since: now(), lines, isConcluded: false };
   open.set(ticket.id, sent);
   return sent;

@@ -18,6 +18,11 @@ interface Props {
   /** Puts something beside the field. */
   frame?: (field: ReactElement) => ReactNode;
   hint?: ReactNode;
+  /** Something else in the dialog is typed first. */
+  isSecond?: boolean;
+  /** Another field of the dialog that the keypad serves now. */
+  served?: { value: string; onChange: (text: string) => void; integerOnly: boolean } | null;
+  onFocus?: () => void;
   onEnter?: () => void;
   /** The buttons below; the last one is the next step. */
   children: ReactNode;
@@ -35,6 +40,9 @@ export function SumEntry({
   head,
   frame = (field) => field,
   hint,
+  isSecond,
+  served,
+  onFocus,
   onEnter,
   children,
 }: Props) {
@@ -43,6 +51,7 @@ export function SumEntry({
   const [typedFor, setTypedFor] = useState<string | number>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new subject is typed over
   useEffect(() => {
+    if (isSecond) return;
     input.current?.focus({ preventScroll: true });
     input.current?.select();
   }, [subject]);
@@ -71,7 +80,10 @@ export function SumEntry({
           data-typed="numbers"
           data-awaits-keys
           onChange={({ target }) => type(target.value)}
-          onFocus={({ target }) => target.select()}
+          onFocus={({ target }) => {
+            target.select();
+            onFocus?.();
+          }}
           onKeyDown={(event) => {
             if (event.key !== 'Enter') return;
             event.preventDefault();
@@ -80,7 +92,11 @@ export function SumEntry({
         />,
       )}
       <div className={style.pad}>
-        <NumericPad value={typedFor === subject ? value : ''} onChange={type} integerOnly={integerOnly ?? false} />
+        {served ? (
+          <NumericPad {...served} />
+        ) : (
+          <NumericPad value={typedFor === subject ? value : ''} onChange={type} integerOnly={integerOnly ?? false} />
+        )}
       </div>
       {hint && <p className={style.hint}>{hint}</p>}
       <div className={style.next}>{children}</div>

@@ -3,7 +3,7 @@ import { Spinner } from '../Spinner.tsx';
 import style from './List.module.css';
 
 interface Props<Item> {
-  items: Item[];
+  items: readonly Item[];
   /** A `Row` with its `key`. */
   renderRow: (item: Item) => ReactNode;
   loading?: boolean;

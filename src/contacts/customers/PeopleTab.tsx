@@ -1,0 +1,147 @@
+import { Search, Users } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useStore } from 'zustand';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { useBusinessMode } from '../../shop/businessMode.ts';
+import { Button } from '../../ui/Button.tsx';
+import { TextInput } from '../../ui/fields/TextInput.tsx';
+import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { ScreenHead } from '../../ui/ScreenHead.tsx';
+import { Spinner } from '../../ui/Spinner.tsx';
+import { PosContactForm } from '../form/PosContactForm.tsx';
+import { addressOf, type PosContact } from '../posContact.ts';
+import { WhenLoaded } from '../WhenLoaded.tsx';
+import { AccountDialog } from './AccountDialog.tsx';
+import { CustomerCard, CustomerGrid } from './CustomerGrid.tsx';
+import { nameOf, type PeopleVisit, type Person, sellToContact } from './peopleVisit.ts';
+
+interface Props {
+  visit: PeopleVisit;
+  tabs: ReactNode;
+  toSelling: () => void;
+}
+
+/** People with an account at the service, and the shop's own card index. */
+export function PeopleTab({ visit, tabs, toSelling }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const people = useStore(visit.list);
+  const { search, searching, account } = useStore(visit.store);
+  const load = () => void visit.load();
+  return (
+    <>
+      <ScreenHead
+        search={
+          <TextInput
+            value={search}
+            onChange={visit.type}
+            placeholder={t('search_customer')}
+            label={t('search_customer')}
+            keyboard="search"
+            icon={Search}
+            codes
+            enterKey="search"
+            onEnter={load}
+          />
+        }
+        broadSearch
+        tools={
+          <>
+            <Button onPress={load}>{t('confirm')}</Button>
+            <Button onPress={visit.beginContact}>+ {t('contact_new_private')}</Button>
+          </>
+        }
+      >
+        {tabs}
+      </ScreenHead>
+      {searching ? (
+        <Spinner large />
+      ) : (
+        <WhenLoaded loaded={people} icon={Users} onRetry={load}>
+          {(items) =>
+            items.length ? (
+              <People people={items} visit={visit} toSelling={toSelling} />
+            ) : (
+              <EmptyState icon={Users} title={t(search.trim() ? 'no_data' : 'customers_search_hint')} />
+            )
+          }
+        </WhenLoaded>
+      )}
+      {account && <AccountDialog key={account.id} account={account} onClose={() => visit.showAccount(null)} />}
+      <ContactForms visit={visit} />
+    </>
+  );
+}
+
+interface PeopleProps {
+  people: readonly Person[];
+  visit: PeopleVisit;
+  toSelling: () => void;
+}
+
+function People({ people, visit, toSelling }: PeopleProps) {
+  const t = useLanguageStore((state) => state.t);
+  const groups = [
+    { items: people.filter(({ account }) => account) },
+    { heading: t('customers_from_register'), items: people.filter(({ contact }) => contact) },
+  ];
+  return (
+    <CustomerGrid
+      groups={groups}
+      idOf={({ account, contact }) => (account ?? contact)?.id}
+      render={({ account, contact }) =>
+        account ? (
+          <CustomerCard
+            name={account.name}
+            lines={[account.phone, account.email].filter(Boolean).map((text) => ({ text }))}
+            onPress={() => visit.showAccount(account)}
+          />
+        ) : (
+          contact && <ContactCard contact={contact} onEdit={() => visit.edit(contact)} toSelling={toSelling} />
+        )
+      }
+    />
+  );
+}
+
+interface ContactCardProps {
+  contact: PosContact;
+  onEdit: () => void;
+  toSelling: () => void;
+}
+
+function ContactCard({ contact, onEdit, toSelling }: ContactCardProps) {
+  const t = useLanguageStore((state) => state.t);
+  const { isJewelry } = useBusinessMode();
+  const known = [contact.phone, addressOf(contact), contact.email];
+  return (
+    <CustomerCard name={nameOf(contact)} lines={known.filter(Boolean).map((text) => ({ text }))} onPress={onEdit}>
+      {isJewelry && contact.id && (
+        <Button onPress={() => sellToContact(contact, toSelling)}>🧾 {t('contact_use_in_pos')}</Button>
+      )}
+    </CustomerCard>
+  );
+}
+
+function ContactForms({ visit }: { visit: PeopleVisit }) {
+  const { edited, newPhone } = useStore(visit.store);
+  return (
+    <>
+      <PosContactForm
+        visible={edited !== null}
+        phone={edited?.phone ?? ''}
+        contact={edited ?? undefined}
+        onCancel={() => visit.edit(null)}
+        onSaved={visit.noteEdited}
+        onDeleted={visit.noteDeleted}
+      />
+      <PosContactForm
+        visible={newPhone !== null}
+        phone={newPhone ?? ''}
+        editablePhone
+        onCancel={visit.closeNew}
+        onSaved={visit.noteNew}
+        onOpenExisting={visit.openExisting}
+      />
+    </>
+  );
+}

@@ -1,0 +1,104 @@
+import { createStore } from 'zustand';
+import type { BusinessCustomer } from '../../cart/businessCustomer.ts';
+import { useCartStore } from '../../cart/cartStore.ts';
+import { mayChangeCart } from '../../cart/store/cartHold.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { api } from '../../service/api.ts';
+import { statusOf } from '../../service/apiFailure.ts';
+import { createLoadedList } from '../../service/loadedList.ts';
+import { isOutcomeOpen } from '../../service/openChoices.ts';
+import { BUSINESS_CUSTOMERS, fetchBusinessCustomers } from './businessCustomers.ts';
+import { type CompanyForm, createCompanyForm } from './companyForm.ts';
+
+interface CompaniesState {
+  search: string;
+  /** In the dialog with all that is known of it. */
+  shown: BusinessCustomer | null;
+  form: CompanyForm | null;
+}
+
+export type CompaniesVisit = ReturnType<typeof createCompaniesVisit>;
+
+/** The companies while the customers screen is open. */
+export function createCompaniesVisit() {
+  const list = createLoadedList<BusinessCustomer>();
+  const store = createStore<CompaniesState>(() => ({ search: '', shown: null, form: null }));
+  const { getState, setState } = store;
+  /** Companies that may be deleted already. */
+  const unclearDeletions = new Set<string>();
+  const deleting = new Set<string>();
+
+  const load = (search = getState().search): Promise<unknown> =>
+    list
+      .load(() => fetchBusinessCustomers(search))
+      .catch((error) => console.warn('[Kunden] Firmenkunden nicht geladen:', messageOf(error)));
+
+  async function remove({ id }: BusinessCustomer): Promise<void> {
+    if (deleting.has(id)) return;
+    deleting.add(id);
+    try {
+      await api.delete(`${BUSINESS_CUSTOMERS}/${encodeURIComponent(id)}`).catch((error) => {
+        // The first request was carried out after all.
+        if (!(unclearDeletions.has(id) && statusOf(error) === 404)) throw error;
+      });
+      if (getState().shown?.id === id) setState({ shown: null });
+      void load();
+    } catch (error) {
+      if (isOutcomeOpen(error)) unclearDeletions.add(id);
+      const { t } = useLanguageStore.getState();
+      showAlert(t('error'), messageOf(error) || t('unknown_error'));
+    }
+    deleting.delete(id);
+  }
+
+  return {
+    store,
+    list: list.store,
+    load,
+    /** All of them, whatever the search field holds. */
+    loadAll: () => load(''),
+    search: (search: string) => {
+      setState({ search });
+      void load();
+    },
+    show: (shown: BusinessCustomer | null) => setState({ shown }),
+    edit: (company?: BusinessCustomer) => setState({ form: createCompanyForm(company) }),
+    /** What was sent may have been saved all the same. */
+    cancelForm: () => {
+      setState({ form: null });
+      void load();
+    },
+    save: async (): Promise<void> => {
+      const { form, shown } = getState();
+      const saved = await form?.save();
+      if (!saved) return;
+      const isWanted = getState().form === form;
+      if (isWanted) setState({ form: null });
+      await load();
+      const now = getState();
+      if ((isWanted && !now.form && now.shown === shown) || now.shown?.id === saved.id) setState({ shown: saved });
+    },
+    askToDelete: (company: BusinessCustomer) => {
+      const { t } = useLanguageStore.getState();
+      showAlert(company.companyName, t('bc_delete_confirm'), [
+        { label: t('cancel'), kind: 'cancel' },
+        { label: t('confirm'), kind: 'destructive', onPress: () => void remove(company) },
+      ]);
+    },
+  };
+}
+
+/** The sale is for this company from now on. */
+export function sellToCompany(company: BusinessCustomer, toSelling: () => void): void {
+  if (!mayChangeCart()) return;
+  const { t } = useLanguageStore.getState();
+  useCartStore.getState().setBusinessCustomer(company);
+  // Promotions, or money that was taken in, may keep its discount away: then nobody may promise it.
+  const { discount } = useCartStore.getState();
+  const percent = company.customerDiscountPct ?? 0;
+  const isGiven = percent > 0 && discount?.businessAuto && discount.value === percent;
+  const text = `${company.companyName} ${t('bc_loaded_into_pos')}${isGiven ? ` (-${percent}%)` : ''}`;
+  showAlert(t('success'), text, [{ label: 'OK', onPress: toSelling }]);
+}

@@ -1,0 +1,47 @@
+import { isRecord } from '../../platform/outsideData.ts';
+import type { OrderRecord } from './orderRecord.ts';
+
+/** What staff read of an order: anything but a text there would take down the screen that shows it. */
+const TEXTS = [
+  'orderNumber',
+  'ticketNumber',
+  'referenceNumber',
+  'source',
+  'status',
+  'fulfillmentType',
+  'tableNumber',
+  'customerName',
+  'customerPhone',
+  'deliveryAddress',
+  'note',
+  'staffName',
+  'createdAt',
+  'scheduledFor',
+  'cancelledBy',
+];
+const LINE_TEXTS = ['productName', 'optionsText', 'note'];
+
+function withTexts<Item extends object>(record: Item, names: readonly string[]): Item {
+  const wrong = Object.entries(record).filter(
+    ([name, value]) => names.includes(name) && value !== null && value !== undefined && typeof value !== 'string',
+  );
+  const texts = wrong.map(([name, value]) => [name, typeof value === 'object' ? null : String(value)]);
+  return texts.length ? { ...record, ...Object.fromEntries(texts) } : record;
+}
+
+const recordsIn = <Item extends object>(list: readonly Item[]): Item[] | null =>
+  Array.isArray(list) ? list.filter((item) => item && typeof item === 'object') : null;
+
+/** An order as the service sends it, also in part; nothing for one without an id. What is broken in it is left out. */
+export function readOrder(value: OrderRecord | null | undefined): OrderRecord | undefined {
+  if (!isRecord(value) || typeof value.id !== 'string') return undefined;
+  const order = withTexts(value as OrderRecord, TEXTS);
+  return {
+    ...order,
+    ...(order.items && { items: recordsIn(order.items)?.map((line) => withTexts(line, LINE_TEXTS)) ?? null }),
+    ...(order.payments && { payments: recordsIn(order.payments) }),
+  };
+}
+
+export const readOrders = (list: readonly OrderRecord[]): OrderRecord[] =>
+  list.flatMap((order) => readOrder(order) ?? []);

@@ -1,0 +1,8 @@
+import type { Translate } from '../../i18n/languageStore.ts';
+
+/** "Tisch 7", or "P07" for the pager that a guest has taken along: no table has that number. Nothing for "-". */
+export function tableText(tableNumber: string | number | null | undefined, t: Translate): string {
+  const number = String(tableNumber ?? '');
+  if (!number || number === '-') return '';
+  return /^P\d+$/.test(number) ? number : `${t('table')} ${number}`;
+}
