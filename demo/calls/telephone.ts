@@ -30,6 +30,7 @@ export function serveTelephone(app: FastifyInstance, shop: Shop, { router, adapt
   const works = (name: string) => isModemPluggedIn || !name.includes('Modem');
   let call: number | undefined;
   let isPortTaken = false;
+  let isPowerLost = false;
 
   const ring: Record<string, (phone: string) => unknown> = {
     Router: (phone) => {
@@ -52,6 +53,10 @@ export function serveTelephone(app: FastifyInstance, shop: Shop, { router, adapt
       call = undefined;
     },
     'Router startet neu': router.restart,
+    'Router ohne Strom oder mit': () => {
+      isPowerLost = !isPowerLost;
+      router.losePower(isPowerLost);
+    },
     'Port 5060 belegt oder frei': async () => {
       isPortTaken = !isPortTaken;
       if (isPortTaken) await adapter.takePort().catch(() => {});
