@@ -15,6 +15,8 @@ export {
 export { startOrder } from '../src/contacts/callers/callerOrder.ts';
 export { callerName } from '../src/contacts/callers/callerRecord.ts';
 export { createContactForm } from '../src/contacts/form/contactForm.ts';
+export { createAccountsVisit } from '../src/loyalty/cardScreen/accountsVisit.ts';
+export { createCardScan } from '../src/loyalty/cardScreen/cardScan.ts';
 export { findPunchCard, stampPunchCard } from '../src/loyalty/punchCards/punchCard.ts';
 export { startPendingGiftCardWatch } from '../src/loyalty/soldCards/pendingGiftCardWatch.ts';
 export { sellGiftCard, sellPunchCard } from '../src/loyalty/soldCards/sellCard.ts';
@@ -33,6 +35,7 @@ export { repeatAutoPrint } from '../src/orders/repeatedPrint.ts';
 export { useAfterSaleStore } from '../src/payment/afterSale/afterSaleStore.ts';
 export { handleReceiptPrint } from '../src/payment/afterSale/saleReceipt.ts';
 export { handlePaymentSuccess, handleReceiptDone } from '../src/payment/afterSale/saleSteps.ts';
+export { followReplayedBooking } from '../src/payment/booking/guestCardTrouble.ts';
 export { useCardTerminals } from '../src/payment/cards/cardTerminals.ts';
 export { onPressKarte } from '../src/payment/cards/onPressKarte.ts';
 export {
@@ -97,6 +100,7 @@ export { createTablesVisit } from '../src/tables/screen/tablesVisit.ts';
 export { useTableListStore } from '../src/tables/tableListStore.ts';
 export { moveToTable } from '../src/tables/transfer/moveToTable.ts';
 export { openTransferModal } from '../src/tables/transfer/openTransfer.ts';
+export { ownMovesEnded } from '../src/tables/transfer/sentMoves.ts';
 export { saveCashRecyclerConfig } from '../src/terminals/recycler/recyclerConfig.ts';
 export { handleSaveAsTicket } from '../src/tickets/parking/parkTicket.ts';
 export { printReplayedPark } from '../src/tickets/parking/replayedPark.ts';
