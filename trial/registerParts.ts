@@ -89,6 +89,7 @@ export { createTablesVisit } from '../src/tables/screen/tablesVisit.ts';
 export { useTableListStore } from '../src/tables/tableListStore.ts';
 export { moveToTable } from '../src/tables/transfer/moveToTable.ts';
 export { openTransferModal } from '../src/tables/transfer/openTransfer.ts';
+export { ownMovesEnded } from '../src/tables/transfer/sentMoves.ts';
 export { saveCashRecyclerConfig } from '../src/terminals/recycler/recyclerConfig.ts';
 export { handleSaveAsTicket } from '../src/tickets/parking/parkTicket.ts';
 export { printReplayedPark } from '../src/tickets/parking/replayedPark.ts';

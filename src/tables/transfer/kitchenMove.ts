@@ -1,24 +1,37 @@
+import { now, sleep } from '../../platform/clock.ts';
 import { businessName, loadKitchenOrder, markTransferTargetPrinted } from '../../printing/kitchen/coursePrint.ts';
-import { dueOf, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
+import { heldLines } from '../../printing/kitchen/dueCopies.ts';
+import { dueOf, isFromEarlierRun, noteDue, stillToPrint, takeOffDue } from '../../printing/kitchen/dueLines.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
+import { neverCalled } from '../../printing/kitchen/loadedTicket.ts';
 import { copyAsPrinted } from '../../printing/kitchen/printedCopy.ts';
-import { getPrintedSnapshot, markItemsPrinted, markSplitPaidOff } from '../../printing/kitchen/printedLines.ts';
+import { getPrintedSnapshot, markItemsPrintedExcept, markSplitPaidOff } from '../../printing/kitchen/printedLines.ts';
 import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
+import { holdOrderPrints, noteRemoteChange } from '../../printing/printMemories.ts';
+import { statusOf } from '../../service/apiFailure.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 
-/** The lines that are about to move, named as the kitchen knows them. Ask before the move: later they are gone. Null for all. */
-export async function linesToMove(ticket: OrderRecord, itemIds: readonly string[] | null): Promise<OrderLine[]> {
-  const saved = await loadKitchenOrder(ticket.id).catch(() => null);
-  const copy = await copyAsPrinted(saved ?? ticket, await getPrintedSnapshot(ticket.id), async () => ticket);
-  return (copy.items ?? []).filter(({ id }) => !itemIds || (id && itemIds.includes(id)));
+export interface MovingLines {
+  /** Named as the kitchen knows them. */
+  lines: readonly OrderLine[];
+  /** Those of them that the kitchen has not got yet, since nobody has called their course. */
+  waiting: readonly OrderLine[];
 }
 
-interface KitchenMove {
+/** The lines that are about to move. Ask before the move: later they are gone. Null for all. */
+export async function linesToMove(ticket: OrderRecord, itemIds: readonly string[] | null): Promise<MovingLines> {
+  const saved = await loadKitchenOrder(ticket.id).catch(() => null);
+  const copy = await copyAsPrinted(saved ?? ticket, await getPrintedSnapshot(ticket.id), async () => ticket);
+  const isMoving = ({ id }: OrderLine) => !itemIds || (!!id && itemIds.includes(id));
+  return { lines: (copy.items ?? []).filter(isMoving), waiting: (await neverCalled(copy)).filter(isMoving) };
+}
+
+interface KitchenMove extends MovingLines {
   fromOrderId: string;
   toOrderId: string;
-  lines: readonly OrderLine[];
   /** Of the request that moved them. */
   key: string;
   /** When it was first sent. */
@@ -26,42 +39,94 @@ interface KitchenMove {
 }
 
 /** What the kitchen still has to get of the moved lines is due for their new ticket from here on. */
-async function takeDueAlong({ fromOrderId, toOrderId, lines, key }: KitchenMove): Promise<OrderLine[]> {
-  let moving = aggregate(lines);
+async function takeDueAlong({ fromOrderId, toOrderId, lines, waiting, key }: KitchenMove, order: OrderRecord) {
+  const printed = await getPrintedSnapshot(fromOrderId);
+  const lacking = unprintedAgainst(printed, lines);
+  // What waits for its course goes on waiting there, unless it is the first one now: nobody would call that.
+  let moving = unprintedAgainst(aggregate(await heldLines(order)), lines);
+  let isCopy = false;
   const due: OrderLine[] = [];
+  const take = (wanted: readonly OrderLine[]) => {
+    const along = linesWithin(aggregate(moving), wanted);
+    due.push(...along);
+    moving = unprintedAgainst(aggregate(along), moving);
+    return along.length > 0;
+  };
+  take(linesWithin(aggregate(lacking), waiting));
   const changes: (() => Promise<boolean>)[] = [];
   for (const note of await dueOf(fromOrderId)) {
-    const along = linesWithin(moving, note.lines);
-    if (!along.length) continue;
-    due.push(...along);
-    moving = aggregate(unprintedAgainst(aggregate(due), lines));
-    changes.push(() => settleDue(fromOrderId, note.key, unprintedAgainst(aggregate(along), note.lines)));
+    const gone = linesWithin(aggregate(lines), note.lines);
+    if (!gone.length) continue;
+    changes.push(() => takeOffDue(fromOrderId, note.key, gone));
+    const isTaken = take(note.by === 'print' ? gone : linesWithin(aggregate(lacking), gone));
+    isCopy ||= isTaken && isFromEarlierRun(fromOrderId, note);
   }
   // Without waiting in between: the disk never has them under neither ticket, nor under both.
-  if (due.length)
-    await Promise.all([noteDue(toOrderId, { key, by: 'print', lines: due }), ...changes.map((change) => change())]);
-  return due;
+  await Promise.all([
+    due.length && noteDue(toOrderId, { key, by: 'print', lines: due }),
+    ...changes.map((change) => change()),
+  ]);
+  return { due, isCopy };
+}
+
+const piecesOf = (lines: readonly OrderLine[] | null | undefined): number =>
+  Object.values(aggregate(lines)).reduce((sum, pieces) => sum + pieces, 0);
+
+/** Somebody has ordered more at the new table before this register could look there. */
+async function hasNewDishes({ toOrderId, lines, since }: KitchenMove, order: OrderRecord): Promise<boolean> {
+  const isOpenedByMove = Date.parse(order.createdAt ?? '') > since + serviceNow() - now() - CLOCK_STEP_MS;
+  return isOpenedByMove && piecesOf(order.items) > piecesOf(lines) && !(await getPrintedSnapshot(toOrderId));
+}
+
+/** Their event came while the register had no record of the ticket. */
+function printNewDishes(orderId: string): void {
+  const release = holdOrderPrints(orderId);
+  noteRemoteChange(orderId);
+  release();
+}
+
+/** The service's clock is known to the second. */
+const CLOCK_STEP_MS = 2000;
+const READ_AGAIN_MS = 5000;
+
+/** The receiving ticket, as soon as the service gives it. While the record lacks it, its dishes are news to the kitchen. */
+async function readSurely(orderId: string): Promise<OrderRecord | null> {
+  for (;;)
+    try {
+      return await loadKitchenOrder(orderId);
+    } catch (error) {
+      if (statusOf(error) === 404) return null;
+      await sleep(READ_AGAIN_MS);
+    }
 }
 
 /**
  * Lines have become part of another ticket: what the kitchen has of them it does not get again, and what it lacks prints
  * for the new table.
  */
-export const moveInKitchen = (move: KitchenMove): Promise<void> =>
-  kitchenRun(move.fromOrderId, async () => {
-    const { fromOrderId, toOrderId, lines, key, since } = move;
-    const order = await loadKitchenOrder(toOrderId);
-    if (!order) return;
+export async function moveInKitchen(move: KitchenMove): Promise<void> {
+  const { fromOrderId, toOrderId, lines, key, since } = move;
+  // Outside the run: what is ordered at the old table meanwhile does not wait for it.
+  const order = await readSurely(toOrderId);
+  const readAt = now();
+  if (!order) return;
+  const hasMore = await hasNewDishes(move, order);
+  const moved = hasMore ? linesWithin(aggregate(lines), order.items) : order.items;
+  const { due, isCopy } = await kitchenRun(fromOrderId, async () => {
     const isByCourse = await markTransferTargetPrinted({
       sourceOrderId: fromOrderId,
       targetOrderId: toOrderId,
-      targetOrder: order,
+      targetOrder: { ...order, items: moved },
     });
-    if (!isByCourse) await markItemsPrinted(toOrderId, order.items);
-    const due = await takeDueAlong(move);
+    if (!isByCourse) await markItemsPrintedExcept(toOrderId, moved, await stillToPrint(toOrderId), readAt);
+    const owed = await takeDueAlong(move, order);
     const units = Object.entries(aggregate(lines)).map(([unitKey, qty]) => ({ key: unitKey, qty }));
     await markSplitPaidOff(fromOrderId, units, { key, since, childOrderId: null });
-    if (!due.length) return;
-    const bon = { order: { ...order, items: due }, businessName: businessName(), dueKey: key };
-    await kitchenRun(toOrderId, () => printForKitchen(bon));
+    return owed;
   });
+  if (hasMore) printNewDishes(toOrderId);
+  if (!due.length) return;
+  // In a run of its own: guests who change places would wait for each other.
+  const bon = { ...order, items: due, reprintBon: isCopy };
+  await kitchenRun(toOrderId, () => printForKitchen({ order: bon, businessName: businessName(), dueKey: key }));
+}
