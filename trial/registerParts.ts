@@ -4,6 +4,9 @@ export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/cart/collecte
 export { forgetBookedCash } from '../src/cart/collected/unbookedCash.ts';
 export { noteReplayedTicketSave } from '../src/cart/loaded/loadedTicketBase.ts';
 export { isCartBeingBooked } from '../src/cart/store/bookingHold.ts';
+/* For customers who write, and companies. */
+export { createChatVisit } from '../src/contacts/chat/chatVisit.ts';
+export { createCompaniesVisit } from '../src/contacts/customers/companiesVisit.ts';
 export { findPunchCard, stampPunchCard } from '../src/loyalty/punchCards/punchCard.ts';
 export { startPendingGiftCardWatch } from '../src/loyalty/soldCards/pendingGiftCardWatch.ts';
 export { sellGiftCard, sellPunchCard } from '../src/loyalty/soldCards/sellCard.ts';
