@@ -44,7 +44,9 @@ const printLines = (
 
 /** Its ticket's lines were cooked with the ticket, but for courses that nobody has called; what came later is new. */
 async function printSplitPart(sale: KitchenSale, originalOrderId: string | null): Promise<void> {
-  const { order, sold, readAt } = sale;
+  const { sold, readAt } = sale;
+  // One that waits in the queue has no id yet, but its held courses come out all the same.
+  const order = { ...sale.order, id: sale.order.id || sale.orderId };
   const ofTicket = aggregate(sold.loaded?.lines ?? order.items);
   const part = { ...order, items: linesWithin(ofTicket, order.items) };
   const added = unprintedAgainst(ofTicket, order.items);

@@ -12,7 +12,7 @@ import {
   selectPrintableItems,
   splitByPrintResult,
 } from './courseRules.ts';
-import { closeDue, settleDue, settleFailedDue } from './dueLines.ts';
+import { closeDue, notePrint, settleDue, settleFailedDue, stillToPrint } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { kitchenRun } from './kitchenRun.ts';
 import { type LineCounts, type Lines, linesWithin, sumLines, unprintedAgainst } from './printedUnits.ts';
@@ -142,7 +142,7 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
   }
 
   async function printKitchenItems(print: CoursePrint): Promise<CoursePrintResult> {
-    const { order, mode, candidates, followUp, dueKey, readAt } = print;
+    const { order, mode, candidates, followUp, dueKey = 'courses', readAt } = print;
     const fired = print.fired === 'auto' ? await firedCoursesFor(order, candidates) : print.fired;
     if (mode === 'park' && !fired)
       log(
@@ -156,6 +156,7 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
       businessName: print.restaurantName || dependencies.restaurantName(),
       isFollowUp: (course) => !!followUp && (course === null || !isFirstPrintOfCourse(order.items, candidates, course)),
     };
+    await notePrint(order.id, dueKey, printable);
     const outcome = await printGroups(order, printable, run);
     await tracker.markExcept(order.id, order.items, [...withheld, ...outcome.failed], readAt);
     await settleFailedDue(order.id);
@@ -163,12 +164,11 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     return { ...outcome, withheld, heldCourses: coursesIn(withheld) };
   }
 
-  /** Prints lines whose bon may be missing, and notes them beside what the kitchen has already. */
-  async function printKitchenAgain(order: KitchenOrder, lines: Lines, dueKey: string): Promise<void> {
+  /** Prints lines whose bon may be missing. `before` is what others have printed of an order that is new here. */
+  async function printKitchenAgain(order: KitchenOrder, lines: Lines, before: Lines, dueKey: string): Promise<void> {
     const run: BonRun = { waiting: [], businessName: dependencies.restaurantName(), isFollowUp: () => false };
     const outcome = await printGroups(order, lines, run);
-    const others = unprintedAgainst(aggregate(lines), order.items);
-    await tracker.markSubset(order.id, outcome.printed, order.items, others);
+    await tracker.markSubset(order.id, outcome.printed, order.items, before);
     await tellFailure(order, outcome, run, dueKey);
   }
 
@@ -253,7 +253,10 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     const held = state ? itemsOfCourses(items, state.held) : laterCourses(items);
     const source = sourceOrderId ? await tracker.getSnapshot(sourceOrderId) : null;
     const printed = sumLines(source, await tracker.getSnapshot(targetOrderId));
-    await tracker.markExcept(targetOrderId, items, unprintedAgainst(printed, held));
+    await tracker.markExcept(targetOrderId, items, [
+      ...unprintedAgainst(printed, held),
+      ...(await stillToPrint(targetOrderId)),
+    ]);
     return true;
   }
 

@@ -2,31 +2,48 @@ import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isOpenParkedTicket } from './courseBons.ts';
 import { businessName, firedCoursesFor, isCoursePrintEffective, printKitchenAgain } from './coursePrint.ts';
-import { selectPrintableItems } from './courseRules.ts';
+import { heldItems } from './courseRules.ts';
 import { type DueNote, dueIsKnown, dueOf, isFromEarlierRun, settleDue } from './dueLines.ts';
 import { printForKitchen } from './kitchenBonRun.ts';
+import { uncountDue } from './owingOrders.ts';
 import { getPrintedSnapshot, markSubsetPrinted } from './printedLines.ts';
 import { linesWithin, unprintedAgainst } from './printedUnits.ts';
 
-/** The lines of a note that the order still has and the kitchen does not. */
-export async function openDueLines(order: OrderRecord, { by, lines }: DueNote): Promise<OrderLine[]> {
-  const ordered = aggregate(order.items);
-  // After a failed print the snapshot counts them as printed, so that no other run prints them beside the alert.
-  if (by === 'print') return linesWithin(ordered, lines);
-  return linesWithin(aggregate(unprintedAgainst(await getPrintedSnapshot(order.id), order.items)), lines);
+/** The lines of an open ticket that wait for their course; none where nobody knows. */
+export async function heldLines(order: OrderRecord): Promise<OrderLine[]> {
+  if (!isOpenParkedTicket(order) || !isCoursePrintEffective(order.items)) return [];
+  const fired = await firedCoursesFor(order, order.items);
+  return fired ? heldItems(order.items, fired, order.items) : [];
 }
 
-async function printCopy(order: OrderRecord, { key, by }: DueNote, lines: readonly OrderLine[]): Promise<void> {
-  const copy = { ...order, reprintBon: true };
-  if (isCoursePrintEffective(order.items)) return printKitchenAgain(copy, lines, key);
-  // Who saved the rest has printed it, but for what else is due; of an order that prints by itself it is still to come.
+/** The lines of a note that the order still has, and that the kitchen lacks and does not wait for. */
+export async function openDueLines(order: OrderRecord, { by, lines, countedOn }: DueNote): Promise<OrderLine[]> {
+  // After a failed print the record counts them as printed, so that no other run prints them beside the alert.
+  const isCounted = by === 'print' || countedOn?.includes(order.id);
+  const lacking = isCounted ? order.items : unprintedAgainst(await getPrintedSnapshot(order.id), order.items);
+  const open = linesWithin(aggregate(lacking), lines);
+  return open.length ? unprintedAgainst(aggregate(await heldLines(order)), open) : open;
+}
+
+/**
+ * What others have printed of the order, should this register have printed nothing of it yet: who saved the rest has done
+ * so, but for what is due here or waits for its course. Of an order that prints by itself all is still to come.
+ */
+async function printedByOthers(order: OrderRecord, { by }: DueNote): Promise<OrderLine[]> {
+  if (by === 'auto' || (await getPrintedSnapshot(order.id))) return [];
   const due = (await dueOf(order.id)).flatMap((note) => note.lines);
-  const others = by === 'auto' ? [] : unprintedAgainst(aggregate(due), order.items);
+  return unprintedAgainst(aggregate([...due, ...(await heldLines(order))]), order.items);
+}
+
+async function printCopy(order: OrderRecord, note: DueNote, lines: readonly OrderLine[]): Promise<void> {
+  const copy = { ...order, reprintBon: true };
+  const before = await printedByOthers(order, note);
+  if (isCoursePrintEffective(order.items)) return printKitchenAgain(copy, lines, before, note.key);
   await printForKitchen({
     order: { ...copy, items: [...lines] },
     businessName: businessName(),
-    dueKey: key,
-    record: () => markSubsetPrinted(order.id, lines, order.items, others),
+    dueKey: note.key,
+    record: () => markSubsetPrinted(order.id, lines, order.items, before),
   });
 }
 
@@ -36,11 +53,10 @@ async function printCopy(order: OrderRecord, { key, by }: DueNote, lines: readon
  */
 export async function printDueCopies(order: OrderRecord, keys?: readonly string[]): Promise<void> {
   await dueIsKnown();
+  await uncountDue(order.id);
   for (const note of await dueOf(order.id)) {
     if (keys ? !keys.includes(note.key) : note.isClosed || !isFromEarlierRun(order.id, note)) continue;
-    const open = await openDueLines(order, note);
-    const fired = isOpenParkedTicket(order) ? await firedCoursesFor(order, open) : null;
-    const lines = fired && isCoursePrintEffective(order.items) ? selectPrintableItems(open, fired, order.items) : open;
+    const lines = await openDueLines(order, note);
     if (lines.length) await printCopy(order, note, lines);
     else await settleDue(order.id, note.key);
   }

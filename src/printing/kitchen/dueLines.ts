@@ -3,6 +3,7 @@ import { isRecord } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 import { type Stored, storedMarker } from '../../platform/storedValues.ts';
 import { surely } from '../../platform/surely.ts';
+import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { usePrinterStore } from '../printerStore.ts';
 import { linesForPrinter } from './kitchenBonContent.ts';
@@ -32,6 +33,8 @@ export interface DueNote {
   lines: OrderLine[];
   /** Staff know, and left it at that: the lines come out with the next print of the order, but are not offered. */
   isClosed?: true;
+  /** Orders whose record counts the lines as printed, since nobody could tell then on which of them they are. */
+  countedOn?: string[];
 }
 
 const PREFIX = 'kitchen_due_v1:';
@@ -98,6 +101,13 @@ export function noteDue(orderId: string, note: Omit<DueNote, 'at'>): Promise<boo
   return change(orderId, (notes) => [...notes.filter(({ key }) => key !== note.key), noted]);
 }
 
+/** Right before a print: it may bring out more than was noted under its key, since others have ordered too. */
+export async function notePrint(orderId: string, key: string, lines: readonly OrderLine[]): Promise<void> {
+  const noted = (await dueOf(orderId)).find((note) => note.key === key);
+  if (linesBeyond(aggregate(noted?.lines), lines).length)
+    await noteDue(orderId, { key, by: noted?.by ?? 'auto', lines: [...lines] });
+}
+
 /** The bon of these lines is out, or its alert was closed; `left` are those that a printer still owes. */
 export function settleDue(orderId: string, key: string, left: readonly OrderLine[] = []): Promise<boolean> {
   if (left.length) return noteDue(orderId, { key, by: 'print', lines: [...left] });
@@ -109,6 +119,23 @@ export function settleDue(orderId: string, key: string, left: readonly OrderLine
 /** Staff have closed the alert about lines that count as unprinted: whoever prints for the order next brings them along. */
 export const closeDue = (orderId: string, key: string): Promise<boolean> =>
   change(orderId, (notes) => notes.map((note) => (note.key === key ? { ...note, isClosed: true } : note)));
+
+/** Lines of a note have left the order. */
+export const takeOffDue = (orderId: string, key: string, gone: readonly OrderLine[]): Promise<boolean> =>
+  change(orderId, (notes) =>
+    notes.flatMap((note) => {
+      const lines = note.key === key ? linesBeyond(aggregate(gone), note.lines) : note.lines;
+      return lines.length ? [{ ...note, lines }] : [];
+    }),
+  );
+
+/** The record of an order is about to count lines that may be on it, but are still due under the key of their write. */
+export const noteCounted = (writeKey: string, orderId: string): Promise<boolean> =>
+  change(writeKey, (notes) => notes.map((note) => ({ ...note, countedOn: [...(note.countedOn ?? []), orderId] })));
+
+/** The record of the order counts none of its due lines any more. */
+export const noteUncounted = (orderId: string): Promise<boolean> =>
+  change(orderId, (notes) => notes.map(({ countedOn: _counted, ...note }) => note));
 
 /** The kitchen has all that printers owed of the order by now, or a newer note tells of it. */
 export async function settleFailedDue(orderId: string): Promise<void> {
@@ -153,6 +180,10 @@ export async function dueOf(orderId: string): Promise<readonly DueNote[]> {
   await readAll().catch(() => {});
   return stores.get(orderId)?.current() ?? [];
 }
+
+/** The due lines of an order that its record must not count: a run that prints them is still to come. */
+export const stillToPrint = async (orderId: string): Promise<OrderLine[]> =>
+  (await dueOf(orderId)).filter(({ by }) => by !== 'print').flatMap(({ lines }) => lines);
 
 /** What is due and nobody here has in hand, by order id, the newest first. Too old and too many ones are forgotten. */
 export async function abandonedDue(): Promise<[orderId: string, notes: DueNote[]][]> {

@@ -13,9 +13,10 @@ import {
   lowestCourse,
   toCourseSet,
 } from './courseRules.ts';
-import { closeDue, dueOf, letGoOfDue, noteDue, settleDue } from './dueLines.ts';
+import { closeDue, dueOf, letGoOfDue, noteDue, settleDue, stillToPrint } from './dueLines.ts';
 import { kitchenRun } from './kitchenRun.ts';
 import { copyAsPrinted } from './printedCopy.ts';
+import { havePartsLeft } from './printedLines.ts';
 import { type LineCounts, linesWithin, unprintedAgainst } from './printedUnits.ts';
 
 /** So long the service's word of a course counts as that of the fire made here. */
@@ -92,7 +93,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
    */
   async function missingOf(order: OrderRecord, course: number, printed: LineCounts | null): Promise<OrderLine[]> {
     const missing = itemsOfCourse(unprintedAgainst(printed, order.items), course);
-    if (course > (lowestCourse(order.items) ?? 0)) return missing;
+    if (course > (lowestCourse(order.items) ?? 0) || (await havePartsLeft(order.id))) return missing;
     const due = (await dueOf(order.id)).filter(({ key }) => key !== fireKey(course)).flatMap(({ lines }) => lines);
     return linesWithin(aggregate(due), missing);
   }
@@ -206,8 +207,9 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     });
     if (outcome.printed.length) {
       const stillToCome = new Set([course, ...waiting.map(courseOf)]);
-      const before = (order.items ?? []).filter((line) => !stillToCome.has(courseOf(line)));
-      await tracker.markSubset(orderId, outcome.printed, order.items, printed ? undefined : before);
+      const others = (order.items ?? []).filter((line) => !stillToCome.has(courseOf(line)));
+      const before = unprintedAgainst(aggregate(await stillToPrint(orderId)), others);
+      await tracker.markSubset(orderId, outcome.printed, order.items, before);
     }
     await settleDue(orderId, fireKey(course), outcome.failed);
     if (!outcome.failed.length) return { status: 'printed', count: outcome.printed.length } as const;

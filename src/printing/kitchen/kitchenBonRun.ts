@@ -1,15 +1,13 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { askAnybody } from '../../platform/notices.ts';
-import { aggregate } from '../../service/orders/lineUnits.ts';
 import { type KitchenPrintResult, printKitchenBonsOnly } from '../orderPrintJobs.ts';
 import { usePrinterStore } from '../printerStore.ts';
 import { splitByPrintResult } from './courseRules.ts';
-import { dueOf, noteDue, settleDue } from './dueLines.ts';
+import { dueOf, notePrint, settleDue } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
 import { kitchenRun } from './kitchenRun.ts';
 import { getPrintedSnapshot } from './printedLines.ts';
-import { unprintedAgainst } from './printedUnits.ts';
 
 export interface KitchenPrint {
   /** With the lines to print, and why. */
@@ -78,10 +76,7 @@ export async function printForKitchen({
   };
   const isStillDue = async () => (await dueOf(orderId)).some(({ key }) => key === dueKey);
   await getPrintedSnapshot(orderId);
-  // What others have ordered may print here too, and nobody has noted it yet.
-  const noted = (await dueOf(orderId)).find(({ key }) => key === dueKey);
-  if (unprintedAgainst(aggregate(noted?.lines), order.items).length)
-    await noteDue(orderId, { key: dueKey, by: noted?.by ?? 'auto', lines: order.items ?? [] });
+  await notePrint(orderId, dueKey, order.items ?? []);
   const result = await print();
   report(order, businessName, result, {
     reprint: (printerIds) => kitchenRun(orderId, async () => ((await isStillDue()) ? print(printerIds) : NOTHING)),

@@ -1,10 +1,10 @@
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
 import { firedCoursesFor, isCoursePrintEffective } from './coursePrint.ts';
 import { heldItems } from './courseRules.ts';
 import { dueOf } from './dueLines.ts';
 import { findOwingOrders } from './owingOrders.ts';
-import { getPrintedSnapshot, markItemsPrintedExcept } from './printedLines.ts';
+import { getPrintedSnapshot, havePartsLeft, markItemsPrintedExcept } from './printedLines.ts';
 import type { Lines } from './printedUnits.ts';
 
 let isMissed = async (_ticket: OrderRecord): Promise<boolean> => false;
@@ -12,6 +12,17 @@ let isMissed = async (_ticket: OrderRecord): Promise<boolean> => false;
 /** Sets who knows whether a ticket came while this register, which prints for others, could not hear of it. */
 export function setMissedTicketTest(test: typeof isMissed): void {
   isMissed = test;
+}
+
+/**
+ * The lines that have waited for their course so far. When the first course was paid apart, the next one has become the
+ * ticket's first; but nobody has printed it.
+ */
+export async function neverCalled(ticket: OrderRecord): Promise<OrderLine[]> {
+  const { id, items } = ticket;
+  if (!isCoursePrintEffective(items)) return [];
+  const all = (await havePartsLeft(id)) ? [...(items ?? []), { course: 1 }] : items;
+  return heldItems(items, (await firedCoursesFor({ ...ticket, items: all ?? null }, items)) ?? [], all);
 }
 
 /**
@@ -24,10 +35,8 @@ export async function countLoadedAsPrinted(ticket: OrderRecord, loaded: Lines, o
     if (await getPrintedSnapshot(ticket.id)) return;
     if (await isMissed(ticket)) return markItemsPrintedExcept(ticket.id, loaded, loaded);
   }
-  await findOwingOrders();
+  await findOwingOrders(ticket.id);
   const due = (await dueOf(ticket.id)).filter(({ key }) => key !== ownKey).flatMap(({ lines }) => lines);
-  const held = isCoursePrintEffective(loaded)
-    ? heldItems(loaded, (await firedCoursesFor({ ...ticket, items: [...(loaded ?? [])] }, loaded)) ?? [])
-    : [];
+  const held = await neverCalled({ ...ticket, items: [...(loaded ?? [])] });
   await markItemsPrintedExcept(ticket.id, loaded, [...due, ...held]);
 }

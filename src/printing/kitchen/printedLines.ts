@@ -34,6 +34,8 @@ type Snapshots = Record<string, KitchenPrintSnapshot>;
 const KEPT_MS = 259200000;
 const MOST_KEPT = 300;
 const MOST_PAID_OFF = 20;
+/** Begins the keys of lines that were only counted by mistake. */
+export const UNCOUNTED = 'due:';
 
 const stored = storedTable('kitchen-printed-v1', (value) =>
   isRecord(value) && Number.isFinite(value.ts) && isRecord(value.lines)
@@ -82,6 +84,10 @@ const paidOffOf = (snapshot: KitchenPrintSnapshot | undefined): Pick<KitchenPrin
 /** The printed units of an order, or null when this register never printed it. */
 export const getPrintedSnapshot = async (orderId: string): Promise<LineCounts | null> =>
   (await snapshots())[orderId]?.lines ?? null;
+
+/** Whether lines of the order were paid apart or went to another table: its first course may have gone with them. */
+export const havePartsLeft = async (orderId: string): Promise<boolean> =>
+  !!(await snapshots())[orderId]?.paidOff?.some((key) => !key.startsWith(UNCOUNTED));
 
 export const hasAnyPrintedSnapshot = async (): Promise<boolean> => Object.keys(await snapshots()).length > 0;
 

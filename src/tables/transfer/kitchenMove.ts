@@ -1,24 +1,33 @@
 import { businessName, loadKitchenOrder, markTransferTargetPrinted } from '../../printing/kitchen/coursePrint.ts';
-import { dueOf, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
+import { heldLines } from '../../printing/kitchen/dueCopies.ts';
+import { dueOf, isFromEarlierRun, noteDue, stillToPrint, takeOffDue } from '../../printing/kitchen/dueLines.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
+import { neverCalled } from '../../printing/kitchen/loadedTicket.ts';
 import { copyAsPrinted } from '../../printing/kitchen/printedCopy.ts';
-import { getPrintedSnapshot, markItemsPrinted, markSplitPaidOff } from '../../printing/kitchen/printedLines.ts';
+import { getPrintedSnapshot, markItemsPrintedExcept, markSplitPaidOff } from '../../printing/kitchen/printedLines.ts';
 import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 
-/** The lines that are about to move, named as the kitchen knows them. Ask before the move: later they are gone. Null for all. */
-export async function linesToMove(ticket: OrderRecord, itemIds: readonly string[] | null): Promise<OrderLine[]> {
-  const saved = await loadKitchenOrder(ticket.id).catch(() => null);
-  const copy = await copyAsPrinted(saved ?? ticket, await getPrintedSnapshot(ticket.id), async () => ticket);
-  return (copy.items ?? []).filter(({ id }) => !itemIds || (id && itemIds.includes(id)));
+export interface MovingLines {
+  /** Named as the kitchen knows them. */
+  lines: readonly OrderLine[];
+  /** Those of them that the kitchen has not got yet, since nobody has called their course. */
+  waiting: readonly OrderLine[];
 }
 
-interface KitchenMove {
+/** The lines that are about to move. Ask before the move: later they are gone. Null for all. */
+export async function linesToMove(ticket: OrderRecord, itemIds: readonly string[] | null): Promise<MovingLines> {
+  const saved = await loadKitchenOrder(ticket.id).catch(() => null);
+  const copy = await copyAsPrinted(saved ?? ticket, await getPrintedSnapshot(ticket.id), async () => ticket);
+  const isMoving = ({ id }: OrderLine) => !itemIds || (!!id && itemIds.includes(id));
+  return { lines: (copy.items ?? []).filter(isMoving), waiting: (await neverCalled(copy)).filter(isMoving) };
+}
+
+interface KitchenMove extends MovingLines {
   fromOrderId: string;
   toOrderId: string;
-  lines: readonly OrderLine[];
   /** Of the request that moved them. */
   key: string;
   /** When it was first sent. */
@@ -26,30 +35,43 @@ interface KitchenMove {
 }
 
 /** What the kitchen still has to get of the moved lines is due for their new ticket from here on. */
-async function takeDueAlong({ fromOrderId, toOrderId, lines, key }: KitchenMove): Promise<OrderLine[]> {
-  let moving = aggregate(lines);
+async function takeDueAlong({ fromOrderId, toOrderId, lines, waiting, key }: KitchenMove, order: OrderRecord) {
+  const printed = await getPrintedSnapshot(fromOrderId);
+  const lacking = unprintedAgainst(printed, lines);
+  // What waits for its course goes on waiting there, unless it is the first one now: nobody would call that.
+  let moving = unprintedAgainst(aggregate(await heldLines(order)), lines);
+  let isCopy = false;
   const due: OrderLine[] = [];
+  const take = (wanted: readonly OrderLine[]) => {
+    const along = linesWithin(aggregate(moving), wanted);
+    due.push(...along);
+    moving = unprintedAgainst(aggregate(along), moving);
+    return along.length > 0;
+  };
+  take(linesWithin(aggregate(lacking), waiting));
   const changes: (() => Promise<boolean>)[] = [];
   for (const note of await dueOf(fromOrderId)) {
-    const along = linesWithin(moving, note.lines);
-    if (!along.length) continue;
-    due.push(...along);
-    moving = aggregate(unprintedAgainst(aggregate(due), lines));
-    changes.push(() => settleDue(fromOrderId, note.key, unprintedAgainst(aggregate(along), note.lines)));
+    const gone = linesWithin(aggregate(lines), note.lines);
+    if (!gone.length) continue;
+    changes.push(() => takeOffDue(fromOrderId, note.key, gone));
+    const isTaken = take(note.by === 'print' ? gone : linesWithin(aggregate(lacking), gone));
+    isCopy ||= isTaken && isFromEarlierRun(fromOrderId, note);
   }
   // Without waiting in between: the disk never has them under neither ticket, nor under both.
-  if (due.length)
-    await Promise.all([noteDue(toOrderId, { key, by: 'print', lines: due }), ...changes.map((change) => change())]);
-  return due;
+  await Promise.all([
+    due.length && noteDue(toOrderId, { key, by: 'print', lines: due }),
+    ...changes.map((change) => change()),
+  ]);
+  return { due, isCopy };
 }
 
 /**
  * Lines have become part of another ticket: what the kitchen has of them it does not get again, and what it lacks prints
  * for the new table.
  */
-export const moveInKitchen = (move: KitchenMove): Promise<void> =>
-  kitchenRun(move.fromOrderId, async () => {
-    const { fromOrderId, toOrderId, lines, key, since } = move;
+export async function moveInKitchen(move: KitchenMove): Promise<void> {
+  const { fromOrderId, toOrderId, lines, key, since } = move;
+  const bon = await kitchenRun(fromOrderId, async () => {
     const order = await loadKitchenOrder(toOrderId);
     if (!order) return;
     const isByCourse = await markTransferTargetPrinted({
@@ -57,11 +79,13 @@ export const moveInKitchen = (move: KitchenMove): Promise<void> =>
       targetOrderId: toOrderId,
       targetOrder: order,
     });
-    if (!isByCourse) await markItemsPrinted(toOrderId, order.items);
-    const due = await takeDueAlong(move);
+    if (!isByCourse) await markItemsPrintedExcept(toOrderId, order.items, await stillToPrint(toOrderId));
+    const { due, isCopy } = await takeDueAlong(move, order);
     const units = Object.entries(aggregate(lines)).map(([unitKey, qty]) => ({ key: unitKey, qty }));
     await markSplitPaidOff(fromOrderId, units, { key, since, childOrderId: null });
-    if (!due.length) return;
-    const bon = { order: { ...order, items: due }, businessName: businessName(), dueKey: key };
-    await kitchenRun(toOrderId, () => printForKitchen(bon));
+    return due.length ? { ...order, items: due, reprintBon: isCopy } : undefined;
   });
+  // In a run of its own: guests who change places would wait for each other.
+  if (bon)
+    await kitchenRun(toOrderId, () => printForKitchen({ order: bon, businessName: businessName(), dueKey: key }));
+}

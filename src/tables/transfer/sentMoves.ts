@@ -4,9 +4,9 @@ import { fieldsOf, filledText } from '../../platform/outsideData.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
 import { isOutcomeOpen } from '../../service/openChoices.ts';
-import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { ServedTable } from '../screen/tablesVisit.ts';
-import { linesToMove, moveInKitchen } from './kitchenMove.ts';
+import { linesToMove, type MovingLines, moveInKitchen } from './kitchenMove.ts';
 
 /*
  * Guests, or some of their things, go to another table. The service does it; the kitchen's record follows. Without an answer
@@ -22,11 +22,10 @@ export interface TableMove {
   itemIds: readonly string[] | null;
 }
 
-interface SentMove extends TableMove {
+interface SentMove extends TableMove, MovingLines {
   key: string;
   /** When it was first sent. */
   since: number;
-  lines: readonly OrderLine[];
   /** The kitchen's part is done, or under way. */
   isConcluded: boolean;
 }
@@ -46,8 +45,8 @@ async function sentMoveOf(move: TableMove): Promise<SentMove> {
   const { ticket, itemIds } = move;
   const before = earlierTry(move);
   if (before) return before;
-  const lines = await linesToMove(ticket, itemIds);
-  const sent = { ...move, key: uuid(), since: now(), lines, isConcluded: false };
+  const moving = await linesToMove(ticket, itemIds);
+  const sent = { ...move, ...moving, key: uuid(), since: now(), isConcluded: false };
   open.set(ticket.id, sent);
   return sent;
 }
@@ -66,7 +65,7 @@ export async function ownMovesEnded(): Promise<void> {
 }
 
 async function send(move: SentMove): Promise<void> {
-  const { table, ticket, target, itemIds, key, since, lines } = move;
+  const { table, ticket, target, itemIds, key } = move;
   const end = () => {
     if (open.get(ticket.id) === move) open.delete(ticket.id);
   };
@@ -81,7 +80,7 @@ async function send(move: SentMove): Promise<void> {
     const toOrderId = filledText(targetOrderId);
     if (!toOrderId || mode === 'moved' || move.isConcluded) return;
     move.isConcluded = true;
-    follow(moveInKitchen({ fromOrderId: ticket.id, toOrderId, lines, key, since }));
+    follow(moveInKitchen({ ...move, fromOrderId: ticket.id, toOrderId }));
   } catch (error) {
     if (!isOutcomeOpen(error)) end();
     throw error;

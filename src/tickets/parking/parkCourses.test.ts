@@ -9,16 +9,22 @@ import { test } from '../../../fixtures/shop.ts';
 import { useAfterSaleStore } from '../../payment/afterSale/afterSaleStore.ts';
 import { handlePaymentSuccess } from '../../payment/afterSale/saleSteps.ts';
 import { bookSale } from '../../payment/paying/bookSale.ts';
+import { pressAlertButton, useNoticeStore } from '../../platform/notices.ts';
 import {
   catchUpFiredCourses,
   maybePrintFiredCourse,
   prepareLocalCourseFire,
 } from '../../printing/kitchen/coursePrint.ts';
+import { letGoOfDue, noteDue } from '../../printing/kitchen/dueLines.ts';
+import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
+import { takePaidPartOff } from '../../printing/kitchen/paidPart.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { api } from '../../service/api.ts';
+import { lineKey } from '../../service/orders/lineUnits.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { ownMovesEnded, sendMove } from '../../tables/transfer/sentMoves.ts';
 import { handleSaveAsTicket } from './parkTicket.ts';
 
 beforeEach(() => {
@@ -147,4 +153,76 @@ test('a course that was called while the register was cut off comes out once, as
   const asked = shop.requests.length;
   await catchUpFiredCourses(shop.orders as OrderRecord[]);
   expect([shop.requests.length - asked, kitchenPrinter.sheets.length]).toEqual([0, 2]);
+});
+
+/** The register that took these dishes lost its power before it could print any. */
+async function parkBeforePowerCut(shop: Shop, printers: unknown): Promise<string> {
+  usePrinterStore.setState({ printers: [] });
+  await beginSale(shop, { goods: DINNER.map(([dish]) => dish), onSuccess: handlePaymentSuccess });
+  for (const [at, [, course]] of DINNER.entries()) cart().updateItemCourse(at, course);
+  await handleSaveAsTicket();
+  alerts();
+  usePrinterStore.setState({ printers: printers as never });
+  const { id = '', items } = shop.orders.at(-1) ?? {};
+  await noteDue(id, { key: 'cut', by: 'save', lines: items ?? [] });
+  letGoOfDue(id, 'cut');
+  return id;
+}
+
+test('after a power cut the first course comes out as a copy, and the later ones still wait for their turn', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  const id = await parkBeforePowerCut(shop, shop.printers);
+  const other = await parkBeforePowerCut(shop, shop.printers);
+  await fire(other, 2);
+  expect(bonsOf(kitchenPrinter)).toEqual(['GANG 2, 1x Älplermagronen']);
+  await offerDueLines();
+  for (const { text, buttons, id: shown } of useNoticeStore.getState().alerts) {
+    expect(text).toMatch(/^Bon T-\d+: .*\(Küche\)/);
+    pressAlertButton(shown, buttons.at(-1));
+  }
+  const copy = 'GANG 1, Kopie, 1x Tagessuppe';
+  await until(() => expect(bonsOf(kitchenPrinter).slice(1)).toEqual([copy, copy]));
+  await settle(shop, id);
+  await until(() =>
+    expect(bonsOf(kitchenPrinter).slice(3)).toEqual(['GANG 2, 1x Älplermagronen', 'GANG 3, 1x Käsewähe']),
+  );
+});
+
+test('where the first course was paid apart, the next one still comes out', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  const id = await park(shop, DINNER);
+  const [soup] = (await read(id)).items ?? [];
+  const part = { paidItems: [{ itemId: soup?.id, index: 0, qty: 1 }], splitKey: 'guest' };
+  const since = Date.now();
+  await api.put(`/pos/orders/${id}/split-update`, part);
+  const paid = [{ key: lineKey(soup ?? {}), qty: 1 }];
+  await takePaidPartOff({ orderId: id, paid, key: 'guest', since, childOrderId: null });
+  await settle(shop, id);
+  await until(() =>
+    expect(bonsOf(kitchenPrinter).slice(1)).toEqual(['GANG 2, 1x Älplermagronen', 'GANG 3, 1x Käsewähe']),
+  );
+});
+
+test('a dish that waits comes out for the guest who pays it without network, and for one who takes it to another table', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  usePrinterStore.setState({ printers: shop.printers as never });
+  await begin(shop, DINNER);
+  cart().setFulfillmentType('DINE_IN');
+  cart().setTableNumber('8');
+  await handleSaveAsTicket();
+  const ticket = await read(shop.orders.at(-1)?.id ?? '');
+  const [, main, dessert] = ticket.items ?? [];
+  await sendMove({ table: { number: '8' } as never, ticket, target: '7', itemIds: [main?.id ?? ''] });
+  await ownMovesEnded();
+  expect(bonsOf(kitchenPrinter).slice(1)).toEqual(['1x Älplermagronen']);
+
+  cart().loadFromTicket(await read(ticket.id), [{ itemId: dessert?.id ?? null, index: 1, qty: 1, quantityBefore: 1 }]);
+  useAfterSaleStore.setState({ paidSplitPart: true, splitParentId: ticket.id });
+  await begin(shop, []);
+  shop.failures = [{ kind: 'unreachable' }];
+  await bookSale();
+  await until(() => expect(bonsOf(kitchenPrinter).slice(2)).toEqual(['GANG 3, 1x Käsewähe']));
 });
