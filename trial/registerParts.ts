@@ -4,9 +4,20 @@ export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/cart/collecte
 export { forgetBookedCash } from '../src/cart/collected/unbookedCash.ts';
 export { noteReplayedTicketSave } from '../src/cart/loaded/loadedTicketBase.ts';
 export { isCartBeingBooked } from '../src/cart/store/bookingHold.ts';
+export {
+  closeCallerForm,
+  openCallerCard,
+  openCallerForm,
+  resolveAndShowCaller,
+  showSavedContact,
+  useCallerCard,
+} from '../src/contacts/callers/callerCard.ts';
+export { startOrder } from '../src/contacts/callers/callerOrder.ts';
+export { callerName } from '../src/contacts/callers/callerRecord.ts';
 /* For customers who write, and companies. */
 export { createChatVisit } from '../src/contacts/chat/chatVisit.ts';
 export { createCompaniesVisit } from '../src/contacts/customers/companiesVisit.ts';
+export { createContactForm } from '../src/contacts/form/contactForm.ts';
 export { createAccountsVisit } from '../src/loyalty/cardScreen/accountsVisit.ts';
 export { createCardScan } from '../src/loyalty/cardScreen/cardScan.ts';
 export { findPunchCard, stampPunchCard } from '../src/loyalty/punchCards/punchCard.ts';
