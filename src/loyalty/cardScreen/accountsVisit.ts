@@ -65,7 +65,7 @@ export function createAccountsVisit(scan: CardScan, toCheckout: () => void) {
 
   async function show(accountId: string): Promise<void> {
     const account = await getBalanceAccount(accountId);
-    await settleShownPayouts(account);
+    settleShownPayouts(account);
     if (outdated === accountId) outdated = null;
     if (isOpen()) shown.setState({ ...CLOSED, account });
   }
