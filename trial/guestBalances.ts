@@ -84,6 +84,8 @@ const payOut = (payout: Payout, till: Till): Promise<unknown> =>
       await visit.payOut((payout.cents / 100).toFixed(2), pin);
       payout.isHandedOut = useNoticeStore.getState().alerts.some(({ text }) => text.endsWith('bar ausbezahlt'));
       if (till.world.chance(0.5)) break;
+      // Somebody waits until the disturbance is over.
+      if (till.world.chance(0.3)) await till.pause(600_000, 1_200_000);
     }
     visit.leaveForm();
     payout.isHandedOut ||= !!isShown;

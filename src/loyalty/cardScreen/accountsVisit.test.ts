@@ -120,3 +120,13 @@ test('a payout that is asked for again after a long disturbance is still the sam
   vi.restoreAllMocks();
   expect([said(), card.balanceCents, shop.cardPayouts.length]).toEqual(['CHF 10.00 bar ausbezahlt', 2000, 1]);
 });
+
+test('an account that was closed while it was read again stays closed', async ({ desk: { shop, visit } }) => {
+  shop.failures = [{ kind: 'slow', path: '/pos/customer-card-accounts/card-anneliese', ms: 300 }];
+  visit.startForm('payout');
+  const paid = visit.payOut('10', '1111');
+  await until(() => expect(said()).toBe('CHF 10.00 bar ausbezahlt'));
+  visit.close();
+  await paid;
+  expect(visit.shown.getState().account).toBeNull();
+});
