@@ -1,12 +1,20 @@
+import { sleep } from '../../platform/clock.ts';
 import { businessName, loadKitchenOrder, markTransferTargetPrinted } from '../../printing/kitchen/coursePrint.ts';
 import { heldLines } from '../../printing/kitchen/dueCopies.ts';
 import { dueOf, isFromEarlierRun, noteDue, stillToPrint, takeOffDue } from '../../printing/kitchen/dueLines.ts';
+import type { KitchenOrder } from '../../printing/kitchen/kitchenBonContent.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
 import { neverCalled } from '../../printing/kitchen/loadedTicket.ts';
 import { copyAsPrinted } from '../../printing/kitchen/printedCopy.ts';
-import { getPrintedSnapshot, markItemsPrintedExcept, markSplitPaidOff } from '../../printing/kitchen/printedLines.ts';
+import {
+  getPrintedSnapshot,
+  havePartsLeft,
+  markItemsPrintedExcept,
+  markSplitPaidOff,
+} from '../../printing/kitchen/printedLines.ts';
 import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
+import { statusOf } from '../../service/apiFailure.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 
@@ -65,27 +73,41 @@ async function takeDueAlong({ fromOrderId, toOrderId, lines, waiting, key }: Kit
   return { due, isCopy };
 }
 
+/** What the kitchen's record of both tickets has to follow, within a run of the old one. Answers what is to be printed. */
+async function noteMove(move: KitchenMove): Promise<KitchenOrder | undefined> {
+  const { fromOrderId, toOrderId, lines, key, since } = move;
+  const order = await loadKitchenOrder(toOrderId);
+  // The last run of the register may have come as far as that.
+  if (!order || (await havePartsLeft(fromOrderId, key))) return undefined;
+  const isByCourse = await markTransferTargetPrinted({
+    sourceOrderId: fromOrderId,
+    targetOrderId: toOrderId,
+    targetOrder: order,
+  });
+  if (!isByCourse) await markItemsPrintedExcept(toOrderId, order.items, await stillToPrint(toOrderId));
+  const { due, isCopy } = await takeDueAlong(move, order);
+  const units = Object.entries(aggregate(lines)).map(([unitKey, qty]) => ({ key: unitKey, qty }));
+  await markSplitPaidOff(fromOrderId, units, { key, since, childOrderId: null });
+  return due.length ? { ...order, items: due, reprintBon: isCopy } : undefined;
+}
+
+const TRY_AGAIN_MS = 3000;
+
 /**
  * Lines have become part of another ticket: what the kitchen has of them it does not get again, and what it lacks prints
- * for the new table.
+ * for the new table. The lines have moved whatever happens here, so this goes on until the service answers.
  */
 export async function moveInKitchen(move: KitchenMove): Promise<void> {
-  const { fromOrderId, toOrderId, lines, key, since } = move;
-  const bon = await kitchenRun(fromOrderId, async () => {
-    const order = await loadKitchenOrder(toOrderId);
-    if (!order) return;
-    const isByCourse = await markTransferTargetPrinted({
-      sourceOrderId: fromOrderId,
-      targetOrderId: toOrderId,
-      targetOrder: order,
-    });
-    if (!isByCourse) await markItemsPrintedExcept(toOrderId, order.items, await stillToPrint(toOrderId));
-    const { due, isCopy } = await takeDueAlong(move, order);
-    const units = Object.entries(aggregate(lines)).map(([unitKey, qty]) => ({ key: unitKey, qty }));
-    await markSplitPaidOff(fromOrderId, units, { key, since, childOrderId: null });
-    return due.length ? { ...order, items: due, reprintBon: isCopy } : undefined;
-  });
-  // In a run of its own: guests who change places would wait for each other.
-  if (bon)
-    await kitchenRun(toOrderId, () => printForKitchen({ order: bon, businessName: businessName(), dueKey: key }));
+  try {
+    const order = await kitchenRun(move.fromOrderId, () => noteMove(move));
+    // In a run of its own: guests who change places would wait for each other.
+    if (order)
+      await kitchenRun(move.toOrderId, () =>
+        printForKitchen({ order, businessName: businessName(), dueKey: move.key }),
+      );
+  } catch (error) {
+    if (statusOf(error) === 404) throw error;
+    await sleep(TRY_AGAIN_MS);
+    await moveInKitchen(move);
+  }
 }
