@@ -6,6 +6,7 @@ import type { Trouble } from './printers.ts';
 import { several } from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
+import { checkPaidOnce, moveGuests } from './waiter.ts';
 import type { World } from './world.ts';
 
 export const KITCHEN = {
@@ -16,6 +17,8 @@ export const KITCHEN = {
   categoryIds: ['warme-kueche'],
 };
 export const BAR = { id: 'b', type: 'network' as const, name: 'Bar', address: 'bar', categoryIds: ['heissgetraenke'] };
+/** Where guests sit down. */
+const PLACES = ['1', '2', '4', '6', '11', 'Bar 1/2'];
 const MENU = ['tagessuppe', 'kaesewaehe', 'espresso'];
 const TROUBLES: (Trouble | undefined)[] = [undefined, undefined, undefined, 'off', 'busy', 'slow', 'paperOut'];
 /** Longer than any request is on its way: what did not arrive by then never will. */
@@ -28,6 +31,8 @@ interface Round {
   by: By;
   dishes: { product: string; note: string }[];
   orderedAt?: number;
+  /** Somebody has begun to type it in. */
+  isBegun?: true;
   /** Staff were told that the kitchen has to hear of it from them, or the register was off for too long to print it. */
   isTold?: true;
 }
@@ -36,12 +41,19 @@ interface Table {
   number: string;
   rounds: Round[];
   paysAt: By;
+  /** How often the guests, or some of their dishes, may still go to another table. */
+  moves: number;
+  isMoving?: boolean;
+  /** The register died while it moved something: nobody told the kitchen's record. */
+  isCutOff?: true;
   /** Of all payments that were tried. */
   keys: Set<string>;
 }
 
-const ticketsOf = ({ orders }: Till['shop'], { number }: Table): Order[] =>
-  orders.filter(({ tableNumber }) => tableNumber === number);
+const notesOf = ({ rounds }: Table): string[] => rounds.flatMap(({ dishes }) => dishes.map(({ note }) => note));
+/** Wherever the guests sit by now. */
+const ticketsOf = ({ orders }: Till['shop'], table: Table): Order[] =>
+  orders.filter(({ items }) => items.some(({ note }) => notesOf(table).includes(note ?? '')));
 const isUnpaid = ({ ticketStatus }: Order): boolean => ticketStatus === 'SAVED';
 
 /** Whether the service has what was ordered. */
@@ -59,7 +71,8 @@ function orderByHandheld({ shop }: Till, table: Table, { dishes }: Round): void 
   const ticket = ticketsOf(shop, table).find(isUnpaid);
   const before = (ticket?.items ?? []).map((line): SentLine => ({ ...line, lineSubtotalCents: line.lineGrossCents }));
   const items = [...before, ...dishes.map(({ product, note }) => ({ ...lineOf(shop, product), note }))];
-  const body = { orderId: ticket?.id, tableNumber: table.number, fulfillmentType: 'DINE_IN', items };
+  const tableNumber = ticket?.tableNumber ?? table.number;
+  const body = { orderId: ticket?.id, tableNumber, fulfillmentType: 'DINE_IN', items };
   if (staff) takeTicket(shop, { staff, device: 'handheld', replay: false }, body);
 }
 
@@ -84,11 +97,30 @@ async function order(till: Till, table: Table, round: Round): Promise<void> {
     cart().updateItemNote(cart().items.length - 1, note);
   }
   cart().setFulfillmentType('DINE_IN');
-  cart().setTableNumber(table.number);
+  cart().setTableNumber(ticket?.tableNumber ?? table.number);
   await register.handleSaveAsTicket();
   readAlerts(till, round);
   // Somebody else serves the table.
   if (cart().items.length && till.world.chance(0.5)) await register.useAuthStore.getState().logout();
+}
+
+/** Takes the guests, or one of their dishes, to another table. */
+async function move(till: Till, table: Table, { id }: Order): Promise<void> {
+  const { register } = till;
+  const visit = register.createTablesVisit();
+  const leave = visit.open();
+  await visit.reload();
+  const record = register.useTableListStore.getState().tables.find(({ orderId }) => orderId === id);
+  if (record?.canServe === false) await register.useAuthStore.getState().logout();
+  else if (record) {
+    table.moves -= 1;
+    table.isMoving = true;
+    await moveGuests(till, visit, record);
+    void register.ownMovesEnded().then(() => {
+      table.isMoving = false;
+    });
+  }
+  leave();
 }
 
 async function pay(till: Till, table: Table, ticket: Order): Promise<void> {
@@ -175,13 +207,16 @@ const kitchenTables =
   (world: World): Story => {
     const pick = <Choice>(...choices: Choice[]) => choices[world.between(0, choices.length - 1)] as Choice;
     const orderers: By[] = firstPrintsForAll ? ['first', 'second', 'handheld'] : ['first', 'second'];
+    const free = [...PLACES];
     const tables = several(world, 1, 2, (): Table => {
-      const number = `Tisch ${world.between(1, 1e9)}`;
+      const place = `Tisch ${world.between(1, 1e9)}`;
+      const number = (firstPrintsForAll && free.shift()) || place;
+      const moves = firstPrintsForAll ? world.between(0, 2) : 0;
       const rounds = several(world, 1, 3, () => ({
         by: pick(...orderers),
         dishes: several(world, 1, 2, () => ({ product: pick(...MENU), note: `Gast ${world.between(1, 1e9)}` })),
       }));
-      return { number, rounds, paysAt: pick('first', 'second'), keys: new Set() };
+      return { number, rounds, moves, paysAt: pick('first', 'second'), keys: new Set() };
     });
     let isOpen = false;
     const isServed = ({ shop }: Till, table: Table) =>
@@ -191,17 +226,22 @@ const kitchenTables =
     async function serve(till: Till, table: Table, here: By): Promise<void> {
       const { shop, register, pause } = till;
       const next = table.rounds.find((round) => !hasArrived(shop, table, round));
+      const ticket = ticketsOf(shop, table).find(isUnpaid);
+      if (table.isMoving && next?.by !== 'handheld') return;
+      // What another register still has to send would bring moved dishes back.
+      if (here === 'first' && ticket && table.moves && !table.isMoving && !next?.isBegun && world.chance(0.5))
+        return move(till, table, ticket);
       if (next) {
         next.orderedAt = till.world.now();
         if (next.by === here || (next.by === 'handheld' && here === 'first'))
           till.world.note(`${next.by} orders ${next.dishes.map(({ note }) => note)}`);
+        if (next.by === here || here === 'first') next.isBegun = true;
         if (next.by === 'handheld' && here === 'first') return orderByHandheld(till, table, next);
         if (next.by !== here || isWaiting(till, next.dishes[0]?.note ?? '')) return;
         await order(till, table, next);
         await pause(...PATIENCE);
         return;
       }
-      const ticket = ticketsOf(shop, table).find(isUnpaid);
       if (!ticket || table.paysAt !== here || [...table.keys].some(register.isWaiting)) return;
       await pay(till, table, ticket);
       await pause(...PATIENCE);
@@ -228,6 +268,8 @@ const kitchenTables =
     return {
       needsRoom: true,
       setUp(till, number) {
+        for (const table of number === 1 ? tables : [])
+          if (table.isMoving) Object.assign(table, { isMoving: false, isCutOff: true });
         const prints = number === 1 || !firstPrintsForAll;
         till.register.usePrinterStore.setState({ printers: prints ? [KITCHEN, BAR] : [] });
         const printsForAll = firstPrintsForAll && number === 1;
@@ -257,16 +299,17 @@ const kitchenTables =
           readAlerts(till);
         }
       },
-      check({ printers }) {
+      check({ printers, shop }) {
+        checkPaidOnce(shop, tables.flatMap(notesOf));
         const papers = [printers.kitchen, printers.bar].flatMap(({ sheets }) =>
           sheets.map(({ lines }) => lines.join('\n')),
         );
-        for (const { rounds } of tables)
+        for (const { rounds, isCutOff } of tables)
           for (const { dishes, isTold } of rounds)
             for (const { note, product } of dishes) {
               const bons = papers.filter((paper) => paper.includes(note));
               const unmarked = bons.filter((bon) => !bon.includes('Kopie'));
-              if (unmarked.length > 1 || (!bons.length && !isTold))
+              if ((unmarked.length > 1 && !isCutOff) || (!bons.length && !isTold))
                 throw new Error(
                   `${product} of ${note} is on ${bons.length} bons, ${unmarked.length} of them unmarked.`,
                 );

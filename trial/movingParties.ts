@@ -4,6 +4,7 @@ import { agreeing, dropChangedTicket, sendRefusedAgain, takeCash } from './cashi
 import { several } from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
+import { checkPaidOnce, moveGuests, type TablesVisit } from './waiter.ts';
 import type { World } from './world.ts';
 
 /** Guests who order one dish after the other. Each dish has a note of its own, by which it is found again. */
@@ -49,20 +50,6 @@ export function movingParties(world: World): Story {
     cart().clearCart();
   };
 
-  const move = async (till: Till, { tablesVisit, tables }: Visit, table: TableRecord): Promise<void> => {
-    const { register } = till;
-    await agreeing(till, register.openTransferModal(table, tablesVisit));
-    const { dialog } = tablesVisit.store.getState();
-    const target = anyOf(tables().filter(({ status }) => status === 'free'))?.number;
-    if (dialog?.name !== 'transfer' || !target) return;
-    const [first] = dialog.ticket.items ?? [];
-    const itemIds = first?.id && world.chance(0.6) ? [first.id] : null;
-    const request = { table: dialog.table, ticket: dialog.ticket, target, itemIds };
-    await agreeing(till, register.moveToTable(request, tablesVisit));
-    if (world.chance(0.5)) await agreeing(till, register.moveToTable(request, tablesVisit));
-    tablesVisit.close();
-  };
-
   const pay = async (till: Till, { tablesVisit }: Visit, table: TableRecord): Promise<void> => {
     const { register } = till;
     let isAtSelling = false;
@@ -100,27 +87,20 @@ export function movingParties(world: World): Story {
           if (missing) await order(till, visit, missing, world.chance(0.6) ? table : undefined);
           else if (!open.length) party.isServed = true;
           else if (table?.canServe === false) await register.useAuthStore.getState().logout();
-          else if (table) await (world.chance(0.4) ? move(till, visit, table) : pay(till, visit, table));
+          else if (table) await (world.chance(0.4) ? moveGuests(till, tablesVisit, table) : pay(till, visit, table));
           leave();
         }
     },
 
-    check({ shop }) {
-      for (const { dishes } of parties)
-        for (const note of dishes) {
-          const lines = shop.orders.flatMap((each) =>
-            each.items
-              .filter((item) => item.note === note)
-              .map(({ quantity }) => ({ quantity, isPaid: !isOpen(each) })),
-          );
-          if (lines.length !== 1 || lines[0]?.quantity !== 1 || !lines[0].isPaid)
-            throw new Error(`Dish ${note} stands in the books as ${JSON.stringify(lines)}.`);
-        }
-    },
+    check: ({ shop }) =>
+      checkPaidOnce(
+        shop,
+        parties.flatMap(({ dishes }) => dishes),
+      ),
   };
 }
 
 interface Visit {
-  tablesVisit: ReturnType<Till['register']['createTablesVisit']>;
+  tablesVisit: TablesVisit;
   tables: () => readonly TableRecord[];
 }

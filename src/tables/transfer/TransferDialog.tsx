@@ -13,6 +13,7 @@ import { Spinner } from '../../ui/Spinner.tsx';
 import { ServedBy } from '../look/ServedBy.tsx';
 import { TableMark, tableColours } from '../look/TableMark.tsx';
 import { TableTile, TableTiles } from '../look/TableTile.tsx';
+import { tableStateOf, tableStateWord } from '../look/tableState.ts';
 import type { ServedTable, TablesVisit } from '../screen/tablesVisit.ts';
 import type { TableRecord } from '../tableRecord.ts';
 import { moveToTable } from './moveToTable.ts';
@@ -94,8 +95,11 @@ export function TransferDialog({ table, ticket, tables, visit }: Props) {
         <h3>{t('target_table')}</h3>
         {targets.length ? (
           <TableTiles>
-            {targets.map(({ number }) =>
-              acting === `move ${number}` ? (
+            {targets.map((target) => {
+              const { number } = target;
+              // Guests who have paid may still sit there.
+              const state = tableStateOf(target);
+              return acting === `move ${number}` ? (
                 <div key={number} className={style.moving}>
                   <Spinner />
                 </div>
@@ -104,7 +108,8 @@ export function TransferDialog({ table, ticket, tables, visit }: Props) {
                   key={number}
                   name={number}
                   label={`${t('transfer_to')} ${number}`}
-                  state="free"
+                  state={state}
+                  detail={state === 'free' ? undefined : tableStateWord(state, t)}
                   onPress={() =>
                     void moveToTable(
                       { table, ticket, target: number, itemIds: mode === 'items' ? chosen : null },
@@ -112,8 +117,8 @@ export function TransferDialog({ table, ticket, tables, visit }: Props) {
                     )
                   }
                 />
-              ),
-            )}
+              );
+            })}
           </TableTiles>
         ) : (
           <p>{t('no_free_tables')}</p>

@@ -1,8 +1,7 @@
-import { sleep } from '../../platform/clock.ts';
+import { now, sleep } from '../../platform/clock.ts';
 import { businessName, loadKitchenOrder, markTransferTargetPrinted } from '../../printing/kitchen/coursePrint.ts';
 import { heldLines } from '../../printing/kitchen/dueCopies.ts';
 import { dueOf, isFromEarlierRun, noteDue, stillToPrint, takeOffDue } from '../../printing/kitchen/dueLines.ts';
-import type { KitchenOrder } from '../../printing/kitchen/kitchenBonContent.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
 import { neverCalled } from '../../printing/kitchen/loadedTicket.ts';
@@ -14,9 +13,11 @@ import {
   markSplitPaidOff,
 } from '../../printing/kitchen/printedLines.ts';
 import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
+import { holdOrderPrints, noteRemoteChange } from '../../printing/printMemories.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 
 export interface MovingLines {
   /** Named as the kitchen knows them. */
@@ -73,41 +74,66 @@ async function takeDueAlong({ fromOrderId, toOrderId, lines, waiting, key }: Kit
   return { due, isCopy };
 }
 
-/** What the kitchen's record of both tickets has to follow, within a run of the old one. Answers what is to be printed. */
-async function noteMove(move: KitchenMove): Promise<KitchenOrder | undefined> {
-  const { fromOrderId, toOrderId, lines, key, since } = move;
-  const order = await loadKitchenOrder(toOrderId);
-  // The last run of the register may have come as far as that.
-  if (!order || (await havePartsLeft(fromOrderId, key))) return undefined;
-  const isByCourse = await markTransferTargetPrinted({
-    sourceOrderId: fromOrderId,
-    targetOrderId: toOrderId,
-    targetOrder: order,
-  });
-  if (!isByCourse) await markItemsPrintedExcept(toOrderId, order.items, await stillToPrint(toOrderId));
-  const { due, isCopy } = await takeDueAlong(move, order);
-  const units = Object.entries(aggregate(lines)).map(([unitKey, qty]) => ({ key: unitKey, qty }));
-  await markSplitPaidOff(fromOrderId, units, { key, since, childOrderId: null });
-  return due.length ? { ...order, items: due, reprintBon: isCopy } : undefined;
+const piecesOf = (lines: readonly OrderLine[] | null | undefined): number =>
+  Object.values(aggregate(lines)).reduce((sum, pieces) => sum + pieces, 0);
+
+/** Somebody has ordered more at the new table before this register could look there. */
+async function hasNewDishes({ toOrderId, lines, since }: KitchenMove, order: OrderRecord): Promise<boolean> {
+  const isOpenedByMove = Date.parse(order.createdAt ?? '') > since + serviceNow() - now() - CLOCK_STEP_MS;
+  return isOpenedByMove && piecesOf(order.items) > piecesOf(lines) && !(await getPrintedSnapshot(toOrderId));
 }
 
-const TRY_AGAIN_MS = 3000;
+/** Their event came while the register had no record of the ticket. */
+function printNewDishes(orderId: string): void {
+  const release = holdOrderPrints(orderId);
+  noteRemoteChange(orderId);
+  release();
+}
+
+/** The service's clock is known to the second. */
+const CLOCK_STEP_MS = 2000;
+const READ_AGAIN_MS = 5000;
+
+/** The receiving ticket, as soon as the service gives it. While the record lacks it, its dishes are news to the kitchen. */
+async function readSurely(orderId: string): Promise<OrderRecord | null> {
+  for (;;)
+    try {
+      return await loadKitchenOrder(orderId);
+    } catch (error) {
+      if (statusOf(error) === 404) return null;
+      await sleep(READ_AGAIN_MS);
+    }
+}
 
 /**
  * Lines have become part of another ticket: what the kitchen has of them it does not get again, and what it lacks prints
- * for the new table. The lines have moved whatever happens here, so this goes on until the service answers.
+ * for the new table.
  */
 export async function moveInKitchen(move: KitchenMove): Promise<void> {
-  try {
-    const order = await kitchenRun(move.fromOrderId, () => noteMove(move));
-    // In a run of its own: guests who change places would wait for each other.
-    if (order)
-      await kitchenRun(move.toOrderId, () =>
-        printForKitchen({ order, businessName: businessName(), dueKey: move.key }),
-      );
-  } catch (error) {
-    if (statusOf(error) === 404) throw error;
-    await sleep(TRY_AGAIN_MS);
-    await moveInKitchen(move);
-  }
+  const { fromOrderId, toOrderId, lines, key, since } = move;
+  // Outside the run: what is ordered at the old table meanwhile does not wait for it.
+  const order = await readSurely(toOrderId);
+  const readAt = now();
+  if (!order) return;
+  const hasMore = await hasNewDishes(move, order);
+  const moved = hasMore ? linesWithin(aggregate(lines), order.items) : order.items;
+  const { due, isCopy } = await kitchenRun(fromOrderId, async () => {
+    // The last run of the register may have come as far as that.
+    if (await havePartsLeft(fromOrderId, key)) return { due: [], isCopy: false };
+    const isByCourse = await markTransferTargetPrinted({
+      sourceOrderId: fromOrderId,
+      targetOrderId: toOrderId,
+      targetOrder: { ...order, items: moved },
+    });
+    if (!isByCourse) await markItemsPrintedExcept(toOrderId, moved, await stillToPrint(toOrderId), readAt);
+    const owed = await takeDueAlong(move, order);
+    const units = Object.entries(aggregate(lines)).map(([unitKey, qty]) => ({ key: unitKey, qty }));
+    await markSplitPaidOff(fromOrderId, units, { key, since, childOrderId: null });
+    return owed;
+  });
+  if (hasMore) printNewDishes(toOrderId);
+  if (!due.length) return;
+  // In a run of its own: guests who change places would wait for each other.
+  const bon = { ...order, items: due, reprintBon: isCopy };
+  await kitchenRun(toOrderId, () => printForKitchen({ order: bon, businessName: businessName(), dueKey: key }));
 }
