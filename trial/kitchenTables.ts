@@ -9,14 +9,20 @@ import type { Story } from './trial.ts';
 import { checkPaidOnce, moveGuests } from './waiter.ts';
 import type { World } from './world.ts';
 
-const KITCHEN = { id: 'k', type: 'network' as const, name: 'Küche', address: 'kitchen', categoryIds: ['warme-kueche'] };
-const BAR = { id: 'b', type: 'network' as const, name: 'Bar', address: 'bar', categoryIds: ['heissgetraenke'] };
+export const KITCHEN = {
+  id: 'k',
+  type: 'network' as const,
+  name: 'Küche',
+  address: 'kitchen',
+  categoryIds: ['warme-kueche'],
+};
+export const BAR = { id: 'b', type: 'network' as const, name: 'Bar', address: 'bar', categoryIds: ['heissgetraenke'] };
 /** Where guests sit down. */
 const PLACES = ['1', '2', '4', '6', '11', 'Bar 1/2'];
 const MENU = ['tagessuppe', 'kaesewaehe', 'espresso'];
 const TROUBLES: (Trouble | undefined)[] = [undefined, undefined, undefined, 'off', 'busy', 'slow', 'paperOut'];
 /** Longer than any request is on its way: what did not arrive by then never will. */
-const PATIENCE = [61_000, 90_000] as const;
+export const PATIENCE = [61_000, 90_000] as const;
 
 type By = 'first' | 'second' | 'handheld';
 
@@ -141,14 +147,20 @@ async function pay(till: Till, table: Table, ticket: Order): Promise<void> {
 const STILL_PRINTED_MS = 5_400_000;
 
 /** Sets up what the register does by itself for the kitchen. */
-function followShop({ register, shop, pause, signedIn }: Till, isForOthers: boolean, onCheck: () => void): void {
+export function followShop({ register, shop, pause, signedIn }: Till, isForOthers: boolean, onCheck: () => void): void {
   const { useAuthStore } = register;
   shop.features.coursePrintSplit = false;
   void register.setAutoPrintChannelEnabled('quindle', isForOthers);
   register.setRemoteChangePrint((id) => void register.maybeAutoPrintRemoteTicketDelta(id));
   register.setMissedTicketTest(register.isMissedTicket);
   register.setAutomaticReprint((id) => void register.repeatAutoPrint(id));
-  register.onSocketConnected(() => void register.onSocketConnectedCatchUp().then(() => register.offerDueLines()));
+  register.onSocketConnected(
+    () =>
+      void register
+        .onSocketConnectedCatchUp()
+        .then(register.finishEarlierMoves)
+        .then(() => register.offerDueLines()),
+  );
   register.onSocketConnected(() => void register.printMissedTickets());
   register.onNewOrder(register.receiveNewOrder);
   register.onOrderUpdated(register.receiveOrderUpdate);
@@ -173,7 +185,7 @@ function followShop({ register, shop, pause, signedIn }: Till, isForOthers: bool
 }
 
 /** Printers fail and recover, each at its own time. */
-async function playTroubles({ printers, pause, world }: Till, isOver: () => boolean): Promise<void> {
+export async function playTroubles({ printers, pause, world }: Till, isOver: () => boolean): Promise<void> {
   while (!isOver()) {
     await pause(1000, 300_000);
     const printer = world.chance(0.5) ? printers.kitchen : printers.bar;
