@@ -31,7 +31,7 @@ test('a new company buys on invoice with its discount, and at the jeweller’s a
   Object.assign(books.features, { jewelryMode: true, stampCard: false });
   await signIn(page);
 
-  await press(page, 'Kunden');
+  await press(page, /^Kunden$/);
   await press(page, '+ Neuer Firmenkunde');
   const form = page.getByRole('dialog', { name: 'Neuer Firmenkunde' });
   await form.getByLabel('Firmenname *').fill('Muster AG');
@@ -49,7 +49,7 @@ test('a new company buys on invoice with its discount, and at the jeweller’s a
     discountCents: 45,
   });
 
-  await press(page, 'Kunden');
+  await press(page, /^Kunden$/);
   await page.getByRole('tab', { name: 'Privatkunden' }).click();
   await page
     .getByRole('listitem')

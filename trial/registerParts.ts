@@ -14,6 +14,9 @@ export {
 } from '../src/contacts/callers/callerCard.ts';
 export { startOrder } from '../src/contacts/callers/callerOrder.ts';
 export { callerName } from '../src/contacts/callers/callerRecord.ts';
+/* For customers who write, and companies. */
+export { createChatVisit } from '../src/contacts/chat/chatVisit.ts';
+export { createCompaniesVisit } from '../src/contacts/customers/companiesVisit.ts';
 export { createContactForm } from '../src/contacts/form/contactForm.ts';
 export { createAccountsVisit } from '../src/loyalty/cardScreen/accountsVisit.ts';
 export { createCardScan } from '../src/loyalty/cardScreen/cardScan.ts';

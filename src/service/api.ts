@@ -7,7 +7,14 @@ import { serviceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
 import { briefly } from '../platform/surely.ts';
 import { uuid } from '../platform/uuid.ts';
-import { type ApiAnswer, ApiFailure, isExpiredSession, isNetworkFailure, isServerUnavailable } from './apiFailure.ts';
+import {
+  type ApiAnswer,
+  ApiFailure,
+  isExpiredSession,
+  isNetworkFailure,
+  isServerUnavailable,
+  noAnswer,
+} from './apiFailure.ts';
 import { getDeviceId } from './deviceIdentity.ts';
 import type { OrderLine } from './orders/orderRecord.ts';
 import { sendWithTicketPayCheck } from './queue/lostTicketPayment.ts';
@@ -145,8 +152,6 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
     stopTimer();
   }
 }
-
-const noAnswer = () => new ApiFailure('Network Error', { code: 'ERR_NETWORK' });
 
 /** A disk that takes no writes still has the token of whoever was there before. */
 const currentToken = async (): Promise<string | null> => {

@@ -1,11 +1,19 @@
 import { uuid } from '../platform/uuid.ts';
-import { isNetworkFailure, isServerUnavailable } from './apiFailure.ts';
+import { isExpiredSession, isNetworkFailure, isServerUnavailable, statusOf } from './apiFailure.ts';
+import { isPermanentClientError } from './queue/replayRules.ts';
 
 /** Whether the service may have carried a request out although it said nothing of it. */
 export const isOutcomeOpen = (error: unknown): boolean => isNetworkFailure(error) || isServerUnavailable(error);
 
 /** What was last chosen for something, while nobody knows whether the service has done it. */
-const open = new Map<string, { choice: string; key: string }>();
+const open = new Map<string, { choice: string; key: string; isUnclear?: boolean }>();
+
+/**
+ * Whether it is certain now that the service has not done it. After an open outcome a fault says nothing of the first try;
+ * only a refusal of the request itself does.
+ */
+export const isSurelyRefused = (error: unknown, wasOpen: boolean | undefined): boolean =>
+  !isOutcomeOpen(error) && (!wasOpen || (isPermanentClientError(statusOf(error)) && !isExpiredSession(error)));
 
 /**
  * Sends what somebody has chosen for something. After an open outcome the same choice goes out under the same key and gets
@@ -18,7 +26,7 @@ export async function sendChoice<Result>(
 ): Promise<Result> {
   const chosen = JSON.stringify(choice);
   const before = open.get(about);
-  const mine = before?.choice === chosen ? before : { choice: chosen, key: uuid() };
+  const mine: NonNullable<typeof before> = before?.choice === chosen ? before : { choice: chosen, key: uuid() };
   open.set(about, mine);
   const end = () => {
     if (open.get(about) === mine) open.delete(about);
@@ -28,7 +36,8 @@ export async function sendChoice<Result>(
     end();
     return result;
   } catch (error) {
-    if (!isOutcomeOpen(error)) end();
+    if (isSurelyRefused(error, mine.isUnclear)) end();
+    else mine.isUnclear = true;
     throw error;
   }
 }

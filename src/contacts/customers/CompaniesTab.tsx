@@ -1,5 +1,5 @@
 import { Building2, Search } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { useStore } from 'zustand';
 import type { BusinessCustomer } from '../../cart/businessCustomer.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -51,11 +51,7 @@ export function CompaniesTab({ visit, tabs, toSelling }: Props) {
       <WhenLoaded loaded={companies} icon={Building2} onRetry={() => void visit.loadAgain()}>
         {(items) =>
           items.length ? (
-            <CustomerGrid
-              groups={[{ items }]}
-              idOf={({ id }) => id}
-              render={(company) => <CompanyCard company={company} onPress={() => visit.show(company)} />}
-            />
+            <Companies companies={items} search={search} onShow={visit.show} />
           ) : (
             <EmptyState icon={Building2} title={t('bc_empty')} />
           )
@@ -72,6 +68,26 @@ export function CompaniesTab({ visit, tabs, toSelling }: Props) {
       )}
       {form && <CompanyFormDialog form={form} onSave={() => void visit.saveBc()} onCancel={visit.cancelForm} />}
     </>
+  );
+}
+
+const idOf = ({ id }: BusinessCustomer): string => id;
+
+interface CompaniesProps {
+  companies: readonly BusinessCustomer[];
+  search: string;
+  onShow: (company: BusinessCustomer) => void;
+}
+
+function Companies({ companies, search, onShow }: CompaniesProps) {
+  const groups = useMemo(() => [{ items: companies }], [companies]);
+  return (
+    <CustomerGrid
+      groups={groups}
+      list={search}
+      idOf={idOf}
+      render={(company) => <CompanyCard company={company} onPress={() => onShow(company)} />}
+    />
   );
 }
 

@@ -1,5 +1,5 @@
 import clsx from 'clsx';
-import type { ReactNode } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
 import { nameWidth } from '../nameWidth.ts';
 import style from './CustomerGrid.module.css';
@@ -18,7 +18,10 @@ interface Row<Item> {
 }
 
 interface Props<Item> {
+  /** The same array as long as it holds the same: there may be thousands, and somebody types a search above them. */
   groups: Group<Item>[];
+  /** Names what is listed: another list begins at its top. */
+  list?: string;
   idOf: (item: Item) => string | undefined;
   render: (item: Item) => ReactNode;
 }
@@ -33,10 +36,12 @@ function rowsOf<Item>({ heading, items }: Group<Item>, idOf: Props<Item>['idOf']
 }
 
 /** Customers as cards, three to a row. */
-export function CustomerGrid<Item>({ groups, idOf, render }: Props<Item>) {
+export function CustomerGrid<Item>({ groups, list, idOf, render }: Props<Item>) {
+  const rows = useMemo(() => groups.flatMap((group) => rowsOf(group, idOf)), [groups, idOf]);
   return (
     <VirtualGrid
-      items={groups.flatMap((group) => rowsOf(group, idOf))}
+      items={rows}
+      list={list}
       keyOf={({ key }) => key}
       gap={8}
       rowHeight={96}

@@ -1,5 +1,5 @@
 import { Search, Users } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
@@ -76,6 +76,8 @@ export function PeopleTab({ visit, tabs, toSelling }: Props) {
 const linesOf = (phone: string | null | undefined, ...more: (string | null | undefined)[]) =>
   [{ text: phone, standsOut: true }, ...more.map((text) => ({ text }))].filter(({ text }) => text);
 
+const idOf = ({ account, contact }: Person): string | undefined => (account ?? contact)?.id;
+
 interface PeopleProps {
   people: readonly Person[];
   visit: PeopleVisit;
@@ -84,14 +86,17 @@ interface PeopleProps {
 
 function People({ people, visit, toSelling }: PeopleProps) {
   const t = useLanguageStore((state) => state.t);
-  const groups = [
-    { items: people.filter(({ account }) => account) },
-    { heading: t('customers_from_register'), items: people.filter(({ contact }) => contact) },
-  ];
+  const groups = useMemo(
+    () => [
+      { items: people.filter(({ account }) => account) },
+      { heading: t('customers_from_register'), items: people.filter(({ contact }) => contact) },
+    ],
+    [people, t],
+  );
   return (
     <CustomerGrid
       groups={groups}
-      idOf={({ account, contact }) => (account ?? contact)?.id}
+      idOf={idOf}
       render={({ account, contact }) =>
         account ? (
           <CustomerCard

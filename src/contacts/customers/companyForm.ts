@@ -7,8 +7,8 @@ import { showAlert } from '../../platform/notices.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf } from '../../service/apiFailure.ts';
-import { isOutcomeOpen } from '../../service/openChoices.ts';
+import { errorCodeOf, recordsIn } from '../../service/apiFailure.ts';
+import { isSurelyRefused } from '../../service/openChoices.ts';
 import { BUSINESS_CUSTOMERS, readBusinessCustomers } from './businessCustomers.ts';
 
 /** What is typed, each as a text until it is saved. */
@@ -55,21 +55,23 @@ export function createCompanyForm(company?: BusinessCustomer) {
   const tellError = (text: string) => showAlert(useLanguageStore.getState().t('error'), text);
 
   async function update(body: Body): Promise<unknown> {
-    return (await api.put(`${BUSINESS_CUSTOMERS}/${encodeURIComponent(id ?? '')}`, body)).data;
+    return recordsIn(await api.put(`${BUSINESS_CUSTOMERS}/${encodeURIComponent(id ?? '')}`, body));
   }
 
   /** What was typed since an unclear try follows it as an update. */
   async function create(body: Body): Promise<unknown> {
+    const wasOpen = unclear !== undefined;
     const sent = unclear ?? { body, key: uuid() };
     const isAsTyped = JSON.stringify(sent.body) === JSON.stringify(body);
     unclear = sent;
     try {
-      const { data } = await api.post(BUSINESS_CUSTOMERS, sent.body, { headers: { 'Idempotency-Key': sent.key } });
+      const headers = { 'Idempotency-Key': sent.key };
+      const answer = recordsIn(await api.post(BUSINESS_CUSTOMERS, sent.body, { headers }));
       unclear = undefined;
-      id = readBusinessCustomers([data])[0]?.id;
-      return id && !isAsTyped ? update(body) : data;
+      id = readBusinessCustomers([answer])[0]?.id;
+      return id && !isAsTyped ? update(body) : answer;
     } catch (error) {
-      if (isOutcomeOpen(error)) throw error;
+      if (!isSurelyRefused(error, wasOpen)) throw error;
       unclear = undefined;
       // Refused as it was then: the service does not have it, and takes it as it is now.
       if (isAsTyped || id) throw error;

@@ -6,6 +6,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { fieldsOf, isRecord, withPlainFields } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
+import { recordsIn } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
 import { normalizeScannedEan } from '../../shop/products/scannedCodes.ts';
 import { looksLikePhone } from '../contactPhone.ts';
@@ -34,13 +35,13 @@ const readContacts = (answer: unknown): PosContact[] => {
 };
 
 const fetchContacts = async (search = ''): Promise<PosContact[]> =>
-  readContacts((await api.get(`/pos/contacts${search && `?search=${encodeURIComponent(search)}`}`)).data);
+  readContacts(recordsIn(await api.get(`/pos/contacts${search && `?search=${encodeURIComponent(search)}`}`)));
 
 /** Accounts, and the contacts that either of the two searches knows. */
 async function findPeople(search: string): Promise<Person[]> {
-  const { data } = await api.get(`/pos/customers?search=${encodeURIComponent(search)}&includeContacts=1`);
-  const accounts = readAccounts(Array.isArray(data) ? data : fieldsOf(data).users);
-  const contacts = readContacts(data);
+  const found = recordsIn(await api.get(`/pos/customers?search=${encodeURIComponent(search)}&includeContacts=1`));
+  const accounts = readAccounts(Array.isArray(found) ? found : fieldsOf(found).users);
+  const contacts = readContacts(found);
   const more = await fetchContacts(search).catch(() => []);
   for (const contact of more) if (!contact.id || !contacts.some(({ id }) => id === contact.id)) contacts.push(contact);
   return [...accounts.map((account) => ({ account })), ...contacts.map((contact) => ({ contact }))];

@@ -4,7 +4,8 @@ import { type AlertButton, showAlert, showToast } from '../../platform/notices.t
 import { fieldsOf } from '../../platform/outsideData.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf, isNetworkFailure, statusOf } from '../../service/apiFailure.ts';
+import { errorCodeOf, isNetworkFailure, recordsIn, statusOf } from '../../service/apiFailure.ts';
+import { isSurelyRefused } from '../../service/openChoices.ts';
 import { contactErrorKey, findSamePhoneContact, normalizeContactPhone } from '../contactPhone.ts';
 import { contactName, contactPhone, type PosContact } from '../posContact.ts';
 
@@ -126,22 +127,23 @@ export function createContactForm(options: ContactFormOptions) {
   }
 
   async function create(savedPhone: string): Promise<PosContact> {
-    const { body, key } = unclear ?? { body: bodyOf(savedPhone, true), key: uuid() };
+    const wasOpen = unclear !== undefined;
+    const sent = unclear ?? { body: bodyOf(savedPhone, true), key: uuid() };
     unclear = undefined;
     try {
-      const headers = { 'Idempotency-Key': key };
-      const { data } = await api.post(PATH, body, { headers, unclearIsNoAnswer: true });
-      return { ...contact, ...body, ...fieldsOf(data) };
+      const headers = { 'Idempotency-Key': sent.key };
+      const stored = recordsIn(await api.post(PATH, sent.body, { headers, unclearIsNoAnswer: true }));
+      return { ...contact, ...sent.body, ...fieldsOf(stored) };
     } catch (error) {
-      if (isNetworkFailure(error)) unclear = { body, key };
+      if (!isSurelyRefused(error, wasOpen)) unclear = sent;
       throw error;
     }
   }
 
   async function update(savedPhone: string): Promise<PosContact> {
     const body = bodyOf(savedPhone, false);
-    const { data } = await api.put(`${PATH}/${id}`, body, { unclearIsNoAnswer: true });
-    return { ...contact, ...body, ...fieldsOf(data) };
+    const stored = recordsIn(await api.put(`${PATH}/${id}`, body, { unclearIsNoAnswer: true }));
+    return { ...contact, ...body, ...fieldsOf(stored) };
   }
 
   async function save(savedPhone: string): Promise<PosContact | undefined> {
