@@ -108,6 +108,19 @@ test('the form stays for its own caller, and closes for another', async () => {
   expect(shown()?.phone).toBe(MARCO);
 });
 
+test('who called before the form’s caller rang again does not close the form, however late the look-up', async ({
+  service: { shop },
+}) => {
+  await callFrom(NOBODY);
+  openCallerForm();
+  fail(shop, { kind: 'slow', ms: 400, path: '/caller/resolve', times: 1 });
+  const late = resolveAndShowCaller(MARCO);
+  await until(() => expect(shop.failures).toEqual([]));
+  await resolveAndShowCaller(NOBODY);
+  await late;
+  expect([shown()?.phone, card().isFormOpen]).toEqual([NOBODY, true]);
+});
+
 test('a caller who was saved can order, and the order names the contact', async () => {
   const unknown = await callFrom(NOBODY);
   openCallerForm();
@@ -174,7 +187,7 @@ test('the ways to order are those of the shop', () => {
 test.each([
   [{ known: true, contact: { firstName: 'Eva', city: 'Seuzach' } }, 'Eva', 'Seuzach'],
   [{ known: true, contact: { name: 'Huber', street: 'Weg 1', postalCode: 8472 } }, 'Huber', 'Weg 1, 8472'],
-  [{ known: 'yes', phone: '044' }, '044', ''],
+  [{ known: 'yes', phone: '044', contact: { lastName: 'Huber', city: 'Seuzach' } }, '044', ''],
   [null, '052', ''],
 ])('%j is called %j and lives at %j', (answer, name, address) => {
   const caller = readCaller(answer, '052');

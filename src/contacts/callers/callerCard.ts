@@ -52,8 +52,11 @@ function put(record: CallerRecord, call: number): void {
 function show(record: CallerRecord, call: number): void {
   const { record: shown, call: shownCall, isFormOpen } = getState();
   if (!isMounted || call < shownCall) return;
-  // The same caller by a second way, or once more: the address typed so far stays.
-  if (shown && isFormOpen && isSamePhone(shown.phone, record.phone)) return;
+  // The same caller by a second way, or once more: the address typed so far stays, and whoever called before this is late.
+  if (shown && isFormOpen && isSamePhone(shown.phone, record.phone)) {
+    setState({ call });
+    return;
+  }
   stopTimer();
   put(record, call);
   stopTimer = after(SHOWN_MS, closeCallerCard);

@@ -62,7 +62,7 @@ export function readCaller(value: unknown, calledPhone = ''): CallerRecord {
     known: known === true,
     matched: known === true ? textOf(matched) : '',
     phone: textOf(phone) || calledPhone,
-    contact: callerContactOf(contact),
+    contact: callerContactOf(known === true ? contact : null),
     recentOrders: recordsOf(recentOrders).map(orderOf),
   };
 }

@@ -35,6 +35,8 @@ test('accounts and contacts are found, each once', async ({ service: { shop } })
   fail(shop, { kind: 'refuse', path: 'GET /pos/contacts' });
   await search('steiner');
   expect(listed()).toEqual(['Claudia Steiner']);
+  await search('huber'); // nobody among the accounts, and the card index did not answer
+  expect(visit.list.getState()).toEqual({ items: null, failed: true });
   fail(shop, { kind: 'refuse', path: '/pos/customers' });
   await search('steiner');
   expect([visit.list.getState(), visit.store.getState().searching]).toEqual([{ items: null, failed: true }, false]);

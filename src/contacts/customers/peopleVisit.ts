@@ -6,7 +6,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { fieldsOf, isRecord, withPlainFields } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
-import { recordsIn } from '../../service/apiFailure.ts';
+import { recordsIn, statusOf } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
 import { normalizeScannedEan } from '../../shop/products/scannedCodes.ts';
 import { looksLikePhone } from '../contactPhone.ts';
@@ -42,7 +42,11 @@ async function findPeople(search: string): Promise<Person[]> {
   const found = recordsIn(await api.get(`/pos/customers?search=${encodeURIComponent(search)}&includeContacts=1`));
   const accounts = readAccounts(Array.isArray(found) ? found : fieldsOf(found).users);
   const contacts = readContacts(found);
-  const more = await fetchContacts(search).catch(() => []);
+  const more = await fetchContacts(search).catch((error) => {
+    // Nobody was found, but not everybody was looked at: staff would enter the customer a second time.
+    if (!accounts.length && !contacts.length && statusOf(error) !== 404) throw error;
+    return [];
+  });
   for (const contact of more) if (!contact.id || !contacts.some(({ id }) => id === contact.id)) contacts.push(contact);
   return [...accounts.map((account) => ({ account })), ...contacts.map((contact) => ({ contact }))];
 }

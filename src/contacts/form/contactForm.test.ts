@@ -104,8 +104,8 @@ test('editing empties what was emptied; an answer after closing says so', async 
 test('only the owner deletes a contact, also when the first answer got lost', async ({ service: { shop } }) => {
   await signIn(shop);
   const [contact] = shop.contacts;
-  const form = openForm({ phone: '', contact, onDeleted });
   const pressDelete = async () => {
+    const form = openForm({ phone: '', contact, onDeleted });
     form.handleDelete();
     press('Löschen');
     await until(() => expect(form.store.getState().deleting).toBe(false));

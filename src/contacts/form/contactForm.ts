@@ -77,6 +77,9 @@ function refusalOf(error: unknown, keys: Record<number, string> = {}): string {
   return key ? t(key) : (code ?? t('caller_contact_save_failed'));
 }
 
+/** Contacts that may be deleted already, although nobody has said so. */
+const unclearDeletions = new Set<string>();
+
 export type ContactForm = ReturnType<typeof createContactForm>;
 
 /** One opening of the form. What it has sent may be answered when it is long closed, and another one is open. */
@@ -89,7 +92,6 @@ export function createContactForm(options: ContactFormOptions) {
   let id = contact?.id;
   /** A new contact that may have reached the service: it is sent again as it was, or it would be there twice. */
   let unclear: { body: Body; key: string } | undefined;
-  let isDeletionUnclear = false;
 
   /** Empties what is stored by sending null; a new contact has nothing to empty. */
   function bodyOf(savedPhone: string, isNew: boolean): Body {
@@ -204,12 +206,12 @@ export function createContactForm(options: ContactFormOptions) {
         try {
           await api.delete(`${PATH}/${wanted}`, { unclearIsNoAnswer: true }).catch((error) => {
             // The first request was carried out after all.
-            if (!(isDeletionUnclear && statusOf(error) === 404)) throw error;
+            if (!(unclearDeletions.has(wanted) && statusOf(error) === 404)) throw error;
           });
           showToast(t('contact_deleted'));
           onDeleted(wanted, isOpen);
         } catch (error) {
-          isDeletionUnclear ||= isNetworkFailure(error);
+          if (isNetworkFailure(error)) unclearDeletions.add(wanted);
           tellError(refusalOf(error, { 403: 'contact_delete_forbidden' }));
         } finally {
           store.setState({ deleting: false });

@@ -38,6 +38,19 @@ test('the router tells who calls, in pieces or at once, each call one time', asy
   await until(() => expect(router.listeners()).toBe(0));
 });
 
+test('a line without an end is cut off, and the next call shows', async ({ service: { shop, router } }) => {
+  startPayments();
+  await signIn(shop);
+  startFritzMonitor(router.address);
+  await is('connected');
+  router.ring('7'.repeat(1_000_000));
+  await is('error');
+  await is('connected');
+  router.ring('0795552114');
+  await until(() => expect(shop.callerEvents.map(({ phone }) => phone)).toEqual(['+41 79 555 21 14']));
+  stopFritzMonitor();
+});
+
 test('the monitor finds its router again, and stays off once it is switched off', async ({ service: { router } }) => {
   setClock(quickClock(20));
   startFritzMonitor(router.address);

@@ -23,6 +23,7 @@ export type FritzStatus = 'off' | 'connecting' | 'connected' | 'error';
 const PORT = 1012;
 const CONNECT_WITHIN_MS = 5000;
 const RECONNECT_MS = 5000;
+const MOST_WAITING = 16_384;
 
 const status = published<FritzStatus>('off');
 export const getFritzStatus = status.get;
@@ -67,6 +68,8 @@ function openConnection(): void {
     if (!isInUse) return;
     received.add(bytes);
     for (const line of received.takeParts()) handleLine(line);
+    // A line without an end is no router's, and would fill the memory.
+    if (received.length() > MOST_WAITING) fail();
   };
   leaveConnection = leave;
   status.set('connecting');
