@@ -196,7 +196,7 @@ const kitchenTables =
     const pick = <Choice>(...choices: Choice[]) => choices[world.between(0, choices.length - 1)] as Choice;
     const orderers: By[] = firstPrintsForAll ? ['first', 'second', 'handheld'] : ['first', 'second'];
     const free = [...PLACES];
-    const tables = several(world, 1, 2, (): Table => {
+    const tables = several(world, 1, firstPrintsForAll ? 3 : 2, (): Table => {
       const place = `Tisch ${world.between(1, 1e9)}`;
       const number = (firstPrintsForAll && free.shift()) || place;
       const moves = firstPrintsForAll ? world.between(0, 2) : 0;
