@@ -101,6 +101,7 @@ async function order(till: Till, table: Table, round: Round): Promise<void> {
 /** Takes the guests, or one of their dishes, to another table. */
 async function move(till: Till, table: Table, { id }: Order): Promise<void> {
   const { register } = till;
+  table.isMoving = true;
   const visit = register.createTablesVisit();
   const leave = visit.open();
   await visit.reload();
@@ -108,17 +109,18 @@ async function move(till: Till, table: Table, { id }: Order): Promise<void> {
   if (record?.canServe === false) await register.useAuthStore.getState().logout();
   else if (record) {
     table.moves -= 1;
-    table.isMoving = true;
     await moveGuests(till, visit, record);
-    void register.ownMovesEnded().then(() => {
-      table.isMoving = false;
-    });
   }
   leave();
+  void register.ownMovesEnded().then(() => {
+    table.isMoving = false;
+  });
 }
 
 async function pay(till: Till, table: Table, ticket: Order): Promise<void> {
   const { register, pause } = till;
+  // A payment that waits for the network would bring moved dishes back.
+  table.moves = 0;
   register.useCartStore.getState().clearCart();
   if (!(await loadTicket(till, ticket.id))) return;
   if (register.useCartStore.getState().getSettleBlockReason()) return;
@@ -221,9 +223,10 @@ const kitchenTables =
         return move(till, table, ticket);
       if (next) {
         next.orderedAt = till.world.now();
-        if (next.by === here || (next.by === 'handheld' && here === 'first'))
+        if (next.by === here || (next.by === 'handheld' && here === 'first')) {
+          next.isBegun = true;
           till.world.note(`${next.by} orders ${next.dishes.map(({ note }) => note)}`);
-        if (next.by === here || here === 'first') next.isBegun = true;
+        }
         if (next.by === 'handheld' && here === 'first') return orderByHandheld(till, table, next);
         if (next.by !== here || isWaiting(till, next.dishes[0]?.note ?? '')) return;
         await order(till, table, next);
