@@ -7,9 +7,9 @@ test.use({ withMakersModules: true });
 
 const UID = '04A1B2C3D4E5F6';
 
-async function signIn(page: Page, shop: Shop): Promise<void> {
-  Object.assign(shop.features, { customerCardTab: true, customerCardBalance: true, stampCard: false });
-  page.setDefaultTimeout(20_000);
+/** Where stamps are given, each sale asks for them. */
+async function signIn(page: Page, shop: Shop, stampCard = false): Promise<void> {
+  Object.assign(shop.features, { customerCardTab: true, customerCardBalance: true, stampCard });
   if (page.url() === 'about:blank') await page.goto('/');
   await page.getByRole('button', { name: 'Sandra Keller' }).click();
   await typePin(page, '1111');
@@ -41,6 +41,7 @@ async function holdCard(page: Page, shop: Shop, uid = UID): Promise<void> {
 }
 
 test('a guest pays in on a card, eats from it, and gets the rest back', { tag: '@sizes' }, async ({ page, shop }) => {
+  test.slow(); // two sales and a payout
   const books = shop.service.shop;
   await signIn(page, books);
   await press(page, 'Kundenkarten');
@@ -85,6 +86,7 @@ test('a guest pays in on a card, eats from it, and gets the rest back', { tag: '
 });
 
 test('a guest runs up a bill on a card and pays it in the end', { tag: '@sizes' }, async ({ page, shop }) => {
+  test.slow(); // three visits to the counter
   const books = shop.service.shop;
   const { kitchenPrinter } = shop.service;
   await signIn(page, books);
@@ -114,6 +116,7 @@ test('a guest runs up a bill on a card and pays it in the end', { tag: '@sizes' 
   await look(page, 'writeoff');
   await press(page, 'Abbrechen');
   const cooked = kitchenPrinter.sheets.length;
+  expect(cooked).toBe(1);
   await page.getByRole('dialog').getByRole('button', { name: 'Abrechnen' }).click();
   await press(page, /^Kassieren CHF/);
   await payInCash(page);
@@ -126,6 +129,7 @@ test('what was paid for a card that has been closed meanwhile goes back to the g
   secondPage,
   shop,
 }) => {
+  test.slow(); // at two registers
   const books = shop.service.shop;
   const openCard = async (register: Page) => {
     await press(register, 'Kundenkarten');
@@ -157,4 +161,21 @@ test('what was paid for a card that has been closed meanwhile goes back to the g
   await page.getByRole('textbox', { name: /^Grund/ }).fill('Karte geschlossen');
   await press(page, 'Retoure buchen');
   await expect.poll(() => books.cashBook.at(-1)?.amountCents).toBe(-2000);
+});
+
+test('a regular gets stamps and the reward of a full card', async ({ page, shop }) => {
+  const books = shop.service.shop;
+  const [, marco] = books.loyalCustomers;
+  await signIn(page, books, true);
+  await press(page, 'Stempelkarte');
+  await page.getByRole('textbox', { name: 'E-Mail des Kunden' }).fill('marco.rossi@example.ch');
+  await press(page, 'Bestätigen');
+  await press(page, '+ 1');
+  await press(page, 'Stempeln');
+  await expect(page.getByText('2 Stempel hinzugefügt')).toBeVisible();
+  await press(page, 'OK');
+  await look(page, 'stamps');
+  await press(page, 'Belohnung einlösen');
+  await expect(page.getByText('Belohnung eingelöst!')).toBeVisible();
+  expect(marco).toMatchObject({ stamps: 14, redeemed: 1 });
 });

@@ -4,6 +4,8 @@ export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/cart/collecte
 export { forgetBookedCash } from '../src/cart/collected/unbookedCash.ts';
 export { noteReplayedTicketSave } from '../src/cart/loaded/loadedTicketBase.ts';
 export { isCartBeingBooked } from '../src/cart/store/bookingHold.ts';
+export { createAccountsVisit } from '../src/loyalty/cardScreen/accountsVisit.ts';
+export { createCardScan } from '../src/loyalty/cardScreen/cardScan.ts';
 export { findPunchCard, stampPunchCard } from '../src/loyalty/punchCards/punchCard.ts';
 export { startPendingGiftCardWatch } from '../src/loyalty/soldCards/pendingGiftCardWatch.ts';
 export { sellGiftCard, sellPunchCard } from '../src/loyalty/soldCards/sellCard.ts';
@@ -22,6 +24,7 @@ export { repeatAutoPrint } from '../src/orders/repeatedPrint.ts';
 export { useAfterSaleStore } from '../src/payment/afterSale/afterSaleStore.ts';
 export { handleReceiptPrint } from '../src/payment/afterSale/saleReceipt.ts';
 export { handlePaymentSuccess, handleReceiptDone } from '../src/payment/afterSale/saleSteps.ts';
+export { followReplayedBooking } from '../src/payment/booking/guestCardTrouble.ts';
 export { useCardTerminals } from '../src/payment/cards/cardTerminals.ts';
 export { onPressKarte } from '../src/payment/cards/onPressKarte.ts';
 export {

@@ -40,6 +40,7 @@ export function startRegister(
     register.noteReplayedTicketSave(entry, answer);
     void register.printReplayedPark(entry, answer).catch(() => {});
     void register.forgetBookedCash(entry.data);
+    void register.followReplayedBooking(entry, answer);
   });
 
   const signInSoon = () =>

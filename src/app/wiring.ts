@@ -23,7 +23,7 @@ import {
 } from '../orders/notificationService.ts';
 import { maybeAutoPrintRemoteTicketDelta } from '../orders/remoteTicketPrint.ts';
 import { repeatAutoPrint } from '../orders/repeatedPrint.ts';
-import { tellReplayedCardTrouble } from '../payment/booking/guestCardTrouble.ts';
+import { followReplayedBooking } from '../payment/booking/guestCardTrouble.ts';
 import { returnAbandonedDebits } from '../payment/customerCard/openDebits.ts';
 import { browserMarks } from '../platform/browserMarks.ts';
 import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
@@ -210,7 +210,7 @@ export function fillHooks(): void {
     noteReplayedTicketSave(entry, answer);
     void printReplayedPark(entry, answer).catch((error) => console.warn('[Park] Nachdruck:', error));
     void forgetBookedCash(entry.data);
-    void tellReplayedCardTrouble(entry, answer);
+    void followReplayedBooking(entry, answer);
   });
   forgetGivenUpWrites();
   // Behind a print of the ticket; but no guest waits for a printer that is out of order.

@@ -85,10 +85,10 @@ export async function renameCustomerCardTab(
 }
 
 /** One bill of all that is open on the card. Asked for again, the service answers the same bill. */
-export async function billCustomerCardTab(tabId: string): Promise<OrderRecord> {
+export async function billCustomerCardTab(tabId: string): Promise<{ bill: OrderRecord }> {
   const { data } = await api.post<{ bill?: OrderRecord } | null>(`${PATH}/${tabId}/bill`, {});
   if (!data?.bill?.id) throw new Error('The service did not send the bill.');
-  return data.bill;
+  return { bill: data.bill };
 }
 
 export interface WrittenOff {

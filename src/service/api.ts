@@ -56,9 +56,9 @@ export interface ApiOptions {
   ticketLines?: OrderLine[] | undefined;
   /**
    * Runs once the service or the offline queue has taken the write: the place to remove from the disk what the write has
-   * settled. The write's copy stays there until this has completed.
+   * settled. The write's copy stays there until this has completed. `answer` is the service's; absent from the queue.
    */
-  onTaken?: () => Promise<void>;
+  onTaken?: (answer?: unknown) => Promise<void>;
 }
 
 /** What the client needs to know of the session. The session store fits; the wiring hands it over. */
@@ -236,7 +236,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     if (copy) await offlineQueueStorage.removeCopy(copy);
     throw failure;
   }
-  if (copy) await briefly(settle(options, () => offlineQueueStorage.removeCopy(copy)));
+  if (copy) await briefly(settle(options, () => offlineQueueStorage.removeCopy(copy), answer.data));
   return answer;
 }
 
@@ -247,8 +247,12 @@ const readAfterRefusal = (path: string): Promise<ApiAnswer> =>
   });
 
 /** Clears the disk after a write was taken. Should the register die before, the write is sent again under its key. */
-const settle = ({ onTaken = async () => {} }: ApiOptions, removeCopy: () => unknown): Promise<unknown> =>
-  onTaken().then(removeCopy, (error) => console.warn('[api] Nach der Annahme fehlgeschlagen:', error));
+const settle = (
+  { onTaken = async () => {} }: ApiOptions,
+  removeCopy: () => unknown,
+  answer?: unknown,
+): Promise<unknown> =>
+  onTaken(answer).then(removeCopy, (error) => console.warn('[api] Nach der Annahme fehlgeschlagen:', error));
 
 /** The queue takes a write without answer, unless it can be kept nowhere: then the caller has to know. */
 async function queueWrite(

@@ -1,6 +1,6 @@
 import { fieldsOf, listIn, withIds } from '../platform/outsideData.ts';
 import type { ServedRecord } from '../session/serveRules.ts';
-import type { Reservation } from './reservations/reservation.ts';
+import { plainReservation, type Reservation } from './reservations/reservation.ts';
 
 /** A table of the location with its open ticket, as the service lists it. */
 export interface TableRecord extends ServedRecord {
@@ -60,7 +60,9 @@ export interface TablePlanElement {
 
 /** The tables in the service's answer, whichever of its two forms it has. */
 export const readTables = (answer: unknown): TableRecord[] =>
-  (listIn(answer, 'tables') ?? []).filter((table): table is TableRecord => !!fieldsOf(table).number);
+  (listIn(answer, 'tables') ?? [])
+    .filter((table): table is TableRecord => !!fieldsOf(table).number)
+    .map((table) => (table.reservation ? { ...table, reservation: plainReservation(table.reservation) } : table));
 
 /** The plan's walls and plants; undefined when the answer does not speak of them. */
 export const readPlanElements = (answer: unknown): TablePlanElement[] | undefined => {

@@ -48,7 +48,7 @@ export function CompaniesTab({ visit, tabs, toSelling }: Props) {
       >
         {tabs}
       </ScreenHead>
-      <WhenLoaded loaded={companies} icon={Building2} onRetry={() => void visit.load()}>
+      <WhenLoaded loaded={companies} icon={Building2} onRetry={() => void visit.loadAgain()}>
         {(items) =>
           items.length ? (
             <CustomerGrid
@@ -70,7 +70,7 @@ export function CompaniesTab({ visit, tabs, toSelling }: Props) {
           onClose={() => visit.show(null)}
         />
       )}
-      {form && <CompanyFormDialog form={form} onSave={() => void visit.save()} onCancel={visit.cancelForm} />}
+      {form && <CompanyFormDialog form={form} onSave={() => void visit.saveBc()} onCancel={visit.cancelForm} />}
     </>
   );
 }
@@ -80,7 +80,13 @@ function CompanyCard({ company, onPress }: { company: BusinessCustomer; onPress:
   const hasDiscount = (customerDiscountPct ?? 0) > 0;
   const lines = [
     ...(contactName || hasDiscount
-      ? [{ text: contactName, end: hasDiscount && <Badge tone="success" text={`-${customerDiscountPct}%`} /> }]
+      ? [
+          {
+            text: contactName,
+            end: hasDiscount && <Badge tone="success" text={`-${customerDiscountPct}%`} />,
+            standsOut: true,
+          },
+        ]
       : []),
     ...(city || vatId ? [{ text: city, end: vatId && <small>UID: {vatId}</small> }] : []),
   ];

@@ -56,8 +56,8 @@ export function CustomerGrid<Item>({ groups, idOf, render }: Props<Item>) {
 
 interface CardProps {
   name: string;
-  /** What tells two of the same name apart; the first one stands out. */
-  lines: { text: ReactNode; end?: ReactNode }[];
+  /** What tells two of the same name apart. */
+  lines: { text: ReactNode; end?: ReactNode; standsOut?: boolean }[];
   onPress: () => void;
   /** A button of its own below. */
   children?: ReactNode;
@@ -70,9 +70,9 @@ export function CustomerCard({ name, lines, onPress, children }: CardProps) {
       <button type="button" onClick={onPress}>
         <span className={clsx(width && style[width])}>{name}</span>
       </button>
-      {lines.map(({ text, end }, line) => (
+      {lines.map(({ text, end, standsOut }, line) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the lines of one card keep their order
-        <p key={line}>
+        <p key={line} className={clsx(standsOut && style.main)}>
           <span>{text}</span>
           {end}
         </p>

@@ -25,7 +25,7 @@ function Visit({ onNavigate }: Props) {
   const [companies] = useState(createCompaniesVisit);
   const [people] = useState(createPeopleVisit);
   useEffect(() => {
-    if (tab === 'business') void companies.loadAll();
+    if (tab === 'business') void companies.loadBusinessCustomers();
     else people.enter();
   }, [tab, companies, people]);
   const toSelling = () => onNavigate?.('POS');

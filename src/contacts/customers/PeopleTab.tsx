@@ -26,7 +26,7 @@ export function PeopleTab({ visit, tabs, toSelling }: Props) {
   const t = useLanguageStore((state) => state.t);
   const people = useStore(visit.list);
   const { search, searching, account } = useStore(visit.store);
-  const load = () => void visit.load();
+  const find = () => void visit.handleSearch();
   return (
     <>
       <ScreenHead
@@ -40,13 +40,13 @@ export function PeopleTab({ visit, tabs, toSelling }: Props) {
             icon={Search}
             codes
             enterKey="search"
-            onEnter={load}
+            onEnter={find}
           />
         }
         broadSearch
         tools={
           <>
-            <Button onPress={load}>{t('confirm')}</Button>
+            <Button onPress={find}>{t('confirm')}</Button>
             <Button onPress={visit.beginContact}>+ {t('contact_new_private')}</Button>
           </>
         }
@@ -56,7 +56,7 @@ export function PeopleTab({ visit, tabs, toSelling }: Props) {
       {searching ? (
         <Spinner large />
       ) : (
-        <WhenLoaded loaded={people} icon={Users} onRetry={load}>
+        <WhenLoaded loaded={people} icon={Users} onRetry={find}>
           {(items) =>
             items.length ? (
               <People people={items} visit={visit} toSelling={toSelling} />
@@ -66,11 +66,15 @@ export function PeopleTab({ visit, tabs, toSelling }: Props) {
           }
         </WhenLoaded>
       )}
-      {account && <AccountDialog key={account.id} account={account} onClose={() => visit.showAccount(null)} />}
+      {account && <AccountDialog key={account.id} account={account} onClose={visit.closeAccount} />}
       <ContactForms visit={visit} />
     </>
   );
 }
+
+/** The number first, then what else is known. */
+const linesOf = (phone: string | null | undefined, ...more: (string | null | undefined)[]) =>
+  [{ text: phone, standsOut: true }, ...more.map((text) => ({ text }))].filter(({ text }) => text);
 
 interface PeopleProps {
   people: readonly Person[];
@@ -92,8 +96,8 @@ function People({ people, visit, toSelling }: PeopleProps) {
         account ? (
           <CustomerCard
             name={account.name}
-            lines={[account.phone, account.email].filter(Boolean).map((text) => ({ text }))}
-            onPress={() => visit.showAccount(account)}
+            lines={linesOf(account.phone, account.email)}
+            onPress={() => visit.handleSelectCustomer(account)}
           />
         ) : (
           contact && <ContactCard contact={contact} onEdit={() => visit.edit(contact)} toSelling={toSelling} />
@@ -112,9 +116,9 @@ interface ContactCardProps {
 function ContactCard({ contact, onEdit, toSelling }: ContactCardProps) {
   const t = useLanguageStore((state) => state.t);
   const { isJewelry } = useBusinessMode();
-  const known = [contact.phone, addressOf(contact), contact.email];
+  const lines = linesOf(contact.phone, addressOf(contact), contact.email);
   return (
-    <CustomerCard name={nameOf(contact)} lines={known.filter(Boolean).map((text) => ({ text }))} onPress={onEdit}>
+    <CustomerCard name={nameOf(contact)} lines={lines} onPress={onEdit}>
       {isJewelry && contact.id && (
         <Button onPress={() => sellToContact(contact, toSelling)}>🧾 {t('contact_use_in_pos')}</Button>
       )}

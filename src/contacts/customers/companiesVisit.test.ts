@@ -26,16 +26,16 @@ test('a company is saved as it was typed, and shown', async ({ service: { shop }
   visit.search('Muster');
   visit.edit();
   type({ companyName: ' ' });
-  await visit.save();
+  await visit.saveBc();
   expect(alert()?.text).toBe('Firmenname erforderlich');
   press('OK');
   type({ companyName: ' Muster AG ', customerDiscountPct: '100,5' });
-  await visit.save();
+  await visit.saveBc();
   expect(alert()?.text).toBe('Bitte einen Rabatt zwischen 1 und 100 % eingeben');
   press('OK');
 
   type({ customerDiscountPct: '7,5', country: '' });
-  await Promise.all([visit.save(), visit.save()]);
+  await Promise.all([visit.saveBc(), visit.saveBc()]);
   const posted = shop.requests.filter(({ method }) => method === 'POST').map(({ body }) => body);
   expect(posted).toEqual([
     expect.objectContaining({ companyName: ' Muster AG ', email: null, country: 'CH', customerDiscountPct: 7.5 }),
@@ -53,10 +53,10 @@ test('a company whose saving got no answer exists once, with what was typed sinc
   fail(shop, { kind: 'lost', path: 'POST /pos/business-customers', times: 1 });
   visit.edit();
   type({ companyName: 'Muster AG' });
-  await visit.save();
+  await visit.saveBc();
   press('OK');
   type({ city: 'Seuzach' });
-  await visit.save();
+  await visit.saveBc();
   expect(shop.businessCustomers.slice(before)).toMatchObject([{ companyName: 'Muster AG', city: 'Seuzach' }]);
   expect(shown()).toMatchObject({ city: 'Seuzach' });
 });
@@ -65,7 +65,7 @@ test('what comes late from a form that was closed opens nothing', async ({ servi
   await signIn(shop);
   visit.edit();
   type({ companyName: 'Muster AG' });
-  const saving = visit.save();
+  const saving = visit.saveBc();
   visit.cancelForm();
   visit.edit();
   const { form } = visit.store.getState();
@@ -75,7 +75,7 @@ test('what comes late from a form that was closed opens nothing', async ({ servi
 
 test('a company is deleted also when the first answer got lost', async ({ service: { shop } }) => {
   await signIn(shop);
-  await visit.loadAll();
+  await visit.loadBusinessCustomers();
   const [hotel] = visit.list.getState().items ?? [];
   if (!hotel) throw new Error('no company');
   visit.show(hotel);
@@ -92,7 +92,7 @@ test('a company is deleted also when the first answer got lost', async ({ servic
 
 test('only a discount that the sale gives is promised', async ({ service: { shop } }) => {
   await signIn(shop);
-  await visit.loadAll();
+  await visit.loadBusinessCustomers();
   const joinery = visit.list.getState().items?.find(({ companyName }) => companyName.startsWith('Schreinerei'));
   if (!joinery) throw new Error('no joinery');
   sellToCompany(joinery, () => {});

@@ -30,10 +30,12 @@ export function createCompaniesVisit() {
   const unclearDeletions = new Set<string>();
   const deleting = new Set<string>();
 
-  const load = (search = getState().search): Promise<unknown> =>
+  /** All of them, or those that the service finds. */
+  const loadBusinessCustomers = (search = ''): Promise<unknown> =>
     list
       .load(() => fetchBusinessCustomers(search))
       .catch((error) => console.warn('[Kunden] Firmenkunden nicht geladen:', messageOf(error)));
+  const loadAgain = () => loadBusinessCustomers(getState().search);
 
   async function remove({ id }: BusinessCustomer): Promise<void> {
     if (deleting.has(id)) return;
@@ -44,7 +46,7 @@ export function createCompaniesVisit() {
         if (!(unclearDeletions.has(id) && statusOf(error) === 404)) throw error;
       });
       if (getState().shown?.id === id) setState({ shown: null });
-      void load();
+      void loadAgain();
     } catch (error) {
       if (isOutcomeOpen(error)) unclearDeletions.add(id);
       const { t } = useLanguageStore.getState();
@@ -56,27 +58,26 @@ export function createCompaniesVisit() {
   return {
     store,
     list: list.store,
-    load,
-    /** All of them, whatever the search field holds. */
-    loadAll: () => load(''),
+    loadBusinessCustomers,
+    loadAgain,
     search: (search: string) => {
       setState({ search });
-      void load();
+      void loadAgain();
     },
     show: (shown: BusinessCustomer | null) => setState({ shown }),
     edit: (company?: BusinessCustomer) => setState({ form: createCompanyForm(company) }),
     /** What was sent may have been saved all the same. */
     cancelForm: () => {
       setState({ form: null });
-      void load();
+      void loadAgain();
     },
-    save: async (): Promise<void> => {
+    saveBc: async (): Promise<void> => {
       const { form, shown } = getState();
       const saved = await form?.save();
       if (!saved) return;
       const isWanted = getState().form === form;
       if (isWanted) setState({ form: null });
-      await load();
+      await loadAgain();
       const now = getState();
       if ((isWanted && !now.form && now.shown === shown) || now.shown?.id === saved.id) setState({ shown: saved });
     },

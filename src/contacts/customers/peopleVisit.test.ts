@@ -19,7 +19,7 @@ const listed = () =>
 
 async function search(text: string): Promise<void> {
   visit.type(text);
-  await visit.load();
+  await visit.handleSearch();
 }
 
 test('accounts and contacts are found, each once', async ({ service: { shop } }) => {
@@ -52,7 +52,7 @@ test('the latest search counts, whichever answer comes last', async ({ service: 
 
 test('what forms have saved and deleted shows in the list', async ({ service: { shop } }) => {
   await signIn(shop);
-  await visit.load();
+  await visit.handleSearch();
   visit.type('052 555 70 31');
   visit.beginContact();
   expect(visit.store.getState().newPhone).toBe('052 555 70 31');

@@ -60,19 +60,21 @@ export function createPeopleVisit() {
   }));
   const { getState, setState } = store;
 
-  async function load(): Promise<void> {
-    const search = getState().search.trim();
-    setState({ searching: search !== '' });
-    const ask = async () =>
-      search
-        ? findPeople(normalizeScannedEan(search))
-        : (await fetchContacts()).map((contact): Person => ({ contact }));
+  async function load(ask: () => Promise<Person[]>, searching: boolean): Promise<void> {
+    setState({ searching });
     try {
       if (!(await list.load(ask))) return;
     } catch (error) {
       console.warn('[Kunden] Privatkunden nicht geladen:', messageOf(error));
     }
     setState({ searching: false });
+  }
+
+  const loadContacts = () => load(async () => (await fetchContacts()).map((contact) => ({ contact })), false);
+
+  function handleSearch(): Promise<void> {
+    const search = getState().search.trim();
+    return search ? load(() => findPeople(normalizeScannedEan(search)), true) : loadContacts();
   }
 
   const changeContacts = (change: (contacts: PosContact[]) => PosContact[]): void =>
@@ -84,13 +86,15 @@ export function createPeopleVisit() {
   return {
     store,
     list: list.store,
-    load,
+    loadContacts,
+    handleSearch,
     /** What was found for an earlier search stays. */
     enter: () => {
-      if (!getState().search.trim()) void load();
+      if (!getState().search.trim()) void loadContacts();
     },
     type: (search: string) => setState({ search }),
-    showAccount: (account: CustomerAccount | null) => setState({ account }),
+    handleSelectCustomer: (account: CustomerAccount) => setState({ account }),
+    closeAccount: () => setState({ account: null }),
     edit: (edited: PosContact | null) => setState({ edited }),
     beginContact: () => {
       const typed = getState().search.trim();

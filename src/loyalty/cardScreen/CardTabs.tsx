@@ -26,14 +26,14 @@ const TITLES = { issue: 'cc_issue', bill: 'cc_bill', lookup: 'cc_lookup' } as co
 export function CardTabs({ scan, sections, toCheckout }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [visit] = useState(() => createTabsVisit(scan, toCheckout));
-  const { list, loading, busy, issuing } = useStore(visit.cards.store);
+  const { list, known, busy, issuing } = useStore(visit.cards.store);
   const { tab, isWritingOff } = useStore(visit.shown);
   const mode = useStore(scan.store, (state) => state.mode);
   useEffect(() => visit.cards.open(), [visit]);
 
   const detailOf = (guest: CustomerCardTab) =>
     `${t('cc_card')} ${guest.cardUid} · ${guest.orderCount} ${t('cc_receipts')} · ${t('cc_since')} ${openFor(guest)}`;
-  const isEmpty = !list.length && !loading;
+  const isEmpty = known === 'yes' && !list.length;
   return (
     <>
       <CardsHead scan={scan}>
@@ -49,8 +49,7 @@ export function CardTabs({ scan, sections, toCheckout }: Props) {
       </CardsHead>
       {sections}
       <GuestList
-        guests={list}
-        loading={loading}
+        cards={visit.cards}
         emptyText={t('cc_empty')}
         list="tabs"
         detailOf={detailOf}

@@ -27,7 +27,7 @@ interface Props {
 export function CustomerCardBalancePanel({ scan, sections, onNavigate }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [visit] = useState(() => createAccountsVisit(scan, () => onNavigate?.('POS')));
-  const { list, loading, busy, issuing } = useStore(visit.cards.store);
+  const { list, known, busy, issuing } = useStore(visit.cards.store);
   const { account, form } = useStore(visit.shown);
   const mode = useStore(scan.store, (state) => state.mode);
   useEffect(() => visit.cards.open(), [visit]);
@@ -36,7 +36,7 @@ export function CustomerCardBalancePanel({ scan, sections, onNavigate }: Props) 
     const credit = t('ccb_negative_allowed', { limit: formatFrancs(creditLimitCents) });
     return `${t('cc_card')} ${cardUid}${allowNegative ? ` · ${credit}` : ''}`;
   };
-  const isEmpty = !list.length && !loading;
+  const isEmpty = known === 'yes' && !list.length;
   const Form = form && accountForms[form];
   return (
     <>
@@ -51,8 +51,7 @@ export function CustomerCardBalancePanel({ scan, sections, onNavigate }: Props) 
       </CardsHead>
       {sections}
       <GuestList
-        guests={list}
-        loading={loading}
+        cards={visit.cards}
         emptyText={t('ccb_empty')}
         list="balance"
         detailOf={detailOf}

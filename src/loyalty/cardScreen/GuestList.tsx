@@ -1,8 +1,12 @@
 import { CreditCard } from 'lucide-react';
+import { useStore } from 'zustand';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Button } from '../../ui/Button.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
 import { holderOf } from '../balanceAccounts.ts';
+import type { CardList } from './cardList.ts';
 import { cardMoney } from './cardMoney.ts';
 import style from './GuestList.module.css';
 
@@ -13,8 +17,7 @@ interface Guest {
 }
 
 interface Props<Item extends Guest> {
-  guests: readonly Item[];
-  loading: boolean;
+  cards: Pick<CardList<Item>, 'store' | 'load'>;
   emptyText: string;
   /** Names what the list is of. */
   list: string;
@@ -25,8 +28,19 @@ interface Props<Item extends Guest> {
 
 /** Who has a card: two columns of names, as in a telephone book. */
 export function GuestList<Item extends Guest>(props: Props<Item>) {
-  const { guests, loading, emptyText, list, detailOf, centsOf, onPress } = props;
-  if (!guests.length) return loading ? <Spinner large /> : <EmptyState icon={CreditCard} title={emptyText} />;
+  const { cards, emptyText, list, detailOf, centsOf, onPress } = props;
+  const t = useLanguageStore((state) => state.t);
+  const { list: guests, known } = useStore(cards.store);
+  if (known === 'not yet') return <Spinner large />;
+  if (known === 'failed')
+    return (
+      <EmptyState
+        icon={CreditCard}
+        title={t('load_error')}
+        action={<Button onPress={() => void cards.load()}>{t('menu_manager_retry')}</Button>}
+      />
+    );
+  if (!guests.length) return <EmptyState icon={CreditCard} title={emptyText} />;
   return (
     <div className={style.list}>
       <VirtualGrid

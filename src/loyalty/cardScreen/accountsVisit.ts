@@ -3,7 +3,6 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs, typedAmountCents, typedNumber, wholeCents } from '../../money.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
-import { uuid } from '../../platform/uuid.ts';
 import { isNetworkFailure } from '../../service/apiFailure.ts';
 import { failureText } from '../../service/refusalText.ts';
 import {
@@ -24,6 +23,7 @@ import { findTabByCardUid } from '../customerCardTabs.ts';
 import { createCardList } from './cardList.ts';
 import { isPin } from './cardMoney.ts';
 import type { CardScan, ScanMode } from './cardScan.ts';
+import { keyForPayout, settlePayout, settleShownPayouts } from './openPayouts.ts';
 
 export type AccountForm = 'topup' | 'credit' | 'payout' | 'close';
 
@@ -60,12 +60,12 @@ export function createAccountsVisit(scan: CardScan, toCheckout: () => void) {
   const cards = createCardList<BalanceAccount>(listBalanceAccounts);
   const shown = createStore<ShownAccount>(() => CLOSED);
   const { alone, isOpen, load } = cards;
-  let payoutKey = '';
   /** The account whose balance may have changed since it was read: paid out again under a new key, it would pay twice. */
   let outdated: string | null = null;
 
   async function show(accountId: string): Promise<void> {
     const account = await getBalanceAccount(accountId);
+    await settleShownPayouts(account);
     if (outdated === accountId) outdated = null;
     if (isOpen()) shown.setState({ ...CLOSED, account });
   }
@@ -93,13 +93,15 @@ export function createAccountsVisit(scan: CardScan, toCheckout: () => void) {
     }, tellFailure);
 
   async function payOut(account: AccountWithEntries, amountCents: number, pin: string): Promise<void> {
+    const clientKey = await keyForPayout(account, amountCents);
     outdated = account.id;
     try {
-      await payoutCardBalance(account.id, { amountCents, pin, clientKey: payoutKey });
+      await payoutCardBalance(account.id, { amountCents, pin, clientKey });
     } catch (error) {
       if (isNetworkFailure(error)) shown.setState({ repeatsPayout: true });
       return showAlert(text('error'), isNetworkFailure(error) ? text('ccb_err_retry') : accountFailureText(error));
     }
+    await settlePayout(clientKey);
     shown.setState({ form: null, repeatsPayout: false });
     showAlert(text('success'), text('ccb_paid_out', { amount: formatFrancs(amountCents) }));
     void load();
@@ -131,7 +133,6 @@ export function createAccountsVisit(scan: CardScan, toCheckout: () => void) {
     startForm: (form: AccountForm): void => {
       const { account } = shown.getState();
       if (form === 'payout' && account?.id === outdated) return void open(account.id);
-      payoutKey = uuid();
       shown.setState({ form });
     },
     /** Back to the account. Its movements show whether a payout without answer was booked. */

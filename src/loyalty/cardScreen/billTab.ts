@@ -16,7 +16,7 @@ export async function billTab(tab: CustomerCardTab, isAwaited: () => boolean): P
   if (!(await confirmCartReplace(cart, { t, alert: showAlert }))) return false;
   const isWanted = () => isAwaited() && useCartStore.getState().items === cart.items;
   if (!isWanted()) return false;
-  const bill = await billCustomerCardTab(tab.id);
+  const { bill } = await billCustomerCardTab(tab.id);
   if (!isWanted() || !(await mayOpenTicket(bill))) return false;
   // Its dishes were cooked when they were ordered.
   await markItemsPrinted(bill.id, bill.items);

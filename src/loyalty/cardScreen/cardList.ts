@@ -3,25 +3,29 @@ import { onCustomerCardUpdated, onSocketConnected } from '../../service/realtime
 
 export interface CardListState<Item> {
   list: readonly Item[];
-  loading: boolean;
+  /** Whether the list was ever there. What fails later leaves it as it is. */
+  known: 'not yet' | 'failed' | 'yes';
   /** A request runs: the next one begins after it. */
   busy: boolean;
   /** The number of the card that is being given to a guest. */
   issuing: string | null;
 }
 
+export type CardList<Item> = ReturnType<typeof createCardList<Item>>;
+
 /** One section of the cards screen: a list that follows the service, and one request at a time. */
 export function createCardList<Item>(fetchList: () => Promise<Item[]>) {
-  const store = createStore<CardListState<Item>>(() => ({ list: [], loading: true, busy: false, issuing: null }));
+  const store = createStore<CardListState<Item>>(() => ({ list: [], known: 'not yet', busy: false, issuing: null }));
   let isOpen = false;
   /** The answer to an earlier load comes too late. */
   let newest = 0;
 
   async function load(): Promise<void> {
     const turn = ++newest;
-    store.setState({ loading: true });
-    const list = await fetchList().catch(() => null); // the list that is there stays
-    if (turn === newest) store.setState({ loading: false, ...(list && { list }) });
+    const list = await fetchList().catch(() => null);
+    if (turn !== newest) return;
+    if (list) store.setState({ list, known: 'yes' });
+    else if (store.getState().known !== 'yes') store.setState({ known: 'failed' });
   }
 
   return {

@@ -56,10 +56,10 @@ const newUseId = (): string =>
 
 const isSameVisit = ({ at }: Use): boolean => now() - at < SAME_VISIT_MS;
 
-async function visitIdOf(cardId: string): Promise<string> {
-  const uses = await unseenUses.read().catch(unseenUses.current);
-  const last = uses[cardId];
-  return last && isSameVisit(last) ? last.useId : newUseId();
+/** Rejects when the device cannot say whether a press is open: a second unit would be worse than a second try. */
+async function openUseOf(cardId: string): Promise<string | null> {
+  const last = (await unseenUses.read())[cardId];
+  return last && isSameVisit(last) ? last.useId : null;
 }
 
 /** Notes the press, or forgets it once its outcome was seen. */
@@ -89,11 +89,13 @@ function stampError(error: unknown): string {
  * next one for the card is the same visit.
  */
 export async function stampPunchCard(card: PunchCard, isSeen: () => boolean): Promise<number | string> {
-  const useId = await visitIdOf(card.id);
   const path = `/pos/punch-cards/${encodeURIComponent(card.id)}/use`;
-  const use = () => api.post<{ remaining?: number } | null>(path, { useId });
-  await noteUse(card.id, useId);
+  let openUse: string | null = null;
   try {
+    openUse = await openUseOf(card.id);
+    const useId = openUse ?? newUseId();
+    await noteUse(card.id, useId);
+    const use = () => api.post<{ remaining?: number } | null>(path, { useId });
     const { data } = await use().catch((error) => {
       if (statusOf(error) === 409 && errorCodeOf(error) === 'concurrent_use_retry') return use();
       throw error;
@@ -102,7 +104,8 @@ export async function stampPunchCard(card: PunchCard, isSeen: () => boolean): Pr
     if (isSeen()) void noteUse(card.id, null);
     return Math.max(0, typeof data?.remaining === 'number' ? data.remaining : remainingOf(card) - 1);
   } catch (error) {
-    if (isPermanentClientError(statusOf(error))) void noteUse(card.id, null);
+    // A refusal says nothing of an earlier press under the same id.
+    if (!openUse && isPermanentClientError(statusOf(error))) void noteUse(card.id, null);
     return stampError(error);
   }
 }

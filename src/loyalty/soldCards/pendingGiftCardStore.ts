@@ -103,3 +103,10 @@ export const usePendingGiftCardStore = create<PendingGiftCardState>((set, get) =
     },
   };
 });
+
+/** For the buttons: the run itself tells how it came out. */
+export const recoverByHand = (): void =>
+  void usePendingGiftCardStore
+    .getState()
+    .run('manual')
+    .catch((error) => console.warn('[Gutschein] Nachholen gescheitert:', messageOf(error)));

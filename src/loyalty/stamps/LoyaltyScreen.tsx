@@ -7,7 +7,6 @@ import { Button } from '../../ui/Button.tsx';
 import { Card } from '../../ui/Card.tsx';
 import { Segments } from '../../ui/fields/Segments.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
-import { IconButton } from '../../ui/IconButton.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { ScreenHead } from '../../ui/ScreenHead.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
@@ -98,7 +97,11 @@ function Stamps({ progress }: { progress: LoyaltyProgress }) {
 
 function Reward({ progress: { rewardText, freeRewards } }: { progress: LoyaltyProgress }) {
   const t = useLanguageStore((state) => state.t);
-  const free = freeRewards > 0 && <Badge tone="violet" text={`${freeRewards}x ${t('loyalty_available')}`} />;
+  const free = freeRewards > 0 && (
+    <span className={style.free}>
+      <Badge tone="violet" text={`${freeRewards}x ${t('loyalty_available')}`} />
+    </span>
+  );
   return (
     <Card title={t('loyalty_reward')} action={free}>
       <p className={style.reward}>{rewardText}</p>
@@ -113,7 +116,7 @@ function Actions({ progress, visit }: { progress: LoyaltyProgress; visit: Stamps
   return (
     <Card title={t('loyalty_add_stamps')}>
       <div className={style.count}>
-        <IconButton icon={Minus} label="− 1" onPress={() => visit.step(-1)} />
+        <Button icon={Minus} label="− 1" onPress={() => visit.step(-1)} />
         <TextInput
           value={count}
           onChange={(typed) => visit.type({ count: typed })}
@@ -122,7 +125,7 @@ function Actions({ progress, visit }: { progress: LoyaltyProgress; visit: Stamps
           maxLength={2}
           large
         />
-        <IconButton icon={Plus} label="+ 1" onPress={() => visit.step(1)} />
+        <Button icon={Plus} label="+ 1" onPress={() => visit.step(1)} />
       </div>
       <Button main kind={hasReward ? 'secondary' : 'primary'} disabled={acting} onPress={() => void visit.addStamps()}>
         {t('loyalty_stamp_btn')}

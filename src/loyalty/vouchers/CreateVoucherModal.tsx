@@ -3,7 +3,6 @@ import { useEffect, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatPrintDate, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { CURRENCY, formatChf } from '../../money.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
 import { validTime } from '../../printing/receiptRules.ts';
 import type { GiftCardMeta } from '../../shop/products/voucherRecords.ts';
 import { Button } from '../../ui/Button.tsx';
@@ -16,7 +15,7 @@ import { SumEntry } from '../../ui/fields/SumEntry.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { WorkButton } from '../../ui/WorkButton.tsx';
 import style from '../CardForm.module.css';
-import { usePendingGiftCardStore } from '../soldCards/pendingGiftCardStore.ts';
+import { recoverByHand, usePendingGiftCardStore } from '../soldCards/pendingGiftCardStore.ts';
 import { sellGiftCard } from '../soldCards/sellCard.ts';
 import { createCoupon, printCoupon, readVoucherValue, type VoucherKind } from './newVoucher.ts';
 import type { VoucherRecord } from './voucherPaper.ts';
@@ -31,14 +30,12 @@ const EXPIRIES: { months: GiftCardMeta['expiryMonths']; label: string }[] = [
 /** Gift cards that were paid and still have no code. */
 function PendingCodes() {
   const t = useLanguageStore((state) => state.t);
-  const { pending, running, run } = usePendingGiftCardStore();
+  const { pending, running } = usePendingGiftCardStore();
   if (!pending.length) return null;
-  const recover = () =>
-    void run('manual').catch((error) => console.warn('[Gutschein] Nachholen gescheitert:', messageOf(error)));
   return (
     <div className={style.pending}>
       <span>{t('voucher_pending_hint', { count: pending.length })}</span>
-      <Button busy={running} onPress={recover}>
+      <Button busy={running} onPress={recoverByHand}>
         {t('voucher_pending_recover')}
       </Button>
     </div>

@@ -9,6 +9,7 @@ import { Segments } from '../../ui/fields/Segments.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { Notice } from '../../ui/Notice.tsx';
 import { ScreenHead } from '../../ui/ScreenHead.tsx';
+import { Spinner } from '../../ui/Spinner.tsx';
 import { useSteadyCards } from '../steadyCards.ts';
 import style from './KDSScreen.module.css';
 import { KitchenCard } from './KitchenCard.tsx';
@@ -85,7 +86,7 @@ interface ColumnProps {
 
 function Column({ column, orders, visit, toCheckout }: ColumnProps) {
   const t = useLanguageStore((state) => state.t);
-  const expanded = useStore(visit.store, (state) => state.expanded);
+  const { expanded, isLoaded } = useStore(visit.store);
   const isReprinting = useReprintStore(({ reprinting }) => reprinting);
   useRedrawEachMinute();
   const listed = useMemo(() => ordersIn(column, orders), [column, orders]);
@@ -127,7 +128,7 @@ function Column({ column, orders, visit, toCheckout }: ColumnProps) {
             onReprint={reprint}
           />
         ))}
-        {!listed.length && <EmptyState icon={ChefHat} title={t('kds_no_orders')} />}
+        {!listed.length && (isLoaded ? <EmptyState icon={ChefHat} title={t('kds_no_orders')} /> : <Spinner large />)}
       </div>
     </section>
   );

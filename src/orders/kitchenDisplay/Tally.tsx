@@ -1,12 +1,14 @@
 import { ChefHat } from 'lucide-react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { Spinner } from '../../ui/Spinner.tsx';
 import type { KitchenSummary } from './kitchenSummary.ts';
 import style from './Tally.module.css';
 
 /** All open dishes together, for whoever cooks the same one for several tables. */
-export function Tally({ summary }: { summary: KitchenSummary | null }) {
+export function Tally({ summary }: { summary: KitchenSummary | null | undefined }) {
   const t = useLanguageStore((state) => state.t);
+  if (summary === undefined) return <Spinner large />;
   if (!summary?.rows.length) return <EmptyState icon={ChefHat} title={t('kds_summary_empty')} />;
   const { orderCount, totalQuantity, heldQuantity, rows } = summary;
   const counts = [

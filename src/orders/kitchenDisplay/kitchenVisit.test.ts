@@ -43,6 +43,17 @@ test('the display follows what happens, and has all of it after a gap', async ({
   close();
 });
 
+test('a display that has not heard of the orders yet does not say that there are none', async ({
+  service: { shop },
+}) => {
+  shop.failures = [{ kind: 'unreachable' }];
+  const visit = createKitchenVisit();
+  const close = visit.open();
+  await until(() => expect(visit.store.getState().cutOffSince).not.toBeNull());
+  expect(visit.store.getState()).toMatchObject({ isLoaded: false, orders: [] });
+  close();
+});
+
 test('an order moves on once a tap, and not off the display before it is paid', async ({ service: { shop } }) => {
   const { id } = orderArrives(shop, { source: 'QR', paymentMethod: 'at_store' });
   const { visit, close, statusOf } = await openDisplay();

@@ -12,21 +12,24 @@ const RETRY_MS = 5000;
 
 export interface KitchenVisitState {
   orders: readonly OrderRecord[];
+  /** The list was loaded: only then are there no orders where none show. */
+  isLoaded: boolean;
   /** Since when the list cannot be loaded; null while it can. */
   cutOffSince: number | null;
   refreshing: boolean;
   view: 'orders' | 'summary';
-  summary: KitchenSummary | null;
+  /** Absent until the service has answered. */
+  summary?: KitchenSummary | null;
   /** The orders whose cards show everything. */
   expanded: ReadonlySet<string>;
 }
 
 const first: KitchenVisitState = {
   orders: [],
+  isLoaded: false,
   cutOffSince: null,
   refreshing: false,
   view: 'orders',
-  summary: null,
   expanded: new Set(),
 };
 
@@ -66,7 +69,8 @@ export function createKitchenVisit() {
       if (!Array.isArray(data)) throw new Error('the answer is no list of orders');
       if (meanwhile !== loading) return;
       const listed: readonly OrderRecord[] = readOrders(data);
-      setState({ orders: meanwhile.reduce((orders, apply) => apply(orders), listed), cutOffSince: null });
+      const orders = meanwhile.reduce((before, apply) => apply(before), listed);
+      setState({ orders, isLoaded: true, cutOffSince: null });
     } catch (error) {
       console.error('Failed to load KDS orders:', error);
       if (meanwhile === loading) setState(({ cutOffSince }) => ({ cutOffSince: cutOffSince ?? now() }));

@@ -12,6 +12,7 @@ import { IconButton } from '../../ui/IconButton.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
 import { ScreenHead } from '../../ui/ScreenHead.tsx';
+import { Spinner } from '../../ui/Spinner.tsx';
 import { useSteadyCards } from '../steadyCards.ts';
 import { DayFigures } from './DayFigures.tsx';
 import { OrderCard } from './OrderCard.tsx';
@@ -46,7 +47,7 @@ export function OrdersScreen(props: Props) {
 function Visit({ onNavigate }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [visit] = useState(createOrdersVisit);
-  const { search, filter, selected, refreshing, stats, topProducts } = useStore(visit.store);
+  const { search, filter, selected, refreshing, isLoaded, stats, topProducts } = useStore(visit.store);
   const online = useOrdersStore(({ onlineOrders }) => onlineOrders);
   const qr = useOrdersStore(({ qrOrders }) => qrOrders);
   const pos = useOrdersStore(({ posOrders }) => posOrders);
@@ -81,7 +82,9 @@ function Visit({ onNavigate }: Props) {
       </ScreenHead>
       <div className={style.overview}>
         <div className={style.orders}>
-          {shown.length ? (
+          {!shown.length && !isLoaded && <Spinner large />}
+          {!shown.length && isLoaded && <EmptyState icon={ClipboardList} title={t('no_data')} />}
+          {shown.length > 0 && (
             <VirtualGrid
               key={columns}
               items={shown}
@@ -92,8 +95,6 @@ function Visit({ onNavigate }: Props) {
               gap={12}
               rowHeight={260}
             />
-          ) : (
-            <EmptyState icon={ClipboardList} title={t('no_data')} />
           )}
         </div>
         <DayFigures

@@ -18,6 +18,8 @@ export interface OrdersVisitState {
   selected: OrderRecord | null;
   /** Somebody has asked for everything anew. */
   refreshing: boolean;
+  /** The lists were asked for once: what they lack then is not there. */
+  isLoaded: boolean;
   receiptSettings: ReceiptSettings | null;
   stats: DayStats | null;
   topProducts: readonly TopProduct[];
@@ -28,6 +30,7 @@ const first: OrdersVisitState = {
   filter: 'active',
   selected: null,
   refreshing: false,
+  isLoaded: false,
   receiptSettings: null,
   stats: null,
   topProducts: [],
@@ -77,7 +80,7 @@ export function createOrdersVisit() {
     /** Begins the visit; answers with what ends it. */
     open: (): (() => void) => {
       isOpen = true;
-      void loadLists();
+      void loadLists().then(() => setState({ isLoaded: true }));
       void loadStats();
       void lastReceiptSettings().then((receiptSettings) => setState({ receiptSettings }));
       const stops = [every(LISTS_MS, () => void loadLists()), every(STATS_MS, () => void loadStats())];

@@ -35,13 +35,9 @@ async function attempt(step: () => unknown): Promise<void> {
 }
 
 /** Tells the cashier what the service did otherwise than it was asked to. */
-async function showAnswer({ cart, paid }: PreparedSale, { order, resaves = [] }: Booked): Promise<void> {
+function showAnswer({ order, resaves = [] }: Booked, { returnedCents }: PaidSale): void {
   const { t } = useLanguageStore.getState();
-  const { returnedCents } = paid;
-  await tellGuestCardTrouble(
-    order,
-    cart.items.map(({ product }) => product.id),
-  );
+  tellGuestCardTrouble(order);
   const notices = [bookingNoticesOf(order, null, t, returnedCents)].concat(
     resaves.map((resaved) => bookingNoticesOf(null, resaved, t)),
   );
@@ -127,7 +123,7 @@ export async function followBooking(sale: PreparedSale, booked: Booked, dueKey: 
   const { t } = useLanguageStore.getState();
   void moveDue(dueKey, order.id);
   await attempt(() => useOrdersStore.getState().addPosOrder(order));
-  await attempt(() => showAnswer(sale, booked));
+  await attempt(() => showAnswer(booked, paid));
   await deliver(sale, booked, dueKey);
   const info = successInfo(sale, booked, dueKey);
   if (info.stampGiven)

@@ -12,7 +12,7 @@ import { doRefund } from '../../tickets/refunds/refundFlow.ts';
 import { openRefund, refundMethodsOf, useRefundStore } from '../../tickets/refunds/refundStore.ts';
 import { handlePay } from '../paying/handlePay.ts';
 import { typeAmount } from '../paying/paymentEntry.ts';
-import { tellReplayedCardTrouble } from './guestCardTrouble.ts';
+import { followReplayedBooking } from './guestCardTrouble.ts';
 
 const test = base.extend<{ shop: Shop }>({
   shop: async ({ service: { shop } }, use) => {
@@ -78,7 +78,7 @@ test('beside a gift card, which nobody takes back, a top-up is left to the owner
 });
 
 test('a top-up that was paid without network and reached no card is told once it is booked', async ({ shop }) => {
-  setAfterReplay((entry, answer) => void tellReplayedCardTrouble(entry, answer));
+  setAfterReplay((entry, answer) => void followReplayedBooking(entry, answer));
   const card = luca(shop);
   card.closed = true;
   shop.failures = [{ kind: 'unreachable', path: 'POST /pos/orders', times: 1 }];

@@ -1,3 +1,4 @@
+import type { CartState } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { topupProblemsOf } from '../../loyalty/bookedCardBalances.ts';
 import { noteUncreditedTopup } from '../../loyalty/uncreditedTopups.ts';
@@ -8,29 +9,25 @@ import { briefly } from '../../platform/surely.ts';
 import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 
-/**
- * Tells what a booked sale did not do to the guest's card or voucher. `which` names the receipt, where the guest is no longer
- * there.
- */
-export async function tellGuestCardTrouble(
-  order: OrderRecord,
-  productIds: readonly string[],
-  which = '',
-): Promise<void> {
-  const { t } = useLanguageStore.getState();
-  const titled = (key: string) => [t(key), which].filter(Boolean).join(' · ');
-  if (topupProblemsOf(order).length) {
-    // The alert sends staff to a refund, which only a noted receipt gets.
-    await briefly(noteUncreditedTopup(order.id, productIds));
-    showAlert(titled('ccb_topup_title'), t('ccb_topup_failed'));
-  }
-  if (ticketVoucherWarningOf(order)) showAlert(titled('voucher'), t('pay_voucher_not_devalued'));
+/** What was sold, by the ids of its products. */
+export const soldProductIds = ({ items }: Pick<CartState, 'items'>): string[] => items.map(({ product }) => product.id);
+
+/** Notes a paid top-up that reached no card, so that it can be given back. */
+export async function noteTopupProblems(booked: unknown, productIds: readonly string[]): Promise<void> {
+  if (topupProblemsOf(booked).length) await noteUncreditedTopup(textOf(fieldsOf(booked).id), productIds);
 }
 
-/** The same for a booking that was sent later. */
-export async function tellReplayedCardTrouble({ data }: OfflineQueueEntry, answer: unknown): Promise<void> {
-  const order = answer as OrderRecord | null;
-  if (!order?.id) return;
+/** Tells what a booked sale did not do to the guest's card or voucher. `which` names the receipt of a guest who has left. */
+export function tellGuestCardTrouble(booked: unknown, which = ''): void {
+  const { t } = useLanguageStore.getState();
+  const titled = (key: string) => [t(key), which].filter(Boolean).join(' · ');
+  if (topupProblemsOf(booked).length) showAlert(titled('ccb_topup_title'), t('ccb_topup_failed'));
+  if (ticketVoucherWarningOf(booked)) showAlert(titled('voucher'), t('pay_voucher_not_devalued'));
+}
+
+/** Notes and tells the same of a booking that was sent later. */
+export async function followReplayedBooking({ data }: OfflineQueueEntry, answer: unknown): Promise<void> {
   const productIds = recordsOf(fieldsOf(data).items).map(({ productId }) => textOf(productId));
-  await tellGuestCardTrouble(order, productIds, orderDisplayNumber(order));
+  await briefly(noteTopupProblems(answer, productIds));
+  tellGuestCardTrouble(answer, orderDisplayNumber(fieldsOf(answer) as unknown as OrderRecord));
 }

@@ -22,6 +22,7 @@ import {
   mayBeBooked,
   unclearSendsOf,
 } from './bookingKey.ts';
+import { noteTopupProblems, soldProductIds } from './guestCardTrouble.ts';
 import type { PreparedSale } from './prepareSale.ts';
 
 export interface Booked {
@@ -35,9 +36,13 @@ export interface Booked {
 
 const carriesMoney = ({ paidSplitLegs, chargedCard }: CartStore): boolean => !!(paidSplitLegs || chargedCard);
 
-/** The money is in the books, or will be: the device forgets it in one step. */
-async function forgetBookedMoney(cart: CartStore, body: object): Promise<void> {
-  await Promise.all([carriesMoney(cart) && forgetOpenSplitLegs(), forgetBookedCash(body)]);
+/** The money is in the books, or will be: the device forgets it in one step, and notes with it what reached no card. */
+async function forgetBookedMoney(cart: CartStore, body: object, answer: unknown): Promise<void> {
+  await Promise.all([
+    carriesMoney(cart) && forgetOpenSplitLegs(),
+    forgetBookedCash(body),
+    noteTopupProblems(answer, soldProductIds(cart)),
+  ]);
 }
 
 /** Sends a booking that has to arrive once: queued when there is no clear answer, and kept on disk meanwhile. */
@@ -48,7 +53,7 @@ function sendOnce(cart: CartStore, path: string, key: string, body: object, wait
     unclearIsNoAnswer: true,
     waitsFor,
     sentBefore: unclearSendsOf(key),
-    onTaken: () => forgetBookedMoney(cart, body),
+    onTaken: (answer) => forgetBookedMoney(cart, body, answer),
   };
   return keepKeyUntilBooked(key, api.post<OrderRecord>(path, body, options));
 }
@@ -135,7 +140,7 @@ async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Pr
     const answer = await keepKeyUntilBooked(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
     dropBookingKey(key);
     // Nothing but this tells a restart that the collected money is booked.
-    await briefly(forgetBookedMoney(cart, body));
+    await briefly(forgetBookedMoney(cart, body, answer.data));
     return bookedBy(answer, orderId);
   } catch (error) {
     dropRefusedKey(key, error);

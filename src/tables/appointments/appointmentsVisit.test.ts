@@ -63,6 +63,15 @@ test('an appointment is charged once, for what is still due', async ({ service: 
   expect([cart().items.length, alerts(), wentToSelling]).toEqual([1, ['Termine'], 2]);
 });
 
+test('a record with strange fields is listed and charged like any other', async ({ service: { shop } }) => {
+  Object.assign(shop.appointments[2] ?? {}, { appointmentNumber: 1020, customerName: { last: 'Graf' }, staff: [1] });
+  await enter(shop);
+  const odd = listed('1020');
+  expect([odd.customerName, odd.staffMember?.name]).toEqual([undefined, undefined]);
+  await checkOutAppointment(odd, visit, toSelling);
+  expect(cart().items[0]?.appointmentRef).toEqual({ id: odd.id, number: '1020' });
+});
+
 test('what was paid online since the list came is not charged; without an answer the list counts', async ({
   service: { shop },
 }) => {

@@ -1,5 +1,6 @@
 import { wholeCents } from '../../money.ts';
 import { now } from '../../platform/clock.ts';
+import { fieldsOf, withPlainFields } from '../../platform/outsideData.ts';
 
 /** What the location knows of a guest. */
 export interface GuestProfile {
@@ -50,6 +51,12 @@ export interface Reservation {
   depositPaidAt?: string | null;
   guest?: GuestProfile | null;
 }
+
+/** A reservation as it was sent, without what could not be shown. */
+export const plainReservation = (sent: Reservation): Reservation => ({
+  ...withPlainFields(sent),
+  guest: withPlainFields(fieldsOf(sent.guest)),
+});
 
 /** The day of a reservation, "2026-03-07"; empty without any. */
 export const dayOf = ({ dateKey, date }: Reservation): string => String(dateKey || date || '').slice(0, 10);

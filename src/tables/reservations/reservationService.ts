@@ -1,9 +1,9 @@
 import { dayFromToday } from '../../platform/localDay.ts';
-import { fieldsOf, filledText, isRecord, listIn, withIds, withPlainFields } from '../../platform/outsideData.ts';
+import { fieldsOf, filledText, isRecord, listIn, withIds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { sendChoice } from '../../service/openChoices.ts';
-import type { Reservation } from './reservation.ts';
+import { plainReservation, type Reservation } from './reservation.ts';
 import { type ReservationDeposit, readDeposit } from './reservationDeposit.ts';
 
 /*
@@ -35,10 +35,7 @@ async function probe<Answer>(ask: (family: Family) => Promise<Answer>): Promise<
 }
 
 const readReservations = (answer: unknown): Reservation[] =>
-  withIds<Reservation>(listIn(answer, 'reservations', 'items')).map((reservation) => ({
-    ...withPlainFields(reservation),
-    guest: withPlainFields(fieldsOf(reservation.guest)),
-  }));
+  withIds<Reservation>(listIn(answer, 'reservations', 'items')).map(plainReservation);
 
 /** The reservation in an answer, or the one that it is. */
 function readReservation(answer: unknown): Partial<Reservation> | null {

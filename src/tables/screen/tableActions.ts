@@ -1,5 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { confirmCartReplace } from '../../cart/collected/collectedMoneyDialogs.ts';
+import { collectedMoneyOf } from '../../cart/collected/paymentLegs.ts';
 import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -26,10 +27,16 @@ function reservationText({ reservationTime, reservationGuests }: TableRecord): s
   return `${t('reservation_at')} ${reservationTime || '?'} (${reservationGuests ?? '?'} ${t('reservations_guests')})`;
 }
 
-/** The cart goes to the table as it is, whatever it holds. */
+/**
+ * The cart goes to the table as it is, whatever it holds. Only the ticket of guests who have not ordered yet stays where
+ * they sit: nobody sees it in an empty cart, and the next guests would pay with the deposit of those.
+ */
 function startOrderAt({ number }: TableRecord, toSelling: () => void): void {
   if (!mayChangeCart()) return;
-  const { setFulfillmentType, setTableNumber } = useCartStore.getState();
+  const cart = useCartStore.getState();
+  const { setFulfillmentType, setTableNumber, clearCart } = cart;
+  if (cart.loadedTicketId && !cart.items.length && cart.loadedTableNumber !== number && !collectedMoneyOf(cart))
+    clearCart();
   setFulfillmentType('DINE_IN');
   setTableNumber(number);
   toSelling();

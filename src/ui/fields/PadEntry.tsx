@@ -39,7 +39,7 @@ export function PadEntry({ keys, quickAmounts = [], field, children }: Props) {
     const input = last.current?.isConnected
       ? last.current
       : pad.current?.parentElement?.querySelector<HTMLInputElement>('[data-pad-field]');
-    if (input) type(input);
+    if (input && !input.readOnly) type(input);
   };
   const press = {
     onKey: (key: string) =>

@@ -3,6 +3,7 @@ import type { Shop } from '../../../../demo/shop.ts';
 import { alerts, cart, startCart } from '../../../../fixtures/cart.ts';
 import { test } from '../../../../fixtures/shop.ts';
 import { useAuthStore } from '../../../session/authStore.ts';
+import { handleTablePress } from '../../screen/tableActions.ts';
 import { createTablesVisit, type TablesVisit } from '../../screen/tablesVisit.ts';
 import { useTableListStore } from '../../tableListStore.ts';
 import { useReservationsStore } from '../reservationsStore.ts';
@@ -51,6 +52,21 @@ test('a lost answer opens no second ticket; the party has its own, with the depo
   expect(cart()).toMatchObject({ loadedTicketId: ticket?.id, tableNumber: '7', loadedReservationId: huber.id });
   expect(useReservationsStore.getState().getOrderDeposit(ticket?.id ?? '')?.availableCents).toBe(5000);
   expect([alerts(), dialog(), wentToSelling]).toEqual([[], undefined, 1]);
+});
+
+test('guests who come next have a ticket of their own, and no deposit of others', async ({ service: { shop } }) => {
+  const { table } = await greet(shop);
+  await handleSeatAndOpenOrder(table, visit, toSelling);
+  const [free] = useTableListStore.getState().tables.filter(({ status, orderId }) => status === 'free' && !orderId);
+  if (!free) throw new Error('all tables are taken');
+  handleTablePress(free, visit, toSelling);
+  expect(cart()).toMatchObject({
+    tableNumber: free.number,
+    fulfillmentType: 'DINE_IN',
+    loadedTicketId: null,
+    loadedReservationId: null,
+    customer: null,
+  });
 });
 
 test('whoever has closed the dialog meanwhile goes on with another sale; the deposit is kept', async ({

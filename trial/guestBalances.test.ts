@@ -1,0 +1,4 @@
+import { guestBalances } from './guestBalances.ts';
+import { trySeeds } from './seeds.ts';
+
+trySeeds('guest balances', [guestBalances]);
