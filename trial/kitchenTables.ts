@@ -107,6 +107,7 @@ async function order(till: Till, table: Table, round: Round): Promise<void> {
 /** Takes the guests, or one of their dishes, to another table. */
 async function move(till: Till, table: Table, { id }: Order): Promise<void> {
   const { register } = till;
+  table.isMoving = true;
   const visit = register.createTablesVisit();
   const leave = visit.open();
   await visit.reload();
@@ -114,17 +115,18 @@ async function move(till: Till, table: Table, { id }: Order): Promise<void> {
   if (record?.canServe === false) await register.useAuthStore.getState().logout();
   else if (record) {
     table.moves -= 1;
-    table.isMoving = true;
     await moveGuests(till, visit, record);
-    void register.ownMovesEnded().then(() => {
-      table.isMoving = false;
-    });
   }
   leave();
+  void register.ownMovesEnded().then(() => {
+    table.isMoving = false;
+  });
 }
 
 async function pay(till: Till, table: Table, ticket: Order): Promise<void> {
   const { register, pause } = till;
+  // A payment that waits for the network would bring moved dishes back.
+  table.moves = 0;
   register.useCartStore.getState().clearCart();
   if (!(await loadTicket(till, ticket.id))) return;
   if (register.useCartStore.getState().getSettleBlockReason()) return;
@@ -208,7 +210,7 @@ const kitchenTables =
     const pick = <Choice>(...choices: Choice[]) => choices[world.between(0, choices.length - 1)] as Choice;
     const orderers: By[] = firstPrintsForAll ? ['first', 'second', 'handheld'] : ['first', 'second'];
     const free = [...PLACES];
-    const tables = several(world, 1, 2, (): Table => {
+    const tables = several(world, 1, firstPrintsForAll ? 3 : 2, (): Table => {
       const place = `Tisch ${world.between(1, 1e9)}`;
       const number = (firstPrintsForAll && free.shift()) || place;
       const moves = firstPrintsForAll ? world.between(0, 2) : 0;
@@ -233,9 +235,10 @@ const kitchenTables =
         return move(till, table, ticket);
       if (next) {
         next.orderedAt = till.world.now();
-        if (next.by === here || (next.by === 'handheld' && here === 'first'))
+        if (next.by === here || (next.by === 'handheld' && here === 'first')) {
+          next.isBegun = true;
           till.world.note(`${next.by} orders ${next.dishes.map(({ note }) => note)}`);
-        if (next.by === here || here === 'first') next.isBegun = true;
+        }
         if (next.by === 'handheld' && here === 'first') return orderByHandheld(till, table, next);
         if (next.by !== here || isWaiting(till, next.dishes[0]?.note ?? '')) return;
         await order(till, table, next);
