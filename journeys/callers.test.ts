@@ -105,4 +105,15 @@ test('whoever calls is on the screen before anybody picks up, and orders', async
   await expect(card).toContainText('Marco Rossi');
   await expect(source('USB-Modem (Festnetz)')).toContainText('ETSI V.23 (erkannt)');
   await picture(page, 'follower');
+
+  // The next morning the register listens again by itself, and who has called is in the list.
+  await page.reload();
+  await page.getByRole('button', { name: 'Anrufe', exact: true }).click();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Unbekannter Anrufer' })).toContainText('0525557031');
+  await picture(page, 'list');
+  await page.getByRole('button', { name: /^0525557031/ }).click();
+  await expect(card).toContainText('Huber');
+  await expect.poll(router.listeners).toBe(1);
+  router.ring('0785556390');
+  await expect(card).toContainText('Claudia Steiner');
 });

@@ -5,6 +5,17 @@ export { forgetBookedCash } from '../src/cart/collected/unbookedCash.ts';
 export { noteReplayedTicketSave } from '../src/cart/loaded/loadedTicketBase.ts';
 export { useOpenDialogsStore } from '../src/cart/openDialogsStore.ts';
 export { isCartBeingBooked } from '../src/cart/store/bookingHold.ts';
+export {
+  closeCallerForm,
+  openCallerCard,
+  openCallerForm,
+  resolveAndShowCaller,
+  showSavedContact,
+  useCallerCard,
+} from '../src/contacts/callers/callerCard.ts';
+export { startOrder } from '../src/contacts/callers/callerOrder.ts';
+export { callerName } from '../src/contacts/callers/callerRecord.ts';
+export { createContactForm } from '../src/contacts/form/contactForm.ts';
 export { createAccountsVisit } from '../src/loyalty/cardScreen/accountsVisit.ts';
 export { createCardScan } from '../src/loyalty/cardScreen/cardScan.ts';
 export { findPunchCard, stampPunchCard } from '../src/loyalty/punchCards/punchCard.ts';
@@ -84,6 +95,8 @@ export { openRegisterWithOpeningCash } from '../src/shifts/openRegister.ts';
 export { ensureShiftAfterLogin, followRegisterStatus } from '../src/shifts/shiftAutoStart.ts';
 export { useShiftStore } from '../src/shifts/shiftStore.ts';
 export { keepsSplitRefusals, useFeaturesStore } from '../src/shop/featuresStore.ts';
+export { checkOutAppointment } from '../src/tables/appointments/appointmentCheckout.ts';
+export { createAppointmentsVisit } from '../src/tables/appointments/appointmentsVisit.ts';
 export { handleSeatAndOpenOrder } from '../src/tables/reservations/atTable/seatParty.ts';
 export { handleTableCheckout, handleTablePress } from '../src/tables/screen/tableActions.ts';
 export { createTablesVisit } from '../src/tables/screen/tablesVisit.ts';

@@ -60,7 +60,7 @@ export async function connectRouter({ now }: World) {
     cutLines: (bytes: number): void => {
       pieces = bytes;
     },
-    losePower: (gone = true): void => {
+    losePower: (gone: boolean): void => {
       isGone = gone;
     },
     /** It restarts: all connections end in order. */

@@ -25,8 +25,12 @@ const dialled = (phone: string): string => phone.replace('+41', '0').replaceAll(
 
 export function serveTelephone(app: FastifyInstance, shop: Shop, { router, adapter, modem }: Lines): void {
   const pairedPhone = () => shop.callerDevices.find(({ revokedAt }) => !revokedAt);
+  // Without it, its line leads nowhere.
+  const isModemPluggedIn = 'VoiceModem' in shop.makersModules;
+  const works = (name: string) => isModemPluggedIn || !name.includes('Modem');
   let call: number | undefined;
   let isPortTaken = false;
+  let isPowerLost = false;
 
   const ring: Record<string, (phone: string) => unknown> = {
     Router: (phone) => {
@@ -49,6 +53,10 @@ export function serveTelephone(app: FastifyInstance, shop: Shop, { router, adapt
       call = undefined;
     },
     'Router startet neu': router.restart,
+    'Router ohne Strom oder mit': () => {
+      isPowerLost = !isPowerLost;
+      router.losePower(isPowerLost);
+    },
     'Port 5060 belegt oder frei': async () => {
       isPortTaken = !isPortTaken;
       if (isPortTaken) await adapter.takePort().catch(() => {});
@@ -79,13 +87,15 @@ export function serveTelephone(app: FastifyInstance, shop: Shop, { router, adapt
     wide: true,
     content: () => html`<form method="post" action="/demo/telephone"><table>${Object.keys(callers).map(
       (who) =>
-        html`<tr><th>${who}</th>${Object.keys(ring).map(
-          (line) => html`<td><button name="call" value="${line}/${who}">${line}</button></td>`,
-        )}</tr>`,
-    )}</table>${Object.keys(keys).map((key) => html`<button name="key" value="${key}">${key}</button>`)}</form>
+        html`<tr><th>${who}</th>${Object.keys(ring)
+          .filter(works)
+          .map((line) => html`<td><button name="call" value="${line}/${who}">${line}</button></td>`)}</tr>`,
+    )}</table>${Object.keys(keys)
+      .filter(works)
+      .map((key) => html`<button name="key" value="${key}">${key}</button>`)}</form>
 <p>Der Router hat die Adresse <b>${router.address}</b>. ${adapter.answers.length > 0 && `Der Adapter hörte zuletzt: ${adapter.answers.at(-1)}.`}</p>
 <p>${shop.callerPairing && `Das Handy kennt den Code ${shop.callerPairing.code}.`} ${pairedPhone() ? 'Das Handy ist gekoppelt.' : 'Das Handy ist nicht gekoppelt.'}
-Modem: ${modem.line === 'bell' ? 'Bell 202' : 'ETSI V.23'}${modem.isSilent && ', hängt'}.</p>`,
+${isModemPluggedIn && `Modem: ${modem.line === 'bell' ? 'Bell 202' : 'ETSI V.23'}${modem.isSilent ? ', hängt' : ''}.`}</p>`,
   });
   app.post<{ Body: { call?: string; key?: string } }>('/demo/telephone', async ({ body }, reply) => {
     const [line = '', who = ''] = body.call?.split('/') ?? [];

@@ -83,9 +83,10 @@ export function tellTab(shop: Shop, { customerCardTabId: id }: Order): void {
 }
 
 /** A paid bill ends its tab, unless the guest has ordered more since. */
-export function settleTab(shop: Shop, { customerCardTabId }: Order): void {
-  const tab = shop.cardTabs.find(({ id, closed }) => !closed && id === customerCardTabId);
-  if (!tab) return;
+export function settleTab(shop: Shop, bill: Order): void {
+  const tab = shop.cardTabs.find(({ id, closed }) => !closed && id === bill.customerCardTabId);
+  if (!tab || !isPaidFor(bill)) return;
+  bill.status = 'COMPLETED';
   if (!ticketsOf(shop, tab).length && !openBillOf(shop, tab)) tab.closed = true;
   tell(shop, tab);
 }

@@ -177,6 +177,7 @@ export function payTicket(shop: Shop, caller: Caller, ticket: Order, body: SaleB
   if (dueCents(ticket) === 0) {
     Object.assign(ticket, { status: 'COMPLETED', ticketStatus: 'PAID', ticketPaidAt: ticket.updatedAt });
     endVisit(shop, ticket);
+    tellTab(shop, ticket);
   }
   shop.events.emit('order:updated', { order: ticket });
   return {

@@ -1,5 +1,6 @@
 import { filledText } from '../platform/outsideData.ts';
 import { storedList } from '../platform/storedValues.ts';
+import { isVoucherSaleLine } from '../shop/products/catalogue.ts';
 import { isTopupProductId } from './bookedCardBalances.ts';
 
 /*
@@ -12,11 +13,9 @@ const uncredited = storedList('topup_not_credited_v1', (id) => filledText(id) ??
 
 const MOST_KEPT = 200;
 
-const isValueCard = (productId: string): boolean => /^(giftcard|punchcard)-/.test(productId);
-
 /** Notes an order, unless it has sold other cards too, which nobody takes back. */
 export async function noteUncreditedTopup(orderId: string, productIds: readonly string[]): Promise<void> {
-  const cards = productIds.filter(isValueCard);
+  const cards = productIds.filter(isVoucherSaleLine);
   if (!orderId || cards.length !== 1 || !cards.every(isTopupProductId)) return;
   await uncredited.change((ids) => [...ids.filter((id) => id !== orderId), orderId].slice(-MOST_KEPT));
 }

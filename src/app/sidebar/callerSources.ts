@@ -2,7 +2,7 @@ import { FRITZ_ENABLED_KEY } from '../../contacts/monitors/fritzMonitor.ts';
 import { SIPMON_ENABLED_KEY } from '../../contacts/monitors/sipMonitor.ts';
 import { USBMODEM_ENABLED_KEY } from '../../contacts/monitors/usbModemMonitor.ts';
 import { every, type Stop } from '../../platform/clock.ts';
-import { listIn } from '../../platform/outsideData.ts';
+import { listIn, recordsOf } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 import { api } from '../../service/api.ts';
 
@@ -15,7 +15,7 @@ async function hasCallerSource(): Promise<boolean> {
   );
   if (switches.some((value) => value === '1' || value === 'true')) return true;
   const { data } = await api.get('/pos/caller/devices');
-  return Boolean(listIn(data, 'devices')?.length);
+  return recordsOf(listIn(data, 'devices')).some(({ revokedAt }) => !revokedAt);
 }
 
 /** Reports it now and every minute, until the answer is called. */

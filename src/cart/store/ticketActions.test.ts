@@ -180,6 +180,13 @@ test.each<[string, () => void, OrderRecord, string | undefined, string]>([
   expect([cart().items, alerts()]).toEqual([items, [title]]);
 });
 
+test('a ticket on which nobody has ordered yet makes room for another, and leaves nothing of its guests', () => {
+  cart().loadFromTicket(ticket([], { customerName: 'Huber', reservationId: 'r1' }));
+  expect(cart().mergeFromTicket(ticket([soup], { id: 't2', tableNumber: '5' }))).toBe('merged');
+  expect(cart()).toMatchObject({ loadedTicketId: 't2', loadedReservationId: null, customer: null, tableNumber: '5' });
+  expect([lines(), alerts()]).toEqual([['2 soup 1000'], []]);
+});
+
 test('into an empty cart anything can be loaded', () => {
   expect(cart().mergeFromTicket(discounted)).toBe('merged');
   expect(cart().getTotalCents()).toBe(800);

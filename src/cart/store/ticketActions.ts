@@ -24,13 +24,14 @@ import type { PricedCart } from './pricedWrites.ts';
 
 /** True, and said, when no further ticket can be put into this cart. */
 export function reportTicketMergeBlocked(
-  cart: Pick<CartState, 'loadedTicketId' | 'loadedTicketNumber' | 'splitOriginalTicketId'>,
+  cart: Pick<CartState, 'items' | 'loadedTicketId' | 'loadedTicketNumber' | 'splitOriginalTicketId'>,
 ): boolean {
   if (cart.splitOriginalTicketId) {
     showRefusal('ticket_merge_blocked_title', 'ticket_merge_blocked_split');
     return true;
   }
-  if (!cart.loadedTicketId || !cart.loadedTicketNumber) return false;
+  // Of guests who have not ordered yet there is nothing to park or to pay: their ticket just stays open.
+  if (!cart.items.length || !cart.loadedTicketId || !cart.loadedTicketNumber) return false;
   showCartNotice('ticket_merge_blocked_title', 'ticket_merge_blocked_loaded', { ticket: cart.loadedTicketNumber });
   return true;
 }
@@ -124,6 +125,7 @@ export function ticketActions(
       const order = withOwnSaves(loaded);
       if (refusesLockedOrder(cart)) return undefined;
       if (reportTicketMergeBlocked(cart)) return 'blocked';
+      if (cart.loadedTicketId) return loadFromTicket(loaded) ? 'merged' : 'blocked';
       const storedCents = storedTicketDiscountCents(order);
       if (storedCents > 0 && mergeDiscountConflict(cart)) {
         showCartNotice('ticket_merge_blocked_title', 'ticket_merge_discount_conflict', {

@@ -45,10 +45,19 @@ async function callFrom(phone: string) {
 }
 
 test('a contact shows with what the shop knows, also when two ways report the call', async ({ service }) => {
+  const prepaid = { code: 'MK1', customerName: null, phone: NINA, totalUses: 10, priceCents: 0, uses: {} };
+  service.shop.punchCards.push(
+    { ...prepaid, id: 'spent', label: 'Alt', usedCount: 10, status: 'ACTIVE' },
+    { ...prepaid, id: 'expired', label: 'Alt', usedCount: 2, status: 'EXPIRED' },
+    { ...prepaid, id: 'good', label: 'Kaffeekarte', usedCount: 3, status: 'ACTIVE' },
+  );
   for (const _report of [1, 2]) {
     expect(await resolveAndShowCaller(` ${NINA} `, { log: true })).toBe(true);
     expect(shown()).toMatchObject({ known: true, matched: 'contact', contact: { city: 'Winterthur' } });
     await until(() => expect([card().history.length, card().suggestions[0]]).toEqual([4, 'Butterzopf']));
+    await until(() =>
+      expect(card().punchCards).toEqual([{ id: 'good', label: 'Kaffeekarte', remaining: 7, totalUses: 10 }]),
+    );
   }
   expect(service.shop.callerEvents).toHaveLength(2);
   await resolveAndShowCaller(MARCO);

@@ -1,5 +1,6 @@
-import { wholeNumberOf } from '../../money.ts';
-import { fieldsOf, listIn, recordsOf, textOf } from '../../platform/outsideData.ts';
+import { type PunchCard, remainingOf } from '../../loyalty/punchCards/punchCard.ts';
+import { amountOf, wholeNumberOf } from '../../money.ts';
+import { fieldsOf, listIn, recordsOf, textOf, withIds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import type { CallerOrder } from './callerRecord.ts';
 
@@ -37,14 +38,13 @@ const readSuggestions = (answer: unknown): string[] =>
     .slice(0, SHOWN);
 
 const readPunchCards = (answer: unknown): CallerCard[] =>
-  recordsOf(listIn(answer, 'punchCards', 'cards'))
-    .filter(({ id, status }) => id && status !== 'CANCELLED' && status !== 'EXPIRED')
-    .map(({ id, label, remaining, totalUses, usedCount }) => ({
-      id: textOf(id),
-      label: textOf(label),
-      remaining:
-        wholeNumberOf(remaining) ?? Math.max(0, (wholeNumberOf(totalUses) ?? 0) - (wholeNumberOf(usedCount) ?? 0)),
-      totalUses: wholeNumberOf(totalUses) ?? 0,
+  withIds<PunchCard>(listIn(answer, 'punchCards', 'cards'))
+    .filter(({ status }) => status !== 'CANCELLED' && status !== 'EXPIRED')
+    .map((card) => ({
+      id: card.id,
+      label: textOf(card.label),
+      remaining: remainingOf(card),
+      totalUses: amountOf(card.totalUses),
     }))
     .filter(({ remaining }) => remaining > 0)
     .slice(0, SHOWN);

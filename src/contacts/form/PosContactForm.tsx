@@ -1,4 +1,4 @@
-import { X } from 'lucide-react';
+import { User, X } from 'lucide-react';
 import { type ComponentProps, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -33,6 +33,7 @@ function OpenForm(options: ContactFormOptions) {
   return (
     <Dialog
       title={t(form.isPhoneTyped ? 'contact_new_private' : 'caller_save_contact')}
+      icon={User}
       size="record"
       onClose={form.cancel}
       actions={
@@ -65,15 +66,18 @@ function Phone({ form, number }: { form: ContactForm; number: string }) {
   const t = useLanguageStore((state) => state.t);
   if (form.isPhoneTyped)
     return (
-      <Typed
-        form={form}
-        name="phone"
-        labelKey="storno_customer_phone"
-        span={12}
-        keyboard="tel"
-        placeholder="079 123 45 67"
-        autoFocus={!number}
-      />
+      <Span of={12}>
+        <div className={style.typed}>
+          <Typed
+            form={form}
+            name="phone"
+            labelKey="storno_customer_phone"
+            keyboard="tel"
+            placeholder="079 123 45 67"
+            autoFocus={!number}
+          />
+        </div>
+      </Span>
     );
   return (
     <Span of={12}>

@@ -37,6 +37,21 @@ test('the ticket of a table comes before the lines of the cart', async ({ servic
   expect(cart().items.at(-1)?.product.id).toBe('espresso');
 });
 
+test('the ticket of guests who have not ordered yet becomes no further ticket of another table', async ({
+  service: { shop },
+}) => {
+  await signIn(shop, 'sandra');
+  const table = await takenTable();
+  cart().clearCart();
+  const reserved = { id: 'huber', ticketNumber: 'T-9', tableNumber: '7', reservationId: 'r', items: [] };
+  cart().loadFromTicket(reserved);
+  selectTable(table);
+  lastAlert()
+    ?.buttons.find(({ label }) => label === 'Separater Bon')
+    ?.onPress?.();
+  expect(cart()).toMatchObject({ tableNumber: table.number, fulfillmentType: 'DINE_IN', loadedTicketId: null });
+});
+
 test('without an answer the cart becomes a further ticket of the table; while it is being paid nothing changes', async ({
   service: { shop },
 }) => {

@@ -1,5 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
+import { leaveUnorderedTicket } from '../../cart/loaded/unorderedTicket.ts';
 import { reportTicketMergeBlocked } from '../../cart/store/ticketActions.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
@@ -12,6 +13,12 @@ import { useTableListStore } from '../../tables/tableListStore.ts';
 import type { TableRecord } from '../../tables/tableRecord.ts';
 import { alertIfTicketLeft } from '../../tables/ticketAtTable.ts';
 import { awaitEntry } from '../lateEntry.ts';
+
+/** The cart becomes a further ticket of a table that has one. */
+function becomeFurtherTicket(tableNumber: string): void {
+  leaveUnorderedTicket(tableNumber);
+  useCartStore.getState().setTableNumber(tableNumber);
+}
 
 /** Takes the cart to a table. Where a ticket is open, the cashier says whether the cart joins it. */
 export function selectTable(table: TableRecord): void {
@@ -28,7 +35,7 @@ export function selectTable(table: TableRecord): void {
     `${itemCount ?? '?'} ${t('items_label')} · ${formatChf(orderTotal ?? 0)}\n\n${t('table_what_to_do')}`,
     [
       { label: t('cancel'), kind: 'cancel' },
-      { label: t('table_separate_bon'), onPress: () => setTableNumber(number) },
+      { label: t('table_separate_bon'), onPress: () => becomeFurtherTicket(number) },
       { label: t('table_load_existing_bon'), onPress: () => void loadTableTicket(number, orderId) },
     ],
   );
@@ -65,7 +72,7 @@ export async function loadTableTicket(tableNumber: string, orderId: string): Pro
   if (isRefused) return;
   if (!order?.id || !isInTime) showToast(t('order_load_failed'));
   if (!isInTime) return;
+  if (!order?.id) return becomeFurtherTicket(tableNumber);
   const { mergeFromTicket, setTableNumber } = useCartStore.getState();
-  if (order?.id && mergeFromTicket(order) === 'blocked') return;
-  setTableNumber(tableNumber);
+  if (mergeFromTicket(order) !== 'blocked') setTableNumber(tableNumber);
 }

@@ -1,7 +1,7 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { confirmCartReplace } from '../../cart/collected/collectedMoneyDialogs.ts';
-import { collectedMoneyOf } from '../../cart/collected/paymentLegs.ts';
 import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
+import { leaveUnorderedTicket } from '../../cart/loaded/unorderedTicket.ts';
 import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
@@ -27,16 +27,11 @@ function reservationText({ reservationTime, reservationGuests }: TableRecord): s
   return `${t('reservation_at')} ${reservationTime || '?'} (${reservationGuests ?? '?'} ${t('reservations_guests')})`;
 }
 
-/**
- * The cart goes to the table as it is, whatever it holds. Only the ticket of guests who have not ordered yet stays where
- * they sit: nobody sees it in an empty cart, and the next guests would pay with the deposit of those.
- */
+/** The cart goes to the table as it is, whatever it holds. */
 function startOrderAt({ number }: TableRecord, toSelling: () => void): void {
   if (!mayChangeCart()) return;
-  const cart = useCartStore.getState();
-  const { setFulfillmentType, setTableNumber, clearCart } = cart;
-  if (cart.loadedTicketId && !cart.items.length && cart.loadedTableNumber !== number && !collectedMoneyOf(cart))
-    clearCart();
+  leaveUnorderedTicket(number);
+  const { setFulfillmentType, setTableNumber } = useCartStore.getState();
   setFulfillmentType('DINE_IN');
   setTableNumber(number);
   toSelling();

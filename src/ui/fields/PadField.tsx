@@ -44,6 +44,7 @@ export function PadField({
       spellCheck={false}
       data-pad-field={kind}
       data-typed={kind === 'decimal' ? 'numbers' : 'codes'}
+      data-awaits-keys={kind === 'hex' || undefined}
       data-autofocus={autoFocus || undefined}
       onChange={({ target }) => onChange(target.value)}
       onFocus={({ target }) => target.select()}

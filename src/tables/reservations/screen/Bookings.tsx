@@ -17,9 +17,11 @@ import { shownAppointments, shownReservations } from './shownBookings.ts';
 /** The list of the chosen tab, or why there is none. */
 export function Bookings({ visit }: { visit: ReservationsVisit }) {
   const t = useLanguageStore((state) => state.t);
-  const { view, loading, failed } = useStore(visit.store);
+  const { view, tab, loading, failed } = useStore(visit.store);
+  // The new ones are kept for the whole register, which may never have had an answer.
+  const isUnknown = useReservationsStore((state) => tab === 'new' && state.newSupported === null);
   if (loading) return <Spinner large />;
-  if (failed)
+  if (failed || isUnknown)
     return (
       <EmptyState
         icon={Calendar}
