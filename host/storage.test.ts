@@ -29,3 +29,18 @@ test('a step that cannot be written whole leaves everything as it was', async ()
   expect(await storage.read('kept')).toBe('old');
   await storage.close();
 });
+
+test('a read that comes while the storage closes is refused, and breaks nothing afterwards', async () => {
+  const storage = openStorage(folder);
+  await storage.read('kept');
+  const written = storage.write({ kept: 'last' });
+  const closed = storage.close();
+  await expect(storage.read('kept')).rejects.toThrow('closed');
+  await Promise.all([written, closed]);
+  // What the database does about its last read comes a moment later.
+  await new Promise((resolve) => setTimeout(resolve, 50));
+
+  const after = openStorage(folder);
+  expect(await after.read('kept')).toBe('last');
+  await after.close();
+});

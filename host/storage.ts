@@ -15,9 +15,18 @@ export function checkStorage(path: string): void {
 
 export function openStorage(path: string) {
   const store = openStore(path);
+  let isOpen = true;
+  // A read that the database gets while it closes makes it throw later, where nobody can catch it.
+  const mustBeOpen = () => {
+    if (!isOpen) throw new Error('The storage is closed');
+  };
   return {
-    read: async (key: string): Promise<string | null> => store.get(key) ?? null,
+    read: async (key: string): Promise<string | null> => {
+      mustBeOpen();
+      return store.get(key) ?? null;
+    },
     readAll: async (prefix: string): Promise<Record<string, string>> => {
+      mustBeOpen();
       const found: Record<string, string> = {};
       for (const { key, value } of store.getRange({ start: prefix, end: `${prefix}\uffff` })) found[key] = value;
       return found;
@@ -30,6 +39,9 @@ export function openStorage(path: string) {
         }
       });
     },
-    close: () => store.close(),
+    close: () => {
+      isOpen = false;
+      return store.close();
+    },
   };
 }

@@ -21,7 +21,7 @@ interface Payout {
 }
 
 const ANNELIESE = 0;
-const LUCA = 1;
+export const LUCA = 1;
 
 const isBooked = ({ shop, register }: Till, { keys }: Topup): boolean =>
   shop.orders.some(({ clientId = '' }) => keys.has(clientId)) || [...keys].some(register.isWaiting);
@@ -84,6 +84,8 @@ const payOut = (payout: Payout, till: Till): Promise<unknown> =>
       await visit.payOut((payout.cents / 100).toFixed(2), pin);
       payout.isHandedOut = useNoticeStore.getState().alerts.some(({ text }) => text.endsWith('bar ausbezahlt'));
       if (till.world.chance(0.5)) break;
+      // Somebody waits until the disturbance is over.
+      if (till.world.chance(0.3)) await till.pause(600_000, 1_200_000);
     }
     visit.leaveForm();
     payout.isHandedOut ||= !!isShown;
@@ -144,10 +146,12 @@ export function guestBalances(world: World): Story {
       const ofCard = (card: number, wanted: Topup[]) => wanted.filter((topup) => topup.card === card);
       const lost = uncredited(till);
       for (const [card, first] of atFirst.entries()) {
-        const { balanceCents, firstName, entries } = shop.cardAccounts[card] as CardAccount;
+        const { id, balanceCents, firstName, entries } = shop.cardAccounts[card] as CardAccount;
         const paidIn = sumOf(ofCard(card, topups).map(({ cents }) => cents));
         const back = card === LUCA ? sumOf(lost.map(({ totalCents }) => totalCents)) : 0;
-        const out = card === ANNELIESE ? sumOf(payouts.map(({ cents }) => cents)) : 0;
+        const spent = shop.cardHolds.filter(({ accountId, state }) => accountId === id && state === 'PAID');
+        const paidOut = card === ANNELIESE ? sumOf(payouts.map(({ cents }) => cents)) : 0;
+        const out = paidOut + sumOf(spent.map(({ amountCents }) => amountCents));
         const moved = sumOf(entries.map(({ amountCents }) => amountCents));
         if (balanceCents !== first + paidIn - back - out || balanceCents !== first + moved)
           throw new Error(`${firstName} has ${balanceCents} of ${first} + ${paidIn} - ${back} - ${out}.`);

@@ -9,14 +9,20 @@ import type { Story } from './trial.ts';
 import { checkPaidOnce, moveGuests } from './waiter.ts';
 import type { World } from './world.ts';
 
-const KITCHEN = { id: 'k', type: 'network' as const, name: 'Küche', address: 'kitchen', categoryIds: ['warme-kueche'] };
-const BAR = { id: 'b', type: 'network' as const, name: 'Bar', address: 'bar', categoryIds: ['heissgetraenke'] };
+export const KITCHEN = {
+  id: 'k',
+  type: 'network' as const,
+  name: 'Küche',
+  address: 'kitchen',
+  categoryIds: ['warme-kueche'],
+};
+export const BAR = { id: 'b', type: 'network' as const, name: 'Bar', address: 'bar', categoryIds: ['heissgetraenke'] };
 /** Where guests sit down. */
 const PLACES = ['1', '2', '4', '6', '11', 'Bar 1/2'];
 const MENU = ['tagessuppe', 'kaesewaehe', 'espresso'];
 const TROUBLES: (Trouble | undefined)[] = [undefined, undefined, undefined, 'off', 'busy', 'slow', 'paperOut'];
 /** Longer than any request is on its way: what did not arrive by then never will. */
-const PATIENCE = [61_000, 90_000] as const;
+export const PATIENCE = [61_000, 90_000] as const;
 
 type By = 'first' | 'second' | 'handheld';
 
@@ -101,6 +107,7 @@ async function order(till: Till, table: Table, round: Round): Promise<void> {
 /** Takes the guests, or one of their dishes, to another table. */
 async function move(till: Till, table: Table, { id }: Order): Promise<void> {
   const { register } = till;
+  table.isMoving = true;
   const visit = register.createTablesVisit();
   const leave = visit.open();
   await visit.reload();
@@ -108,17 +115,18 @@ async function move(till: Till, table: Table, { id }: Order): Promise<void> {
   if (record?.canServe === false) await register.useAuthStore.getState().logout();
   else if (record) {
     table.moves -= 1;
-    table.isMoving = true;
     await moveGuests(till, visit, record);
-    void register.ownMovesEnded().then(() => {
-      table.isMoving = false;
-    });
   }
   leave();
+  void register.ownMovesEnded().then(() => {
+    table.isMoving = false;
+  });
 }
 
 async function pay(till: Till, table: Table, ticket: Order): Promise<void> {
   const { register, pause } = till;
+  // A payment that waits for the network would bring moved dishes back.
+  table.moves = 0;
   register.useCartStore.getState().clearCart();
   if (!(await loadTicket(till, ticket.id))) return;
   if (register.useCartStore.getState().getSettleBlockReason()) return;
@@ -141,14 +149,20 @@ async function pay(till: Till, table: Table, ticket: Order): Promise<void> {
 const STILL_PRINTED_MS = 5_400_000;
 
 /** Sets up what the register does by itself for the kitchen. */
-function followShop({ register, shop, pause, signedIn }: Till, isForOthers: boolean, onCheck: () => void): void {
+export function followShop({ register, shop, pause, signedIn }: Till, isForOthers: boolean, onCheck: () => void): void {
   const { useAuthStore } = register;
   shop.features.coursePrintSplit = false;
   void register.setAutoPrintChannelEnabled('quindle', isForOthers);
   register.setRemoteChangePrint((id) => void register.maybeAutoPrintRemoteTicketDelta(id));
   register.setMissedTicketTest(register.isMissedTicket);
   register.setAutomaticReprint((id) => void register.repeatAutoPrint(id));
-  register.onSocketConnected(() => void register.onSocketConnectedCatchUp().then(() => register.offerDueLines()));
+  register.onSocketConnected(
+    () =>
+      void register
+        .onSocketConnectedCatchUp()
+        .then(register.finishEarlierMoves)
+        .then(() => register.offerDueLines()),
+  );
   register.onSocketConnected(() => void register.printMissedTickets());
   register.onNewOrder(register.receiveNewOrder);
   register.onOrderUpdated(register.receiveOrderUpdate);
@@ -173,7 +187,7 @@ function followShop({ register, shop, pause, signedIn }: Till, isForOthers: bool
 }
 
 /** Printers fail and recover, each at its own time. */
-async function playTroubles({ printers, pause, world }: Till, isOver: () => boolean): Promise<void> {
+export async function playTroubles({ printers, pause, world }: Till, isOver: () => boolean): Promise<void> {
   while (!isOver()) {
     await pause(1000, 300_000);
     const printer = world.chance(0.5) ? printers.kitchen : printers.bar;
@@ -196,7 +210,7 @@ const kitchenTables =
     const pick = <Choice>(...choices: Choice[]) => choices[world.between(0, choices.length - 1)] as Choice;
     const orderers: By[] = firstPrintsForAll ? ['first', 'second', 'handheld'] : ['first', 'second'];
     const free = [...PLACES];
-    const tables = several(world, 1, 2, (): Table => {
+    const tables = several(world, 1, firstPrintsForAll ? 3 : 2, (): Table => {
       const place = `Tisch ${world.between(1, 1e9)}`;
       const number = (firstPrintsForAll && free.shift()) || place;
       const moves = firstPrintsForAll ? world.between(0, 2) : 0;
@@ -221,9 +235,10 @@ const kitchenTables =
         return move(till, table, ticket);
       if (next) {
         next.orderedAt = till.world.now();
-        if (next.by === here || (next.by === 'handheld' && here === 'first'))
+        if (next.by === here || (next.by === 'handheld' && here === 'first')) {
+          next.isBegun = true;
           till.world.note(`${next.by} orders ${next.dishes.map(({ note }) => note)}`);
-        if (next.by === here || here === 'first') next.isBegun = true;
+        }
         if (next.by === 'handheld' && here === 'first') return orderByHandheld(till, table, next);
         if (next.by !== here || isWaiting(till, next.dishes[0]?.note ?? '')) return;
         await order(till, table, next);

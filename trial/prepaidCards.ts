@@ -74,10 +74,10 @@ async function pay(sale: Sale, till: Till): Promise<void> {
 }
 
 /** Guests pay with what they have on their cards. It leaves a card for what they bought, once, and for nothing else. */
-export function prepaidCards(world: World): Story {
+export function prepaidCards(world: World, firstCard = 0): Story {
   const sales = several(world, 2, 5, () => ({
     goods: several(world, 1, 4, () => (world.chance(0.5) ? 'butterzopf' : 'ruchbrot')),
-    card: world.between(0, 2),
+    card: world.between(firstCard, 2),
     keys: new Set<string>(),
     isDone: false,
   }));
@@ -102,9 +102,10 @@ export function prepaidCards(world: World): Story {
         }
     },
 
-    async check({ register, shop, signedIn }) {
-      // What nobody wanted goes back in the evening at the latest.
-      await world.until(signedIn().then(register.returnAbandonedDebits));
+    // What nobody wanted goes back in the evening at the latest.
+    endDay: ({ register, signedIn }) => signedIn().then(register.returnAbandonedDebits),
+
+    check({ shop }) {
       for (const { keys, goods } of sales) {
         const booked = shop.orders.filter(({ clientId = '' }) => keys.has(clientId));
         if (booked.length !== 1) throw new Error(`${goods} are ${booked.length} times in the books.`);
@@ -118,8 +119,9 @@ export function prepaidCards(world: World): Story {
             .map(({ amountCents }) => amountCents),
         );
       };
-      for (const [at, { id, firstName, balanceCents }] of shop.cardAccounts.entries()) {
-        const left = (atFirst?.[at] ?? 0) - paidBy(id);
+      for (const [at, { id, firstName, balanceCents, entries }] of shop.cardAccounts.entries()) {
+        const inCash = entries.filter(({ type }) => type === 'TOPUP' || type === 'PAYOUT');
+        const left = (atFirst?.[at] ?? 0) + sumOf(inCash.map(({ amountCents }) => amountCents)) - paidBy(id);
         if (left !== balanceCents) throw new Error(`${firstName} should have ${left}, and has ${balanceCents}.`);
       }
     },

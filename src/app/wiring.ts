@@ -39,7 +39,7 @@ import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
 import { dropDue } from '../printing/kitchen/dueLines.ts';
 import { offerDueLines, setAutomaticReprint } from '../printing/kitchen/dueOffers.ts';
 import { setMissedTicketTest } from '../printing/kitchen/loadedTicket.ts';
-import { takePaidPartOff } from '../printing/kitchen/paidPart.ts';
+import { takeSettledPartOff } from '../printing/kitchen/paidPart.ts';
 import { setRemoteChangePrint } from '../printing/printMemories.ts';
 import { currentLocationId, setApiSession } from '../service/api.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
@@ -72,6 +72,7 @@ import { resetReservationRouteProbe } from '../tables/reservations/reservationSe
 import { refreshReservationsNew } from '../tables/reservations/reservationsNew.ts';
 import { useReservationsStore } from '../tables/reservations/reservationsStore.ts';
 import { useTableListStore } from '../tables/tableListStore.ts';
+import { finishEarlierMoves } from '../tables/transfer/sentMoves.ts';
 import { forgetGivenUpWrites, printReplayedPark } from '../tickets/parking/replayedPark.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
@@ -214,23 +215,18 @@ export function fillHooks(): void {
   });
   forgetGivenUpWrites();
   // Behind a print of the ticket; but no guest waits for a printer that is out of order.
-  setAfterSplitSettle(({ orderId, body, kitchenPaid, kitchenSince, at }) =>
-    briefly(
-      takePaidPartOff({
-        orderId,
-        paid: kitchenPaid ?? [],
-        key: body.splitKey ?? null,
-        since: kitchenSince ?? (Date.parse(at) || 0),
-        childOrderId: body.childOrderId ?? null,
-      }),
-    ),
-  );
+  setAfterSplitSettle((settle) => briefly(takeSettledPartOff(settle)));
 
   setRemoteChangePrint((orderId) => void maybeAutoPrintRemoteTicketDelta(orderId));
   setMissedTicketTest(isMissedTicket);
   setAutomaticReprint((orderId) => void repeatAutoPrint(orderId));
-  // The courses first: what they bring out is due no more.
-  onSocketConnected(() => void onSocketConnectedCatchUp().then(() => offerDueLines()));
+  // The courses first: what they bring out is due no more. What has moved is due at its new table.
+  onSocketConnected(
+    () =>
+      void onSocketConnectedCatchUp()
+        .then(finishEarlierMoves)
+        .then(() => offerDueLines()),
+  );
   onSocketConnected(() => void printMissedTickets());
   onSocketConnected(() => void returnAbandonedDebits());
   onSocketConnected(() => {

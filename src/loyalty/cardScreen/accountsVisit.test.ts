@@ -108,3 +108,25 @@ test('a payout whose answer got lost is repeated, and never made again before so
   await visit.closeCard('1111');
   expect([card.closed, visit.shown.getState().account]).toEqual([true, null]);
 });
+
+test('a payout that is asked for again after a long disturbance is still the same one', async ({ desk }) => {
+  const { shop, visit, card } = desk;
+  shop.failures = [{ kind: 'lost', path: '/payout', times: 1 }];
+  visit.startForm('payout');
+  await visit.payOut('10', '1111');
+  said();
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 11 * 60_000);
+  await visit.payOut('10', '1111');
+  vi.restoreAllMocks();
+  expect([said(), card.balanceCents, shop.cardPayouts.length]).toEqual(['CHF 10.00 bar ausbezahlt', 2000, 1]);
+});
+
+test('an account that was closed while it was read again stays closed', async ({ desk: { shop, visit } }) => {
+  shop.failures = [{ kind: 'slow', path: '/pos/customer-card-accounts/card-anneliese', ms: 300 }];
+  visit.startForm('payout');
+  const paid = visit.payOut('10', '1111');
+  await until(() => expect(said()).toBe('CHF 10.00 bar ausbezahlt'));
+  visit.close();
+  await paid;
+  expect(visit.shown.getState().account).toBeNull();
+});

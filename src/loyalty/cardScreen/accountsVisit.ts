@@ -63,11 +63,13 @@ export function createAccountsVisit(scan: CardScan, toCheckout: () => void) {
   /** The account whose balance may have changed since it was read: paid out again under a new key, it would pay twice. */
   let outdated: string | null = null;
 
+  /** Reads an account and shows it, unless somebody has closed it meanwhile. */
   async function show(accountId: string): Promise<void> {
+    const before = shown.getState().account;
     const account = await getBalanceAccount(accountId);
-    await settleShownPayouts(account);
+    settleShownPayouts(account);
     if (outdated === accountId) outdated = null;
-    if (isOpen()) shown.setState({ ...CLOSED, account });
+    if (isOpen() && shown.getState().account === before) shown.setState({ ...CLOSED, account });
   }
 
   const open = (accountId: string): Promise<void> => alone(() => show(accountId), tellFailure);

@@ -56,7 +56,11 @@ export function createCardScan() {
 
   async function read(scan: Scan): Promise<void> {
     // It may have been plugged in since the screen was opened.
-    if (!isUsable(await probe())) return void (current === scan && store.setState({ reads: false }));
+    const state = await probe();
+    // Nobody waits any more: the reader stays free for the guest who pays with a card.
+    if (current !== scan) return;
+    store.setState({ reads: isUsable(state) });
+    if (!isUsable(state)) return;
     try {
       const uid = await readCardUid({ timeoutMs: CARD_TIMEOUT_MS });
       if (end(scan)) scan.onUid(uid, scan.mode);

@@ -14,6 +14,7 @@ interface OpenPayout {
   key: string;
   accountId: string;
   amountCents: number;
+  /** When it was last asked for. */
   at: number;
   /** Movements of the account that were known before: a new one of the amount is this payout. */
   known: string[];
@@ -38,13 +39,11 @@ const openPayouts = storedList<OpenPayout>('card_payout_open_v1', (stored) => {
 
 /** The key for a payout, which is on disk then: while its outcome is open, the same one for the same account and amount. */
 export async function keyForPayout({ id, entries }: AccountWithEntries, amountCents: number): Promise<string> {
-  const since = now() - OPEN_MS;
-  const open = (await openPayouts.read()).find(
-    (payout) => payout.accountId === id && payout.amountCents === amountCents && payout.at > since,
-  );
-  if (open) return open.key;
-  const payout = { key: uuid(), accountId: id, amountCents, at: now(), known: entries.map((entry) => entry.id) };
-  await openPayouts.change((payouts) => [...payouts.filter(({ at }) => at > since), payout]);
+  const isSame = (payout: OpenPayout) => payout.accountId === id && payout.amountCents === amountCents;
+  const open = (await openPayouts.read()).find(isSame);
+  const known = open?.known ?? entries.map((entry) => entry.id);
+  const payout = { key: open?.key ?? uuid(), accountId: id, amountCents, at: now(), known };
+  await openPayouts.change((payouts) => [...payouts.filter(({ key }) => key !== payout.key), payout]);
   return payout.key;
 }
 
@@ -53,12 +52,15 @@ export async function settlePayout(key: string): Promise<void> {
   await openPayouts.change((payouts) => payouts.filter((payout) => payout.key !== key));
 }
 
-/** Settles what the account's movements show as booked. */
-export async function settleShownPayouts({ id, entries }: AccountWithEntries): Promise<void> {
-  const isShown = ({ accountId, amountCents, known }: OpenPayout) =>
-    accountId === id &&
+/**
+ * The account was read: settles what its movements show as booked, and what they would show by now. Only a look at them
+ * ends a payout, however long the service could not be reached.
+ */
+export function settleShownPayouts({ id, entries }: AccountWithEntries): void {
+  const since = now() - OPEN_MS;
+  const isShown = ({ amountCents, known }: OpenPayout) =>
     entries.some((entry) => entry.type === 'PAYOUT' && entry.amountCents === -amountCents && !known.includes(entry.id));
-  // Unread, they stay open, which costs nothing.
-  const open = await openPayouts.read().catch(() => []);
-  if (open.some(isShown)) await openPayouts.change((payouts) => payouts.filter((payout) => !isShown(payout)));
+  void openPayouts.change((payouts) =>
+    payouts.filter((payout) => payout.accountId !== id || (payout.at > since && !isShown(payout))),
+  );
 }

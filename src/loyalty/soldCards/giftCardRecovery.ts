@@ -85,7 +85,8 @@ export async function retryPendingGiftCards(means: Means): Promise<RecoveryResul
     } else {
       result.failed += 1;
       result.lastError = error;
-      if (code !== entry.code || sent !== entry.sent) await rememberPendingGiftCard({ ...entry, code, sent });
+      if (code !== entry.code || sent !== entry.sent)
+        await rememberPendingGiftCard({ ...entry, code, sent }, entry.code);
     }
   }
   result.remaining = await readPendingGiftCards();

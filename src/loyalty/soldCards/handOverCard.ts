@@ -1,11 +1,15 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { askAboutMoney } from '../../platform/notices.ts';
 import { forgetSoldCards } from './soldCards.ts';
 
-/** Tells staff something about a card that was paid. Once they have read it, the register need not remember the card. */
-export function tellAboutCard(noted: string, title: string, text: string): void {
-  showAlert(useLanguageStore.getState().t(title), text, [{ label: 'OK', onPress: () => forgetSoldCards([noted]) }]);
+/**
+ * Tells staff something about cards that were paid. Once they have read it, the register need not remember the cards. A
+ * code is as good as money: no tap beside it makes it vanish, and nobody reads it at a locked register.
+ */
+export function tellAboutCards(noted: readonly string[], title: string, text: string): void {
+  const buttons = [{ label: 'OK', onPress: () => forgetSoldCards(noted) }];
+  askAboutMoney(useLanguageStore.getState().t(title), text, buttons);
 }
 
 interface NewCard {
@@ -21,12 +25,12 @@ interface NewCard {
 
 /** The guest gets the card on paper; without one staff write its code down. */
 export async function handOverCard({ noted, codeText, createdKey, print }: NewCard): Promise<void> {
-  if (!print) return tellAboutCard(noted, createdKey, codeText);
+  if (!print) return tellAboutCards([noted], createdKey, codeText);
   try {
     await print();
     forgetSoldCards([noted]);
   } catch (error) {
     console.warn('[Gutschein] Bon nicht gedruckt:', messageOf(error));
-    tellAboutCard(noted, 'error', `${useLanguageStore.getState().t('print_failed')} — ${codeText}`);
+    tellAboutCards([noted], 'error', `${useLanguageStore.getState().t('print_failed')} — ${codeText}`);
   }
 }

@@ -1,5 +1,6 @@
 import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
+import { fieldsOf } from '../../platform/outsideData.ts';
 import { api, currentLocationId } from '../../service/api.ts';
 import { isNetworkFailure, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -30,7 +31,10 @@ function knowsQueue(): boolean {
 /** The sale as it was booked; null when it was not. Rejects while nobody can say. */
 async function findBooking(key: string): Promise<OrderRecord | null> {
   try {
-    return (await api.get<OrderRecord>(`/pos/orders/${encodeURIComponent(key)}`)).data;
+    const { data } = await api.get<OrderRecord>(`/pos/orders/${encodeURIComponent(key)}`);
+    // An empty yes says neither that the guest has paid nor that nobody did.
+    if (!fieldsOf(data).id) throw new Error('order_missing_in_response');
+    return data;
   } catch (error) {
     if (statusOf(error) === 404) return null;
     throw error;

@@ -4,16 +4,15 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf, wholeCents } from '../../money.ts';
 import { sleep } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import { showAlert } from '../../platform/notices.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { api } from '../../service/api.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { serverErrorCode, voucherErrorKey } from '../vouchers/voucherErrors.ts';
 import { printVoucherPaper, type VoucherRecord } from '../vouchers/voucherPaper.ts';
 import { type RecoveryResult, retryPendingGiftCards } from './giftCardRecovery.ts';
+import { tellAboutCards } from './handOverCard.ts';
 import { settleLeftCards } from './leftCards.ts';
 import { type PendingGiftCard, readPendingGiftCards } from './pendingGiftCardList.ts';
-import { forgetSoldCards } from './soldCards.ts';
 
 /** "auto" waits for the end of a sale, and tells only what was achieved. */
 type Mode = 'auto' | 'manual';
@@ -62,10 +61,7 @@ function tell({ issued, alreadyIssued, ok, failed, lastError, told }: RecoveryRe
   }
   if (failed)
     console.warn('[Gutschein] Weiterhin offen:', mode, failed, serverErrorCode(lastError) || messageOf(lastError));
-  if (messages.length)
-    showAlert(t('voucher_pending_title'), messages.join('\n\n'), [
-      { label: 'OK', onPress: () => forgetSoldCards(told) },
-    ]);
+  if (messages.length) tellAboutCards(told, 'voucher_pending_title', messages.join('\n\n'));
 }
 
 /** From the first step of a run on, also before it has found anything to do. */

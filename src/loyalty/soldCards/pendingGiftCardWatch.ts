@@ -3,7 +3,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { onForeground } from '../../platform/foreground.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { usePendingGiftCardStore } from './pendingGiftCardStore.ts';
-import { leftCards } from './soldCards.ts';
+import { leftCards, soldCards } from './soldCards.ts';
 
 export const PENDING_GIFTCARD_RETRY_MS = 60000;
 
@@ -23,7 +23,8 @@ export function stopPendingGiftCardWatch(): void {
 /** Fetches the codes of gift cards that were paid without getting one; the answer ends it. One watch at a time. */
 export function startPendingGiftCardWatch(): Stop {
   stopPendingGiftCardWatch();
-  void usePendingGiftCardStore.getState().refresh().then(runByItself);
+  // Read also when a sale keeps the first run from it: the timer must know what is left.
+  void Promise.allSettled([usePendingGiftCardStore.getState().refresh(), soldCards.read()]).then(runByItself);
   stops = [
     every(PENDING_GIFTCARD_RETRY_MS, () => {
       if (usePendingGiftCardStore.getState().pending.length || leftCards().length) runByItself();

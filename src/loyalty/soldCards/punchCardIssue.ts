@@ -11,7 +11,7 @@ import { statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { issuerOnPaper } from '../vouchers/voucherPaper.ts';
 import { rollPunchCardCode } from './cardCodes.ts';
-import { handOverCard, tellAboutCard } from './handOverCard.ts';
+import { handOverCard, tellAboutCards } from './handOverCard.ts';
 import { keepCardCode, type SoldCard, soldCardsOf } from './soldCards.ts';
 
 const ATTEMPTS = 3;
@@ -72,7 +72,7 @@ export async function issuePunchCard(
   const request = requestOf(card, order);
   const { noted, code } = await create(card, request);
   if (!code)
-    return tellAboutCard(noted, 'error', t('punch_card_issue_failed', { amount: formatChf(request.priceCents) }));
+    return tellAboutCards([noted], 'error', t('punch_card_issue_failed', { amount: formatChf(request.priceCents) }));
   const { label, totalUses } = request;
   const customerName = card.product.punchCardMeta?.customerName || null;
   const texts = {

@@ -8,7 +8,7 @@ import { useOpenDialogsStore } from '../../cart/openDialogsStore.ts';
 import { bookOrTell } from '../../payment/paying/bookSale.ts';
 import { usePaymentStore } from '../../payment/paying/paymentStore.ts';
 import { setClock } from '../../platform/clock.ts';
-import { useNoticeStore } from '../../platform/notices.ts';
+import { holdAlerts, shownAlert, useNoticeStore } from '../../platform/notices.ts';
 import { storage } from '../../platform/storage.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
@@ -78,6 +78,10 @@ test('a code that the service does not make follows later, and is told once', as
   const [result, second] = await Promise.all([run('auto'), run('manual')]);
   expect([result?.ok, second, giftCards(shop).length, texts().length]).toEqual([2, undefined, 2, 1]);
   expect(alert()?.text.match(/bitte den Code dem Gast geben/g)).toHaveLength(2);
+  // Nobody reads the codes at a locked register, nor loses them with a tap beside.
+  holdAlerts(true);
+  expect([shownAlert(useNoticeStore.getState()), alert()?.dismissable]).toEqual([undefined, false]);
+  holdAlerts(false);
   expect(await soldCards.read()).toHaveLength(3);
   press('OK');
   expect([await readPendingGiftCards(), (await soldCards.read()).length]).toEqual([[], 1]);
@@ -114,6 +118,11 @@ test('what an earlier run left between payment and paper reaches the guest', asy
   shop.failures = [];
   usePrinter(printer.address);
   await run('auto'); // the offline queue is not known yet
+  // An answer without an order says nothing.
+  shop.failures = [{ kind: 'refuse', status: 200, path: '/pos/orders/' }];
+  await run('auto');
+  expect(await soldCards.read()).toHaveLength(4);
+  shop.failures = [];
   await run('auto');
   expect(shop.vouchers.map(({ code }) => code)).toContain('GS-LEFT2345');
   expect(shop.punchCards.map(({ code }) => code)).toContain('PC-LEFT23');

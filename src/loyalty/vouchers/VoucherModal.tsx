@@ -84,9 +84,15 @@ function VoucherDialog({ onClose, applyLockReason }: Props) {
     if (isWanted()) setBusy(false);
   }
 
+  function askOther() {
+    ask(); // what is still being checked no longer counts
+    setBusy(false);
+    setVoucher(null);
+  }
+
   const footer = voucher && (
     <>
-      <Button main onPress={() => setVoucher(null)}>
+      <Button main onPress={askOther}>
         {t('voucher_other_code')}
       </Button>
       <Button kind="primary" main busy={busy} onPress={apply}>

@@ -20,7 +20,9 @@ let tried: { orderId: string; key: string } | undefined;
 function newLines({ cart, body }: PreparedSale): OrderLine[] {
   const { loadedTicketItems } = cart;
   if (!loadedTicketItems) return body.items;
-  const held = isCoursePrintEffective(loadedTicketItems) ? heldItems(loadedTicketItems, []) : [];
+  // The ticket's first course may have been paid apart.
+  const all = [...loadedTicketItems, { course: 1 }];
+  const held = isCoursePrintEffective(loadedTicketItems) ? heldItems(loadedTicketItems, [], all) : [];
   return [...unprintedAgainst(aggregate(loadedTicketItems), body.items), ...held];
 }
 

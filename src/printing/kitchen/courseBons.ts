@@ -156,7 +156,7 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
       businessName: print.restaurantName || dependencies.restaurantName(),
       isFollowUp: (course) => !!followUp && (course === null || !isFirstPrintOfCourse(order.items, candidates, course)),
     };
-    await notePrint(order.id, dueKey, printable);
+    await notePrint(order.id, dueKey, printable, mode === 'park' && !holds);
     const outcome = await printGroups(order, printable, run);
     await tracker.markExcept(order.id, order.items, [...withheld, ...outcome.failed], readAt);
     await settleFailedDue(order.id);

@@ -17,12 +17,15 @@ export async function heldLines(order: OrderRecord): Promise<OrderLine[]> {
 }
 
 /** The lines of a note that the order still has, and that the kitchen lacks and does not wait for. */
-export async function openDueLines(order: OrderRecord, { by, lines, countedOn }: DueNote): Promise<OrderLine[]> {
+export async function openDueLines(
+  order: OrderRecord,
+  { by, lines, countedOn, isSent }: DueNote,
+): Promise<OrderLine[]> {
   // After a failed print the record counts them as printed, so that no other run prints them beside the alert.
   const isCounted = by === 'print' || countedOn?.includes(order.id);
   const lacking = isCounted ? order.items : unprintedAgainst(await getPrintedSnapshot(order.id), order.items);
   const open = linesWithin(aggregate(lacking), lines);
-  return open.length ? unprintedAgainst(aggregate(await heldLines(order)), open) : open;
+  return open.length && !isSent ? unprintedAgainst(aggregate(await heldLines(order)), open) : open;
 }
 
 /**

@@ -33,6 +33,8 @@ export interface DueNote {
   lines: OrderLine[];
   /** Staff know, and left it at that: the lines come out with the next print of the order, but are not offered. */
   isClosed?: true;
+  /** All of them are on their way to the printers, also those that should have waited for their course. */
+  isSent?: true;
   /** Orders whose record counts the lines as printed, since nobody could tell then on which of them they are. */
   countedOn?: string[];
 }
@@ -102,10 +104,15 @@ export function noteDue(orderId: string, note: Omit<DueNote, 'at'>): Promise<boo
 }
 
 /** Right before a print: it may bring out more than was noted under its key, since others have ordered too. */
-export async function notePrint(orderId: string, key: string, lines: readonly OrderLine[]): Promise<void> {
+export async function notePrint(
+  orderId: string,
+  key: string,
+  lines: readonly OrderLine[],
+  isSent = false,
+): Promise<void> {
   const noted = (await dueOf(orderId)).find((note) => note.key === key);
-  if (linesBeyond(aggregate(noted?.lines), lines).length)
-    await noteDue(orderId, { key, by: noted?.by ?? 'auto', lines: [...lines] });
+  if (isSent || linesBeyond(aggregate(noted?.lines), lines).length)
+    await noteDue(orderId, { key, by: noted?.by ?? 'auto', lines: [...lines], ...(isSent && { isSent }) });
 }
 
 /** The bon of these lines is out, or its alert was closed; `left` are those that a printer still owes. */

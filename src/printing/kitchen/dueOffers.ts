@@ -79,8 +79,9 @@ function tell(order: OrderRecord, notes: readonly DueNote[]): void {
     t: useLanguageStore.getState().t,
     // Another run may have printed some of it by then; a printer that fails again has an alert of its own.
     reprint: async () => {
-      const current = await loadOwing(order.id).catch(() => null);
-      const owing = current ?? order;
+      const current = (await loadOwing(order.id).catch(() => null)) ?? order;
+      // While its payment waits for the service, nobody calls the ticket's later courses any more.
+      const owing = waitingWrite(notes) ? { ...current, ticketStatus: 'PAID' } : current;
       await kitchenRun(owing.id, () => printDueCopies(owing, keys));
       return { printed: [], failed: [], failedPrinterIds: [] };
     },

@@ -1,3 +1,4 @@
+import type { PendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
 import { kitchenRun } from './kitchenRun.ts';
 import { type LeavingPart, noteLeavingPart } from './leavingParts.ts';
 import { markSplitPaidOff } from './printedLines.ts';
@@ -11,3 +12,13 @@ export function takePaidPartOff(part: LeavingPart): Promise<unknown> {
   const isNoted = noteLeavingPart(part);
   return Promise.all([isNoted, kitchenRun(orderId, () => markSplitPaidOff(orderId, paid, part))]);
 }
+
+/** The same for a part of a split bill, as the register remembers it. */
+export const takeSettledPartOff = ({ orderId, body, kitchenPaid, kitchenSince, at }: PendingSplitSettle) =>
+  takePaidPartOff({
+    orderId,
+    paid: kitchenPaid ?? [],
+    key: body.splitKey ?? null,
+    since: kitchenSince ?? (Date.parse(at) || 0),
+    childOrderId: body.childOrderId ?? null,
+  });

@@ -85,9 +85,9 @@ const paidOffOf = (snapshot: KitchenPrintSnapshot | undefined): Pick<KitchenPrin
 export const getPrintedSnapshot = async (orderId: string): Promise<LineCounts | null> =>
   (await snapshots())[orderId]?.lines ?? null;
 
-/** Whether lines of the order were paid apart or went to another table: its first course may have gone with them. */
-export const havePartsLeft = async (orderId: string): Promise<boolean> =>
-  !!(await snapshots())[orderId]?.paidOff?.some((key) => !key.startsWith(UNCOUNTED));
+/** Whether lines of the order were paid apart or went to another table, by this key or by any: its first course may have gone with them. */
+export const havePartsLeft = async (orderId: string, by?: string): Promise<boolean> =>
+  !!(await snapshots())[orderId]?.paidOff?.some((key) => (by ? key === by : !key.startsWith(UNCOUNTED)));
 
 export const hasAnyPrintedSnapshot = async (): Promise<boolean> => Object.keys(await snapshots()).length > 0;
 

@@ -81,11 +81,19 @@ test('whatever the service answers is read with care', async () => {
   };
   const orders = [{ id: 'a' }, { id: 'b' }];
   const counts: number[] = [];
-  for (const data of [{ orders }, { orders, count: null }, { orders, count: '5' }, { orders, count: -1 }, orders, '']) {
+  for (const data of [
+    { orders },
+    { orders, count: null },
+    { orders, count: '5' },
+    { orders, count: -1 },
+    orders,
+    '',
+    { orders: [null, ...orders] },
+  ]) {
     answer(data);
     counts.push((await fetchMyOpenTables()).count);
   }
-  expect(counts).toEqual([2, 2, 5, 0, 0, 0]);
+  expect(counts).toEqual([2, 2, 5, 0, 0, 0, 2]);
 
   answer({ code: '48-20 17' });
   expect(await createHandoverCode()).toEqual({

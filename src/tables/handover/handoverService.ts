@@ -1,5 +1,5 @@
 import { amountOf } from '../../money.ts';
-import { fieldsOf, textOf } from '../../platform/outsideData.ts';
+import { fieldsOf, textOf, withIds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { ApiFailure, errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 
@@ -49,7 +49,7 @@ const listOf = <Item>(value: unknown): Item[] => (Array.isArray(value) ? value :
 
 function myTablesOf(answer: unknown): MyOpenTables {
   const { orders: listed, count } = fieldsOf(answer);
-  const orders = listOf<HandoverOrder>(listed);
+  const orders = withIds<HandoverOrder>(listed);
   return { count: (count ?? null) === null ? orders.length : toInt(count), orders };
 }
 

@@ -6,7 +6,12 @@ import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
 import { neverCalled } from '../../printing/kitchen/loadedTicket.ts';
 import { copyAsPrinted } from '../../printing/kitchen/printedCopy.ts';
-import { getPrintedSnapshot, markItemsPrintedExcept, markSplitPaidOff } from '../../printing/kitchen/printedLines.ts';
+import {
+  getPrintedSnapshot,
+  havePartsLeft,
+  markItemsPrintedExcept,
+  markSplitPaidOff,
+} from '../../printing/kitchen/printedLines.ts';
 import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { holdOrderPrints, noteRemoteChange } from '../../printing/printMemories.ts';
 import { statusOf } from '../../service/apiFailure.ts';
@@ -113,6 +118,8 @@ export async function moveInKitchen(move: KitchenMove): Promise<void> {
   const hasMore = await hasNewDishes(move, order);
   const moved = hasMore ? linesWithin(aggregate(lines), order.items) : order.items;
   const { due, isCopy } = await kitchenRun(fromOrderId, async () => {
+    // The last run of the register may have come as far as that.
+    if (await havePartsLeft(fromOrderId, key)) return { due: [], isCopy: false };
     const isByCourse = await markTransferTargetPrinted({
       sourceOrderId: fromOrderId,
       targetOrderId: toOrderId,

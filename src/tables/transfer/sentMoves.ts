@@ -1,6 +1,8 @@
 import { now, sleep } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import { fieldsOf, filledText } from '../../platform/outsideData.ts';
+import { fieldsOf, filledText, isRecord } from '../../platform/outsideData.ts';
+import { storedList } from '../../platform/storedValues.ts';
+import { briefly, surely } from '../../platform/surely.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
 import { isOutcomeOpen } from '../../service/openChoices.ts';
@@ -33,6 +35,25 @@ interface SentMove extends TableMove, MovingLines {
 /** The last move of each ticket, while its outcome is open. */
 const open = new Map<string, SentMove>();
 
+/** Moves that the kitchen's record may not know yet, should the register end meanwhile. */
+const unrecorded = storedList('table_moves_v1', (value) =>
+  isRecord(value) &&
+  filledText(value.key) &&
+  isRecord(value.ticket) &&
+  isRecord(value.table) &&
+  Array.isArray(value.lines)
+    ? (value as unknown as SentMove)
+    : undefined,
+);
+const MOST_KEPT = 30;
+const forget = ({ key }: SentMove): Promise<boolean> =>
+  unrecorded.change((moves) => moves.filter((each) => each.key !== key));
+const remember = (move: SentMove): Promise<boolean> =>
+  unrecorded.change((moves) => [...moves.filter(({ key }) => key !== move.key), move].slice(-MOST_KEPT));
+
+/** The keys of the moves that this run of the register sees to. */
+const own = new Set<string>();
+
 const choiceOf = ({ target, itemIds }: TableMove): string => JSON.stringify([target, itemIds && [...itemIds].sort()]);
 
 /** The earlier try, while its outcome is open, if this is one more of the same. */
@@ -48,6 +69,7 @@ async function sentMoveOf(move: TableMove): Promise<SentMove> {
   const moving = await linesToMove(ticket, itemIds);
   const sent = { ...move, ...moving, key: uuid(), since: now(), isConcluded: false };
   open.set(ticket.id, sent);
+  own.add(sent.key);
   return sent;
 }
 
@@ -69,6 +91,8 @@ async function send(move: SentMove): Promise<void> {
   const end = () => {
     if (open.get(ticket.id) === move) open.delete(ticket.id);
   };
+  // All of a ticket stays one ticket in most cases; what the kitchen lacks of it is due all the same.
+  if (itemIds) await briefly(remember(move));
   try {
     const { data } = await api.put(
       `/pos/tables/${encodeURIComponent(table.number)}/transfer`,
@@ -78,11 +102,16 @@ async function send(move: SentMove): Promise<void> {
     end();
     const { targetOrderId, mode } = fieldsOf(data);
     const toOrderId = filledText(targetOrderId);
-    if (!toOrderId || mode === 'moved' || move.isConcluded) return;
+    if (move.isConcluded) return;
     move.isConcluded = true;
-    follow(moveInKitchen({ ...move, fromOrderId: ticket.id, toOrderId }));
+    const isNews = !!toOrderId && mode !== 'moved';
+    const noting = isNews ? moveInKitchen({ ...move, fromOrderId: ticket.id, toOrderId }) : Promise.resolve();
+    follow(noting.finally(() => forget(move)));
   } catch (error) {
-    if (!isOutcomeOpen(error)) end();
+    if (!isOutcomeOpen(error)) {
+      end();
+      void forget(move);
+    }
     throw error;
   }
 }
@@ -90,14 +119,15 @@ async function send(move: SentMove): Promise<void> {
 const LOOK_EVERY_MS = 5000;
 
 /** As soon as the old ticket can be read, it tells whether the lines have left it. */
-async function lookForOutcome(move: SentMove): Promise<void> {
+async function lookForOutcome(move: SentMove, firstWaitMs = LOOK_EVERY_MS): Promise<void> {
   const { ticket, itemIds } = move;
-  while (!move.isConcluded) {
-    await sleep(LOOK_EVERY_MS);
+  for (let waitMs = firstWaitMs; !move.isConcluded; waitMs = LOOK_EVERY_MS) {
+    await sleep(waitMs);
     try {
       const { data } = await api.get<OrderRecord>(`/pos/orders/${encodeURIComponent(ticket.id)}`);
       const isStillThere = (data?.items ?? []).some(({ id }) => id && itemIds?.includes(id));
-      if (isStillThere || move.isConcluded) return;
+      if (move.isConcluded) return;
+      if (isStillThere) return void forget(move);
       return await send(move);
     } catch (error) {
       if (!isOutcomeOpen(error)) return;
@@ -117,4 +147,14 @@ export function sendMove(move: TableMove): Promise<void> {
   });
   follow(sending.catch(() => {}));
   return sending;
+}
+
+/** The last run of the register ended during these: once this completes, the kitchen's record knows what became of them. */
+export async function finishEarlierMoves(): Promise<void> {
+  for (const move of await surely(unrecorded.read)) {
+    if (own.has(move.key)) continue;
+    own.add(move.key);
+    follow(lookForOutcome(move, 0));
+  }
+  await ownMovesEnded();
 }
