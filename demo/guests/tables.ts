@@ -2,7 +2,7 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { sum, totalOrder } from '../goods/prices.ts';
 import { callerOf } from '../requests/caller.ts';
 import { Refusal } from '../requests/refusal.ts';
-import { holdCourses } from '../sales/kitchenList.ts';
+import { holdCourses, keepCoursesHeld } from '../sales/kitchenList.ts';
 import type { Order } from '../sales/orderRecord.ts';
 import { emptyOrder, nextNumber, orderFor } from '../sales/orders.ts';
 import { lockNotice } from '../sales/sales.ts';
@@ -55,7 +55,8 @@ function transfer(shop: Shop, staff: StaffMember, number: string, { targetTable 
     ...(servedById && { servedById }),
     ...(staffName && { staffName }),
   };
-  for (const order of [ticket, split]) holdCourses(order);
+  keepCoursesHeld(ticket);
+  holdCourses(split);
   shop.orders.push(split);
   return { targetOrderId: split.id, mode: 'items' };
 }

@@ -17,6 +17,14 @@ export function holdCourses(order: Order): void {
   order.heldCourses = courses.slice(1).filter((course) => !order.firedCourses.includes(course));
 }
 
+/** What waits goes on waiting until it is called for, also when the course before it has left the bill. */
+export function keepCoursesHeld(order: Order): void {
+  const { firedCourses, items } = order;
+  order.heldCourses = order.heldCourses.filter(
+    (course) => !firedCourses.includes(course) && items.some((line) => line.course === course),
+  );
+}
+
 /** The same dish of all orders is cooked at once; what one guest wants otherwise stands below it. */
 function summaryOf(shop: Shop) {
   const orders = shop.orders.filter(isToCook);
@@ -61,7 +69,7 @@ export function serveKitchenList(app: FastifyInstance, shop: Shop): void {
       const course = Number(params.course);
       if (!order.items.some((line) => line.course === course)) throw new Refusal(404, 'course_not_found');
       order.firedCourses = [...new Set([...order.firedCourses, course])].sort();
-      holdCourses(order);
+      keepCoursesHeld(order);
       order.updatedAt = new Date(shop.now()).toISOString();
       shop.events.emit('kds:changed', { ...body, reason: 'course_fired', orderId: order.id, course });
       return { firedCourses: order.firedCourses, heldCourses: order.heldCourses };

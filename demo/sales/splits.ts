@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { sum, totalOrder } from '../goods/prices.ts';
 import type { Shop } from '../shop.ts';
-import { holdCourses } from './kitchenList.ts';
+import { keepCoursesHeld } from './kitchenList.ts';
 import type { Order, OrderLine } from './orderRecord.ts';
 import { findOrder, orderFor } from './orders.ts';
 
@@ -44,7 +44,7 @@ function split(shop: Shop, order: Order, { paidItems = [], splitKey, dryRun }: S
   });
   const goodsCents = sum(items.map(({ lineGrossCents }) => lineGrossCents));
   Object.assign(order, totalOrder(shop, { items, discountCents: Math.min(order.discountCents, goodsCents) }));
-  holdCourses(order);
+  keepCoursesHeld(order);
   if (splitKey) order.splitKeys = [...(order.splitKeys ?? []), splitKey];
   order.ticketSavedAt = order.updatedAt = new Date(shop.now()).toISOString();
   if (!items.length) Object.assign(order, { status: 'COMPLETED', ticketStatus: 'PAID', paymentStatus: 'BEZAHLT' });

@@ -10,7 +10,7 @@ export interface SoldOrder {
   /** Under which its lines are noted as due to the kitchen. */
   dueKey?: string;
   /** For what was open before, whole or in part: what it held then, and whether its customer had been told yes. */
-  loaded?: { lines: OrderLine[]; wasAccepted: boolean };
+  loaded?: { lines: OrderLine[]; heldCourses: readonly number[] | null; wasAccepted: boolean };
 }
 
 /** What a booked sale hands to the steps after it. */

@@ -56,6 +56,8 @@ export interface CartState {
   /** Null for a loaded order without number, which is paid as it is. */
   loadedTicketNumber: string | null;
   loadedTicketItems: OrderLine[] | null;
+  /** The courses with which the kitchen was still to wait. */
+  loadedHeldCourses: number[] | null;
   /** The table of a loaded ticket: unless staff here moved it, it stays where other registers have moved it since. */
   loadedTableNumber: string | null;
   /** Stored total of a loaded order without number. */
@@ -83,6 +85,7 @@ export const NOTHING_LOADED = {
   loadedTicketId: null,
   loadedTicketNumber: null,
   loadedTicketItems: null,
+  loadedHeldCourses: null,
   loadedTableNumber: null,
   loadedTotalCents: null,
   loadedSettle: null,

@@ -72,7 +72,7 @@ async function printSale(read: KitchenSale): Promise<void> {
   const { id, ticketNumber } = read.order;
   if (isInKitchen(read) && !(await getPrintedSnapshot(id))) return markItemsPrinted(id, read.order.items, read.readAt);
   if (loaded && ticketNumber) {
-    await countLoadedAsPrinted(read.order, loaded.lines, read.dueKey);
+    await countLoadedAsPrinted(read.order, loaded.lines, read.dueKey, loaded.heldCourses);
     await printDueCopies(read.order);
   }
   const sale = { ...read, order: await namedAsPrinted(read) };

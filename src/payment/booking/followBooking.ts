@@ -80,10 +80,11 @@ function changeOf({ selectedType, isSplitMode, paidSplitLegs, amounts, card, rec
 }
 
 /** What the kitchen's bons depend on. */
-function kitchenFacts({ loadedTicketId, loadedTicketItems }: PreparedSale['cart'], dueKey: string) {
+function kitchenFacts(cart: PreparedSale['cart'], dueKey: string) {
+  const { loadedTicketId, loadedTicketItems: lines, loadedHeldCourses: heldCourses } = cart;
   const { status } = lastKnownTicket(loadedTicketId) ?? {};
   const wasAccepted = !!status && status !== 'SUBMITTED';
-  return { dueKey, ...(loadedTicketItems && { loaded: { lines: loadedTicketItems, wasAccepted } }) };
+  return { dueKey, ...(lines && { loaded: { lines, heldCourses, wasAccepted } }) };
 }
 
 function successInfo({ cart, paid, sold }: PreparedSale, { order, queuedAs }: Booked, dueKey: string): SaleSuccessInfo {

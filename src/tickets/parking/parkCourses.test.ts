@@ -44,15 +44,20 @@ const bonsOf = ({ sheets }: PrinterDevice): string[] =>
     return [course, lines.some((line) => line.includes('Kopie')) && 'Kopie', ...dishes].filter(Boolean).join(', ');
   });
 
-async function begin(shop: Shop, dishes: [id: string, course?: number][]): Promise<void> {
-  usePrinterStore.setState({ printers: shop.printers as never });
+async function begin(
+  shop: Shop,
+  dishes: [id: string, course?: number][],
+  printers: unknown = shop.printers,
+): Promise<void> {
+  usePrinterStore.setState({ printers: printers as never });
   await beginSale(shop, { goods: dishes.map(([id]) => id), onSuccess: handlePaymentSuccess });
   const first = cart().items.length - dishes.length;
   for (const [at, [, course]] of dishes.entries()) if (course) cart().updateItemCourse(first + at, course);
 }
 
-async function park(shop: Shop, dishes: [id: string, course?: number][]): Promise<string> {
-  await begin(shop, dishes);
+/** Without printers it is as if another register had parked them. */
+async function park(shop: Shop, dishes: [id: string, course?: number][], printers?: unknown): Promise<string> {
+  await begin(shop, dishes, printers);
   await handleSaveAsTicket();
   return shop.orders.at(-1)?.id ?? '';
 }
@@ -109,11 +114,7 @@ test('each course reaches the kitchen when it is called, the last ones with the 
 test('what another register has printed of a ticket is not printed here, but what it held back is', async ({
   service: { shop, kitchenPrinter },
 }) => {
-  usePrinterStore.setState({ printers: [] });
-  await beginSale(shop, { goods: DINNER.map(([dish]) => dish), onSuccess: handlePaymentSuccess });
-  for (const [at, [, course]] of DINNER.entries()) cart().updateItemCourse(at, course);
-  await handleSaveAsTicket();
-  const id = shop.orders.at(-1)?.id ?? '';
+  const id = await park(shop, DINNER, []);
   usePrinterStore.setState({ printers: shop.printers as never });
   // It was called there, and there it is printed.
   await api.post(`/owner/kds/orders/${id}/course/2/fire`, { printedLocally: true, deviceId: 'other' });
@@ -157,10 +158,7 @@ test('a course that was called while the register was cut off comes out once, as
 
 /** The register that took these dishes lost its power before it could print any. */
 async function parkBeforePowerCut(shop: Shop, printers: unknown): Promise<string> {
-  usePrinterStore.setState({ printers: [] });
-  await beginSale(shop, { goods: DINNER.map(([dish]) => dish), onSuccess: handlePaymentSuccess });
-  for (const [at, [, course]] of DINNER.entries()) cart().updateItemCourse(at, course);
-  await handleSaveAsTicket();
+  await park(shop, DINNER, []);
   alerts();
   usePrinterStore.setState({ printers: printers as never });
   const { id = '', items } = shop.orders.at(-1) ?? {};
@@ -203,6 +201,17 @@ test('where the first course was paid apart, the next one still comes out', asyn
   await until(() =>
     expect(bonsOf(kitchenPrinter).slice(1)).toEqual(['GANG 2, 1x Älplermagronen', 'GANG 3, 1x Käsewähe']),
   );
+});
+
+test('where another register took the money for the first course, the next one still comes out here', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  const id = await park(shop, DINNER, []);
+  const [soup] = (await read(id)).items ?? [];
+  const part = { paidItems: [{ itemId: soup?.id, index: 0, qty: 1 }], splitKey: 'guest' };
+  await api.put(`/pos/orders/${id}/split-update`, part);
+  await settle(shop, id);
+  await until(() => expect(bonsOf(kitchenPrinter)).toEqual(['GANG 2, 1x Älplermagronen', 'GANG 3, 1x Käsewähe']));
 });
 
 test('a dish that waits comes out for the guest who pays it without network, and for one who takes it to another table', async ({
