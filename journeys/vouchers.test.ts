@@ -80,4 +80,12 @@ test('a punch card is sold, and a double tap stamps it once', async ({ page, sho
   await expect(stamping.getByText('Abgestempelt — noch 11 von 12')).toBeVisible();
   await snap(page, 'stamped');
   expect(shop.service.shop.punchCards).toMatchObject([{ usedCount: 1 }]);
+
+  // The next guest holds out a card while the last one still shows.
+  const card = { label: 'Gipfeli', customerName: null, phone: null, totalUses: 5, usedCount: 0, priceCents: 900 };
+  shop.service.shop.punchCards.push({ ...card, id: 'next', code: 'PC-NEXT23', status: 'ACTIVE', uses: {} });
+  await scan(page, 'PC-NEXT23');
+  await expect(stamping.getByText('Gipfeli')).toBeVisible();
+  await stamping.getByRole('button', { name: 'Abstempeln' }).click();
+  await expect(stamping.getByText('Abgestempelt — noch 4 von 5')).toBeVisible();
 });

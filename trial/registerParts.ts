@@ -3,6 +3,7 @@ export { useCartStore } from '../src/cart/cartStore.ts';
 export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/cart/collected/interruptedLegs.ts';
 export { forgetBookedCash } from '../src/cart/collected/unbookedCash.ts';
 export { noteReplayedTicketSave } from '../src/cart/loaded/loadedTicketBase.ts';
+export { useOpenDialogsStore } from '../src/cart/openDialogsStore.ts';
 export { isCartBeingBooked } from '../src/cart/store/bookingHold.ts';
 export {
   closeCallerForm,

@@ -86,7 +86,12 @@ export function soldCards(world: World): Story {
     async endDay(till) {
       const { disk, pause, signedIn } = till;
       await signedIn();
+      // A sale begins before the register could look after what is left.
+      const { setDialogOpen } = till.register.useOpenDialogsStore.getState();
+      setDialogOpen('payment', true);
       begin(till);
+      await pause(1000, 60000);
+      setDialogOpen('payment', false);
       const isLeft = (key: string) => (disk.get(key) ?? '[]') !== '[]';
       for (let minutes = 0; isLeft('sold_cards_v1') || isLeft('giftcard_issue_pending_v1'); minutes += 1) {
         if (minutes > 60)

@@ -7,6 +7,7 @@ import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { Notice } from '../../ui/Notice.tsx';
 import { CodeEntry } from '../CodeEntry.tsx';
 import { useLatest } from '../useLatest.ts';
+import { useNextCode } from '../useNextCode.ts';
 import style from './PunchCardRedeemModal.module.css';
 import { findPunchCard, type PunchCard, remainingOf, stampPunchCard } from './punchCard.ts';
 
@@ -22,6 +23,7 @@ interface CardViewProps {
 function CardView({ card, onOther, onClose }: CardViewProps) {
   const t = useLanguageStore((state) => state.t);
   const ask = useLatest();
+  useNextCode(onOther);
   const [remaining, setRemaining] = useState(remainingOf(card));
   const [stamped, setStamped] = useState(false);
   const [pausing, setPausing] = useState(false);

@@ -21,9 +21,10 @@ interface Props {
   /** Collected legs, a deposit included. */
   splitLegs: number;
   online: boolean;
+  onRemoved: () => void;
 }
 
-const lockReasonOf = ({ paying, ...payment }: Props, cardCharged: boolean): string | null =>
+const lockReasonOf = ({ paying, ...payment }: Omit<Props, 'onRemoved'>, cardCharged: boolean): string | null =>
   paymentVoucherLockReason({ ...payment, terminalBusy: paying, booking: paying, cardCharged });
 
 /** The voucher of the sale that is being paid. */
@@ -45,6 +46,7 @@ export function PaymentVoucherButton(props: Props) {
     setDiscount(null);
     // The open dialog holds the prices, and the voucher has kept promotions off.
     recomputePromotions({ force: true });
+    latest.current.onRemoved();
   }
 
   function scan() {

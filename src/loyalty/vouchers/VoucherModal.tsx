@@ -6,6 +6,7 @@ import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { CodeEntry } from '../CodeEntry.tsx';
 import { useLatest } from '../useLatest.ts';
+import { useNextCode } from '../useNextCode.ts';
 import { type LockReason, redeemVoucher, validateVoucher } from './redeemVoucher.ts';
 import style from './VoucherModal.module.css';
 import { type ValidatedVoucher, voucherRemainingAfter } from './validatedVoucher.ts';
@@ -16,8 +17,9 @@ function kindOf({ type, discountPercent }: ValidatedVoucher, t: Translate): stri
 }
 
 /** What the voucher is worth for this sale. */
-function Worth({ voucher }: { voucher: ValidatedVoucher }) {
+function Worth({ voucher, onOther }: { voucher: ValidatedVoucher; onOther: () => void }) {
   const t = useLanguageStore((state) => state.t);
+  useNextCode(onOther);
   const { code, description, discountCents } = voucher;
   const remainingCents = voucherRemainingAfter(voucher);
   return (
@@ -103,7 +105,7 @@ function VoucherDialog({ onClose, applyLockReason }: Props) {
   return (
     <Dialog title={t('voucher')} icon={Ticket} size="code" footer={footer} onClose={onClose}>
       {voucher ? (
-        <Worth voucher={voucher} />
+        <Worth voucher={voucher} onOther={askOther} />
       ) : (
         <CodeEntry
           label={t('voucher_code')}

@@ -1,7 +1,7 @@
 import { PaymentVoucherButton } from '../../loyalty/vouchers/PaymentVoucherButton.tsx';
 import { useOfflineStore } from '../../service/offlineStore.ts';
 import { isVoucherRefused } from '../booking/bookingKey.ts';
-import { usePaymentStore } from '../paying/paymentStore.ts';
+import { setError, usePaymentStore } from '../paying/paymentStore.ts';
 
 /** The voucher of the sale, as far as its payment lets it be changed. */
 export function SaleVoucher() {
@@ -14,6 +14,8 @@ export function SaleVoucher() {
       voucherRefused={isVoucherRefused()}
       splitLegs={paidSplitLegs.length}
       online={online}
+      // What was said of the voucher no longer holds.
+      onRemoved={() => setError('')}
     />
   );
 }

@@ -26,13 +26,15 @@ export function Alert({ title, message, buttons: asked, dismissable, aboutMoney,
   const buttons = tellApart(asked, back);
   const cancel = buttons.filter(({ kind }) => kind === 'cancel');
   const others = buttons.filter(({ kind }) => kind !== 'cancel');
-  const sideBySide = aboutMoney || (buttons.length === 2 && buttons.every(({ label }) => label.length <= SHORT_LABEL));
+  const choosesMoney = aboutMoney && buttons.length > 1;
+  const sideBySide =
+    choosesMoney || (buttons.length === 2 && buttons.every(({ label }) => label.length <= SHORT_LABEL));
   const steps = others.filter(({ kind }) => kind !== 'destructive' && kind !== 'remove').length;
   const kindOf = ({ kind }: AlertButton) => {
     if (kind === 'destructive') return 'danger';
     if (kind === 'remove') return 'remove';
     if (kind === 'later') return 'quiet';
-    return !aboutMoney && kind !== 'cancel' && steps === 1 ? 'primary' : 'secondary';
+    return !choosesMoney && kind !== 'cancel' && steps === 1 ? 'primary' : 'secondary';
   };
   const dismiss = () => onAnswer(cancel[0] ?? (buttons.length === 1 ? buttons[0] : undefined));
   return (
