@@ -82,3 +82,19 @@ test('a reward whose answer got lost is not given twice', async ({ desk }) => {
   await visit.redeem();
   expect([said(), marco?.redeemed]).toEqual(['Belohnung eingelöst!', 2]);
 });
+
+test('a look-up from before a reward was asked for does not make it free again', async ({ desk }) => {
+  const { shop, visit } = desk;
+  visit.type({ email: 'marco.rossi@example.ch' });
+  await visit.search();
+  shop.failures = [
+    { kind: 'slow', path: '/progress', ms: 100, times: 1 },
+    { kind: 'slow', path: '/redeem', ms: 600, times: 1 },
+  ];
+  const before = visit.search();
+  const redeemed = visit.redeem();
+  await before;
+  expect(shown(desk)).toMatchObject({ acting: true, isOutdated: true });
+  await redeemed;
+  await until(() => expect(shown(desk).progress?.freeRewards).toBe(0));
+});

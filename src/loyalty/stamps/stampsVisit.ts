@@ -123,7 +123,8 @@ export function createStampsVisit() {
       const { progress, isOutdated } = getState();
       if (!progress || progress.freeRewards <= 0 || isOutdated) return;
       await act('redeem_failed', async (email) => {
-        setState({ isOutdated: true });
+        newest += 1; // a look-up from before still counts the reward as free
+        setState({ isOutdated: true, searching: false });
         await api.post('/pos/loyalty/redeem', { email });
         return text('reward_redeemed');
       });
