@@ -24,6 +24,9 @@ const server = await createServer({
   logLevel: 'error',
   server: { middlewareMode: true, ws: false },
 });
+// What the register logs would bury the figures.
+const print = console.log;
+console.log = console.warn = () => {};
 const finishes = [];
 for (const file of readdirSync('bench').sort()) {
   for (const figure of Object.values(await server.ssrLoadModule(`/bench/${file}`))) {
@@ -32,8 +35,8 @@ for (const file of readdirSync('bench').sort()) {
     await prepare?.();
     const ms = await measure(run, runs);
     const beside = peer ? await measure(peer.run, runs) : limit.milliseconds;
-    console.log(`${name}: ${ms.toFixed(2)} ms`);
-    console.log(`  ${(ms / beside).toFixed(2)} × ${(peer ?? limit).name} (${beside.toFixed(2)} ms)`);
+    print(`${name}: ${ms.toFixed(2)} ms`);
+    print(`  ${(ms / beside).toFixed(2)} × ${(peer ?? limit).name} (${beside.toFixed(2)} ms)`);
     if (finish) finishes.push(finish);
   }
 }
