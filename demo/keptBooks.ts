@@ -23,6 +23,8 @@ const kept = [
   'printers',
   'receiptSettings',
   'recycler',
+  'metalPrices',
+  'purchases',
   'loyalCustomers',
   'businessCustomers',
   'contacts',

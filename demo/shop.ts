@@ -23,6 +23,8 @@ import { vouchers } from './guests/vouchers.ts';
 import type { Html } from './html.ts';
 import type { MakersModule } from './makersModules.ts';
 import { printers } from './printers.ts';
+import { firstPurchases } from './purchases/firstPurchases.ts';
+import { metalPrices, type Purchase } from './purchases/purchase.ts';
 import type { Failure } from './requests/failures.ts';
 import type { CashEntry } from './sales/cash.ts';
 import type { Order } from './sales/orderRecord.ts';
@@ -88,6 +90,7 @@ const records = {
   },
   stornos: [] as Storno[],
   vouchers,
+  metalPrices,
   punchCards: [] as PunchCard[],
   /** Without plans the service books a refund to one card only. */
   refundRules: { plans: true, postfinanceState: 'SUCCESSFUL' },
@@ -129,6 +132,7 @@ export type Shop = World &
     /** What a phone has to be told to report calls, and until when. */
     callerPairing?: { code: string; until: number } | undefined;
     pastOrders: PastOrder[];
+    purchases: Purchase[];
     reservations: Reservation[];
     appointments: Appointment[];
     chats: Chat[];
@@ -162,6 +166,7 @@ export function createShop(world: World): Shop {
     id: () => Array.from({ length: 20 }, () => Math.floor(world.random() * 36).toString(36)).join(''),
     ...own,
     pastOrders: firstPastOrders(world.now()),
+    purchases: firstPurchases(world.now()),
     reservations: firstReservations(world.now()),
     appointments: firstAppointments(world.now()),
     chats: firstChats(world.now()),
