@@ -2,6 +2,7 @@ import { createStore } from 'zustand';
 import { fullNameOf, type PosContact } from '../../../contacts/posContact.ts';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { CURRENCY } from '../../../money.ts';
+import { ask } from '../../../platform/ask.ts';
 import { showAlert, showToast } from '../../../platform/notices.ts';
 import { fieldsOf, textOf } from '../../../platform/outsideData.ts';
 import { PrinterManager } from '../../../printing/printerManager.ts';
@@ -90,23 +91,21 @@ export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options
     await printPurchase(booked, currency());
   }
 
-  async function book(body: ReturnType<typeof bookingBody>, confirmedCents: number): Promise<void> {
+  /** Null when it was not booked, which an alert has told, or when nobody knows. */
+  async function book(body: ReturnType<typeof bookingBody>): Promise<Purchase | null> {
     const path = '/pos/purchases';
     try {
       // Pressed again after a lost answer, it must not buy the gold twice.
       const answer = await sendChoice(path, body, async (headers) =>
         recordsIn(await api.post(path, body, { headers, unclearIsNoAnswer: true })),
       );
-      const booked = readPurchase(answer);
       setState({ isUnclear: false });
-      onBooked(booked);
-      await payOut(booked, confirmedCents);
+      return readPurchase(answer);
     } catch (error) {
       setState(({ isUnclear }) => ({ isUnclear: !isSurelyRefused(error, isUnclear) }));
       tellFailure(error);
       onFailed();
-    } finally {
-      setState({ busy: false });
+      return null;
     }
   }
 
@@ -122,19 +121,29 @@ export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options
     addRow: () => setState(({ rows }) => ({ rows: [...rows, newRow()] })),
     removeRow: (key: number) => setState(({ rows }) => ({ rows: rows.filter((row) => row.key !== key) })),
 
-    /** Asks once more, and books. */
-    submitPurchase: (): void => {
-      const { busy, ...typed } = getState();
+    /** Asks once more, books, and pays out. */
+    submitPurchase: async (): Promise<void> => {
+      const { busy, isUnclear: _, ...typed } = getState();
       if (busy) return;
       setState({ busy: true });
       const { t } = useLanguageStore.getState();
       const body = bookingBody(typed);
       const totalCents = totalOf(typed.rows, metalPrices());
       const about = [typed.seller.sellerName, moneyText(totalCents, currency()), t(payoutKey(typed.payoutMethod))];
-      showAlert(t('purchase_confirm_title'), `${about.join('\n')}\n\n${t('purchase_confirm_msg')}`, [
-        { label: t('cancel'), kind: 'cancel', onPress: () => setState({ busy: false }) },
-        { label: t('confirm'), onPress: () => void book(body, totalCents) },
-      ]);
+      const isConfirmed = await ask(
+        t('purchase_confirm_title'),
+        `${about.join('\n')}\n\n${t('purchase_confirm_msg')}`,
+        [
+          { label: t('cancel'), kind: 'cancel', answers: false },
+          { label: t('confirm'), answers: true },
+        ],
+      );
+      const booked = isConfirmed ? await book(body) : null;
+      if (booked) {
+        onBooked(booked);
+        await payOut(booked, totalCents);
+      }
+      setState({ busy: false });
     },
   };
 }
