@@ -37,7 +37,7 @@ export function createCancellation(purchase: Purchase, { onCancelled, onFailed }
           recordsIn(await api.post(path, { reason }, { headers, unclearIsNoAnswer: true })),
         );
         onCancelled(readPurchase(answer));
-        showToast(t('purchase_cancelled_ok'));
+        showToast(t('purchase_cancelled_ok'), { subject: purchase.id }); // in place of "booked"
       } catch (error) {
         showAlert(t('error'), mapError(errorCodeOf(error)));
         onFailed();

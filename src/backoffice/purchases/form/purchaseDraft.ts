@@ -87,7 +87,7 @@ export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options
     if (booked.openDrawer) PrinterManager.openCashDrawer().catch(() => showAlert(title, t('purchase_drawer_failed')));
     if (booked.totalCents !== confirmedCents)
       showAlert(title, `${t('purchase_total_payout')} ${moneyText(booked.totalCents, currency())}`);
-    showToast(`${t('purchase_booked')} ${booked.purchaseNumber}`, { long: true });
+    showToast(`${t('purchase_booked')} ${booked.purchaseNumber}`, { long: true, subject: booked.id });
     await printPurchase(booked, currency());
   }
 
