@@ -1,4 +1,5 @@
 /* What the stories use of the register, and with it all that this stands on. */
+export { createPurchasesVisit } from '../src/backoffice/purchases/purchasesVisit.ts';
 export { useCartStore } from '../src/cart/cartStore.ts';
 export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/cart/collected/interruptedLegs.ts';
 export { forgetBookedCash } from '../src/cart/collected/unbookedCash.ts';
