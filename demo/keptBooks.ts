@@ -18,6 +18,7 @@ const kept = [
   'shifts',
   'reservations',
   'appointments',
+  'repairs',
   'specialOrders',
   'handoverCodes',
   'chats',
