@@ -4,6 +4,7 @@ import { showAlert } from '../../platform/notices.ts';
 import type { ESCPOSBuilder } from '../../printing/escposBuilder.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
+import { useAuthStore } from '../../session/authStore.ts';
 
 /** Prints a slip on the receipt printer. Without one, and when it fails, an alert says so; the answer tells whether it went. */
 export async function printSlip(build: () => ESCPOSBuilder): Promise<boolean> {
@@ -22,3 +23,6 @@ export async function printSlip(build: () => ESCPOSBuilder): Promise<boolean> {
     return false;
   }
 }
+
+/** Whose slip it is. */
+export const slipBusinessName = (): string => useAuthStore.getState().user?.restaurant?.name ?? '';
