@@ -60,15 +60,17 @@ export function ReceiptDialog({ onTake, onClose }: Props) {
             </div>
             {found.warrantyActive && <p className={style.hint}>{t('repair_warranty_hint')}</p>}
             <p className={style.label}>{t('repair_receipt_items')}</p>
-            {found.items.map((item, index) => (
-              <Choice
-                // biome-ignore lint/suspicious/noArrayIndexKey: a receipt never changes
-                key={index}
-                label={`${item.productName} ×${item.quantity}`}
-                hint={item.serialNumber ? `SN: ${item.serialNumber}` : undefined}
-                onPress={() => onTake(item)}
-              />
-            ))}
+            <div className={style.items}>
+              {found.items.map((item, index) => (
+                <Choice
+                  // biome-ignore lint/suspicious/noArrayIndexKey: a receipt never changes
+                  key={index}
+                  label={`${item.productName} ×${item.quantity}`}
+                  hint={item.serialNumber ? `SN: ${item.serialNumber}` : undefined}
+                  onPress={() => onTake(item)}
+                />
+              ))}
+            </div>
           </>
         )}
       </div>
