@@ -21,6 +21,7 @@ import type { PunchCard } from './guests/punchCards.ts';
 import { firstReservations, type Reservation } from './guests/reservations.ts';
 import { vouchers } from './guests/vouchers.ts';
 import type { Html } from './html.ts';
+import { locationSwitches } from './locationSwitches.ts';
 import type { MakersModule } from './makersModules.ts';
 import { printers } from './printers.ts';
 import { firstRepairs } from './repairs/firstRepairs.ts';
@@ -51,6 +52,7 @@ interface World {
 const records = {
   staff: staff as StaffMember[],
   features: features as Features,
+  switches: locationSwitches,
   menu: menu as Category[],
   taxRates: taxRates as TaxRate[],
   paymentTypes: paymentTypes as PaymentType[],
