@@ -1,6 +1,4 @@
 import { afterEach, beforeEach, expect } from 'vitest';
-import { bookSale } from '../../../demo/sales/sales.ts';
-import { sampleSale } from '../../../demo/sampleSale.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { alerts, cart, lines, startCart } from '../../../fixtures/cart.ts';
 import { alert, press, signIn, until } from '../../../fixtures/checkout.ts';
@@ -134,23 +132,12 @@ test('the slip at the end names what the repair has cost, not the strap that was
   service: { shop, printer },
 }) => {
   await enter(shop);
-  const [staff] = shop.staff;
-  if (!staff) throw new Error('nobody works here');
-  const sale = sampleSale(shop, { keramiktasse: 1 });
-  const repaired = {
-    productName: 'Reparatur REP-1042',
-    quantity: 1,
-    unitBasePriceCents: 28500,
-    lineSubtotalCents: 28500,
-    taxRatePercent: 8.1,
-  };
-  const { id } = bookSale(
-    shop,
-    { staff, device: '', replay: false },
-    { ...sale, items: [...(sale.items ?? []), repaired] },
-  );
+  const [sale] = shop.orders;
+  const [strap] = sale?.items ?? [];
+  if (!sale || !strap) throw new Error('nothing was sold');
+  sale.items.push({ ...strap, id: 'repaired', productName: 'Reparatur REP-1042', lineGrossCents: 28500 });
   await useOrdersStore.getState().fetchPosOrders();
-  await visit.markPickedUp({ ...show('REP-1042'), orderId: id });
+  await visit.markPickedUp({ ...show('REP-1042'), orderId: sale.id });
   await until(() => expect(printer.sheets).toHaveLength(1));
   const paper = printer.sheets[0]?.lines.join('\n');
   expect(paper).toContain('REPARATUR-ABSCHLUSS');
