@@ -61,7 +61,7 @@ export function serveSupplierReturns(app: FastifyInstance, shop: Shop): void {
 
     const booked: SupplierReturn = {
       id: shop.id(),
-      returnNumber: nextNumber(shop, 'RS'),
+      returnNumber: nextNumber(shop, 'SR'),
       createdAt: new Date(shop.now()).toISOString(),
       supplierId,
       supplierName,
