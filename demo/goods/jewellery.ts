@@ -7,7 +7,8 @@ const piece = (id: string, name: string, priceCents: number, details: Details = 
 /** What the shop sells while it is a jeweller's. */
 export const jewellery: Category[] = [
   category('Ringe', 'trauring', [
-    piece('trauring-gelbgold', 'Trauring Gelbgold 750, 5 mm', 128000, {
+    piece('trauring-gelbgold', 'Trauring Gold', 128000, {
+      description: 'Gelbgold 750, 5 mm breit',
       picture: 'trauring',
       variants: [
         ['Weite 52', 128000, ean(601)],
@@ -19,11 +20,11 @@ export const jewellery: Category[] = [
   ]),
   category('Ketten', 'perlencollier', [
     piece('perlencollier', 'Perlencollier Akoya, 45 cm', 90000, { ean: ean(611) }),
-    piece('panzerkette', 'Panzerkette Silber 925, Meterware', 14500, { unit: 'm', ean: ean(612) }),
+    piece('panzerkette', 'Panzerkette Silber 925', 14500, { unit: 'm', ean: ean(612) }),
   ]),
   category('Ohrschmuck', 'creolen', [
-    piece('creolen', 'Creolen Silber 925, 30 mm', 8900, { ean: ean(621) }),
-    piece('perlstecker', 'Perlstecker Gelbgold 750, 7 mm', 26500, { ean: ean(622) }),
+    piece('creolen', 'Creolen Silber 30 mm', 8900, { ean: ean(621) }),
+    piece('perlstecker', 'Perlstecker Gold 7 mm', 26500, { ean: ean(622) }),
   ]),
   category('Uhren', 'armbanduhr', [
     piece('armbanduhr', 'Armbanduhr Automatik Edelstahl, 42 mm', 189000, {
@@ -31,11 +32,13 @@ export const jewellery: Category[] = [
       warranty: '2 Jahre Garantie',
       ean: ean(631),
     }),
-    piece('uhrenarmband-schwarz', 'Uhrenarmband Kalbsleder schwarz, 20 mm', 6900, {
+    piece('uhrenarmband-schwarz', 'Uhrenarmband schwarz', 6900, {
+      description: 'Kalbsleder, 20 mm',
       picture: 'uhrenarmband',
       ean: ean(632),
     }),
-    piece('uhrenarmband-braun', 'Uhrenarmband Kalbsleder braun, 18 mm', 6900, {
+    piece('uhrenarmband-braun', 'Uhrenarmband braun', 6900, {
+      description: 'Kalbsleder, 18 mm',
       picture: 'uhrenarmband',
       ean: ean(633),
     }),

@@ -31,7 +31,7 @@ export function InventoryScreen() {
     <div className={style.screen}>
       <ScreenHead
         title={t('inventory_title')}
-        search={!noWarehouse && tab === 'stock' && <StockSearch visit={visit.stock} />}
+        search={!noWarehouse && tab === 'stock' ? <StockSearch visit={visit.stock} /> : null}
         tools={!noWarehouse && tab === 'movements' && <PrintMovements visit={visit.movements} />}
       >
         <Tabs
