@@ -22,6 +22,7 @@ import type { PunchCard } from './guests/punchCards.ts';
 import { firstReservations, type Reservation } from './guests/reservations.ts';
 import { vouchers } from './guests/vouchers.ts';
 import type { Html } from './html.ts';
+import { locationSwitches } from './locationSwitches.ts';
 import type { MakersModule } from './makersModules.ts';
 import { printers } from './printers.ts';
 import type { Failure } from './requests/failures.ts';
@@ -30,6 +31,8 @@ import type { Order } from './sales/orderRecord.ts';
 import { type PaymentType, paymentTypes } from './sales/paymentTypes.ts';
 import { receiptSettings } from './sales/receipts.ts';
 import type { Storno } from './sales/stornos.ts';
+import { firstSpecialOrders } from './specialOrders/firstSpecialOrders.ts';
+import type { SpecialOrder } from './specialOrders/specialOrders.ts';
 import type { RegisterLock } from './staff/registerLock.ts';
 import type { Shift } from './staff/shifts.ts';
 import { type StaffMember, staff } from './staff/staff.ts';
@@ -50,6 +53,7 @@ interface World {
 const records = {
   staff: staff as StaffMember[],
   features: features as Features,
+  switches: locationSwitches,
   menu: menu as Category[],
   /** What the shop sells when it is in the other trade. */
   otherMenu: jewellery as Category[],
@@ -82,7 +86,7 @@ const records = {
   lock: { locked: false, lockReason: null, reopenAllowedAt: null } as RegisterLock,
 
   orders: [] as Order[],
-  lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600, SR: 300 },
+  lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600, SR: 300, SB: 211 },
   cashBook: [] as CashEntry[],
   sealedDays: [] as SealedDay[],
   closeRules: {
@@ -140,6 +144,7 @@ export type Shop = World &
     pastOrders: PastOrder[];
     reservations: Reservation[];
     appointments: Appointment[];
+    specialOrders: SpecialOrder[];
     chats: Chat[];
     /** The register day that runs, or waits to be opened. */
     day: RegisterDay;
@@ -173,6 +178,7 @@ export function createShop(world: World): Shop {
     pastOrders: firstPastOrders(world.now()),
     reservations: firstReservations(world.now()),
     appointments: firstAppointments(world.now()),
+    specialOrders: firstSpecialOrders(world.now()),
     chats: firstChats(world.now()),
     day: dayAfter(412, world.now()),
     // What it holds may be read from the kept books after this.
