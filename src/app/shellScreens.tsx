@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { RepairsScreen } from '../backoffice/repairs/RepairsScreen.tsx';
+import { InventoryScreen } from '../backoffice/stock/InventoryScreen.tsx';
 import { CallersScreen } from '../contacts/callers/CallersScreen.tsx';
 import { MessagesScreen } from '../contacts/chat/MessagesScreen.tsx';
 import { CustomersScreen } from '../contacts/customers/CustomersScreen.tsx';
@@ -39,6 +40,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Loyalty: LoyaltyScreen,
   Messages: MessagesScreen,
   Callers: CallersScreen,
+  Inventory: InventoryScreen,
   Settings: SettingsScreen,
 };
 
