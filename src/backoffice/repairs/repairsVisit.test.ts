@@ -135,7 +135,13 @@ test('the slip at the end names what the repair has cost, not the strap that was
   const [sale] = shop.orders;
   const [strap] = sale?.items ?? [];
   if (!sale || !strap) throw new Error('nothing was sold');
-  sale.items.push({ ...strap, id: 'repaired', productName: 'Reparatur REP-1042', lineGrossCents: 28500 });
+  sale.items.push({
+    ...strap,
+    id: 'repaired',
+    productId: null,
+    productName: 'Reparatur REP-1042',
+    lineGrossCents: 28500,
+  });
   await useOrdersStore.getState().fetchPosOrders();
   await visit.markPickedUp({ ...show('REP-1042'), orderId: sale.id });
   await until(() => expect(printer.sheets).toHaveLength(1));
