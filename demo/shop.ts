@@ -2,6 +2,7 @@ import type { Server } from 'socket.io';
 import { dayAfter, type RegisterDay, type SealedDay } from './day/registerDay.ts';
 import { type Features, features } from './features.ts';
 import { type BusinessCustomer, businessCustomers } from './goods/businessCustomers.ts';
+import { jewellery } from './goods/jewellery.ts';
 import { menu } from './goods/menu.ts';
 import type { Category } from './goods/product.ts';
 import { type PromotionRecord, promotions } from './goods/promotions.ts';
@@ -34,6 +35,8 @@ import type { SpecialOrder } from './specialOrders/specialOrders.ts';
 import type { RegisterLock } from './staff/registerLock.ts';
 import type { Shift } from './staff/shifts.ts';
 import { type StaffMember, staff } from './staff/staff.ts';
+import type { StockItem, StockMovement } from './stock/stock.ts';
+import { type SupplierReturn, suppliers } from './stock/supplierReturns.ts';
 import { type CardProviders, createTerminals } from './terminals/cardTerminals.ts';
 import { CashRecycler, recyclerMemory } from './terminals/cashRecycler.ts';
 
@@ -50,6 +53,8 @@ const records = {
   staff: staff as StaffMember[],
   features: features as Features,
   menu: menu as Category[],
+  /** What the shop sells when it is in the other trade. */
+  otherMenu: jewellery as Category[],
   taxRates: taxRates as TaxRate[],
   paymentTypes: paymentTypes as PaymentType[],
   promotions: promotions as PromotionRecord[],
@@ -79,7 +84,7 @@ const records = {
   lock: { locked: false, lockReason: null, reopenAllowedAt: null } as RegisterLock,
 
   orders: [] as Order[],
-  lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600, SB: 211 },
+  lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600, SB: 211, SR: 300 },
   cashBook: [] as CashEntry[],
   sealedDays: [] as SealedDay[],
   closeRules: {
@@ -89,6 +94,10 @@ const records = {
     sealsMissingCountAsZero: false,
   },
   stornos: [] as Storno[],
+  stock: [] as StockItem[],
+  stockMovements: [] as StockMovement[],
+  suppliers,
+  supplierReturns: [] as SupplierReturn[],
   vouchers,
   punchCards: [] as PunchCard[],
   /** Without plans the service books a refund to one card only. */

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { InventoryScreen } from '../backoffice/stock/InventoryScreen.tsx';
 import { CallersScreen } from '../contacts/callers/CallersScreen.tsx';
 import { MessagesScreen } from '../contacts/chat/MessagesScreen.tsx';
 import { CustomersScreen } from '../contacts/customers/CustomersScreen.tsx';
@@ -37,6 +38,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Loyalty: LoyaltyScreen,
   Messages: MessagesScreen,
   Callers: CallersScreen,
+  Inventory: InventoryScreen,
   Settings: SettingsScreen,
 };
 
