@@ -21,6 +21,7 @@ const kept = [
   'shifts',
   'reservations',
   'appointments',
+  'repairs',
   'specialOrders',
   'handoverCodes',
   'chats',

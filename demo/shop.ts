@@ -24,6 +24,8 @@ import { vouchers } from './guests/vouchers.ts';
 import type { Html } from './html.ts';
 import type { MakersModule } from './makersModules.ts';
 import { printers } from './printers.ts';
+import { firstRepairs } from './repairs/firstRepairs.ts';
+import type { Repair } from './repairs/repairs.ts';
 import type { Failure } from './requests/failures.ts';
 import type { CashEntry } from './sales/cash.ts';
 import type { Order } from './sales/orderRecord.ts';
@@ -84,7 +86,7 @@ const records = {
   lock: { locked: false, lockReason: null, reopenAllowedAt: null } as RegisterLock,
 
   orders: [] as Order[],
-  lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600, SB: 211, SR: 300 },
+  lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600, REP: 1051, SB: 211, SR: 300 },
   cashBook: [] as CashEntry[],
   sealedDays: [] as SealedDay[],
   closeRules: {
@@ -142,6 +144,7 @@ export type Shop = World &
     pastOrders: PastOrder[];
     reservations: Reservation[];
     appointments: Appointment[];
+    repairs: Repair[];
     specialOrders: SpecialOrder[];
     chats: Chat[];
     /** The register day that runs, or waits to be opened. */
@@ -176,6 +179,7 @@ export function createShop(world: World): Shop {
     pastOrders: firstPastOrders(world.now()),
     reservations: firstReservations(world.now()),
     appointments: firstAppointments(world.now()),
+    repairs: firstRepairs(world.now()),
     specialOrders: firstSpecialOrders(world.now()),
     chats: firstChats(world.now()),
     day: dayAfter(412, world.now()),

@@ -1,6 +1,7 @@
 // What the shop orders for one customer, or keeps back from its showcase.
 import type { FastifyInstance } from 'fastify';
 import { findProduct, sum } from '../goods/prices.ts';
+import { noteContact } from '../guests/contacts.ts';
 import { comparablePhone } from '../guests/people.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Order } from '../sales/orderRecord.ts';
@@ -74,28 +75,6 @@ interface IntakeBody {
   city?: string;
   productId?: string;
   reservedQty?: number;
-}
-
-/** Whoever leaves a number stands in the card index from then on. */
-function noteContact(
-  shop: Shop,
-  { customerName = '', customerPhone = '', customerEmail, ...address }: IntakeBody,
-): void {
-  const phoneE164 = comparablePhone(customerPhone);
-  if (!phoneE164 || shop.contacts.some((contact) => contact.phoneE164 === phoneE164)) return;
-  const [lastName = '', ...firstNames] = customerName.split(' ').reverse();
-  shop.contacts.push({
-    id: shop.id(),
-    firstName: firstNames.reverse().join(' ') || null,
-    lastName,
-    phone: customerPhone,
-    phoneE164,
-    street: address.street ?? null,
-    postalCode: address.postalCode ?? null,
-    city: address.city ?? null,
-    email: customerEmail ?? null,
-    notes: null,
-  });
 }
 
 type ById = { Params: { id: string } };
