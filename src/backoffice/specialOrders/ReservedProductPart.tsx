@@ -23,7 +23,12 @@ export function ReservedProductPart({ reserved }: { reserved: ReservedProduct })
             <small>{detailOf(product)}</small>
           </p>
           <div className={style.quantity}>
-            <TextInput value={quantity} onChange={reserved.typeQuantity} label={t('supplier_return_qty')} keyboard="numeric" />
+            <TextInput
+              value={quantity}
+              onChange={reserved.typeQuantity}
+              label={t('supplier_return_qty')}
+              keyboard="numeric"
+            />
           </div>
           <IconButton icon={X} label={t('remove')} quiet onPress={reserved.remove} />
         </div>
