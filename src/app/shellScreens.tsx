@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { RepairsScreen } from '../backoffice/repairs/RepairsScreen.tsx';
 import { InventoryScreen } from '../backoffice/stock/InventoryScreen.tsx';
 import { CallersScreen } from '../contacts/callers/CallersScreen.tsx';
 import { MessagesScreen } from '../contacts/chat/MessagesScreen.tsx';
@@ -28,6 +29,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   POS: POSScreen,
   Orders: OrdersScreen,
   KDS: KDSScreen,
+  Repairs: RepairsScreen,
   Rapporte: RapporteScreen, // the cash recycler has a tab in it
   Tickets: TicketsScreen,
   Reservations: ReservationsScreen,

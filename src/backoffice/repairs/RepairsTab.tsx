@@ -1,9 +1,11 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { AmountDialog } from '../jobs/AmountDialog.tsx';
 import { JobRow } from '../jobs/JobRow.tsx';
 import { JobsTab } from '../jobs/JobsTab.tsx';
+import { RepairIntakeDialog } from './intake/RepairIntakeDialog.tsx';
+import { createRepairIntake, type RepairIntake } from './intake/repairIntake.ts';
 import { RepairBadge } from './RepairBadge.tsx';
 import { RepairDialog } from './RepairDialog.tsx';
 import { REPAIR_FILTERS } from './repair.ts';
@@ -22,6 +24,7 @@ export function RepairsTab({ visit, ...head }: Props) {
   const { jobs } = visit;
   const shown = useStore(jobs.store, (state) => state.shown);
   const priced = useStore(visit.store, (state) => state.priced);
+  const [intake, setIntake] = useState<RepairIntake | null>(null);
   return (
     <>
       <JobsTab
@@ -31,7 +34,7 @@ export function RepairsTab({ visit, ...head }: Props) {
         filters={REPAIR_FILTERS}
         emptyKey="repair_none"
         addKey="repair_new"
-        onAdd={() => {}}
+        onAdd={() => setIntake(createRepairIntake(jobs, () => setIntake(null)))}
         refreshable
         renderRow={(repair) => (
           <JobRow
@@ -45,6 +48,7 @@ export function RepairsTab({ visit, ...head }: Props) {
         )}
       />
       {shown && <RepairDialog repair={shown} visit={visit} />}
+      {intake && <RepairIntakeDialog piece={intake} />}
       {priced && (
         <AmountDialog
           title={t('repair_pickup_amount_title')}
