@@ -22,6 +22,7 @@ import type { PunchCard } from './guests/punchCards.ts';
 import { firstReservations, type Reservation } from './guests/reservations.ts';
 import { vouchers } from './guests/vouchers.ts';
 import type { Html } from './html.ts';
+import { locationSwitches } from './locationSwitches.ts';
 import type { MakersModule } from './makersModules.ts';
 import { printers } from './printers.ts';
 import { firstRepairs } from './repairs/firstRepairs.ts';
@@ -54,6 +55,7 @@ interface World {
 const records = {
   staff: staff as StaffMember[],
   features: features as Features,
+  switches: locationSwitches,
   menu: menu as Category[],
   /** What the shop sells when it is in the other trade. */
   otherMenu: jewellery as Category[],
