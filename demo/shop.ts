@@ -88,7 +88,7 @@ const records = {
   lock: { locked: false, lockReason: null, reopenAllowedAt: null } as RegisterLock,
 
   orders: [] as Order[],
-  lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600, REP: 1051, SR: 300, SB: 211 },
+  lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600, REP: 1051, SB: 212, SR: 300 },
   cashBook: [] as CashEntry[],
   sealedDays: [] as SealedDay[],
   closeRules: {

@@ -7,6 +7,7 @@ import { JobsTab } from '../jobs/JobsTab.tsx';
 import { createJobsVisit, type JobsVisit } from '../jobs/jobsVisit.ts';
 import { onDepositCredited } from './creditDeposits.ts';
 import { SpecialOrderDialog } from './SpecialOrderDialog.tsx';
+import { SpecialOrderIntakeDialog } from './SpecialOrderIntakeDialog.tsx';
 import {
   SPECIAL_ORDER_FILTERS,
   type SpecialOrder,
@@ -66,7 +67,7 @@ export function SpecialOrdersTab({ visit, toSelling, ...frame }: Props) {
         )}
       />
       {shown && <SpecialOrderDialog key={shown.id} order={shown} visit={visit} toSelling={toSelling} />}
-      {adding && <>{/* intake */}</>}
+      {adding && <SpecialOrderIntakeDialog visit={visit} onClose={() => setAdding(false)} />}
     </>
   );
 }

@@ -1,11 +1,10 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { ask } from '../../platform/ask.ts';
 import { now } from '../../platform/clock.ts';
-import { useAuthStore } from '../../session/authStore.ts';
 import type { JobsVisit } from '../jobs/jobsVisit.ts';
 import { chargeInCart } from '../orderLink/chargedLine.ts';
 import { setPendingOrderLink } from '../orderLink/pendingOrderLink.ts';
-import { printSlip } from '../slips/printSlip.ts';
+import { printSlip, slipBusinessName } from '../slips/printSlip.ts';
 import { buildSpecialOrderReceipt } from '../slips/specialOrderSlip.ts';
 import { noteDeposit } from './creditDeposits.ts';
 import { restCents, type SpecialOrder } from './specialOrder.ts';
@@ -74,16 +73,8 @@ export const chargeRest = (
       addSpecialToCart(visit, order, cents, 'rest', toSelling);
   });
 
-export const printSpecial = ({ specialNumber, customerName, description, ...order }: SpecialOrder): Promise<boolean> =>
+/** The slip for the customer. */
+export const printSpecial = (order: SpecialOrder): Promise<boolean> =>
   printSlip(() =>
-    buildSpecialOrderReceipt({
-      ...{ specialNumber, customerName, description },
-      restaurantName: useAuthStore.getState().user?.restaurant?.name ?? '',
-      customerPhone: order.customerPhone || null,
-      targetCents: order.targetCents ?? null,
-      depositCents: order.depositCents ?? null,
-      notes: order.notes ?? null,
-      createdAt: order.createdAt ?? null,
-      t: useLanguageStore.getState().t,
-    }),
+    buildSpecialOrderReceipt({ ...order, restaurantName: slipBusinessName(), t: useLanguageStore.getState().t }),
   );
