@@ -38,15 +38,14 @@ export function createMovementsVisit(warehouse: Warehouse) {
     printing: false,
   }));
   const { getState, setState } = store;
-  /** What the list was asked for. */
-  let asked: { days: DayRange; reason: string } | undefined;
+  /** What the listed movements are of. */
+  let listed: { days: DayRange; reason: string } | undefined;
 
   async function loadMovements(): Promise<void> {
     const { range, reason } = getState();
     const days = chosenDays(range);
     if (!days) return;
-    const isSame = asked?.reason === reason && asked.days.from === days.from && asked.days.to === days.to;
-    asked = { days, reason };
+    const isSame = listed?.reason === reason && listed.days.from === days.from && listed.days.to === days.to;
     setState({ loading: true });
     const query = new URLSearchParams({ ...days, limit: '200', ...(reason !== ALL_REASONS && { reason }) });
     let answer: unknown;
@@ -57,6 +56,7 @@ export function createMovementsVisit(warehouse: Warehouse) {
         return fieldsOf(answer).warehouse ? readMovements(answer) : [];
       });
       if (!isNewest) return;
+      listed = { days, reason };
       const found = fieldsOf(answer).warehouse;
       warehouse.note(found);
       setState({ totals: found ? readTotals(answer) : null });
@@ -92,7 +92,7 @@ export function createMovementsVisit(warehouse: Warehouse) {
       setState({ printing: true });
       await printMovementReport({
         key: range.key,
-        days: chosenDays(range) && (asked?.days ?? null),
+        days: chosenDays(range) && (listed?.days ?? null),
         filterLabel: reasonLabel(reason, useLanguageStore.getState().t),
         movements,
         totals: totals ?? { inQty: 0, outQty: 0, netQty: 0, count: movements.length },

@@ -17,18 +17,23 @@ export function ReturnHistory({ visit }: { visit: ReturnsVisit }) {
   const t = useLanguageStore((state) => state.t);
   const historyShown = useStore(visit.store, (state) => state.historyShown);
   const loaded = useStore(visit.history);
+  const noWarehouse = useStore(visit.warehouse, (state) => state.noWarehouse);
   if (!historyShown) return null;
   return (
     <Dialog title={t('supplier_return_history')} size="wide" onClose={visit.closeHistory}>
-      <WhenLoaded loaded={loaded} icon={PackageOpen} onRetry={() => void visit.loadHistory()}>
-        {(returns) => (
-          <List
-            items={returns.map((record, at) => ({ record, key: record.id || record.returnNumber || at }))}
-            renderRow={({ record, key }) => <Returned key={key} record={record} />}
-            empty={<EmptyState icon={PackageOpen} title={t('supplier_return_history_empty')} />}
-          />
-        )}
-      </WhenLoaded>
+      {noWarehouse ? (
+        <EmptyState icon={PackageOpen} title={t('supplier_return_history_empty')} hint={t('inventory_no_wms')} />
+      ) : (
+        <WhenLoaded loaded={loaded} icon={PackageOpen} onRetry={() => void visit.loadHistory()}>
+          {(returns) => (
+            <List
+              items={returns.map((record, at) => ({ record, key: record.id || record.returnNumber || at }))}
+              renderRow={({ record, key }) => <Returned key={key} record={record} />}
+              empty={<EmptyState icon={PackageOpen} title={t('supplier_return_history_empty')} />}
+            />
+          )}
+        </WhenLoaded>
+      )}
     </Dialog>
   );
 }

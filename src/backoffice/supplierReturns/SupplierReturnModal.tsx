@@ -9,9 +9,10 @@ import { Field } from '../../ui/fields/Field.tsx';
 import { Stepper } from '../../ui/fields/Stepper.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
+import { Notice } from '../../ui/Notice.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
 import { stockKey } from '../stock/stockItem.ts';
-import { canBook, createReturnForm, type OnBooked, type ReturnFormVisit } from './returnForm.ts';
+import { canBook, createReturnForm, type OnBooked, type ReturnFormVisit, unclearHint } from './returnForm.ts';
 import style from './SupplierReturnModal.module.css';
 import { SUPPLIER_RETURN_REASONS } from './supplierReturn.ts';
 
@@ -45,6 +46,7 @@ function ReturnDialog({ onClose, onBooked, onFailed }: Omit<Props, 'visible'>) {
           <Button main onPress={onClose}>
             {t('cancel')}
           </Button>
+          {state.unclear && <Notice text={unclearHint(t)} />}
           <Button
             kind="primary"
             main

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand';
-import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
 import { after, type Stop } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { textOf, withIds } from '../../platform/outsideData.ts';
@@ -41,13 +41,16 @@ export type OnBooked = (answer: SupplierReturn, lines: SupplierReturnLine[], rea
 export const canBook = ({ lines, busy, freeName, supplierId }: ReturnForm): boolean =>
   lines.length > 0 && !busy && !!(freeName === null ? supplierId : freeName.trim());
 
+/** What to do about a booking of which nobody knows whether it went through. */
+export const unclearHint = (t: Translate): string => t('booking_unclear_hint', { button: t('supplier_return_book') });
+
 function tellFailure(error: unknown): void {
   const { t } = useLanguageStore.getState();
   const code = errorCodeOf(error);
   const text = () => {
+    if (isNetworkFailure(error)) return unclearHint(t);
     if (code === 'no_warehouse') return t('wms_error_no_warehouse');
     if (statusOf(error) === 404) return t('inventory_no_wms');
-    if (isNetworkFailure(error)) return `${t('tuvo_call_err_network')} ${t('ccb_err_retry')}`;
     return code ?? t('error');
   };
   showAlert(t('error'), text());

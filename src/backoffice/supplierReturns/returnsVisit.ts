@@ -36,6 +36,7 @@ export function createReturnsVisit(warehouse: Warehouse, onStockChanged: () => v
 
   return {
     store,
+    warehouse: warehouse.store,
     history: history.store,
     loadHistory,
     openHistory: () => {
