@@ -25,6 +25,8 @@ import type { Html } from './html.ts';
 import { locationSwitches } from './locationSwitches.ts';
 import type { MakersModule } from './makersModules.ts';
 import { printers } from './printers.ts';
+import { firstPurchases } from './purchases/firstPurchases.ts';
+import { metalPrices, type Purchase } from './purchases/purchase.ts';
 import { firstRepairs } from './repairs/firstRepairs.ts';
 import type { Repair } from './repairs/repairs.ts';
 import type { Failure } from './requests/failures.ts';
@@ -103,6 +105,7 @@ const records = {
   suppliers,
   supplierReturns: [] as SupplierReturn[],
   vouchers,
+  metalPrices,
   punchCards: [] as PunchCard[],
   /** Without plans the service books a refund to one card only. */
   refundRules: { plans: true, postfinanceState: 'SUCCESSFUL' },
@@ -144,6 +147,7 @@ export type Shop = World &
     /** What a phone has to be told to report calls, and until when. */
     callerPairing?: { code: string; until: number } | undefined;
     pastOrders: PastOrder[];
+    purchases: Purchase[];
     reservations: Reservation[];
     appointments: Appointment[];
     repairs: Repair[];
@@ -179,6 +183,7 @@ export function createShop(world: World): Shop {
     id: () => Array.from({ length: 20 }, () => Math.floor(world.random() * 36).toString(36)).join(''),
     ...own,
     pastOrders: firstPastOrders(world.now()),
+    purchases: firstPurchases(world.now()),
     reservations: firstReservations(world.now()),
     appointments: firstAppointments(world.now()),
     repairs: firstRepairs(world.now()),

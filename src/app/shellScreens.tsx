@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { PurchasesScreen } from '../backoffice/purchases/PurchasesScreen.tsx';
 import { RepairsScreen } from '../backoffice/repairs/RepairsScreen.tsx';
 import { InventoryScreen } from '../backoffice/stock/InventoryScreen.tsx';
 import { CallersScreen } from '../contacts/callers/CallersScreen.tsx';
@@ -41,6 +42,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Messages: MessagesScreen,
   Callers: CallersScreen,
   Inventory: InventoryScreen,
+  Purchases: PurchasesScreen,
   Settings: SettingsScreen,
 };
 
