@@ -1,11 +1,10 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { AmountDialog } from '../jobs/AmountDialog.tsx';
 import { JobRow } from '../jobs/JobRow.tsx';
 import { JobsTab } from '../jobs/JobsTab.tsx';
 import { RepairIntakeDialog } from './intake/RepairIntakeDialog.tsx';
-import { createRepairIntake, type RepairIntake } from './intake/repairIntake.ts';
 import { RepairBadge } from './RepairBadge.tsx';
 import { RepairDialog } from './RepairDialog.tsx';
 import { REPAIR_FILTERS } from './repair.ts';
@@ -23,8 +22,7 @@ export function RepairsTab({ visit, ...head }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { jobs } = visit;
   const shown = useStore(jobs.store, (state) => state.shown);
-  const priced = useStore(visit.store, (state) => state.priced);
-  const [intake, setIntake] = useState<RepairIntake | null>(null);
+  const { priced, intake } = useStore(visit.store);
   return (
     <>
       <JobsTab
@@ -34,7 +32,7 @@ export function RepairsTab({ visit, ...head }: Props) {
         filters={REPAIR_FILTERS}
         emptyKey="repair_none"
         addKey="repair_new"
-        onAdd={() => setIntake(createRepairIntake(jobs, () => setIntake(null)))}
+        onAdd={visit.openIntake}
         refreshable
         renderRow={(repair) => (
           <JobRow

@@ -6,16 +6,23 @@ import { now } from '../../platform/clock.ts';
 import { createJobsVisit } from '../jobs/jobsVisit.ts';
 import { chargeInCart } from '../orderLink/chargedLine.ts';
 import { setPendingOrderLink } from '../orderLink/pendingOrderLink.ts';
+import { createRepairIntake, type RepairIntake } from './intake/repairIntake.ts';
 import { estimateOf, type Repair } from './repair.ts';
 import { printRepairCompletion } from './repairPrints.ts';
+
+interface RepairsState {
+  /** Its price is being typed. */
+  priced: Repair | null;
+  /** A piece is being taken in. */
+  intake: RepairIntake | null;
+}
 
 export type RepairsVisit = ReturnType<typeof createRepairsVisit>;
 
 /** The repairs during one visit of their screen, and their way until the piece goes home. */
 export function createRepairsVisit(toSelling: () => void) {
   const jobs = createJobsVisit<Repair>({ path: '/pos/repairs', listName: 'repairs', logName: 'Repairs' });
-  /** Whose price is being typed. */
-  const store = createStore<{ priced: Repair | null }>(() => ({ priced: null }));
+  const store = createStore<RepairsState>(() => ({ priced: null, intake: null }));
   let isCharging = false;
 
   async function changeStatus(repair: Repair, status: string): Promise<void> {
@@ -54,6 +61,9 @@ export function createRepairsVisit(toSelling: () => void) {
   return {
     jobs,
     store,
+    loadRepairs: jobs.load,
+    openIntake: () => store.setState({ intake: createRepairIntake(jobs, () => store.setState({ intake: null })) }),
+    addRepairToCart,
     changeStatus,
     markPickedUp: (repair: Repair) => jobs.occupied(() => pickUp(repair)),
 

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { formatPrintDate, PAPER_LOCALE } from '../../../i18n/printLocale.ts';
@@ -10,17 +9,17 @@ import { TextInput } from '../../../ui/fields/TextInput.tsx';
 import { JobBadge } from '../../jobs/JobBadge.tsx';
 import { jobTime } from '../../jobs/jobTime.ts';
 import style from './ReceiptDialog.module.css';
-import { type BoughtItem, createReceiptSearch } from './receiptSearch.ts';
+import type { BoughtItem, ReceiptSearch } from './receiptSearch.ts';
 
 interface Props {
+  search: ReceiptSearch;
   onTake: (item: BoughtItem) => void;
   onClose: () => void;
 }
 
 /** Takes the piece from the receipt with which it was bought, and tells whether it is still under warranty. */
-export function ReceiptDialog({ onTake, onClose }: Props) {
+export function ReceiptDialog({ search, onTake, onClose }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const [search] = useState(createReceiptSearch);
   const { number, searching, found, error } = useStore(search.store);
   const start = () => void search.searchReceipt();
   return (

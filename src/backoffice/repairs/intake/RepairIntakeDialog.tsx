@@ -1,5 +1,5 @@
 import { Ticket } from 'lucide-react';
-import { type ComponentProps, useState } from 'react';
+import type { ComponentProps } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { Button } from '../../../ui/Button.tsx';
@@ -14,8 +14,7 @@ import type { PieceFields, RepairIntake } from './repairIntake.ts';
 /** A piece is taken in to be mended. */
 export function RepairIntakeDialog({ piece }: { piece: RepairIntake }) {
   const t = useLanguageStore((state) => state.t);
-  const { fields, suggested } = useStore(piece.store);
-  const [searches, setSearches] = useState(false);
+  const { fields, suggested, receipt } = useStore(piece.store);
   const typed = (name: keyof PieceFields) => ({ piece, name, value: fields[name] });
   return (
     <>
@@ -24,7 +23,7 @@ export function RepairIntakeDialog({ piece }: { piece: RepairIntake }) {
         confirm={t('repair_create')}
         intake={piece.intake}
         actions={
-          <Button icon={Ticket} onPress={() => setSearches(true)}>
+          <Button icon={Ticket} onPress={piece.openFromReceipt}>
             {t('repair_from_receipt')}
           </Button>
         }
@@ -60,15 +59,7 @@ export function RepairIntakeDialog({ piece }: { piece: RepairIntake }) {
         />
         <Typed {...typed('estimate')} label={t('repair_estimate')} placeholder="0.00" keyboard="decimal" />
       </IntakeDialog>
-      {searches && (
-        <ReceiptDialog
-          onTake={(item) => {
-            piece.takeOver(item);
-            setSearches(false);
-          }}
-          onClose={() => setSearches(false)}
-        />
-      )}
+      {receipt && <ReceiptDialog search={receipt} onTake={piece.takeOver} onClose={piece.closeReceipt} />}
     </>
   );
 }

@@ -8,7 +8,7 @@ import { createJobIntake } from '../../jobs/intake/jobIntake.ts';
 import type { JobsVisit } from '../../jobs/jobsVisit.ts';
 import type { Repair } from '../repair.ts';
 import { printRepair } from '../repairPrints.ts';
-import type { BoughtItem } from './receiptSearch.ts';
+import { type BoughtItem, createReceiptSearch, type ReceiptSearch } from './receiptSearch.ts';
 
 /** What is typed of the piece. */
 export interface PieceFields {
@@ -20,16 +20,24 @@ export interface PieceFields {
   estimate: string;
 }
 
+interface IntakeState {
+  fields: PieceFields;
+  /** The product with the typed code is called so, and not like the piece. */
+  suggested: string | null;
+  /** Somebody looks for the receipt with which the piece was bought. */
+  receipt: ReceiptSearch | null;
+}
+
 const LOOK_UP_AFTER_MS = 350;
 
 export type RepairIntake = ReturnType<typeof createRepairIntake>;
 
 /** One opening of the form in which a piece is taken in. */
 export function createRepairIntake(visit: JobsVisit<Repair>, onClose: () => void) {
-  const store = createStore<{ fields: PieceFields; suggested: string | null }>(() => ({
+  const store = createStore<IntakeState>(() => ({
     fields: { objectLabel: '', ean: '', serialNumber: '', accessories: '', defect: '', estimate: '' },
-    /** The product with the typed code is called otherwise than the piece. */
     suggested: null,
+    receipt: null,
   }));
   const { getState, setState } = store;
   let stopWaiting: Stop = () => {};
@@ -97,7 +105,9 @@ export function createRepairIntake(visit: JobsVisit<Repair>, onClose: () => void
         ...(serialNumber && { serialNumber }),
         ...(ean && { ean: normalizeScannedEan(ean) }),
       });
-      setState({ suggested: null });
+      setState({ suggested: null, receipt: null });
     },
+    openFromReceipt: () => setState({ receipt: createReceiptSearch() }),
+    closeReceipt: () => setState({ receipt: null }),
   };
 }
