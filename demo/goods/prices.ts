@@ -18,7 +18,7 @@ export function wholeNumber(value: unknown, field: string): number {
 }
 
 export const findProduct = (shop: Shop, id: unknown): Product | undefined =>
-  shop.menu.flatMap(({ products }) => products).find((product) => product.id === id);
+  [...shop.menu, ...shop.otherMenu].flatMap(({ products }) => products).find((product) => product.id === id);
 
 function listPrice(product: Product, variantId?: string): number {
   const cheapest = Math.min(...product.variants.map(({ priceCents }) => priceCents));
