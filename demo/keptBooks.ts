@@ -6,6 +6,10 @@ import type { Shop } from './shop.ts';
 const kept = [
   'sessions',
   'lock',
+  'menu',
+  'optionGroups',
+  'formerProducts',
+  'formerPrices',
   'orders',
   'lastNumbers',
   'cashBook',
