@@ -18,8 +18,13 @@ interface Props {
   onLeave: () => void;
 }
 
+/** In a dialog that fills the screen: the part over which the keypad may lie. */
+const placeIn = (dialog: HTMLDialogElement | null | undefined) => dialog?.querySelector('[data-pad-place]');
+
 function FieldPad({ input, kind, onLeave }: Props) {
   const dialog = input.closest('dialog');
+  const place = placeIn(dialog);
+  const staysBeside = dialog && !place;
   const leave = useRef(onLeave);
   useLayoutEffect(() => {
     leave.current = onLeave;
@@ -30,7 +35,7 @@ function FieldPad({ input, kind, onLeave }: Props) {
       if (target !== input && target instanceof Element && target.matches('input, textarea, select')) leave.current();
     };
     const tap = () => {
-      if (!dialog && document.activeElement !== input) leave.current();
+      if (!staysBeside && document.activeElement !== input) leave.current();
     };
     document.addEventListener('focusin', focus);
     document.addEventListener('click', tap);
@@ -39,7 +44,7 @@ function FieldPad({ input, kind, onLeave }: Props) {
       document.removeEventListener('focusin', focus);
       document.removeEventListener('click', tap);
     };
-  }, [input, dialog]);
+  }, [input, staysBeside]);
   const keys = {
     onKey: (key: string) => typeIntoField(input, (before) => typeInField(before, key, kind !== 'decimal')),
     onDelete: () => typeIntoField(input, (before, selected) => (selected ? before : before.slice(0, -1))),
@@ -50,7 +55,7 @@ function FieldPad({ input, kind, onLeave }: Props) {
     <div className={`${keypad.keypad} ${style.pad}`} onMouseDown={(event) => event.preventDefault()}>
       {kind === 'hex' ? <HexKeys {...keys} /> : <KeypadKeys integerOnly={kind === 'numeric'} untabbed {...keys} />}
     </div>,
-    dialog ?? document.body,
+    place ?? dialog ?? document.body,
   );
 }
 
@@ -61,7 +66,8 @@ function FieldPad({ input, kind, onLeave }: Props) {
 export function useFieldPad(frame: RefObject<HTMLElement | null>, kind: PadKind | null) {
   const [input, setInput] = useState<HTMLInputElement | null>(null);
   useLayoutEffect(() => {
-    if (kind) frame.current?.closest('dialog')?.setAttribute('data-pad', '');
+    const dialog = frame.current?.closest('dialog');
+    if (kind && !placeIn(dialog)) dialog?.setAttribute('data-pad', '');
   }, [frame, kind]);
   return {
     open: (field: HTMLInputElement) => setInput(kind ? field : null),
