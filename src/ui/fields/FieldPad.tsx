@@ -23,8 +23,6 @@ const placeIn = (dialog: HTMLDialogElement | null | undefined) => dialog?.queryS
 
 function FieldPad({ input, kind, onLeave }: Props) {
   const dialog = input.closest('dialog');
-  const place = placeIn(dialog);
-  const staysBeside = dialog && !place;
   const leave = useRef(onLeave);
   useLayoutEffect(() => {
     leave.current = onLeave;
@@ -34,8 +32,9 @@ function FieldPad({ input, kind, onLeave }: Props) {
     const focus = ({ target }: FocusEvent) => {
       if (target !== input && target instanceof Element && target.matches('input, textarea, select')) leave.current();
     };
+    const isBeside = dialog && dialog.offsetWidth < window.innerWidth;
     const tap = () => {
-      if (!staysBeside && document.activeElement !== input) leave.current();
+      if (!isBeside && document.activeElement !== input) leave.current();
     };
     document.addEventListener('focusin', focus);
     document.addEventListener('click', tap);
@@ -44,7 +43,7 @@ function FieldPad({ input, kind, onLeave }: Props) {
       document.removeEventListener('focusin', focus);
       document.removeEventListener('click', tap);
     };
-  }, [input, staysBeside]);
+  }, [input, dialog]);
   const keys = {
     onKey: (key: string) => typeIntoField(input, (before) => typeInField(before, key, kind !== 'decimal')),
     onDelete: () => typeIntoField(input, (before, selected) => (selected ? before : before.slice(0, -1))),
@@ -55,7 +54,7 @@ function FieldPad({ input, kind, onLeave }: Props) {
     <div className={`${keypad.keypad} ${style.pad}`} onMouseDown={(event) => event.preventDefault()}>
       {kind === 'hex' ? <HexKeys {...keys} /> : <KeypadKeys integerOnly={kind === 'numeric'} untabbed {...keys} />}
     </div>,
-    place ?? dialog ?? document.body,
+    placeIn(dialog) ?? dialog ?? document.body,
   );
 }
 
