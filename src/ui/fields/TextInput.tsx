@@ -37,7 +37,7 @@ interface Props {
   icon?: LucideIcon;
   /** For the one amount of a form. What stands in it is typed over. */
   large?: boolean;
-  /** What stands in it is typed over, as in a large one. */
+  /** What stands in it is typed over. */
   typedOver?: boolean;
   /** More than one: a field for longer texts. */
   lines?: number;
