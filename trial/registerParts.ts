@@ -1,4 +1,6 @@
 /* What the stories use of the register, and with it all that this stands on. */
+export { createInventoryVisit } from '../src/backoffice/stock/inventoryVisit.ts';
+export { createReturnForm } from '../src/backoffice/supplierReturns/returnForm.ts';
 export { useCartStore } from '../src/cart/cartStore.ts';
 export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/cart/collected/interruptedLegs.ts';
 export { forgetBookedCash } from '../src/cart/collected/unbookedCash.ts';
