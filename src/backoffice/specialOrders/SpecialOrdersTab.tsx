@@ -4,7 +4,6 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { JobBadge } from '../jobs/JobBadge.tsx';
 import { JobRow } from '../jobs/JobRow.tsx';
 import { JobsTab } from '../jobs/JobsTab.tsx';
-import { createJobsVisit, type JobsVisit } from '../jobs/jobsVisit.ts';
 import { onDepositCredited } from './creditDeposits.ts';
 import { SpecialOrderDialog } from './SpecialOrderDialog.tsx';
 import { SpecialOrderIntakeDialog } from './SpecialOrderIntakeDialog.tsx';
@@ -14,16 +13,10 @@ import {
   specialOrderStateText,
   specialOrderStateTone,
 } from './specialOrder.ts';
-
-export const createSpecialOrdersVisit = (): JobsVisit<SpecialOrder> =>
-  createJobsVisit<SpecialOrder>({
-    path: '/pos/special-orders',
-    listName: 'specialOrders',
-    logName: 'Special orders',
-  });
+import type { SpecialOrdersVisit } from './specialOrdersVisit.ts';
 
 interface Props {
-  visit: JobsVisit<SpecialOrder>;
+  visit: SpecialOrdersVisit;
   /** To the other section. */
   tabs: ReactNode;
   /** Between the head and the list. */
