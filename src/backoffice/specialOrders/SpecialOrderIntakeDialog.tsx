@@ -7,7 +7,6 @@ import { TextInput } from '../../ui/fields/TextInput.tsx';
 import frame from '../jobs/intake/IntakeDialog.module.css';
 import { IntakeDialog } from '../jobs/intake/IntakeDialog.tsx';
 import { ReservedProductPart } from './ReservedProductPart.tsx';
-import type { SpecialOrder } from './specialOrder.ts';
 import { createSpecialOrderIntake } from './specialOrderIntake.ts';
 import type { SpecialOrdersVisit } from './specialOrdersVisit.ts';
 

@@ -7,12 +7,7 @@ import { JobsTab } from '../jobs/JobsTab.tsx';
 import { onDepositCredited } from './creditDeposits.ts';
 import { SpecialOrderDialog } from './SpecialOrderDialog.tsx';
 import { SpecialOrderIntakeDialog } from './SpecialOrderIntakeDialog.tsx';
-import {
-  SPECIAL_ORDER_FILTERS,
-  type SpecialOrder,
-  specialOrderStateText,
-  specialOrderStateTone,
-} from './specialOrder.ts';
+import { SPECIAL_ORDER_FILTERS, specialOrderStateText, specialOrderStateTone } from './specialOrder.ts';
 import type { SpecialOrdersVisit } from './specialOrdersVisit.ts';
 
 interface Props {
