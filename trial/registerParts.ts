@@ -1,5 +1,6 @@
 /* What the stories use of the register, and with it all that this stands on. */
 
+export { createPurchasesVisit } from '../src/backoffice/purchases/purchasesVisit.ts';
 export { creditDeposits } from '../src/backoffice/specialOrders/creditDeposits.ts';
 export { addSpecialToCart } from '../src/backoffice/specialOrders/specialOrderSteps.ts';
 export { createSpecialOrdersVisit } from '../src/backoffice/specialOrders/specialOrdersVisit.ts';
