@@ -3,8 +3,9 @@ import { dayAfter, type RegisterDay, type SealedDay } from './day/registerDay.ts
 import { type Features, features } from './features.ts';
 import { type BusinessCustomer, businessCustomers } from './goods/businessCustomers.ts';
 import { jewellery } from './goods/jewellery.ts';
-import { menu } from './goods/menu.ts';
-import type { Category } from './goods/product.ts';
+import { menu, optionGroups } from './goods/menu.ts';
+import type { ProductPrices } from './goods/prices.ts';
+import type { Category, OptionGroup, Product } from './goods/product.ts';
 import { type PromotionRecord, promotions } from './goods/promotions.ts';
 import { type TaxRate, taxRates } from './goods/taxRates.ts';
 import { type Appointment, firstAppointments } from './guests/appointments.ts';
@@ -61,6 +62,11 @@ const records = {
   menu: menu as Category[],
   /** What the shop sells when it is in the other trade. */
   otherMenu: jewellery as Category[],
+  optionGroups: optionGroups as OptionGroup[],
+  /** No longer on the menu. They may still be in somebody's cart. */
+  formerProducts: [] as Product[],
+  /** What each product cost before. It may have gone into a cart then. */
+  formerPrices: {} as Record<string, ProductPrices[]>,
   taxRates: taxRates as TaxRate[],
   paymentTypes: paymentTypes as PaymentType[],
   promotions: promotions as PromotionRecord[],
