@@ -55,6 +55,7 @@ test('a necklace is reserved against a deposit, and another register charges the
   await amount.getByRole('button', { name: 'Bestätigen' }).click();
   await payInCash(page, '300.00');
   await expect(page.getByText('Anzahlung CHF 300.00 verbucht — Restbetrag aktualisiert.')).toBeVisible();
+  await press(page, 'Ohrschmuck');
   for (const _customer of [1, 2]) {
     await press(page, /^Creolen/);
     await payInCash(page, '89.00');

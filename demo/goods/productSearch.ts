@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { Shop } from '../shop.ts';
-import { findStock } from '../stock/stock.ts';
+import { rounded } from '../stock/stock.ts';
+import { sum } from './prices.ts';
 import type { Product } from './product.ts';
 
 const codesOf = ({ ean, eans, variants }: Product) => [ean, ...eans, ...variants.map((variant) => variant.ean)];
@@ -14,9 +15,10 @@ export function serveProductSearch(app: FastifyInstance, shop: Shop): void {
       .filter((product) => product.name.toLowerCase().includes(wanted) || codesOf(product).includes(wanted))
       .slice(0, 20)
       .map(({ id, name, posPriceCents, basePriceCents }) => {
-        const stock = findStock(shop, { productId: id });
-        const free = stock && { stock: stock.quantity - stock.reservedQuantity };
-        return { id, name, posPriceCents, basePriceCents, ...free };
+        const free = shop.stock
+          .filter(({ productId }) => productId === id)
+          .map(({ quantity, reservedQuantity }) => quantity - reservedQuantity);
+        return { id, name, posPriceCents, basePriceCents, ...(free.length && { stock: rounded(sum(free)) }) };
       });
   });
 }

@@ -1,5 +1,6 @@
 // One stock: what is sold, brought back, kept for a customer or sent back to a supplier moves it and stands in its list.
 import { findProduct } from '../goods/prices.ts';
+import type { Product } from '../goods/product.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Order, OrderLine } from '../sales/orderRecord.ts';
 import type { Shop } from '../shop.ts';
@@ -51,10 +52,10 @@ type About = Pick<StockMovement, 'userName' | 'notes' | 'orderId'>;
 /** Quantities have three decimals at most. */
 export const rounded = (quantity: number): number => Math.round(quantity * 1000) / 1000;
 
-export function stockName(shop: Shop, { productId, variantId }: StockItem): string {
-  const { name, variants = [] } = findProduct(shop, productId) ?? { name: productId };
-  const variant = variants.find(({ id }) => id === variantId);
-  return variant ? `${name}, ${variant.name}` : name;
+/** A variant names itself behind its product. */
+export function stockName({ productId, variantId }: StockItem, product: Product | undefined): string {
+  const variant = product?.variants.find(({ id }) => id === variantId);
+  return [product?.name ?? productId, variant?.name].filter(Boolean).join(', ');
 }
 
 /** Whoever names no variant gets the one of which most is there. */
@@ -76,7 +77,7 @@ export function moveStock(
     id: shop.id(),
     createdAt: new Date(shop.now()).toISOString(),
     productId: item.productId,
-    productName: stockName(shop, item),
+    productName: stockName(item, findProduct(shop, item.productId)),
     quantityDelta: rounded(quantityDelta),
     newQuantity: item.quantity,
   });

@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { calendarDay } from '../day/registerDay.ts';
-import { findProduct, sum } from '../goods/prices.ts';
+import { sum } from '../goods/prices.ts';
+import type { Product } from '../goods/product.ts';
 import { branches } from '../location.ts';
 import type { Shop } from '../shop.ts';
 import { findStock, rounded, type StockItem, stockName } from './stock.ts';
@@ -9,13 +10,12 @@ import { findStock, rounded, type StockItem, stockName } from './stock.ts';
 export const warehouseOf = ({ features }: Shop): object =>
   features.wmsTier === 'none' ? {} : { warehouse: { id: 'lager', name: 'Lager' } };
 
-function listed(shop: Shop, item: StockItem) {
+function listed(item: StockItem, product: Product | undefined) {
   const { elsewhere: _, ...stored } = item;
-  const product = findProduct(shop, item.productId);
   const variant = product?.variants.find(({ id }) => id === item.variantId);
   return {
     ...stored,
-    name: stockName(shop, item),
+    name: stockName(item, product),
     ean: variant?.ean ?? product?.ean,
     priceCents: variant?.priceCents ?? product?.posPriceCents ?? undefined,
     basePriceCents: product?.basePriceCents,
@@ -40,8 +40,11 @@ export function serveStockList(app: FastifyInstance, shop: Shop): void {
 
   app.get<{ Querystring: StockQuery }>('/pos/wms/stock', ({ query: { ean, search = '', lowStockOnly } }) => {
     const words = search.toLowerCase().split(/\s+/);
+    const products = new Map(
+      [...shop.menu, ...shop.otherMenu].flatMap((category) => category.products).map((each) => [each.id, each]),
+    );
     const items = shop.stock
-      .map((item) => listed(shop, item))
+      .map((item) => listed(item, products.get(item.productId)))
       .filter((item) => !ean || item.ean === ean)
       .filter((item) => words.every((word) => `${item.name} ${item.ean}`.toLowerCase().includes(word)))
       .filter(({ quantity, reorderPoint }) => !lowStockOnly || (reorderPoint > 0 && quantity <= reorderPoint));

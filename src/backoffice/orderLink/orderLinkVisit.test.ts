@@ -59,7 +59,7 @@ beforeEach<{ service: { shop: Shop } }>(async ({ service }) => {
   startPayments();
   startCart();
   useOrdersStore.setState(useOrdersStore.getInitialState());
-  clearPendingOrderLink(getPendingOrderLink());
+  clearPendingOrderLink();
   await signIn(books);
 });
 

@@ -128,7 +128,7 @@ export function createOrderLinkVisit<Repair extends Job, SpecialOrder extends Jo
     },
 
     dismissLink: () => {
-      clearPendingOrderLink(getPendingOrderLink());
+      clearPendingOrderLink();
       setState({ offer: null });
     },
 

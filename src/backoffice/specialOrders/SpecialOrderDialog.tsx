@@ -15,7 +15,6 @@ import {
   JobPapers,
   JobStepButton,
 } from '../jobs/JobDialog.tsx';
-import type { JobsVisit } from '../jobs/jobsVisit.ts';
 import { jobTime } from '../jobs/jobTime.ts';
 import style from './SpecialOrderDialog.module.css';
 import { restCents, type SpecialOrder, specialOrderStateText, specialOrderStateTone } from './specialOrder.ts';
@@ -28,10 +27,11 @@ import {
   printSpecial,
   type SpecialOrderPayment,
 } from './specialOrderSteps.ts';
+import type { SpecialOrdersVisit } from './specialOrdersVisit.ts';
 
 interface Props {
   order: SpecialOrder;
-  visit: JobsVisit<SpecialOrder>;
+  visit: SpecialOrdersVisit;
   toSelling: () => void;
 }
 

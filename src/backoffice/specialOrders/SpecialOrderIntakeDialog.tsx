@@ -6,13 +6,12 @@ import { Field } from '../../ui/fields/Field.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import frame from '../jobs/intake/IntakeDialog.module.css';
 import { IntakeDialog } from '../jobs/intake/IntakeDialog.tsx';
-import type { JobsVisit } from '../jobs/jobsVisit.ts';
 import { ReservedProductPart } from './ReservedProductPart.tsx';
-import type { SpecialOrder } from './specialOrder.ts';
 import { createSpecialOrderIntake } from './specialOrderIntake.ts';
+import type { SpecialOrdersVisit } from './specialOrdersVisit.ts';
 
 interface Props {
-  visit: JobsVisit<SpecialOrder>;
+  visit: SpecialOrdersVisit;
   onClose: () => void;
 }
 

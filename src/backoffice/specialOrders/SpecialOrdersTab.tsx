@@ -4,26 +4,14 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { JobBadge } from '../jobs/JobBadge.tsx';
 import { JobRow } from '../jobs/JobRow.tsx';
 import { JobsTab } from '../jobs/JobsTab.tsx';
-import { createJobsVisit, type JobsVisit } from '../jobs/jobsVisit.ts';
 import { onDepositCredited } from './creditDeposits.ts';
 import { SpecialOrderDialog } from './SpecialOrderDialog.tsx';
 import { SpecialOrderIntakeDialog } from './SpecialOrderIntakeDialog.tsx';
-import {
-  SPECIAL_ORDER_FILTERS,
-  type SpecialOrder,
-  specialOrderStateText,
-  specialOrderStateTone,
-} from './specialOrder.ts';
-
-export const createSpecialOrdersVisit = (): JobsVisit<SpecialOrder> =>
-  createJobsVisit<SpecialOrder>({
-    path: '/pos/special-orders',
-    listName: 'specialOrders',
-    logName: 'Special orders',
-  });
+import { SPECIAL_ORDER_FILTERS, specialOrderStateText, specialOrderStateTone } from './specialOrder.ts';
+import type { SpecialOrdersVisit } from './specialOrdersVisit.ts';
 
 interface Props {
-  visit: JobsVisit<SpecialOrder>;
+  visit: SpecialOrdersVisit;
   /** To the other section. */
   tabs: ReactNode;
   /** Between the head and the list. */

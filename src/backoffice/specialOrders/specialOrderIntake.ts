@@ -2,10 +2,10 @@ import { createStore } from 'zustand';
 import { formatFrancs, typedAmountCents } from '../../money.ts';
 import type { Stop } from '../../platform/clock.ts';
 import { createJobIntake } from '../jobs/intake/jobIntake.ts';
-import type { JobsVisit } from '../jobs/jobsVisit.ts';
 import { createReservedProduct } from './reservedProduct.ts';
 import type { SpecialOrder } from './specialOrder.ts';
 import { printSpecial } from './specialOrderSteps.ts';
+import type { SpecialOrdersVisit } from './specialOrdersVisit.ts';
 
 interface Ordered {
   description: string;
@@ -17,7 +17,7 @@ interface Ordered {
 export type SpecialOrderIntake = ReturnType<typeof createSpecialOrderIntake>;
 
 /** One opening of the form in which a special order is taken in. Only jewellers keep back what lies in the showcase. */
-export function createSpecialOrderIntake(visit: JobsVisit<SpecialOrder>, isJewelry: boolean, onClose: () => void) {
+export function createSpecialOrderIntake(visit: SpecialOrdersVisit, isJewelry: boolean, onClose: () => void) {
   const store = createStore<Ordered>(() => ({ description: '', target: '', notes: '' }));
   const { getState, setState } = store;
   const reserved = createReservedProduct(({ name }, cents) =>

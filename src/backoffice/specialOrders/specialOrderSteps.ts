@@ -1,19 +1,17 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { ask } from '../../platform/ask.ts';
 import { now } from '../../platform/clock.ts';
-import type { JobsVisit } from '../jobs/jobsVisit.ts';
 import { chargeInCart } from '../orderLink/chargedLine.ts';
 import { setPendingOrderLink } from '../orderLink/pendingOrderLink.ts';
 import { printSlip, slipBusinessName } from '../slips/printSlip.ts';
 import { buildSpecialOrderReceipt } from '../slips/specialOrderSlip.ts';
 import { noteDeposit } from './creditDeposits.ts';
 import { restCents, type SpecialOrder } from './specialOrder.ts';
+import type { SpecialOrdersVisit } from './specialOrdersVisit.ts';
 
 /*
  * What staff do with a special order: it arrives, is paid in parts through the cart, and is picked up or cancelled.
  */
-
-type Visit = JobsVisit<SpecialOrder>;
 
 /** "rest": all that is left, and the goods go home. */
 export type SpecialOrderPayment = 'deposit' | 'rest';
@@ -26,13 +24,13 @@ const confirmed = (title: string, text: string, kind?: 'destructive'): Promise<b
   ]);
 };
 
-export const changeSoStatus = (visit: Visit, order: SpecialOrder, status: string): Promise<void> =>
+export const changeSoStatus = (visit: SpecialOrdersVisit, order: SpecialOrder, status: string): Promise<void> =>
   visit.occupied(() => visit.putStatus(order, status));
 
-export const markSoPickedUp = (visit: Visit, order: SpecialOrder): Promise<void> =>
+export const markSoPickedUp = (visit: SpecialOrdersVisit, order: SpecialOrder): Promise<void> =>
   visit.occupied(() => visit.putPickup(order));
 
-export const cancelSpecialOrder = (visit: Visit, order: SpecialOrder): Promise<void> =>
+export const cancelSpecialOrder = (visit: SpecialOrdersVisit, order: SpecialOrder): Promise<void> =>
   visit.occupied(async () => {
     const { t } = useLanguageStore.getState();
     if (await confirmed(t('repair_mark_cancelled'), t('so_cancel_confirm'), 'destructive'))
@@ -41,7 +39,7 @@ export const cancelSpecialOrder = (visit: Visit, order: SpecialOrder): Promise<v
 
 /** Puts a deposit or the rest into the cart, and goes there to charge it. */
 export function addSpecialToCart(
-  visit: Visit,
+  visit: SpecialOrdersVisit,
   order: SpecialOrder,
   cents: number,
   payment: SpecialOrderPayment,
@@ -60,7 +58,7 @@ export function addSpecialToCart(
 
 /** Charges what is left. Where nobody knows how much that is, `askAmount` has it typed. */
 export const chargeRest = (
-  visit: Visit,
+  visit: SpecialOrdersVisit,
   order: SpecialOrder,
   askAmount: () => void,
   toSelling: () => void,

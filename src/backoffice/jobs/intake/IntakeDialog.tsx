@@ -50,7 +50,7 @@ export function IntakeDialog({ title, confirm, intake, actions, children }: Prop
           </Button>
           {/* Dimmed while something is missing, but it can be pressed: then it says what. */}
           <div className={intake.isComplete() ? undefined : style.incomplete}>
-            <Button kind="primary" main wide busy={busy} onPress={() => void intake.submitIntake()}>
+            <Button kind="primary" main wide busy={busy} onPress={() => void intake.submit()}>
               {confirm}
             </Button>
           </div>

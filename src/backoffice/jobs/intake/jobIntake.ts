@@ -53,7 +53,7 @@ export function createJobIntake<Item extends Job>({ visit, missing, body, print,
     isOpen: () => isOpen,
     isComplete: () => allMissing().length === 0,
 
-    submitIntake: async (): Promise<void> => {
+    submit: async (): Promise<void> => {
       if (store.getState().busy) return;
       const { t } = useLanguageStore.getState();
       const labels = allMissing().map((key) => `• ${t(key)}`);

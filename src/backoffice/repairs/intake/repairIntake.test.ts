@@ -43,7 +43,7 @@ const posted = ({ requests }: Shop) => requests.filter(({ method, url }) => `${m
 test('what is missing is listed, and nothing is sent', async ({ service: { shop } }) => {
   await enter(shop);
   piece.intake.customer.type('email', 'nina@example.c');
-  await piece.intake.submitIntake();
+  await piece.intake.submit();
   expect(alert()?.text).toBe('Bitte ergänzen:\n• Kunde\n• E-Mail\n• Objekt/Gerät\n• Mangel/Auftrag');
   expect(posted(shop)).toEqual([]);
 });
@@ -54,9 +54,9 @@ test('a piece is taken in once, also when the answer gets lost, and gets its sli
   await enter(shop);
   fill();
   shop.failures = [{ kind: 'lost', path: 'POST /pos/repairs', times: 1 }];
-  await piece.intake.submitIntake();
+  await piece.intake.submit();
   expect([alerts(), visit.jobs.store.getState().shown]).toEqual([['Fehler'], null]);
-  await piece.intake.submitIntake();
+  await piece.intake.submit();
   expect(shop.repairs).toHaveLength(10);
   expect(posted(shop)[0]?.body).toEqual({
     customerName: 'Nina Baumann',
@@ -76,7 +76,7 @@ test('a form that was left opens nothing any more, but the customer gets the sli
   await enter(shop);
   fill();
   shop.failures = [{ kind: 'slow', ms: 300, path: 'POST /pos/repairs' }];
-  const sent = piece.intake.submitIntake();
+  const sent = piece.intake.submit();
   piece.intake.cancel();
   await sent;
   expect(visit.jobs.store.getState().shown).toBeNull();
