@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { PurchasesScreen } from '../backoffice/purchases/PurchasesScreen.tsx';
 import { CallersScreen } from '../contacts/callers/CallersScreen.tsx';
 import { MessagesScreen } from '../contacts/chat/MessagesScreen.tsx';
 import { CustomersScreen } from '../contacts/customers/CustomersScreen.tsx';
@@ -9,13 +10,13 @@ import { KDSScreen } from '../orders/kitchenDisplay/KDSScreen.tsx';
 import { OrdersScreen } from '../orders/overview/OrdersScreen.tsx';
 import { POSScreen } from '../selling/POSScreen.tsx';
 import { SettingsScreen } from '../settings/SettingsScreen.tsx';
+import { NAV_ITEMS } from '../settings/sidebar/navItems.ts';
 import { RapporteScreen } from '../shifts/RapporteScreen.tsx';
 import { AppointmentsScreen } from '../tables/appointments/AppointmentsScreen.tsx';
 import { ReservationsScreen } from '../tables/reservations/screen/ReservationsScreen.tsx';
 import { TablesScreen } from '../tables/screen/TablesScreen.tsx';
 import { TicketsScreen } from '../tickets/screen/TicketsScreen.tsx';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
-import { NAV_ITEMS } from './sidebar/navItems.ts';
 
 interface ScreenProps {
   /** Opens another screen by its name. */
@@ -37,6 +38,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Loyalty: LoyaltyScreen,
   Messages: MessagesScreen,
   Callers: CallersScreen,
+  Purchases: PurchasesScreen,
   Settings: SettingsScreen,
 };
 

@@ -1,3 +1,4 @@
+import { creditDeposits, findMissedDeposits } from '../backoffice/specialOrders/creditDeposits.ts';
 import { resetAppointmentLinkMemory } from '../cart/appointmentLinks.ts';
 import { followPromotions, useCartStore } from '../cart/cartStore.ts';
 import { openLegsOfEarlierRun } from '../cart/collected/interruptedLegs.ts';
@@ -64,6 +65,7 @@ import {
 import { LOCKED_MARK, type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
 import { lockOnService, unlockOnService } from '../session/registerLock.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
+import { useNavConfigStore } from '../settings/sidebar/navConfigStore.ts';
 import { ensureShiftAfterLogin, followRegisterStatus, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../shop/featuresStore.ts';
@@ -77,7 +79,6 @@ import { forgetGivenUpWrites, printReplayedPark } from '../tickets/parking/repla
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
 import { setAfterSplitSettle } from '../unsent/split/pendingSettles.ts';
-import { useNavConfigStore } from './sidebar/navConfigStore.ts';
 import { loadCollapsed } from './sidebar/useCollapsed.ts';
 import { tellUnreadableData } from './start/unreadableData.ts';
 
@@ -206,6 +207,10 @@ export function fillHooks(): void {
   useOrdersStore.subscribe(({ pendingOverlay }, { pendingOverlay: before }) => {
     if (before && before.id !== pendingOverlay?.id) forgetQuestions(before);
   });
+  // Whichever screen shows, and whoever has sold it.
+  useOrdersStore.subscribe(({ posOrders }, before) => {
+    if (posOrders !== before.posOrders) void creditDeposits();
+  });
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setAfterReplay((entry, answer) => {
     noteReplayedTicketSave(entry, answer);
@@ -229,6 +234,7 @@ export function fillHooks(): void {
   );
   onSocketConnected(() => void printMissedTickets());
   onSocketConnected(() => void returnAbandonedDebits());
+  onSocketConnected(() => void findMissedDeposits());
   onSocketConnected(() => {
     const { loaded, ok, load } = useFeaturesStore.getState();
     if (loaded && !ok) void load();
