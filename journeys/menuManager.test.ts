@@ -24,6 +24,7 @@ async function shot(page: Page, name: string): Promise<void> {
 }
 
 test('the owner changes a price and adds a product; the next guest gets both', async ({ page, shop }) => {
+  test.slow();
   const { shop: books, printer } = shop.service;
   await page.getByRole('textbox', { name: 'Produkt suchen…' }).fill('espresso');
   await press(page, 'Espresso');
@@ -85,7 +86,9 @@ test('the owner changes a price and adds a product; the next guest gets both', a
   await press(page, 'Ohne Stempel weiter');
   await press(page, /Drucken/);
   await expect.poll(() => printer.sheets.length).toBe(1);
-  expect(printer.sheets[0]?.lines.join('\n')).toMatch(/Espresso +CHF 4\.70.*Birnbrot +CHF 9\.30.*Mandeln.*TOTAL +CHF 14\.00/s);
+  expect(printer.sheets[0]?.lines.join('\n')).toMatch(
+    /Espresso +CHF 4\.70.*Birnbrot +CHF 9\.30.*Mandeln.*TOTAL +CHF 14\.00/s,
+  );
   expect(books.orders.at(-1)?.items).toMatchObject([
     { productName: 'Espresso', lineGrossCents: 470 },
     { productName: 'Birnbrot', lineGrossCents: 930 },

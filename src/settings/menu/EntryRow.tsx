@@ -22,10 +22,14 @@ export function EntryRow({ title, detail, amount, badges, selected, marked, onPr
   return (
     <div className={clsx(style.row, (selected || marked) && style.marked)}>
       <button type="button" aria-label={title} aria-current={selected || undefined} onClick={onPress}>
-        <strong>{title}</strong>
-        <b>{amount}</b>
-        <span>{detail}</span>
-        <span className={style.badges}>{badges}</span>
+        <span>
+          <strong>{title}</strong>
+          <b>{amount}</b>
+        </span>
+        <span>
+          <small>{detail}</small>
+          {badges}
+        </span>
       </button>
       {right}
     </div>

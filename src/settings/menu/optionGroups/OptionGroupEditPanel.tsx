@@ -72,6 +72,7 @@ export function OptionGroupEditPanel({ group, ...host }: Props) {
                 value={name}
                 label={`${t('og_option_name')} ${index + 1}`}
                 placeholder={`${t('og_option_name')} ${index + 1}`}
+                autoFocus={!name}
                 onChange={(typed) => typeOption(key, { name: typed })}
               />
               <TextInput
