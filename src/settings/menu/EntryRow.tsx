@@ -20,7 +20,7 @@ interface Props {
 /** One entry of the list, always of the same height. */
 export function EntryRow({ title, detail, amount, badges, selected, marked, onPress, right }: Props) {
   return (
-    <div className={clsx(style.row, (selected || marked) && style.marked)}>
+    <div className={clsx(style.row, (selected || marked) && style.marked, selected && style.selected)}>
       <button type="button" aria-label={title} aria-current={selected || undefined} onClick={onPress}>
         <span>
           <strong>{title}</strong>
