@@ -29,6 +29,8 @@ const kept = [
   'printers',
   'receiptSettings',
   'recycler',
+  'metalPrices',
+  'purchases',
   'loyalCustomers',
   'businessCustomers',
   'contacts',

@@ -25,6 +25,8 @@ import type { Html } from './html.ts';
 import { locationSwitches } from './locationSwitches.ts';
 import type { MakersModule } from './makersModules.ts';
 import { printers } from './printers.ts';
+import { firstPurchases } from './purchases/firstPurchases.ts';
+import { metalPrices, type Purchase } from './purchases/purchase.ts';
 import type { Failure } from './requests/failures.ts';
 import type { CashEntry } from './sales/cash.ts';
 import type { Order } from './sales/orderRecord.ts';
@@ -98,6 +100,7 @@ const records = {
   },
   stornos: [] as Storno[],
   vouchers,
+  metalPrices,
   punchCards: [] as PunchCard[],
   /** Without plans the service books a refund to one card only. */
   refundRules: { plans: true, postfinanceState: 'SUCCESSFUL' },
@@ -139,6 +142,7 @@ export type Shop = World &
     /** What a phone has to be told to report calls, and until when. */
     callerPairing?: { code: string; until: number } | undefined;
     pastOrders: PastOrder[];
+    purchases: Purchase[];
     reservations: Reservation[];
     appointments: Appointment[];
     specialOrders: SpecialOrder[];
@@ -173,6 +177,7 @@ export function createShop(world: World): Shop {
     id: () => Array.from({ length: 20 }, () => Math.floor(world.random() * 36).toString(36)).join(''),
     ...own,
     pastOrders: firstPastOrders(world.now()),
+    purchases: firstPurchases(world.now()),
     reservations: firstReservations(world.now()),
     appointments: firstAppointments(world.now()),
     specialOrders: firstSpecialOrders(world.now()),

@@ -17,11 +17,11 @@ export function SettingsManagementTab() {
   return (
     <div className={style.cards}>
       {ownsShop && (
-        <>
+        <div className={style.managed}>
           <ProductsCard />
           <PromotionsCard />
           <WorkingTimeCard />
-        </>
+        </div>
       )}
       <SoundCard />
       <div className={style.broad}>

@@ -5,6 +5,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { IconButton } from '../IconButton.tsx';
 import { useFieldInput } from './Field.tsx';
 import { hasPad, type PadKind, useFieldPad } from './FieldPad.tsx';
+import { withoutThousands } from './keypadText.ts';
 import style from './TextInput.module.css';
 
 interface Props {
@@ -48,9 +49,6 @@ interface Props {
   /** Of a field with one line. */
   ref?: Ref<HTMLInputElement>;
 }
-
-/** What groups the digits of an amount. */
-const THOUSANDS = /['’‘´`\s]/g;
 
 export function TextInput({
   value,
@@ -99,7 +97,7 @@ export function TextInput({
     enterKeyHint: enterKey,
     onBlur,
     onChange: ({ target }: { target: { value: string } }) =>
-      onChange(keyboard === 'decimal' ? target.value.replace(THOUSANDS, '') : target.value),
+      onChange(keyboard === 'decimal' ? withoutThousands(target.value) : target.value),
   };
   if (lines > 1 || grows)
     return <textarea {...shared} className={clsx(style.input, style.lines, grows && style.grows)} rows={lines} />;
