@@ -48,5 +48,9 @@ export function createBrowserSound(): SoundModule {
       stopPlaying = () => sound.pause();
     },
     stopSound: () => stopPlaying(),
+    hasMicrophone: async () => {
+      const devices = await navigator.mediaDevices.enumerateDevices();
+      return devices.some(({ kind }) => kind === 'audioinput');
+    },
   };
 }

@@ -6,6 +6,8 @@ export interface SoundModule {
   /** The same with a sound of the device, by its address. */
   playRingtone(address: string, volume: number): void;
   stopSound(): void;
+  /** Anything but yes or no: the device cannot tell. */
+  hasMicrophone?(): unknown;
 }
 
 export const soundModule = deviceModule<SoundModule>('SoundModule');
