@@ -18,6 +18,7 @@ const kept = [
   'shifts',
   'reservations',
   'appointments',
+  'specialOrders',
   'handoverCodes',
   'chats',
   'printers',
@@ -38,7 +39,11 @@ const kept = [
 
 /** Keeps the books in a file, so that whoever starts the demonstration again finds the day as it was. */
 export function keepBooks(app: FastifyInstance, shop: Shop, file: string): void {
-  if (existsSync(file)) Object.assign(shop, JSON.parse(readFileSync(file, 'utf8')));
+  if (existsSync(file)) {
+    const { lastNumbers, ...books } = JSON.parse(readFileSync(file, 'utf8'));
+    Object.assign(shop, books);
+    Object.assign(shop.lastNumbers, lastNumbers);
+  }
   app.addHook('onResponse', async ({ method }) => {
     if (method === 'GET') return;
     writeFileSync(`${file}.new`, JSON.stringify(Object.fromEntries(kept.map((name) => [name, shop[name]]))));

@@ -30,6 +30,8 @@ import type { Order } from './sales/orderRecord.ts';
 import { type PaymentType, paymentTypes } from './sales/paymentTypes.ts';
 import { receiptSettings } from './sales/receipts.ts';
 import type { Storno } from './sales/stornos.ts';
+import { firstSpecialOrders } from './specialOrders/firstSpecialOrders.ts';
+import type { SpecialOrder } from './specialOrders/specialOrders.ts';
 import type { RegisterLock } from './staff/registerLock.ts';
 import type { Shift } from './staff/shifts.ts';
 import { type StaffMember, staff } from './staff/staff.ts';
@@ -78,7 +80,7 @@ const records = {
   lock: { locked: false, lockReason: null, reopenAllowedAt: null } as RegisterLock,
 
   orders: [] as Order[],
-  lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600 },
+  lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600, SB: 211 },
   cashBook: [] as CashEntry[],
   sealedDays: [] as SealedDay[],
   closeRules: {
@@ -132,6 +134,7 @@ export type Shop = World &
     pastOrders: PastOrder[];
     reservations: Reservation[];
     appointments: Appointment[];
+    specialOrders: SpecialOrder[];
     chats: Chat[];
     /** The register day that runs, or waits to be opened. */
     day: RegisterDay;
@@ -167,6 +170,7 @@ export function createShop(world: World): Shop {
     pastOrders: firstPastOrders(world.now()),
     reservations: firstReservations(world.now()),
     appointments: firstAppointments(world.now()),
+    specialOrders: firstSpecialOrders(world.now()),
     chats: firstChats(world.now()),
     day: dayAfter(412, world.now()),
     // What it holds may be read from the kept books after this.

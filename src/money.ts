@@ -20,6 +20,19 @@ export const typedNumber = (text: string): number =>
 /** The same as an amount in Rappen; 0 without one. */
 export const typedAmountCents = (text: string): number => Math.max(0, wholeCents(typedNumber(text) * 100));
 
+/** The number that a typed text is as a whole: 0 when nothing was typed, NaN for anything that is no number. */
+export function wholeTextNumber(text: string): number {
+  const number = text.replace(',', '.').trim();
+  if (!number) return 0;
+  return /^[+-]?(\d+\.?\d*|\.\d+)$/.test(number) ? Number(number) : Number.NaN;
+}
+
+/** The same francs in Rappen, halves upward; null for what is no number. */
+export function toCents(francs: string): number | null {
+  const number = wholeTextNumber(francs);
+  return Number.isNaN(number) ? null : Math.round(number * 100) + 0;
+}
+
 /** A number from a record; 0 for anything that is none. */
 export function amountOf(value: unknown): number {
   const amount = Number(value ?? 0);

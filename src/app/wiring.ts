@@ -1,3 +1,4 @@
+import { creditDeposits, findMissedDeposits } from '../backoffice/specialOrders/creditDeposits.ts';
 import { resetAppointmentLinkMemory } from '../cart/appointmentLinks.ts';
 import { followPromotions, useCartStore } from '../cart/cartStore.ts';
 import { openLegsOfEarlierRun } from '../cart/collected/interruptedLegs.ts';
@@ -206,6 +207,10 @@ export function fillHooks(): void {
   useOrdersStore.subscribe(({ pendingOverlay }, { pendingOverlay: before }) => {
     if (before && before.id !== pendingOverlay?.id) forgetQuestions(before);
   });
+  // Whichever screen shows, and whoever has sold it.
+  useOrdersStore.subscribe(({ posOrders }, before) => {
+    if (posOrders !== before.posOrders) void creditDeposits();
+  });
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setAfterReplay((entry, answer) => {
     noteReplayedTicketSave(entry, answer);
@@ -229,6 +234,7 @@ export function fillHooks(): void {
   );
   onSocketConnected(() => void printMissedTickets());
   onSocketConnected(() => void returnAbandonedDebits());
+  onSocketConnected(() => void findMissedDeposits());
   onSocketConnected(() => {
     const { loaded, ok, load } = useFeaturesStore.getState();
     if (loaded && !ok) void load();

@@ -21,6 +21,8 @@ const REPLACEMENTS: Record<string, string> = {
   O: 'ÒÓÔÕØ',
   o: 'óõø°',
   U: 'ÙÚÛ',
+  L: 'Ł',
+  l: 'ł',
   N: 'Ñ',
   n: 'ñ',
   S: 'ŞŠ',

@@ -1,3 +1,4 @@
+import clsx from 'clsx';
 import { createContext, type ReactNode, useContext, useId } from 'react';
 import { ErrorText } from '../ErrorText.tsx';
 import style from './Field.module.css';
@@ -7,6 +8,8 @@ interface Props {
   hint?: ReactNode;
   error?: string | undefined;
   required?: boolean;
+  /** The label stands small within the frame of its input, so that many fields fit on a low screen. */
+  inside?: boolean;
   /** An input, or a group of choices. */
   children: ReactNode;
 }
@@ -32,12 +35,12 @@ export function useFieldGroup() {
   return field && { 'aria-labelledby': field.labelledBy, 'aria-describedby': field.describedBy };
 }
 
-export function Field({ label, hint, error, required, children }: Props) {
+export function Field({ label, hint, error, required, inside, children }: Props) {
   const id = useId();
   const labelledBy = `${id}-label`;
   const describedBy = `${id}-text`;
   return (
-    <div className={style.field}>
+    <div className={clsx(style.field, inside && style.inside)}>
       <label htmlFor={id} id={labelledBy} className={style.label}>
         {label}
         {required && ' *'}

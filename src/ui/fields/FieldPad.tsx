@@ -29,8 +29,9 @@ function FieldPad({ input, kind, onLeave }: Props) {
     const focus = ({ target }: FocusEvent) => {
       if (target !== input && target instanceof Element && target.matches('input, textarea, select')) leave.current();
     };
+    const isBeside = dialog && dialog.offsetWidth < window.innerWidth;
     const tap = () => {
-      if (!dialog && document.activeElement !== input) leave.current();
+      if (!isBeside && document.activeElement !== input) leave.current();
     };
     document.addEventListener('focusin', focus);
     document.addEventListener('click', tap);

@@ -51,6 +51,9 @@ export function TypingBlocks() {
           <Field label="Notiz">
             <TextInput value={text} onChange={setText} lines={2} placeholder="Notiz hinzufügen..." />
           </Field>
+          <Field label="Verkäufer" inside required>
+            <TextInput value={text} onChange={setText} />
+          </Field>
         </div>
       </Sample>
       <Sample name="AmountField and Keypad; PinDots and Keypad for codes">

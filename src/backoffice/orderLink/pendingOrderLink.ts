@@ -1,0 +1,30 @@
+import type { ChargedLine } from './chargedLine.ts';
+
+/** What the last line for a repair or a special order pays, until its sale is linked to it. */
+export interface PendingOrderLink {
+  kind: 'repair' | 'so';
+  /** Of the repair or special order. */
+  id: string;
+  /** The same for people. */
+  number: string;
+  /** When its line went into the cart. */
+  ts: number;
+  line: ChargedLine;
+  /** The line costs nothing: the repair is closed as one under warranty. */
+  warranty?: true;
+}
+
+/** It outlives the screen, since the sale is made on another one. */
+let pending: PendingOrderLink | null = null;
+
+export const getPendingOrderLink = (): PendingOrderLink | null => pending;
+
+/** Takes the place of an earlier one. */
+export function setPendingOrderLink(link: PendingOrderLink): void {
+  pending = link;
+}
+
+/** One that came meanwhile stays. */
+export function clearPendingOrderLink(link: PendingOrderLink | null): void {
+  if (pending === link) pending = null;
+}
