@@ -63,6 +63,11 @@ export function CallInner({ onClose, screen }: Props) {
             {t(statusKey(call))}
           </p>
           {isConnected && <span className={style.clock}>{callClock(call.connectedMs)}</span>}
+          {call.settingsLinkShown && appSettings.get() && (
+            <Button kind="quiet" onPress={openSettings}>
+              {t('tuvo_call_open_settings')}
+            </Button>
+          )}
         </div>
         {isConnected && call.noSoundHint && (
           <p className={style.unheard} role="status">
@@ -71,13 +76,6 @@ export function CallInner({ onClose, screen }: Props) {
         )}
       </div>
       {isLive ? <LiveKeys /> : <CallKey />}
-      {call.settingsLinkShown && appSettings.get() && (
-        <div className={style.keys}>
-          <Button kind="quiet" wide onPress={openSettings}>
-            {t('tuvo_call_open_settings')}
-          </Button>
-        </div>
-      )}
       <p className={style.notice}>{t('tuvo_call_ai_notice')}</p>
     </section>
   );
