@@ -204,9 +204,13 @@ export function createSupportCall(kit: VoiceKitModule) {
     if (getState().isPreparing || isLivePhase(phaseOf(getState()))) return;
     const attempt = ++startAttempt;
     const isOver = () => attempt !== startAttempt;
-    // Also what a kit may still say of the last call: that it has failed.
-    setState({ status: 'disconnected', errorKey: null, settingsLinkShown: false, endedByMaxDuration: false });
-    setState({ isPreparing: true });
+    setState({
+      status: 'disconnected', // a kit may still say of the last call that it has failed
+      isPreparing: true,
+      errorKey: null,
+      settingsLinkShown: false,
+      endedByMaxDuration: false,
+    });
     try {
       const session = await prepare(isOver);
       if (session) begin(session, isOver);
