@@ -5,6 +5,7 @@ import type { Shop } from './shop.ts';
 /** What outlives the service's process. The rest of the shop is as its files say. */
 const kept = [
   'sessions',
+  'switches',
   'lock',
   'orders',
   'lastNumbers',

@@ -22,6 +22,7 @@ import type { PunchCard } from './guests/punchCards.ts';
 import { firstReservations, type Reservation } from './guests/reservations.ts';
 import { vouchers } from './guests/vouchers.ts';
 import type { Html } from './html.ts';
+import { locationSwitches } from './locationSwitches.ts';
 import type { MakersModule } from './makersModules.ts';
 import { printers } from './printers.ts';
 import type { Failure } from './requests/failures.ts';
@@ -50,6 +51,7 @@ interface World {
 const records = {
   staff: staff as StaffMember[],
   features: features as Features,
+  switches: locationSwitches,
   menu: menu as Category[],
   taxRates: taxRates as TaxRate[],
   paymentTypes: paymentTypes as PaymentType[],

@@ -17,6 +17,7 @@ async function sell(page: Page): Promise<void> {
 /** Deletes the kitchen's printer and sets it up again, as somebody does who has never done it. */
 async function setUpKitchenPrinter(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Einstellungen' }).click();
+  await page.getByRole('tab', { name: 'Drucker' }).click();
   const card = page.getByRole('region', { name: 'Küche' });
   await card.getByRole('button', { name: 'Löschen' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Löschen' }).click();

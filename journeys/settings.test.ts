@@ -12,6 +12,7 @@ test('the receipt gets a new text and a logo, once the settings have loaded', as
   await page.getByRole('button', { name: 'Sandra Keller' }).click();
   await typePin(page, '1111');
   await page.getByRole('button', { name: 'Einstellungen' }).click();
+  await page.getByRole('tab', { name: 'Drucker' }).click();
   const card = page.getByRole('region', { name: 'Bon-Einstellungen' });
   await expect(card).toContainText('Daten konnten nicht geladen werden.');
   await expect(card.getByRole('button', { name: 'Speichern' })).toBeHidden();

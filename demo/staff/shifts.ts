@@ -99,6 +99,13 @@ export function serveShifts(app: FastifyInstance, shop: Shop): void {
   );
   // A picture of the code must not clock anybody in tomorrow.
   app.get('/pos/timeclock/token', () => ({ token: `timeclock-${Math.floor(shop.now() / 5000)}` }));
+  app.get('/pos/timeclock/entries', () => ({
+    entries: shop.shifts.map(({ staffName, startedAt, endedAt }) => ({
+      staffName,
+      clockIn: startedAt,
+      clockOut: endedAt ?? null,
+    })),
+  }));
   app.get<{ Params: { id: string } }>('/pos/shifts/:id/x-report', ({ params }) => {
     const shift = shop.shifts.find(({ id }) => id === params.id);
     if (!shift) throw new Refusal(404, 'shift_not_found');

@@ -16,7 +16,7 @@ const LOGIN_SESSION_SECONDS = 300;
 
 /** Requests that carry no session token: signing in, and what a browser opens by itself. */
 const open =
-  /^\/(auth|pictures|demo|login|display|receipt|app-versions\.json)(\/|$)|^\/pos\/(staff|pin\/login|login-session)$/;
+  /^\/(auth|pictures|demo|login|display|receipt|app-versions\.json)(\/|$)|^\/pos\/(staff|pin\/login|login-session)$|^\/(owner\/cashrecycler)?$/;
 
 /** The signed-in account as the register keeps it. */
 const account = ({ id, name, email, role, permissions, ...member }: StaffMember) => ({

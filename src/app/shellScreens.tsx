@@ -9,13 +9,13 @@ import { KDSScreen } from '../orders/kitchenDisplay/KDSScreen.tsx';
 import { OrdersScreen } from '../orders/overview/OrdersScreen.tsx';
 import { POSScreen } from '../selling/POSScreen.tsx';
 import { SettingsScreen } from '../settings/SettingsScreen.tsx';
+import { NAV_ITEMS } from '../settings/sidebar/navItems.ts';
 import { RapporteScreen } from '../shifts/RapporteScreen.tsx';
 import { AppointmentsScreen } from '../tables/appointments/AppointmentsScreen.tsx';
 import { ReservationsScreen } from '../tables/reservations/screen/ReservationsScreen.tsx';
 import { TablesScreen } from '../tables/screen/TablesScreen.tsx';
 import { TicketsScreen } from '../tickets/screen/TicketsScreen.tsx';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
-import { NAV_ITEMS } from './sidebar/navItems.ts';
 
 interface ScreenProps {
   /** Opens another screen by its name. */

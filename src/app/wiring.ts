@@ -65,6 +65,7 @@ import {
 import { LOCKED_MARK, type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
 import { lockOnService, unlockOnService } from '../session/registerLock.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
+import { useNavConfigStore } from '../settings/sidebar/navConfigStore.ts';
 import { ensureShiftAfterLogin, followRegisterStatus, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../shop/featuresStore.ts';
@@ -78,7 +79,6 @@ import { forgetGivenUpWrites, printReplayedPark } from '../tickets/parking/repla
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
 import { setAfterSplitSettle } from '../unsent/split/pendingSettles.ts';
-import { useNavConfigStore } from './sidebar/navConfigStore.ts';
 import { loadCollapsed } from './sidebar/useCollapsed.ts';
 import { tellUnreadableData } from './start/unreadableData.ts';
 

@@ -5,6 +5,8 @@ import { storage } from '../platform/storage.ts';
 import { stopVibration, vibrate } from '../platform/vibration.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 
+export const SOUND_SETTINGS_KEY = 'pos_sound_settings';
+
 /** As the settings screen stores them. A field that a stored record lacks is off. */
 interface SoundSettings {
   enabled?: boolean;
@@ -19,13 +21,16 @@ const defaults: SoundSettings = { enabled: true, volume: 'high', sound: 'alert',
 
 const volumeFactors: Readonly<Record<string, number>> = { low: 0.3, medium: 0.6, high: 1 };
 
+/** How loud a volume of the settings plays, up to 1. */
+export const loudnessOf = (volume = ''): number => volumeFactors[volume] ?? 1;
+
 const alarmStart = [1000, 500, 1000];
 const alarmRepeat = [800, 400, 800];
 const shortAlert = [500, 200, 500];
 const REPEAT_MS = 3000;
 
 async function readSettings(): Promise<SoundSettings> {
-  const settings = await storage.getJson('pos_sound_settings');
+  const settings = await storage.getJson(SOUND_SETTINGS_KEY);
   return isRecord(settings) ? settings : defaults;
 }
 
@@ -38,7 +43,7 @@ function play({ sound, customRingtoneUri }: SoundSettings, volume: number): void
 
 const ring = (settings: SoundSettings, vibration: number[]): void => {
   if (settings.vibration) vibrate(vibration);
-  if (settings.enabled) play(settings, volumeFactors[settings.volume ?? ''] ?? 1);
+  if (settings.enabled) play(settings, loudnessOf(settings.volume));
 };
 
 let alarm: { repeat?: Stop } | undefined;

@@ -2,7 +2,6 @@ import { PrinterListCard } from './printers/PrinterListCard.tsx';
 import { PrintSettingsCard } from './printing/PrintSettingsCard.tsx';
 import { ReceiptCard } from './receipt/ReceiptCard.tsx';
 import style from './SettingsPrinterTab.module.css';
-import { TerminalTestCard } from './worldline/TerminalTestCard.tsx';
 
 /** Everything that the register prints with. */
 export function SettingsPrinterTab() {
@@ -11,7 +10,6 @@ export function SettingsPrinterTab() {
       <PrinterListCard />
       <PrintSettingsCard />
       <ReceiptCard />
-      <TerminalTestCard />
     </div>
   );
 }

@@ -1,10 +1,10 @@
 import clsx from 'clsx';
 import { useEffect, useRef } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import type { NavItem } from '../../settings/sidebar/navItems.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import style from './NavEntry.module.css';
 import type { NavBadge } from './navBadge.ts';
-import type { NavItem } from './navItems.ts';
 
 interface Props {
   item: NavItem;

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
+import { NAV_ITEMS } from '../../settings/sidebar/navItems.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
-import { NAV_ITEMS } from './navItems.ts';
 import { shownNavItems } from './shownNavItems.ts';
 
 const { features } = useFeaturesStore.getInitialState();

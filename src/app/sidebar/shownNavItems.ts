@@ -1,6 +1,6 @@
+import { NAV_ITEMS, type NavItem } from '../../settings/sidebar/navItems.ts';
+import { resolveEffectiveHidden, resolveNavOrder } from '../../settings/sidebar/navRules.ts';
 import type { LocationFeatures } from '../../shop/featuresStore.ts';
-import { NAV_ITEMS, type NavItem } from './navItems.ts';
-import { resolveEffectiveHidden, resolveNavOrder } from './navRules.ts';
 
 interface Given {
   config: { order: readonly string[]; hidden: readonly string[]; hiddenTouched: boolean };

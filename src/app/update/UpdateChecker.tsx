@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { apkUpdater } from '../../platform/apkUpdater.ts';
+import { version } from '../../platform/version.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import style from './UpdateChecker.module.css';
 import { postponeUpdate, startUpdate, useUpdateStore, watchForUpdates } from './updateStore.ts';
-import { version } from './version.ts';
 
 const megabytes = (bytes: number): string => (bytes / 1_048_576).toFixed(1);
 

@@ -4,9 +4,9 @@ import { apkUpdater, type OfferedUpdate, readOfferedUpdate } from '../../platfor
 import { every, type Stop } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { openUrl } from '../../platform/opener.ts';
+import { version } from '../../platform/version.ts';
 import { watchInstallPermission } from './installPermission.ts';
 import { isNewerVersion } from './isNewerVersion.ts';
-import { version } from './version.ts';
 
 const CHECK_MS = 3_600_000;
 

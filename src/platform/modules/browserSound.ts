@@ -1,10 +1,10 @@
 import type { SoundModule } from './sound.ts';
+import { alarm, tones } from './tones.ts';
 
-/** Three rising bells, twice: heard over an oven, and not mistaken for a telephone. */
-const bells = [0, 0.16, 0.32, 0.8, 0.96, 1.12].map((at, index) => ({ at, hertz: [784, 988, 1319][index % 3] ?? 0 }));
 const BELL_SECONDS = 0.9;
+const TONE = 'tone:';
 
-/** The browser's own audio. */
+/** The browser's own audio. A page cannot list the device's ringtones, so it has some of its own. */
 export function createBrowserSound(): SoundModule {
   let context: AudioContext | undefined;
   let stopPlaying = () => {};
@@ -21,27 +21,33 @@ export function createBrowserSound(): SoundModule {
     return context;
   };
 
+  const ring = (bells: typeof alarm, volume: number) => {
+    const audio = openContext();
+    const loudness = new GainNode(audio, { gain: volume });
+    loudness.connect(audio.destination);
+    for (const { at, hertz } of bells) {
+      const start = audio.currentTime + at;
+      const fade = new GainNode(audio, { gain: 0.5 });
+      fade.gain.setValueAtTime(0.5, start);
+      fade.gain.exponentialRampToValueAtTime(0.001, start + BELL_SECONDS);
+      fade.connect(loudness);
+      const tone = new OscillatorNode(audio, { type: 'triangle', frequency: hertz });
+      tone.connect(fade);
+      tone.start(start);
+      tone.stop(start + BELL_SECONDS);
+    }
+    stopPlaying = () => loudness.disconnect();
+  };
+
   return {
     playAlert(volume) {
       stopPlaying();
-      const audio = openContext();
-      const loudness = new GainNode(audio, { gain: volume });
-      loudness.connect(audio.destination);
-      for (const { at, hertz } of bells) {
-        const start = audio.currentTime + at;
-        const fade = new GainNode(audio, { gain: 0.5 });
-        fade.gain.setValueAtTime(0.5, start);
-        fade.gain.exponentialRampToValueAtTime(0.001, start + BELL_SECONDS);
-        fade.connect(loudness);
-        const tone = new OscillatorNode(audio, { type: 'triangle', frequency: hertz });
-        tone.connect(fade);
-        tone.start(start);
-        tone.stop(start + BELL_SECONDS);
-      }
-      stopPlaying = () => loudness.disconnect();
+      ring(alarm, volume);
     },
     playRingtone(address, volume) {
       stopPlaying();
+      const tone = address.startsWith(TONE) && tones[address.slice(TONE.length)];
+      if (tone) return ring(tone, volume);
       const sound = new Audio(address);
       sound.volume = volume;
       sound.play().catch((error) => console.warn('Ringtone not played:', error));
@@ -52,5 +58,6 @@ export function createBrowserSound(): SoundModule {
       const devices = await navigator.mediaDevices.enumerateDevices();
       return devices.some(({ kind }) => kind === 'audioinput');
     },
+    getDeviceRingtones: async () => Object.keys(tones).map((title) => ({ title, uri: TONE + title })),
   };
 }

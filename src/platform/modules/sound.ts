@@ -1,5 +1,11 @@
 import { deviceModule } from './deviceModule.ts';
 
+export interface Ringtone {
+  title: string;
+  /** Its address, under which it is found again after a restart. */
+  uri: string;
+}
+
 export interface SoundModule {
   /** Plays the alarm once, instead of what still sounds; `volume` from 0 to 1. */
   playAlert(volume: number): void;
@@ -8,6 +14,7 @@ export interface SoundModule {
   stopSound(): void;
   /** Anything but yes or no: the device cannot tell. */
   hasMicrophone?(): unknown;
+  getDeviceRingtones?(): Promise<Ringtone[] | null | undefined>;
 }
 
 export const soundModule = deviceModule<SoundModule>('SoundModule');

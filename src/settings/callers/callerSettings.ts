@@ -29,10 +29,11 @@ import { showAlert } from '../../platform/notices.ts';
 import { recordsOf, textOf } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { statusOf } from '../../service/apiFailure.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { isOwner } from '../../session/signedInUser.ts';
 import type { Slice } from '../slice.ts';
+import { tellError } from '../tellError.ts';
 
 /** A phone or a bridge that tells the service who calls. */
 export interface CallerDevice {
@@ -78,12 +79,6 @@ export interface CallerSettings {
 
 const DEVICES = '/pos/caller/devices';
 const isAddress = (text: string): boolean => /^\d{1,3}(\.\d{1,3}){3}$/.test(text);
-
-/** An alert with this text, or with the service's own word where it has one. */
-function tellError(key: string, error?: unknown): void {
-  const { t } = useLanguageStore.getState();
-  showAlert(t('error'), errorCodeOf(error) ?? t(key));
-}
 
 /** How the register learns who calls. */
 export const callerSettings: Slice<CallerSettings> = (set, get) => ({

@@ -1,4 +1,5 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { amountOf } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { isRecord, textOf } from '../../platform/outsideData.ts';
 import { pickPhoto } from '../../platform/photoPicker.ts';
@@ -24,6 +25,12 @@ export interface ReceiptCopy {
   logoPreviewUri: string | null;
   fetchReceiptSettings: () => Promise<void>;
   editReceipt: (changes: Partial<ReceiptSettings>) => void;
+  /** The register locks itself after a while without a touch; it is one of the location's receipt settings. */
+  autolockOn: boolean;
+  /** Comes back when it is switched on again. */
+  lastAutolockSec: number;
+  handleAutolockToggle: (on: boolean) => void;
+  editAutolock: (text: string) => void;
   /** Answers whether all is saved; a failure is told. Silent: the caller tells of the success. */
   handleReceiptSave: (silent?: boolean) => Promise<boolean>;
   handlePickLogo: () => Promise<void>;
@@ -43,34 +50,15 @@ const nothingYet: ReceiptSettings = {
 const saveFailureText = (error: unknown): string =>
   statusOf(error) === 413 ? useLanguageStore.getState().t('logo_too_large') : failureText(error);
 
-export const receiptCopy: Slice<ReceiptCopy> = (set, get) => ({
-  receiptSettings: nothingYet,
-  receiptState: 'loading',
-  receiptDirty: false,
-  receiptSaving: false,
-  logoPreviewUri: null,
+/** Whether it is on, and after how long; 0 means that it is off. */
+const autolockOf = (seconds: number) => ({ autolockOn: seconds > 0, ...(seconds > 0 && { lastAutolockSec: seconds }) });
 
-  fetchReceiptSettings: async () => {
-    set({ receiptState: 'loading' });
-    try {
-      const { data: receiptSettings } = await api.get('/pos/receipt-settings');
-      if (!isRecord(receiptSettings)) throw new Error('no record');
-      const address = textOf(receiptSettings.logoUrl);
-      const logoPreviewUri = address.startsWith('data:') ? null : address || null;
-      set({ receiptSettings, logoPreviewUri, receiptState: 'loaded' });
-    } catch {
-      set({ receiptState: 'failed' });
-    }
-  },
+export const receiptCopy: Slice<ReceiptCopy> = (set, get) => {
+  let lastSave: Promise<boolean> | undefined;
 
-  editReceipt: (changes) => {
-    if (get().receiptState !== 'loaded') return;
-    set({ receiptSettings: { ...get().receiptSettings, ...changes }, receiptDirty: true });
-  },
-
-  handleReceiptSave: async (silent = false) => {
-    const { receiptSettings: sent, receiptState, receiptSaving } = get();
-    if (receiptState !== 'loaded' || receiptSaving) return false;
+  const save = async (silent: boolean): Promise<boolean> => {
+    const { receiptSettings: sent, receiptState } = get();
+    if (receiptState !== 'loaded') return false;
     const { t } = useLanguageStore.getState();
     set({ receiptSaving: true });
     try {
@@ -88,22 +76,71 @@ export const receiptCopy: Slice<ReceiptCopy> = (set, get) => ({
     } finally {
       set({ receiptSaving: false });
     }
-  },
+  };
 
-  handlePickLogo: async () => {
-    try {
-      const logoUrl = await pickPhoto(LOGO_LIMITS);
-      if (!logoUrl) return;
-      get().editReceipt({ logoUrl });
-      set({ logoPreviewUri: logoUrl });
-    } catch {
-      const { t } = useLanguageStore.getState();
-      showAlert(t('error'), t('image_load_failed'));
-    }
-  },
+  return {
+    receiptSettings: nothingYet,
+    receiptState: 'loading',
+    receiptDirty: false,
+    receiptSaving: false,
+    logoPreviewUri: null,
+    autolockOn: false,
+    lastAutolockSec: 300,
 
-  removeLogo: () => {
-    get().editReceipt({ logoUrl: '' });
-    set({ logoPreviewUri: null });
-  },
-});
+    fetchReceiptSettings: async () => {
+      set({ receiptState: 'loading' });
+      try {
+        const { data: receiptSettings } = await api.get('/pos/receipt-settings');
+        if (!isRecord(receiptSettings)) throw new Error('no record');
+        const address = textOf(receiptSettings.logoUrl);
+        const logoPreviewUri = address.startsWith('data:') ? null : address || null;
+        const lockSec = amountOf(receiptSettings.inactivityLockSec);
+        set({ receiptSettings, logoPreviewUri, receiptState: 'loaded', ...autolockOf(lockSec) });
+      } catch {
+        set({ receiptState: 'failed' });
+      }
+    },
+
+    editReceipt: (changes) => {
+      if (get().receiptState !== 'loaded') return;
+      set({ receiptSettings: { ...get().receiptSettings, ...changes }, receiptDirty: true });
+    },
+
+    handleReceiptSave: async (silent = false) => {
+      // An older record must not arrive after a newer one.
+      while (get().receiptSaving) await lastSave;
+      lastSave = save(silent);
+      return lastSave;
+    },
+
+    handleAutolockToggle: (on) => {
+      const { receiptState, receiptSettings, lastAutolockSec, editReceipt } = get();
+      if (receiptState !== 'loaded') return;
+      const seconds = amountOf(receiptSettings.inactivityLockSec);
+      set({ autolockOn: on, lastAutolockSec: seconds || lastAutolockSec });
+      editReceipt({ inactivityLockSec: on ? seconds || lastAutolockSec : 0 });
+    },
+    editAutolock: (text) => {
+      const inactivityLockSec = Number.parseInt(text, 10) || 0;
+      if (inactivityLockSec > 0) set({ lastAutolockSec: inactivityLockSec });
+      get().editReceipt({ inactivityLockSec });
+    },
+
+    handlePickLogo: async () => {
+      try {
+        const logoUrl = await pickPhoto(LOGO_LIMITS);
+        if (!logoUrl) return;
+        get().editReceipt({ logoUrl });
+        set({ logoPreviewUri: logoUrl });
+      } catch {
+        const { t } = useLanguageStore.getState();
+        showAlert(t('error'), t('image_load_failed'));
+      }
+    },
+
+    removeLogo: () => {
+      get().editReceipt({ logoUrl: '' });
+      set({ logoPreviewUri: null });
+    },
+  };
+};

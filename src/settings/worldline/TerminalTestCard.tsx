@@ -13,12 +13,12 @@ export function TerminalTestCard() {
   const t = useLanguageStore((state) => state.t);
   const ownsShop = useAuthStore(({ user }) => isOwner(user));
   const preference = useCardTerminals((state) => state.preference);
-  const openTimTest = useSettings((state) => state.openTimTest);
+  const openDialog = useSettings((state) => state.openDialog);
   if (!ownsShop || !isTimAvailable() || !['WORLDLINE', 'ASK'].includes(preference)) return null;
   return (
     <Card title={t('settings_tim_test_title')} icon={CreditCard}>
       <p>{t('settings_tim_test_desc')}</p>
-      <Button onPress={() => openTimTest(true)}>{t('settings_tim_open')}</Button>
+      <Button onPress={() => openDialog('timTestOpen')}>{t('settings_tim_open')}</Button>
     </Card>
   );
 }

@@ -1,10 +1,10 @@
 import { ExternalLink, RefreshCw } from 'lucide-react';
 import { useEffect } from 'react';
-import { showComingSoon } from '../../i18n/comingSoon.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
 import { every } from '../../platform/clock.ts';
 import { openUrl } from '../../platform/opener.ts';
+import { openOwnerPanel } from '../../session/ownerPanel.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Notice } from '../../ui/Notice.tsx';
 import style from './CashRecyclerScreen.module.css';
@@ -74,7 +74,7 @@ export function CashRecyclerScreen() {
           </dl>
           {level && <RecyclerStock level={level} />}
           <div className={style.links}>
-            <Button kind="quiet" icon={ExternalLink} onPress={() => showComingSoon('cashrecycler_open_owner_panel')}>
+            <Button kind="quiet" icon={ExternalLink} onPress={() => void openOwnerPanel('/owner/cashrecycler')}>
               {t('cashrecycler_open_owner_panel')}
             </Button>
             {machinePage && (

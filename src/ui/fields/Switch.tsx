@@ -1,14 +1,16 @@
+import type { LucideIcon } from 'lucide-react';
 import style from './Switch.module.css';
 
 interface Props {
   label: string;
+  icon?: LucideIcon | undefined;
   hint?: string | undefined;
   checked: boolean;
   disabled?: boolean;
   onChange: (checked: boolean) => void;
 }
 
-export function Switch({ label, hint, checked, disabled, onChange }: Props) {
+export function Switch({ label, icon: Icon, hint, checked, disabled, onChange }: Props) {
   return (
     <button
       type="button"
@@ -18,6 +20,7 @@ export function Switch({ label, hint, checked, disabled, onChange }: Props) {
       disabled={disabled}
       onClick={() => onChange(!checked)}
     >
+      {Icon && <Icon />}
       <span>
         {label}
         {hint && <small>{hint}</small>}

@@ -1,0 +1,155 @@
+import { fieldsOf, isRecord } from '../../platform/outsideData.ts';
+import { api } from '../../service/api.ts';
+import { isNetworkFailure } from '../../service/apiFailure.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { areFeaturesKnown, useFeaturesStore } from '../../shop/featuresStore.ts';
+import type { Slice } from '../slice.ts';
+import { tellError } from '../tellError.ts';
+
+const ORDER_CHANNELS = ['allowDineIn', 'allowPickup', 'allowDelivery', 'allowShipping'] as const;
+
+/** How guests may order, and whether they may reserve. */
+export type FulfillmentSettings = Record<(typeof ORDER_CHANNELS)[number] | 'reservationEnabled', boolean>;
+
+/** What the service is asked for and told by itself. */
+export type BusinessPart = 'online' | 'channels' | 'courses';
+
+/** What the owner switches for the whole location. Each change goes to the service at once. */
+export interface BusinessSettings {
+  /** The first look at the service has not ended. */
+  businessLoading: boolean;
+  /** Nobody knows how these stand: their switches wait until they have been read. */
+  unreadBusiness: readonly BusinessPart[];
+  businessOnline: boolean;
+  fulfillment: FulfillmentSettings;
+  coursesOn: boolean;
+  /** Reads everything at first, and later what could not be read. */
+  fetchBusinessSettings: () => Promise<void>;
+  handleToggleOnline: () => Promise<void>;
+  handleToggleFulfillment: (field: keyof FulfillmentSettings, value: boolean) => Promise<void>;
+  handleToggleCourses: () => Promise<void>;
+}
+
+const pathOf = (locationId: string): string => `/owner/locations/${encodeURIComponent(locationId)}`;
+const ownLocation = () => useAuthStore.getState().user?.locationId;
+
+async function readFulfillment(locationId: string): Promise<FulfillmentSettings> {
+  const { data } = await api.get(`${pathOf(locationId)}/settings`);
+  if (!isRecord(data)) throw new Error('no record');
+  return {
+    allowDineIn: !!data.allowDineIn,
+    allowPickup: !!data.allowPickup,
+    allowDelivery: !!data.allowDelivery,
+    allowShipping: !!data.allowShipping,
+    reservationEnabled: !!data.reservationEnabled,
+  };
+}
+
+export const businessSettings: Slice<BusinessSettings> = (set, get) => {
+  const readers: Record<BusinessPart, () => Promise<void>> = {
+    online: async () => {
+      const { isOnline } = fieldsOf((await api.get('/owner/restaurant-status')).data);
+      if (typeof isOnline === 'boolean') set({ businessOnline: isOnline });
+    },
+    channels: async () => {
+      const locationId = ownLocation();
+      if (locationId) set({ fulfillment: await readFulfillment(locationId) });
+    },
+    courses: async () => {
+      await useFeaturesStore.getState().load();
+      const { ok, features } = useFeaturesStore.getState();
+      if (!ok) throw new Error('no features');
+      set({ coursesOn: features.coursesEnabled });
+    },
+  };
+
+  const setUnread = (part: BusinessPart, isUnread: boolean) => {
+    const others = get().unreadBusiness.filter((each) => each !== part);
+    set({ unreadBusiness: isUnread ? [...others, part] : others });
+  };
+  const read = (part: BusinessPart): Promise<void> =>
+    readers[part]().then(
+      () => setUnread(part, false),
+      () => setUnread(part, true),
+    );
+
+  const turns: Partial<Record<BusinessPart, Promise<void>>> = {};
+  /** One after the other, each on what the one before has left. */
+  const inTurn = (part: BusinessPart, change: () => Promise<void>): Promise<void> => {
+    const turn = (turns[part] ?? Promise.resolve()).then(change).catch((error) => tellError('error', error));
+    turns[part] = turn;
+    return turn;
+  };
+
+  /** Where the answer gets lost, nobody knows whether the change holds: the service is asked how things stand. */
+  const send = async (part: BusinessPart, path: string, body: object, isDone: () => boolean): Promise<void> => {
+    try {
+      await api.put(path, body, { unclearIsNoAnswer: true });
+    } catch (error) {
+      if (!isNetworkFailure(error)) throw error;
+      setUnread(part, true);
+      await read(part);
+      if (get().unreadBusiness.includes(part) || !isDone()) throw error;
+    }
+  };
+
+  return {
+    businessLoading: true,
+    unreadBusiness: [],
+    businessOnline: true,
+    fulfillment: {
+      allowDineIn: false,
+      allowPickup: true,
+      allowDelivery: false,
+      allowShipping: false,
+      reservationEnabled: false,
+    },
+    coursesOn: useFeaturesStore.getState().features.coursesEnabled,
+
+    fetchBusinessSettings: async () => {
+      const { businessLoading, unreadBusiness } = get();
+      const first: BusinessPart[] = ['online', 'channels'];
+      if (!areFeaturesKnown(useFeaturesStore.getState())) first.push('courses');
+      if (ownLocation()) await Promise.all((businessLoading ? first : unreadBusiness).map(read));
+      set({ businessLoading: false });
+    },
+
+    handleToggleOnline: () => {
+      const isOnline = !get().businessOnline;
+      return inTurn('online', async () => {
+        await send('online', '/owner/restaurant/online-status', { isOnline }, () => get().businessOnline === isOnline);
+        set({ businessOnline: isOnline });
+      });
+    },
+
+    handleToggleFulfillment: (field, value) =>
+      inTurn('channels', async () => {
+        const locationId = ownLocation();
+        if (!locationId) return;
+        // All of them go out: what somebody has changed elsewhere meanwhile must go out as it is.
+        const now = await readFulfillment(locationId);
+        const wanted = { ...now, [field]: value };
+        if (!ORDER_CHANNELS.some((channel) => wanted[channel])) {
+          set({ fulfillment: now });
+          return tellError('at_least_one_fulfillment');
+        }
+        await send(
+          'channels',
+          `${pathOf(locationId)}/fulfillment-settings`,
+          wanted,
+          () => get().fulfillment[field] === value,
+        );
+        set({ fulfillment: wanted });
+      }),
+
+    handleToggleCourses: () => {
+      const coursesEnabled = !get().coursesOn;
+      return inTurn('courses', async () => {
+        await send('courses', '/pos/settings/courses', { coursesEnabled }, () => get().coursesOn === coursesEnabled);
+        set({ coursesOn: coursesEnabled });
+        // The selling screen offers courses by these.
+        void useFeaturesStore.getState().load();
+      });
+    },
+  };
+};
