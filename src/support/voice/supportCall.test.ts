@@ -187,6 +187,13 @@ test.for([
   expect(state()).toMatchObject({ errorKey, isPreparing: false });
 });
 
+test('an answer without a token lets nobody in', async ({ service: { shop } }) => {
+  await signIn(shop);
+  shop.id = () => '';
+  await call.startCall();
+  expect([state().errorKey, kit.sessions]).toEqual(['tuvo_call_err_generic', []]);
+});
+
 test.for([
   ['tuvo_call_err_mic', 'NotAllowedError', true],
   ['tuvo_call_err_no_mic', 'NotFoundError', false],
