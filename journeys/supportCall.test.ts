@@ -29,6 +29,7 @@ test('support is called while the register sells on, learns what is on the scree
   await picture(page, 'idle');
   await card.getByRole('button', { name: 'Anrufen' }).dblclick();
   await expect(card).toContainText('Verbindung wird aufgebaut …');
+  await expect(tuvo.panel).toContainText('Es klingelt.');
   await tuvo.press('Abheben');
   await expect(card).toContainText('Tuvo hört zu – sprechen Sie einfach.');
   await tuvo.press('Spricht');
