@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { PurchasesScreen } from '../backoffice/purchases/PurchasesScreen.tsx';
 import { InventoryScreen } from '../backoffice/stock/InventoryScreen.tsx';
 import { CallersScreen } from '../contacts/callers/CallersScreen.tsx';
 import { MessagesScreen } from '../contacts/chat/MessagesScreen.tsx';
@@ -39,6 +40,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Messages: MessagesScreen,
   Callers: CallersScreen,
   Inventory: InventoryScreen,
+  Purchases: PurchasesScreen,
   Settings: SettingsScreen,
 };
 

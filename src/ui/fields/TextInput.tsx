@@ -34,6 +34,8 @@ interface Props {
   icon?: LucideIcon;
   /** For the one amount of a form. What stands in it is typed over. */
   large?: boolean;
+  /** What stands in it is typed over. */
+  typedOver?: boolean;
   /** More than one: a field for longer texts. */
   lines?: number;
   /** A field of one line that grows with longer texts. */
@@ -62,6 +64,7 @@ export function TextInput({
   label,
   icon: Icon,
   large,
+  typedOver = large,
   lines = 1,
   grows,
   maxLength,
@@ -115,7 +118,7 @@ export function TextInput({
         data-typed={takesNumbers ? 'numbers' : codes || secret || keyboard === 'hex' ? 'codes' : undefined}
         data-awaits-keys={awaitsKeys}
         onFocus={({ target }) => {
-          if (large) target.select();
+          if (typedOver) target.select();
           open(target);
         }}
         onKeyDown={pressKey}
