@@ -2,6 +2,7 @@
 
 export { createOrderLinkVisit } from '../src/backoffice/orderLink/orderLinkVisit.ts';
 export { createPurchasesVisit } from '../src/backoffice/purchases/purchasesVisit.ts';
+export { createRepairsVisit } from '../src/backoffice/repairs/repairsVisit.ts';
 export { creditDeposits } from '../src/backoffice/specialOrders/creditDeposits.ts';
 export { addSpecialToCart, chargeRest } from '../src/backoffice/specialOrders/specialOrderSteps.ts';
 export { createSpecialOrdersVisit } from '../src/backoffice/specialOrders/specialOrdersVisit.ts';
