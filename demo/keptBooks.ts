@@ -28,6 +28,7 @@ const kept = [
   'shifts',
   'reservations',
   'appointments',
+  'repairs',
   'specialOrders',
   'handoverCodes',
   'chats',

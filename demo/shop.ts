@@ -28,6 +28,8 @@ import type { MakersModule } from './makersModules.ts';
 import { printers } from './printers.ts';
 import { firstPurchases } from './purchases/firstPurchases.ts';
 import { metalPrices, type Purchase } from './purchases/purchase.ts';
+import { firstRepairs } from './repairs/firstRepairs.ts';
+import type { Repair } from './repairs/repairs.ts';
 import type { Failure } from './requests/failures.ts';
 import type { CashEntry } from './sales/cash.ts';
 import type { Order } from './sales/orderRecord.ts';
@@ -94,7 +96,7 @@ const records = {
   lock: { locked: false, lockReason: null, reopenAllowedAt: null } as RegisterLock,
 
   orders: [] as Order[],
-  lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600, SR: 300, SB: 211 },
+  lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600, REP: 1051, SB: 212, SR: 300 },
   cashBook: [] as CashEntry[],
   sealedDays: [] as SealedDay[],
   closeRules: {
@@ -154,6 +156,7 @@ export type Shop = World &
     purchases: Purchase[];
     reservations: Reservation[];
     appointments: Appointment[];
+    repairs: Repair[];
     specialOrders: SpecialOrder[];
     chats: Chat[];
     /** The register day that runs, or waits to be opened. */
@@ -189,6 +192,7 @@ export function createShop(world: World): Shop {
     purchases: firstPurchases(world.now()),
     reservations: firstReservations(world.now()),
     appointments: firstAppointments(world.now()),
+    repairs: firstRepairs(world.now()),
     specialOrders: firstSpecialOrders(world.now()),
     chats: firstChats(world.now()),
     day: dayAfter(412, world.now()),

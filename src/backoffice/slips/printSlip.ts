@@ -4,6 +4,7 @@ import { showAlert } from '../../platform/notices.ts';
 import type { ESCPOSBuilder } from '../../printing/escposBuilder.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
+import { useAuthStore } from '../../session/authStore.ts';
 
 /** The printer for slips; an alert says when there is none. */
 export function slipPrinter(): PrinterConfig | null {
@@ -26,3 +27,6 @@ export async function printSlip(build: () => ESCPOSBuilder, printer = slipPrinte
     return false;
   }
 }
+
+/** Whose slip it is. */
+export const slipBusinessName = (): string => useAuthStore.getState().user?.restaurant?.name ?? '';

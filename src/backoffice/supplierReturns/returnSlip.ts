@@ -3,9 +3,8 @@ import { formatPrintDateTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { now } from '../../platform/clock.ts';
 import { PrintoutBuilder } from '../../printing/layouts/printoutBuilder.ts';
 import { validTime } from '../../printing/receiptRules.ts';
-import { useAuthStore } from '../../session/authStore.ts';
 import { fmtQty } from '../quantity.ts';
-import { printSlip } from '../slips/printSlip.ts';
+import { printSlip, slipBusinessName } from '../slips/printSlip.ts';
 import { type ReturnedItem, type SupplierReturn, supplierReasonLabel } from './supplierReturn.ts';
 
 interface ReturnReceipt {
@@ -60,7 +59,7 @@ export async function printSupplierReturn(record: SupplierReturn, fallbackLines:
   await printSlip(() =>
     buildSupplierReturnReceipt({
       returnNumber: returnNumber || '-',
-      restaurantName: useAuthStore.getState().user?.restaurant?.name ?? '',
+      restaurantName: slipBusinessName(),
       supplierName: supplierName || '-',
       reasonLabel: supplierReasonLabel(reason || 'other', t),
       notes,
