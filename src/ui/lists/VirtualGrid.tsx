@@ -17,6 +17,8 @@ interface Props<Item> {
   gap?: number;
   /** About how high a row is; each is measured when it shows. */
   rowHeight: number;
+  /** The item with this key comes into sight, each time that it is another one. */
+  chosen?: Key | undefined;
 }
 
 /** Of another list, so many items take over what is drawn: more than are ever in sight at its top. */
@@ -33,6 +35,7 @@ export function VirtualGrid<Item>({
   stretchLastRow,
   gap = 0,
   rowHeight,
+  chosen,
 }: Props<Item>) {
   const scroller = useRef<HTMLDivElement>(null);
   const drawnList = useDeferredValue<Key | undefined | null>(list, null);
@@ -56,6 +59,11 @@ export function VirtualGrid<Item>({
   useLayoutEffect(() => {
     if (rows.scrollOffset) rows.scrollToOffset(0);
   }, [list]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever scrolls away from it afterwards may
+  useLayoutEffect(() => {
+    const index = chosen === undefined ? -1 : items.findIndex((item) => keyOf(item) === chosen);
+    if (index >= 0) rows.scrollToIndex(Math.floor(index / columns));
+  }, [chosen]);
   const drawRow = (index: number, start: number, key: Key) => {
     const inRow = items.slice(index * columns, (index + 1) * columns);
     return (
