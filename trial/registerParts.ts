@@ -1,6 +1,7 @@
 /* What the stories use of the register, and with it all that this stands on. */
 
 export { createPurchasesVisit } from '../src/backoffice/purchases/purchasesVisit.ts';
+export { createRepairsVisit } from '../src/backoffice/repairs/repairsVisit.ts';
 export { creditDeposits } from '../src/backoffice/specialOrders/creditDeposits.ts';
 export { addSpecialToCart } from '../src/backoffice/specialOrders/specialOrderSteps.ts';
 export { createSpecialOrdersVisit } from '../src/backoffice/specialOrders/specialOrdersVisit.ts';
@@ -124,7 +125,8 @@ export { printReplayedPark } from '../src/tickets/parking/replayedPark.ts';
 export { doRefund, finishOpenRefunds } from '../src/tickets/refunds/refundFlow.ts';
 export { openRefund, useRefundStore } from '../src/tickets/refunds/refundStore.ts';
 export { createCourseStates } from '../src/tickets/screen/courseStates.ts';
+export { ticketCourses } from '../src/tickets/screen/ticketRules.ts';
 export { loadSplitPart, maySplitBill } from '../src/tickets/split/splitBill.ts';
 export { alertIfTicketPendingOffline } from '../src/unsent/pendingChange.ts';
 export { keepSplitBillsSettled } from '../src/unsent/split/flushSettles.ts';
-export { setAfterSplitSettle } from '../src/unsent/split/pendingSettles.ts';
+export { hasPendingSplitSettle, setAfterSplitSettle } from '../src/unsent/split/pendingSettles.ts';
