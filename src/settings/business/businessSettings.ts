@@ -20,6 +20,8 @@ export interface BusinessSettings {
   businessLoading: boolean;
   /** Nobody knows how these stand: their switches wait until they have been read. */
   unreadBusiness: readonly BusinessPart[];
+  /** The answer to a change got lost, and the service is being asked how these stand. */
+  unclearBusiness: readonly BusinessPart[];
   businessOnline: boolean;
   fulfillment: FulfillmentSettings;
   coursesOn: boolean;
@@ -29,6 +31,12 @@ export interface BusinessSettings {
   handleToggleFulfillment: (field: keyof FulfillmentSettings, value: boolean) => Promise<void>;
   handleToggleCourses: () => Promise<void>;
 }
+
+/** Whether the switches of a part have to wait. */
+export const isBusinessHeld =
+  (part: BusinessPart) =>
+  ({ unreadBusiness, unclearBusiness }: BusinessSettings): boolean =>
+    unreadBusiness.includes(part) || unclearBusiness.includes(part);
 
 const pathOf = (locationId: string): string => `/owner/locations/${encodeURIComponent(locationId)}`;
 const ownLocation = () => useAuthStore.getState().user?.locationId;
@@ -63,15 +71,15 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
     },
   };
 
-  const setUnread = (part: BusinessPart, isUnread: boolean) => {
-    const others = get().unreadBusiness.filter((each) => each !== part);
-    set({ unreadBusiness: isUnread ? [...others, part] : others });
-  };
-  const read = (part: BusinessPart): Promise<void> =>
-    readers[part]().then(
-      () => setUnread(part, false),
-      () => setUnread(part, true),
+  const without = (parts: readonly BusinessPart[], part: BusinessPart) => parts.filter((each) => each !== part);
+  const read = async (part: BusinessPart): Promise<void> => {
+    const isRead = await readers[part]().then(
+      () => true,
+      () => false,
     );
+    const others = without(get().unreadBusiness, part);
+    set({ unreadBusiness: isRead ? others : [...others, part], unclearBusiness: without(get().unclearBusiness, part) });
+  };
 
   const turns: Partial<Record<BusinessPart, Promise<void>>> = {};
   /** One after the other, each on what the one before has left. */
@@ -87,7 +95,7 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
       await api.put(path, body, { unclearIsNoAnswer: true });
     } catch (error) {
       if (!isNetworkFailure(error)) throw error;
-      setUnread(part, true);
+      set({ unclearBusiness: [...get().unclearBusiness, part] });
       await read(part);
       if (get().unreadBusiness.includes(part) || !isDone()) throw error;
     }
@@ -96,6 +104,7 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
   return {
     businessLoading: true,
     unreadBusiness: [],
+    unclearBusiness: [],
     businessOnline: true,
     fulfillment: {
       allowDineIn: false,
