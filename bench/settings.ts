@@ -19,7 +19,7 @@ export const openSettings: Figure = {
     const { page } = slow;
     await page.getByRole('button', { name: 'Nachrichten' }).click();
     await page.getByRole('tab', { name: 'Allgemein' }).waitFor({ state: 'detached' });
-    return pressTime(page, 'nav button:last-child');
+    return pressTime(page, 'aside nav button:last-child');
   },
   runs: 10,
   limit: ONE_FRAME,

@@ -78,6 +78,7 @@ function ChannelSwitches({ isFood }: { isFood: boolean }) {
   const t = useLanguageStore((state) => state.t);
   const fulfillment = useSettings((state) => state.fulfillment);
   const isHeld = useSettings(isBusinessHeld('channels'));
+  const isRead = useSettings(({ unreadBusiness }) => !unreadBusiness.includes('channels'));
   const handleToggleFulfillment = useSettings((state) => state.handleToggleFulfillment);
   return (
     <div className={style.switches}>
@@ -88,7 +89,7 @@ function ChannelSwitches({ isFood }: { isFood: boolean }) {
             key={field}
             icon={Icon}
             label={t(labelKey)}
-            checked={fulfillment[field]}
+            checked={isRead && fulfillment[field]}
             disabled={isHeld}
             onChange={(on) => void handleToggleFulfillment(field, on)}
           />
