@@ -12,6 +12,7 @@ import {
 } from './arrivals.ts';
 import { closeDay, openDay } from './day/registerDay.ts';
 import { nextTimeAt } from './guests/reservations.ts';
+import { goldRises } from './purchases/purchaseDesk.ts';
 import { cashInDrawer } from './sales/cash.ts';
 import type { Order } from './sales/orderRecord.ts';
 import { isOpenTicket } from './sales/tickets.ts';
@@ -78,6 +79,7 @@ export const happenings: Record<string, Record<string, (shop: Shop) => unknown>>
       closeDay(shop);
       shop.lock.reopenAllowedAt = new Date(nextTimeAt(shop.now(), 5)).toISOString();
     },
+    'Der Goldkurs steigt': goldRises,
     'Inhaberin gibt die Kasse frei': (shop) => openDay(shop, cashInDrawer(shop)),
   },
 };

@@ -2,8 +2,9 @@ import type { Server } from 'socket.io';
 import { dayAfter, type RegisterDay, type SealedDay } from './day/registerDay.ts';
 import { type Features, features } from './features.ts';
 import { type BusinessCustomer, businessCustomers } from './goods/businessCustomers.ts';
-import { menu } from './goods/menu.ts';
-import type { Category } from './goods/product.ts';
+import { menu, optionGroups } from './goods/menu.ts';
+import type { ProductPrices } from './goods/prices.ts';
+import type { Category, OptionGroup, Product } from './goods/product.ts';
 import { type PromotionRecord, promotions } from './goods/promotions.ts';
 import { type TaxRate, taxRates } from './goods/taxRates.ts';
 import { type Appointment, firstAppointments } from './guests/appointments.ts';
@@ -24,6 +25,8 @@ import type { Html } from './html.ts';
 import { locationSwitches } from './locationSwitches.ts';
 import type { MakersModule } from './makersModules.ts';
 import { printers } from './printers.ts';
+import { firstPurchases } from './purchases/firstPurchases.ts';
+import { metalPrices, type Purchase } from './purchases/purchase.ts';
 import type { Failure } from './requests/failures.ts';
 import type { CashEntry } from './sales/cash.ts';
 import type { Order } from './sales/orderRecord.ts';
@@ -52,6 +55,11 @@ const records = {
   features: features as Features,
   switches: locationSwitches,
   menu: menu as Category[],
+  optionGroups: optionGroups as OptionGroup[],
+  /** No longer on the menu. They may still be in somebody's cart. */
+  formerProducts: [] as Product[],
+  /** What each product cost before. It may have gone into a cart then. */
+  formerPrices: {} as Record<string, ProductPrices[]>,
   taxRates: taxRates as TaxRate[],
   paymentTypes: paymentTypes as PaymentType[],
   promotions: promotions as PromotionRecord[],
@@ -92,6 +100,7 @@ const records = {
   },
   stornos: [] as Storno[],
   vouchers,
+  metalPrices,
   punchCards: [] as PunchCard[],
   /** Without plans the service books a refund to one card only. */
   refundRules: { plans: true, postfinanceState: 'SUCCESSFUL' },
@@ -133,6 +142,7 @@ export type Shop = World &
     /** What a phone has to be told to report calls, and until when. */
     callerPairing?: { code: string; until: number } | undefined;
     pastOrders: PastOrder[];
+    purchases: Purchase[];
     reservations: Reservation[];
     appointments: Appointment[];
     specialOrders: SpecialOrder[];
@@ -167,6 +177,7 @@ export function createShop(world: World): Shop {
     id: () => Array.from({ length: 20 }, () => Math.floor(world.random() * 36).toString(36)).join(''),
     ...own,
     pastOrders: firstPastOrders(world.now()),
+    purchases: firstPurchases(world.now()),
     reservations: firstReservations(world.now()),
     appointments: firstAppointments(world.now()),
     specialOrders: firstSpecialOrders(world.now()),

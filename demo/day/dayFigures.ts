@@ -1,5 +1,6 @@
 // What was booked and not closed yet, and the sums over it.
 import { sum } from '../goods/prices.ts';
+import { goldPaidInCash } from '../purchases/purchaseDesk.ts';
 import { cashInDrawer } from '../sales/cash.ts';
 import type { Order, Payment } from '../sales/orderRecord.ts';
 import { paidOnline } from '../sales/paymentTypes.ts';
@@ -199,8 +200,7 @@ export function dayFigures(shop: Shop) {
     cancellationCount: stornos.length,
     cancellationCents: sum(stornos.map(({ content }) => content.refundCents)),
     totalDiscountCents: sum(sold.map(({ discountCents }) => discountCents)),
-    purchasePayoutCashCents: 0,
-    purchaseCount: 0,
+    ...goldPaidInCash(shop),
     voucherRedeemedCents: 0,
     voucherSoldCents: 0,
     guestCount: sold.filter(({ fulfillmentType }) => fulfillmentType === 'DINE_IN').length,

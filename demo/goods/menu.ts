@@ -52,6 +52,13 @@ const dressing = group('Sauce', [
   ['Ohne Sauce', 0],
 ]);
 
+const grind = group('Mahlgrad', [
+  ['Ganze Bohnen', 0],
+  ['Espressokanne', 0],
+  ['Filter', 0],
+]);
+export const optionGroups = [milk, syrup, teaKind, sides, spreads, dressing, grind];
+
 const alcohol = (requiredAge: number): Details => ({ isAlcoholic: true, requiredAge, taxRate: standardRate });
 
 export const menu: Category[] = [
@@ -296,13 +303,7 @@ export const menu: Category[] = [
     product('kaffeebohnen', 'Kaffeebohnen', 1350, {
       description: 'Hausröstung, 250 g',
       ean: ean(406),
-      groups: [
-        group('Mahlgrad', [
-          ['Ganze Bohnen', 0],
-          ['Espressokanne', 0],
-          ['Filter', 0],
-        ]),
-      ],
+      groups: [grind],
       diet: 'vegan',
     }),
     product('rapsoel', 'Rapsöl offen', 1900, {

@@ -18,14 +18,21 @@ export function wholeNumber(value: unknown, field: string): number {
 }
 
 export const findProduct = (shop: Shop, id: unknown): Product | undefined =>
-  shop.menu.flatMap(({ products }) => products).find((product) => product.id === id);
+  [...shop.menu.flatMap(({ products }) => products), ...shop.formerProducts].find((product) => product.id === id);
 
-function listPrice(product: Product, variantId?: string): number {
+export type ProductPrices = Pick<Product, 'basePriceCents' | 'posPriceCents' | 'salePriceCents' | 'variants'>;
+
+/** What registers are told: a sale price stands in place of both others. */
+export const pricesOnSale = ({ basePriceCents, posPriceCents, salePriceCents }: ProductPrices) =>
+  salePriceCents === null ? { basePriceCents, posPriceCents } : { basePriceCents: salePriceCents, posPriceCents: null };
+
+function listPrice(product: ProductPrices, variantId?: string): number {
+  const { basePriceCents, posPriceCents } = pricesOnSale(product);
   const cheapest = Math.min(...product.variants.map(({ priceCents }) => priceCents));
   const variant = product.variants.find(({ id }) => id === variantId);
   const isCheapest = variant === product.variants.find(({ priceCents }) => priceCents === cheapest);
-  if (product.posPriceCents && (!variant || isCheapest)) return product.posPriceCents;
-  return variant?.priceCents ?? product.basePriceCents;
+  if (posPriceCents && (!variant || isCheapest)) return posPriceCents;
+  return variant?.priceCents ?? basePriceCents;
 }
 
 /** Extras stand in the options text with their prices: "gross, +Käse (+CHF 1.50)". */
@@ -91,7 +98,8 @@ export function priceLine(shop: Shop, sent: SentLine, rules: PriceRules): OrderL
 
   if (product && !product.openPrice && !rules.keepPrices) {
     const agreed = (rules.customers ?? []).map((customer) => agreedPrice(customer, sent));
-    const prices = [...agreed, listPrice(product, sent.variantId)];
+    const everyList = [product, ...(shop.formerPrices[product.id] ?? [])];
+    const prices = [...agreed, ...everyList.map((list) => listPrice(list, sent.variantId))];
     // A register that could not load the customer's prices sells at the list price.
     const expected = prices.flatMap((cents) => (cents === undefined ? [] : [cents + extras(sent.optionsText)]));
     if (!expected.includes(unitCents)) refuse('price_mismatch', expected);
@@ -137,7 +145,7 @@ function taxPercent(shop: Shop, sent: SentLine, product: Product | undefined, fu
   if (shop.features.taxExempt || sent.isGiftCardSale) return 0;
   if (sent.productId?.startsWith('punchcard-')) return standardRate.rate;
   const eatenHere = fulfillmentType === 'DINE_IN';
-  const rate = product?.taxRate.rate ?? sent.taxRatePercent ?? (eatenHere ? standardRate.rate : reducedRate.rate);
+  const rate = product?.taxRate?.rate ?? sent.taxRatePercent ?? (eatenHere ? standardRate.rate : reducedRate.rate);
   return eatenHere || product?.isAlcoholic ? Math.max(rate, standardRate.rate) : rate;
 }
 

@@ -7,7 +7,7 @@ interface Priced {
   priceCents: number;
 }
 
-interface OptionGroup {
+export interface OptionGroup {
   id: string;
   name: string;
   selectionType: 'SINGLE_SELECT' | 'MULTI_SELECT';
@@ -27,6 +27,11 @@ interface ServiceField {
   required: boolean;
 }
 
+/** Its days, 0 is Sunday; a day without times counts whole. */
+export interface Schedule {
+  rules: { day: number; from?: string; to?: string }[];
+}
+
 export interface Product {
   id: string;
   locationId: string;
@@ -39,15 +44,20 @@ export interface Product {
   imageUrl?: string;
   basePriceCents: number;
   posPriceCents: number | null;
+  salePriceCents: number | null;
+  isTemporarilyDisabled: boolean;
+  /** Null: without end. */
+  disabledUntil: string | null;
+  availabilitySchedule: Schedule | null;
   variants: (Priced & { ean?: string })[];
   addons: Priced[];
-  optionGroups: { sortOrder: number; optionGroup: OptionGroup }[];
+  groupIds: string[];
   unit?: 'kg' | 'm' | 'l';
   openPrice: boolean;
   requiresSerial: boolean;
   serviceFields?: ServiceField[];
   requiredAge?: number;
-  taxRate: TaxRate;
+  taxRate: TaxRate | null;
   isAlcoholic: boolean;
   marginScheme: boolean;
   purchaseCostCents?: number;
@@ -72,7 +82,7 @@ export interface Category {
 
 /** What a product may say about itself beyond its name and price; lists are written as words. */
 export type Details = Partial<
-  Omit<Product, 'variants' | 'addons' | 'optionGroups' | 'allergens' | 'dietary' | 'nutrition'>
+  Omit<Product, 'variants' | 'addons' | 'groupIds' | 'allergens' | 'dietary' | 'nutrition'>
 > & {
   /** Whose picture it shares; without it, it has its own. */
   picture?: string;
@@ -120,9 +130,13 @@ export const product = (
     imageUrl: `/pictures/${picture}.svg`,
     basePriceCents,
     posPriceCents: null,
+    salePriceCents: null,
+    isTemporarilyDisabled: false,
+    disabledUntil: null,
+    availabilitySchedule: null,
     variants: variants.map(([name, priceCents, ean]) => ({ id: `${id}-${slug(name)}`, name, priceCents, ean })),
     addons: addons.map(([name, priceCents]) => ({ id: `${id}-plus-${slug(name)}`, name, priceCents })),
-    optionGroups: groups.map((optionGroup, sortOrder) => ({ sortOrder, optionGroup })),
+    groupIds: groups.map(({ id }) => id),
     openPrice: false,
     requiresSerial: false,
     taxRate: reducedRate,

@@ -10,6 +10,8 @@ export interface CashEntry {
   reason: string;
   /** What went from the drawer into the cash recycler; negative when it came back. */
   intoMachineCents?: number;
+  /** The gold that it was paid for. */
+  purchaseId?: string;
   closedIn?: string;
 }
 

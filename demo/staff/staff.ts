@@ -36,6 +36,7 @@ export const staff: StaffMember[] = [
       'pos.cash_skim': true,
       'pos.tab_writeoff': true,
       'pos.price_override': true,
+      'pos.purchases': true,
     },
   },
   {

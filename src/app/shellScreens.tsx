@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { PurchasesScreen } from '../backoffice/purchases/PurchasesScreen.tsx';
 import { CallersScreen } from '../contacts/callers/CallersScreen.tsx';
 import { MessagesScreen } from '../contacts/chat/MessagesScreen.tsx';
 import { CustomersScreen } from '../contacts/customers/CustomersScreen.tsx';
@@ -37,6 +38,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Loyalty: LoyaltyScreen,
   Messages: MessagesScreen,
   Callers: CallersScreen,
+  Purchases: PurchasesScreen,
   Settings: SettingsScreen,
 };
 

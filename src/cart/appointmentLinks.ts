@@ -25,7 +25,7 @@ export const validAppointmentRefs = (refs: readonly AppointmentRef[]): Appointme
 const isPartOfWord = (letter: string | undefined): boolean => !!letter && /[\p{L}\p{N}]/u.test(letter);
 
 /** Whether a name holds the number as such: "1023" does not stand for 102. */
-export function namesAppointment(name: unknown, number: string): boolean {
+export function namesNumber(name: unknown, number: string): boolean {
   const text = textOf(name);
   for (let at = text.indexOf(number); number && at >= 0; at = text.indexOf(number, at + 1))
     if (!isPartOfWord(text[at - 1]) && !isPartOfWord(text[at + number.length])) return true;
@@ -34,7 +34,7 @@ export function namesAppointment(name: unknown, number: string): boolean {
 
 /** Whether a line pays this appointment. Lines of a ticket that was parked have nothing but their name to tell. */
 export const paysAppointment = ({ appointmentRef, product }: CartLine, { id, number }: AppointmentRef): boolean =>
-  appointmentRef ? appointmentRef.id === id : namesAppointment(product.name, number);
+  appointmentRef ? appointmentRef.id === id : namesNumber(product.name, number);
 
 /** The appointments that parked tickets pay, by ticket id, newest last: a ticket's stored lines do not name them. */
 const parked = new Map<string, AppointmentRef[]>();

@@ -4,7 +4,7 @@ import {
   appointmentIdsForBooking,
   appointmentRefsOfCart,
   getPendingAppointmentCheckout,
-  namesAppointment,
+  namesNumber,
   resetAppointmentLinkMemory,
   setPendingAppointmentCheckout,
 } from './appointmentLinks.ts';
@@ -26,7 +26,7 @@ beforeEach(() => {
 
 test('a number counts as such, not as a part of a longer one', () => {
   const found = ['Termin 102 — Schnitt', 'Termin 1023', 'Termin A102', '1021, 102', '(102)'];
-  expect(found.map((name) => namesAppointment(name, '102'))).toEqual([true, false, false, true, true]);
+  expect(found.map((name) => namesNumber(name, '102'))).toEqual([true, false, false, true, true]);
 });
 
 test('a sale pays the appointments of its lines, and those that its ticket was parked with', () => {

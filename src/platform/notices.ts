@@ -4,9 +4,9 @@ export interface AlertButton {
   label: string;
   /**
    * "cancel" is also what dismissing answers; "destructive" is drawn as a warning, and "remove" leads to the question that
-   * has such a button; "later" leaves the question open.
+   * has such a button; "later" leaves the question open; "plain" is no step to hurry to, such as giving something away.
    */
-  kind?: 'cancel' | 'destructive' | 'remove' | 'later';
+  kind?: 'cancel' | 'destructive' | 'remove' | 'later' | 'plain';
   onPress?: () => void;
 }
 

@@ -16,6 +16,8 @@ export interface LoadedList<Item> {
    * its request does.
    */
   load: (ask: () => Promise<readonly Item[]>) => Promise<boolean>;
+  /** The same, but when it fails, what was listed before stays. */
+  renew: (ask: () => Promise<readonly Item[]>) => Promise<boolean>;
   /** Asks for the same once more, unless a load runs. When it fails, the list stays as it is. */
   repeat: (ask: () => Promise<readonly Item[]>) => Promise<void>;
   /** Changes the list here. An answer that was asked for before gets the same change. */
@@ -53,6 +55,11 @@ export function createLoadedList<Item>(): LoadedList<Item> {
     load: (ask) => {
       setState({ failed: false });
       return load(ask, null);
+    },
+    renew: (ask) => {
+      setState({ failed: false });
+      const { items } = getState();
+      return load(ask, items?.length ? items : null);
     },
     repeat: async (ask) => {
       if (!isLoading) await load(ask, getState().items);

@@ -2,10 +2,9 @@ import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { type AlertButton, showAlert, showToast } from '../../platform/notices.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
-import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf, isNetworkFailure, recordsIn, statusOf } from '../../service/apiFailure.ts';
-import { isSurelyRefused } from '../../service/openChoices.ts';
+import { errorCodeOf, recordsIn, statusOf } from '../../service/apiFailure.ts';
+import { deleteRecord, newRecord } from '../../service/newRecord.ts';
 import { contactErrorKey, findSamePhoneContact, normalizeContactPhone } from '../contactPhone.ts';
 import { contactName, contactPhone, type PosContact } from '../posContact.ts';
 
@@ -77,9 +76,6 @@ function refusalOf(error: unknown, keys: Record<number, string> = {}): string {
   return key ? t(key) : (code ?? t('caller_contact_save_failed'));
 }
 
-/** Contacts that may be deleted already, although nobody has said so. */
-const unclearDeletions = new Set<string>();
-
 export type ContactForm = ReturnType<typeof createContactForm>;
 
 /** One opening of the form. What it has sent may be answered when it is long closed, and another one is open. */
@@ -90,8 +86,7 @@ export function createContactForm(options: ContactFormOptions) {
   let isOpen = true;
   /** The contact at the service, once it is there. */
   let id = contact?.id;
-  /** A new contact that may have reached the service: it is sent again as it was, or it would be there twice. */
-  let unclear: { body: Body; key: string } | undefined;
+  const created = newRecord<Body>(PATH);
 
   /** Empties what is stored by sending null; a new contact has nothing to empty. */
   function bodyOf(savedPhone: string, isNew: boolean): Body {
@@ -128,20 +123,6 @@ export function createContactForm(options: ContactFormOptions) {
     return false;
   }
 
-  async function create(savedPhone: string): Promise<PosContact> {
-    const wasOpen = unclear !== undefined;
-    const sent = unclear ?? { body: bodyOf(savedPhone, true), key: uuid() };
-    unclear = undefined;
-    try {
-      const headers = { 'Idempotency-Key': sent.key };
-      const stored = recordsIn(await api.post(PATH, sent.body, { headers, unclearIsNoAnswer: true }));
-      return { ...contact, ...sent.body, ...fieldsOf(stored) };
-    } catch (error) {
-      if (!isSurelyRefused(error, wasOpen)) unclear = sent;
-      throw error;
-    }
-  }
-
   async function update(savedPhone: string): Promise<PosContact> {
     const body = bodyOf(savedPhone, false);
     const stored = recordsIn(await api.put(`${PATH}/${id}`, body, { unclearIsNoAnswer: true }));
@@ -150,13 +131,12 @@ export function createContactForm(options: ContactFormOptions) {
 
   async function save(savedPhone: string): Promise<PosContact | undefined> {
     if (id) return update(savedPhone);
-    const isRepeated = unclear !== undefined;
     // A contact that may be there already would be found as somebody else's.
-    if (isPhoneTyped && !isRepeated && !(await isFree(savedPhone))) return undefined;
-    const sent = JSON.stringify(unclear?.body);
-    const created = await create(savedPhone);
-    id = created.id;
-    return isRepeated && id && sent !== JSON.stringify(bodyOf(savedPhone, true)) ? update(savedPhone) : created;
+    if (isPhoneTyped && !created.isOpen() && !(await isFree(savedPhone))) return undefined;
+    const { stored, sent, isAsAsked } = await created.create(bodyOf(savedPhone, true));
+    const saved: PosContact = { ...contact, ...sent, ...stored };
+    id = saved.id;
+    return id && !isAsAsked ? update(savedPhone) : saved;
   }
 
   return {
@@ -204,14 +184,10 @@ export function createContactForm(options: ContactFormOptions) {
         if (store.getState().deleting) return;
         store.setState({ deleting: true });
         try {
-          await api.delete(`${PATH}/${wanted}`, { unclearIsNoAnswer: true }).catch((error) => {
-            // The first request was carried out after all.
-            if (!(unclearDeletions.has(wanted) && statusOf(error) === 404)) throw error;
-          });
+          await deleteRecord(`${PATH}/${wanted}`);
           showToast(t('contact_deleted'));
           onDeleted(wanted, isOpen);
         } catch (error) {
-          if (isNetworkFailure(error)) unclearDeletions.add(wanted);
           tellError(refusalOf(error, { 403: 'contact_delete_forbidden' }));
         } finally {
           store.setState({ deleting: false });

@@ -26,7 +26,7 @@ test('a code is found in the menu, or asked for once', async ({ service: { shop 
   await useAuthStore.getState().loginWithPin('sandra', '1111');
   const [category] = shop.menu;
   const added = category?.products.find(
-    ({ variants, addons, optionGroups }) => ![variants, addons, optionGroups].flat().length,
+    ({ variants, addons, groupIds }) => ![variants, addons, groupIds].flat().length,
   );
   if (!category || !added) throw new Error('no plain product');
   added.ean = BREAD;

@@ -1,5 +1,4 @@
 import { BadgePercent, Clock, ListOrdered, Package } from 'lucide-react';
-import { showComingSoon } from '../../i18n/comingSoon.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { isOwner } from '../../session/signedInUser.ts';
@@ -35,12 +34,13 @@ export function SettingsManagementTab() {
 
 function ProductsCard() {
   const t = useLanguageStore((state) => state.t);
+  const openDialog = useSettings((state) => state.openDialog);
   const waits = useSettings(({ receiptDirty, terminalsDirty }) => receiptDirty || terminalsDirty);
   return (
     <Card title={t('product_manager_title')} icon={Package}>
       <p>{t('settings_products_desc')}</p>
       <Hint text={t('surcharge_hint')} />
-      <Button kind={waits ? 'secondary' : 'primary'} main onPress={() => showComingSoon('product_manager_title')}>
+      <Button kind={waits ? 'secondary' : 'primary'} main onPress={() => openDialog('menuManagerOpen')}>
         {t('product_manager_title')}
       </Button>
     </Card>

@@ -1,7 +1,7 @@
 import {
   clearPendingAppointmentCheckout,
   getPendingAppointmentCheckout,
-  namesAppointment,
+  namesNumber,
 } from '../../cart/appointmentLinks.ts';
 import { now } from '../../platform/clock.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -21,7 +21,7 @@ const LONGEST_MS = 600_000;
 export const isParkedTicket = ({ ticketStatus }: OrderRecord): boolean => ticketStatus === 'SAVED';
 
 const holdsAppointment = ({ items }: OrderRecord, number: string): boolean =>
-  !Array.isArray(items) || items.some(({ productName }) => namesAppointment(productName, number));
+  !Array.isArray(items) || items.some(({ productName }) => namesNumber(productName, number));
 
 /**
  * Looks for the sale of the last appointment that went into the cart. Undefined when there is nothing to look for any more,

@@ -34,7 +34,7 @@ export function Alert({ title, message, buttons: asked, dismissable, aboutMoney,
     if (kind === 'destructive') return 'danger';
     if (kind === 'remove') return 'remove';
     if (kind === 'later') return 'quiet';
-    return !choosesMoney && kind !== 'cancel' && steps === 1 ? 'primary' : 'secondary';
+    return !choosesMoney && kind !== 'cancel' && kind !== 'plain' && steps === 1 ? 'primary' : 'secondary';
   };
   const dismiss = () => onAnswer(cancel[0] ?? (buttons.length === 1 ? buttons[0] : undefined));
   return (

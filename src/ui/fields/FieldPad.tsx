@@ -18,6 +18,9 @@ interface Props {
   onLeave: () => void;
 }
 
+/** In a dialog that fills the screen: the part over which the keypad may lie. */
+const placeIn = (dialog: HTMLDialogElement | null | undefined) => dialog?.querySelector('[data-pad-place]');
+
 function FieldPad({ input, kind, onLeave }: Props) {
   const dialog = input.closest('dialog');
   const leave = useRef(onLeave);
@@ -51,7 +54,7 @@ function FieldPad({ input, kind, onLeave }: Props) {
     <div className={`${keypad.keypad} ${style.pad}`} onMouseDown={(event) => event.preventDefault()}>
       {kind === 'hex' ? <HexKeys {...keys} /> : <KeypadKeys integerOnly={kind === 'numeric'} untabbed {...keys} />}
     </div>,
-    dialog ?? document.body,
+    placeIn(dialog) ?? dialog ?? document.body,
   );
 }
 
@@ -62,7 +65,8 @@ function FieldPad({ input, kind, onLeave }: Props) {
 export function useFieldPad(frame: RefObject<HTMLElement | null>, kind: PadKind | null) {
   const [input, setInput] = useState<HTMLInputElement | null>(null);
   useLayoutEffect(() => {
-    if (kind) frame.current?.closest('dialog')?.setAttribute('data-pad', '');
+    const dialog = frame.current?.closest('dialog');
+    if (kind && !placeIn(dialog)) dialog?.setAttribute('data-pad', '');
   }, [frame, kind]);
   return {
     open: (field: HTMLInputElement) => setInput(kind ? field : null),

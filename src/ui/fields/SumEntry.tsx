@@ -1,5 +1,6 @@
 import { type ReactElement, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { NumericPad } from './Keypad.tsx';
+import { withoutThousands } from './keypadText.ts';
 import style from './SumEntry.module.css';
 
 interface Props {
@@ -79,7 +80,7 @@ export function SumEntry({
           autoComplete="off"
           data-typed="numbers"
           data-awaits-keys
-          onChange={({ target }) => type(target.value)}
+          onChange={({ target }) => type(withoutThousands(target.value))}
           onFocus={({ target }) => {
             target.select();
             onFocus?.();

@@ -3,6 +3,8 @@ import style from './Switch.module.css';
 
 interface Props {
   label: string;
+  /** The name for screen readers, where the label alone does not say what it switches. */
+  spoken?: string;
   icon?: LucideIcon | undefined;
   hint?: string | undefined;
   checked: boolean;
@@ -10,13 +12,14 @@ interface Props {
   onChange: (checked: boolean) => void;
 }
 
-export function Switch({ label, icon: Icon, hint, checked, disabled, onChange }: Props) {
+export function Switch({ label, spoken, icon: Icon, hint, checked, disabled, onChange }: Props) {
   return (
     <button
       type="button"
       role="switch"
       className={style.row}
       aria-checked={checked}
+      aria-label={spoken}
       disabled={disabled}
       onClick={() => onChange(!checked)}
     >

@@ -5,6 +5,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { IconButton } from '../IconButton.tsx';
 import { useFieldInput } from './Field.tsx';
 import { hasPad, type PadKind, useFieldPad } from './FieldPad.tsx';
+import { withoutThousands } from './keypadText.ts';
 import style from './TextInput.module.css';
 
 interface Props {
@@ -33,6 +34,8 @@ interface Props {
   icon?: LucideIcon;
   /** For the one amount of a form. What stands in it is typed over. */
   large?: boolean;
+  /** What stands in it is typed over. */
+  typedOver?: boolean;
   /** More than one: a field for longer texts. */
   lines?: number;
   /** A field of one line that grows with longer texts. */
@@ -46,9 +49,6 @@ interface Props {
   /** Of a field with one line. */
   ref?: Ref<HTMLInputElement>;
 }
-
-/** What groups the digits of an amount. */
-const THOUSANDS = /['’‘´`\s]/g;
 
 export function TextInput({
   value,
@@ -64,6 +64,7 @@ export function TextInput({
   label,
   icon: Icon,
   large,
+  typedOver = large,
   lines = 1,
   grows,
   maxLength,
@@ -96,7 +97,7 @@ export function TextInput({
     enterKeyHint: enterKey,
     onBlur,
     onChange: ({ target }: { target: { value: string } }) =>
-      onChange(keyboard === 'decimal' ? target.value.replace(THOUSANDS, '') : target.value),
+      onChange(keyboard === 'decimal' ? withoutThousands(target.value) : target.value),
   };
   if (lines > 1 || grows)
     return <textarea {...shared} className={clsx(style.input, style.lines, grows && style.grows)} rows={lines} />;
@@ -117,7 +118,7 @@ export function TextInput({
         data-typed={takesNumbers ? 'numbers' : codes || secret || keyboard === 'hex' ? 'codes' : undefined}
         data-awaits-keys={awaitsKeys}
         onFocus={({ target }) => {
-          if (large) target.select();
+          if (typedOver) target.select();
           open(target);
         }}
         onKeyDown={pressKey}

@@ -1,3 +1,6 @@
+/** An amount as it was typed, without what groups its digits: "1'250" are not one franc. */
+export const withoutThousands = (text: string): string => text.replace(/['’‘´`\s]/g, '');
+
 /** The text after a digit or the point on the keypad. */
 export function typeOnKeypad(text: string, key: string, integerOnly: boolean): string {
   if (integerOnly) return text + key;

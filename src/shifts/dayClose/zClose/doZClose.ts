@@ -1,4 +1,5 @@
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import { ask } from '../../../platform/ask.ts';
 import { now } from '../../../platform/clock.ts';
 import { showAlert } from '../../../platform/notices.ts';
 import { fieldsOf } from '../../../platform/outsideData.ts';
@@ -7,7 +8,6 @@ import { api } from '../../../service/api.ts';
 import { ApiFailure, errorCodeOf, isNetworkFailure } from '../../../service/apiFailure.ts';
 import { refusalTextOf } from '../../../service/refusalText.ts';
 import { isDayCloseLock, useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
-import { ask } from '../ask.ts';
 import { currentHead } from '../dayPrint.ts';
 import { countedCentsOf } from '../visit/cashCount.ts';
 import type { DayCloseVisit } from '../visit/dayCloseState.ts';

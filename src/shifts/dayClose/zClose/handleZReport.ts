@@ -1,4 +1,5 @@
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import { ask } from '../../../platform/ask.ts';
 import { showAlert } from '../../../platform/notices.ts';
 import { useOfflineQueueStore } from '../../../service/queue/offlineQueueStore.ts';
 import { drainQueue } from '../../../service/queue/offlineSync.ts';
@@ -6,7 +7,6 @@ import { isBookingRequest } from '../../../service/queue/replayRules.ts';
 import { useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
 import { isCardPaymentActive } from '../../../terminals/terminalLock.ts';
 import { once } from '../../runningWork.ts';
-import { ask } from '../ask.ts';
 import { countedCentsOf } from '../visit/cashCount.ts';
 import type { DayCloseVisit } from '../visit/dayCloseState.ts';
 import { expectedCentsOf, isCountCurrent } from '../visit/dayCloseVisit.ts';

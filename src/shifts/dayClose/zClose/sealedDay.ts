@@ -1,8 +1,8 @@
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import { ask } from '../../../platform/ask.ts';
 import { fieldsOf } from '../../../platform/outsideData.ts';
 import { isDayCloseLock, useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
 import { useShiftStore } from '../../shiftStore.ts';
-import { ask } from '../ask.ts';
 import { printReport } from '../dayPrint.ts';
 import { mergeZReportData } from '../report/mergeZReportData.ts';
 import { reloadShownVisit } from '../visit/dayCloseVisit.ts';

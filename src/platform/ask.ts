@@ -1,4 +1,4 @@
-import { type AlertButton, showAlert } from '../../platform/notices.ts';
+import { type AlertButton, showAlert } from './notices.ts';
 
 type AskedButton<Answer> = Omit<AlertButton, 'onPress'> & { answers: Answer };
 

@@ -1,0 +1,26 @@
+import { recordsOf, withPlainFields } from '../../platform/outsideData.ts';
+
+/** What a repair and a special order have in common: something that the shop does for a customer until it is picked up. */
+export interface Job {
+  id: string;
+  status: string;
+  customerName: string;
+  customerPhone?: string | null;
+  createdAt?: string | null;
+  /** The sale that has paid it. */
+  orderId?: string | null;
+  statusLog?: JobStep[];
+}
+
+export interface JobStep {
+  status?: string;
+  at?: string | null;
+  createdAt?: string | null;
+  /** Who did it. */
+  by?: string | null;
+}
+
+export const readJob = <Item extends Job>(sent: Item): Item => ({
+  ...withPlainFields(sent),
+  statusLog: recordsOf(sent.statusLog).map(withPlainFields),
+});

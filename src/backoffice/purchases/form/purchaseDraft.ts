@@ -1,0 +1,149 @@
+import { createStore } from 'zustand';
+import { fullNameOf, type PosContact } from '../../../contacts/posContact.ts';
+import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import { CURRENCY } from '../../../money.ts';
+import { ask } from '../../../platform/ask.ts';
+import { showAlert, showToast } from '../../../platform/notices.ts';
+import { fieldsOf, textOf } from '../../../platform/outsideData.ts';
+import { PrinterManager } from '../../../printing/printerManager.ts';
+import { api } from '../../../service/api.ts';
+import { ApiFailure, errorCodeOf, recordsIn, statusOf } from '../../../service/apiFailure.ts';
+import { isSurelyRefused, sendChoice } from '../../../service/openChoices.ts';
+import { printPurchase } from '../printPurchase.ts';
+import { type Metal, type MetalPrices, moneyText, type Purchase, payoutKey, readPurchase } from '../purchase.ts';
+import { mapError } from '../purchaseErrors.ts';
+import {
+  bookingBody,
+  emptySeller,
+  freshRow,
+  type PurchaseForm,
+  type PurchaseFormRow,
+  type TypedPurchase,
+  totalOf,
+  usualFineness,
+} from './purchaseForm.ts';
+import { createSellerSearch } from './sellerSearch.ts';
+
+interface DraftState extends TypedPurchase {
+  /** From the tap on the button on, its question included. */
+  busy: boolean;
+  /** It may be booked already, although nobody has said so. Until that is clear it is only sent again as it is. */
+  isUnclear: boolean;
+}
+
+interface Options {
+  metalPrices: () => MetalPrices | null;
+  onBooked: (purchase: Purchase) => void;
+  onFailed: () => void;
+}
+
+export type PurchaseDraft = ReturnType<typeof createPurchaseDraft>;
+
+/** One opening of the form for a new purchase. What it has booked gets its slip and its drawer also when it is closed. */
+export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options) {
+  let lastKey = 0;
+  const newRow = () => ({ ...freshRow, key: ++lastKey });
+  const store = createStore<DraftState>(() => ({
+    seller: emptySeller,
+    rows: [newRow()],
+    payoutMethod: 'CASH',
+    payoutIban: '',
+    notes: '',
+    signedOnPaper: true,
+    busy: false,
+    isUnclear: false,
+  }));
+  const { getState, setState } = store;
+  const search = createSellerSearch();
+  const currency = () => metalPrices()?.currency ?? CURRENCY;
+
+  const typeSeller = (typed: Partial<PurchaseForm>) => setState(({ seller }) => ({ seller: { ...seller, ...typed } }));
+  const typeRow = (key: number, typed: Partial<PurchaseFormRow>) =>
+    setState(({ rows }) => ({ rows: rows.map((row) => (row.key === key ? { ...row, ...typed } : row)) }));
+
+  function chooseContact(contact: PosContact): void {
+    const { seller } = getState();
+    typeSeller({
+      sellerName: fullNameOf(contact) || seller.sellerName,
+      sellerStreet: textOf(contact.street) || seller.sellerStreet,
+      sellerPostalCode: textOf(contact.postalCode) || seller.sellerPostalCode,
+      sellerCity: textOf(contact.city) || seller.sellerCity,
+      posContactId: contact.id ?? '',
+    });
+    search.clear();
+  }
+
+  function tellFailure(error: unknown): void {
+    const { t } = useLanguageStore.getState();
+    const { itemIndex } = fieldsOf(error instanceof ApiFailure ? error.response?.data : undefined);
+    const isUnknown = statusOf(error) === 404;
+    showAlert(t('error'), isUnknown ? t('server_update_required') : mapError(errorCodeOf(error), itemIndex));
+  }
+
+  /** The money goes over the counter: what the seller signs and what leaves the drawer is what the service has booked. */
+  async function payOut(booked: Purchase, confirmedCents: number): Promise<void> {
+    const { t } = useLanguageStore.getState();
+    const title = t('purchase_title');
+    if (booked.openDrawer) PrinterManager.openCashDrawer().catch(() => showAlert(title, t('purchase_drawer_failed')));
+    if (booked.totalCents !== confirmedCents)
+      showAlert(title, `${t('purchase_total_payout')} ${moneyText(booked.totalCents, currency())}`);
+    showToast(`${t('purchase_booked')} ${booked.purchaseNumber}`, { long: true, subject: booked.id });
+    await printPurchase(booked, currency());
+  }
+
+  /** Null when it was not booked, which an alert has told, or when nobody knows. */
+  async function book(body: ReturnType<typeof bookingBody>): Promise<Purchase | null> {
+    const path = '/pos/purchases';
+    try {
+      // Pressed again after a lost answer, it must not buy the gold twice.
+      const answer = await sendChoice(path, body, async (headers) =>
+        recordsIn(await api.post(path, body, { headers, unclearIsNoAnswer: true })),
+      );
+      setState({ isUnclear: false });
+      return readPurchase(answer);
+    } catch (error) {
+      setState(({ isUnclear }) => ({ isUnclear: !isSurelyRefused(error, isUnclear) }));
+      tellFailure(error);
+      onFailed();
+      return null;
+    }
+  }
+
+  return {
+    store,
+    search,
+    typeSeller,
+    typeRow,
+    type: (typed: Partial<Omit<TypedPurchase, 'seller' | 'rows'>>) => setState(typed),
+    chooseContact,
+    /** Another metal comes in other alloys. */
+    chooseMetal: (key: number, metal: Metal) => typeRow(key, { metal, fineness: usualFineness(metal) }),
+    addRow: () => setState(({ rows }) => ({ rows: [...rows, newRow()] })),
+    removeRow: (key: number) => setState(({ rows }) => ({ rows: rows.filter((row) => row.key !== key) })),
+
+    /** Asks once more, books, and pays out. */
+    submitPurchase: async (): Promise<void> => {
+      const { busy, isUnclear: _, ...typed } = getState();
+      if (busy) return;
+      setState({ busy: true });
+      const { t } = useLanguageStore.getState();
+      const body = bookingBody(typed);
+      const totalCents = totalOf(typed.rows, metalPrices());
+      const about = [typed.seller.sellerName, moneyText(totalCents, currency()), t(payoutKey(typed.payoutMethod))];
+      const isConfirmed = await ask(
+        t('purchase_confirm_title'),
+        `${about.join('\n')}\n\n${t('purchase_confirm_msg')}`,
+        [
+          { label: t('cancel'), kind: 'cancel', answers: false },
+          { label: t('confirm'), answers: true },
+        ],
+      );
+      const booked = isConfirmed ? await book(body) : null;
+      if (booked) {
+        onBooked(booked);
+        await payOut(booked, totalCents);
+      }
+      setState({ busy: false });
+    },
+  };
+}

@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest';
+import type { MetalPrices } from '../purchase.ts';
+import {
+  bookingBody,
+  emptySeller,
+  freshRow,
+  isIdRequired,
+  itemFigures,
+  type PurchaseFormRow,
+  usualFineness,
+} from './purchaseForm.ts';
+
+const metalPrices: MetalPrices = {
+  prices: { GOLD: { pricePerGramCents: 5234 }, SILVER: { pricePerGramCents: 100 } },
+  currency: 'CHF',
+  canSetPrice: true,
+  canPurchase: true,
+  idThresholdCents: 41218,
+};
+
+test.each<[Partial<PurchaseFormRow>, fineGrams: number, computed: number | null, amount: number | null]>([
+  [{ grossGrams: '10.5' }, 7.875, 41218, 41218],
+  [{ grossGrams: '10,5', amount: '400,5' }, 7.875, 41218, 40050],
+  [{ grossGrams: '10.5', amount: 'viel' }, 7.875, 41218, 41218],
+  [{ grossGrams: '10.5x' }, 0, 0, 0],
+  [{ grossGrams: '' }, 0, 0, 0],
+  [{ grossGrams: '10', fineness: '585er' }, 5.85, 30619, 30619],
+  [{ grossGrams: '10', fineness: 'rein' }, 0, 0, 0],
+  [{ grossGrams: '2', metal: 'PLATINUM' }, 1.5, null, null],
+  [{ grossGrams: '2', metal: 'PLATINUM', amount: '50' }, 1.5, null, 5000],
+])('%o is worth', (typed, fineGrams, computed, amount) => {
+  expect(itemFigures({ ...freshRow, ...typed }, metalPrices)).toMatchObject({ fineGrams, computed, amount });
+});
+
+test('another metal comes in its usual alloy', () => {
+  expect((['GOLD', 'SILVER', 'PLATINUM', 'PALLADIUM'] as const).map(usualFineness)).toEqual([
+    '916',
+    '925',
+    '950',
+    '950',
+  ]);
+});
+
+test('so much cash needs an identity document, from the very amount on', () => {
+  const needsId = (amount: string, payoutMethod: 'CASH' | 'BANK', prices: MetalPrices | null = metalPrices) =>
+    isIdRequired({ rows: [{ ...freshRow, key: 1, amount }], payoutMethod }, prices);
+  expect([
+    needsId('412.17', 'CASH'),
+    needsId('412.18', 'CASH'),
+    needsId('412.18', 'BANK'),
+    needsId('412.18', 'CASH', null),
+    needsId('412.18', 'CASH', { ...metalPrices, idThresholdCents: null }),
+  ]).toEqual([false, true, false, false, false]);
+});
+
+test('the service gets what was typed, and no amount that the register has computed', () => {
+  const typed = {
+    seller: { ...emptySeller, sellerName: ' Kurt Hofstetter', sellerBirthDate: ' ' },
+    rows: [
+      { ...freshRow, key: 1, description: ' Ring ', grossGrams: '4,2', stones: ' ' },
+      { ...freshRow, key: 2, grossGrams: 'x', fineness: '', amount: 'viel', stones: ' Rubin ' },
+    ],
+    payoutMethod: 'CASH' as const,
+    payoutIban: 'CH93',
+    notes: ' ',
+    signedOnPaper: true,
+  };
+  const person = {
+    sellerName: ' Kurt Hofstetter',
+    sellerStreet: '',
+    sellerPostalCode: '',
+    sellerCity: '',
+    sellerIdNumber: '',
+    sellerIdIssuer: '',
+    idVerified: false,
+  };
+  expect(bookingBody(typed)).toEqual({
+    ...person,
+    items: [
+      { description: 'Ring', metal: 'GOLD', fineness: 750, grossGrams: 4.2 },
+      { description: '', metal: 'GOLD', fineness: 0, grossGrams: 0, amountCents: null, stones: 'Rubin' },
+    ],
+    payoutMethod: 'CASH',
+    signedOnPaper: true,
+  });
+  expect(bookingBody({ ...typed, payoutMethod: 'BANK', notes: ' Erbe ' })).toMatchObject({
+    payoutIban: 'CH93',
+    notes: 'Erbe',
+  });
+});

@@ -1,0 +1,24 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatPrintDay, PAPER_LOCALE } from '../../i18n/printLocale.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { printSlip } from '../slips/printSlip.ts';
+import { buildPurchaseReceipt } from '../slips/purchaseSlip.ts';
+import { idTypeKey, type Purchase, sellerAddressOf } from './purchase.ts';
+
+/** Prints the seller's copy and the shop's. Should it fail, the purchase is booked all the same, and can be printed again. */
+export async function printPurchase(purchase: Purchase, currency: string): Promise<void> {
+  const { tPrint } = useLanguageStore.getState();
+  const { sellerIdType, sellerIdNumber, sellerIdIssuer } = purchase;
+  const idText = [sellerIdType && tPrint(idTypeKey(sellerIdType)), sellerIdNumber, sellerIdIssuer];
+  await printSlip(() =>
+    buildPurchaseReceipt({
+      ...purchase,
+      restaurantName: useAuthStore.getState().user?.restaurant?.name ?? '',
+      sellerAddress: sellerAddressOf(purchase),
+      sellerBirthDate: formatPrintDay(purchase.sellerBirthDate, PAPER_LOCALE),
+      sellerIdText: sellerIdType && idText.filter(Boolean).join(' '),
+      currency: purchase.currency || currency,
+      t: tPrint,
+    }),
+  );
+}

@@ -1,0 +1,45 @@
+import { type Fields, fieldsOf } from '../platform/outsideData.ts';
+import { uuid } from '../platform/uuid.ts';
+import { api } from './api.ts';
+import { isNetworkFailure, recordsIn, statusOf } from './apiFailure.ts';
+import { isSurelyRefused } from './openChoices.ts';
+
+const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
+
+/**
+ * Creates one record at the service, however often somebody has to press for it. After an open outcome the first request
+ * is repeated as it was, under its key; `isAsAsked` is false when what has been asked for since still has to follow.
+ */
+export function newRecord<Body extends object>(path: string) {
+  let open: { body: Body; key: string } | undefined;
+
+  async function create(body: Body): Promise<{ stored: Fields; sent: Body; isAsAsked: boolean }> {
+    const wasOpen = open !== undefined;
+    const sent = open ?? { body, key: uuid() };
+    open = undefined;
+    try {
+      const headers = { 'Idempotency-Key': sent.key };
+      const stored = recordsIn(await api.post(path, sent.body, { headers, unclearIsNoAnswer: true }));
+      return { stored: fieldsOf(stored), sent: sent.body, isAsAsked: isSame(sent.body, body) };
+    } catch (error) {
+      if (!isSurelyRefused(error, wasOpen)) open = sent;
+      else if (!isSame(sent.body, body)) return create(body);
+      throw error;
+    }
+  }
+  return { create, isOpen: () => open !== undefined };
+}
+
+/** Paths of what may be deleted already, although nobody has said so. */
+const openDeletions = new Set<string>();
+
+/** Deletes what is at this path. It may be gone since an earlier try that got no answer. */
+export async function deleteRecord(path: string): Promise<void> {
+  try {
+    await api.delete(path, { unclearIsNoAnswer: true });
+  } catch (error) {
+    if (isNetworkFailure(error)) openDeletions.add(path);
+    if (!(openDeletions.has(path) && statusOf(error) === 404)) throw error;
+  }
+  openDeletions.delete(path);
+}

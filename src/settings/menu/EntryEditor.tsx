@@ -1,0 +1,46 @@
+import type { ReactNode } from 'react';
+import { type StoreApi, useStore } from 'zustand';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { Button } from '../../ui/Button.tsx';
+import style from './EntryEditor.module.css';
+
+interface Props {
+  title: string;
+  work: StoreApi<{ saving: boolean; busy: boolean }>;
+  onSave: () => void;
+  /** Absent for what is not there yet. */
+  remove?: { label: string; onPress: () => void } | undefined;
+  children: ReactNode;
+}
+
+/** The frame of each editor: its title and buttons stay in sight while the rest scrolls. */
+export function EntryEditor({ title, work, onSave, remove, children }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const { saving, busy } = useStore(work);
+  return (
+    <section className={style.editor} aria-label={title}>
+      <div className={style.body}>
+        <h2>{title}</h2>
+        {children}
+      </div>
+      <footer>
+        {remove && (
+          <Button kind="refuse" main disabled={saving || busy} onPress={remove.onPress}>
+            {remove.label}
+          </Button>
+        )}
+        <Button kind="primary" main busy={saving} disabled={busy} onPress={onSave}>
+          {t('save')}
+        </Button>
+      </footer>
+    </section>
+  );
+}
+
+/** A part of an editor under its own heading. */
+export const Section = ({ title, children }: { title: string; children: ReactNode }) => (
+  <section className={style.section} aria-label={title}>
+    <h3>{title}</h3>
+    {children}
+  </section>
+);

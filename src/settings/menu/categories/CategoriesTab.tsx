@@ -1,0 +1,61 @@
+import { ArrowDown, ArrowUp, LayoutList } from 'lucide-react';
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import { IconButton } from '../../../ui/IconButton.tsx';
+import { EntryRow } from '../EntryRow.tsx';
+import { ListAndEditor } from '../ListAndEditor.tsx';
+import type { OwnerCategory } from '../ownerMenu.ts';
+import { useShownEntry } from '../useShownEntry.ts';
+import { CategoryEditPanel } from './CategoryEditPanel.tsx';
+import { createCategoryOrder } from './categoryOrder.ts';
+
+interface Props {
+  categories: OwnerCategory[];
+  onChanged: () => Promise<void>;
+}
+
+const MOVES = [
+  { step: -1, icon: ArrowUp, labelKey: 'cat_move_up' },
+  { step: 1, icon: ArrowDown, labelKey: 'cat_move_down' },
+] as const;
+
+export function CategoriesTab({ categories, onChanged }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const [order] = useState(createCategoryOrder);
+  const { reordering, movedId, asked } = useStore(order.store);
+  const shown = order.shown(categories, asked);
+  const { entry, editorKey, select, startNew, onCreated, onDeleted } = useShownEntry(categories);
+  return (
+    <ListAndEditor
+      newLabel={t('cat_new')}
+      onNew={startNew}
+      entries={shown}
+      keyOf={({ id }) => id}
+      renderRow={({ id, name, products }, index) => (
+        <EntryRow
+          title={name}
+          detail={`${products.length} ${t('cat_products_count')}`}
+          selected={id === editorKey}
+          marked={id === movedId}
+          onPress={() => select(id)}
+          right={MOVES.map(({ step, icon, labelKey }) => (
+            <IconButton
+              key={step}
+              icon={icon}
+              label={`${t(labelKey)}: ${name}`}
+              disabled={reordering || !shown[index + step]}
+              onPress={() => void order.move(categories, index, step, onChanged)}
+            />
+          ))}
+        />
+      )}
+      icon={LayoutList}
+      emptyText={t('cat_none')}
+      hint={t('cat_select_hint')}
+      editor={
+        editorKey && <CategoryEditPanel key={editorKey} category={entry} {...{ onChanged, onCreated, onDeleted }} />
+      }
+    />
+  );
+}

@@ -1,0 +1,108 @@
+import { createStore } from 'zustand';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { filledText } from '../../platform/outsideData.ts';
+import { api } from '../../service/api.ts';
+import { deleteRecord, newRecord } from '../../service/newRecord.ts';
+import { useMenuStore } from '../../shop/products/menuStore.ts';
+import { tellError } from '../tellError.ts';
+
+/** What an editor tells the tab around it. */
+export interface EntryHost {
+  /** Loads everything again. Never fails. */
+  onChanged: () => Promise<void>;
+  onCreated: (id: string) => void;
+  onDeleted: () => void;
+}
+
+/** Before something is deleted: the texts and what they name. */
+interface Question {
+  titleKey: string;
+  textKey: string;
+  name: string;
+  count?: number;
+}
+
+export const tellSaveError = (error: unknown): void => tellError('menu_manager_save_error', error);
+
+/**
+ * What all editors of the menu do the same way with the one entry that they show: save, delete, and whatever else changes
+ * it. `saving` and `busy` are set at the tap, so that a second one does nothing.
+ */
+export function createEntryWork<Body extends object>(collection: string, tellFailure = tellSaveError) {
+  const store = createStore(() => ({ saving: false, busy: false }));
+  const isWorking = () => store.getState().saving || store.getState().busy;
+  const added = newRecord<Body>(collection);
+  /** A new entry that is at the service, but not yet as it was last asked for. */
+  let addedId: string | undefined;
+
+  const pathOf = (id: string): string => `${collection}/${encodeURIComponent(id)}`;
+  const update = (id: string, body: Body) => api.put(pathOf(id), body, { unclearIsNoAnswer: true });
+
+  async function add(body: Body): Promise<string | undefined> {
+    if (!addedId) {
+      const { stored, isAsAsked } = await added.create(body);
+      const id = filledText(stored.id) ?? undefined;
+      if (isAsAsked || !id) return id;
+      addedId = id;
+    }
+    await update(addedId, body);
+    return addedId;
+  }
+
+  /** True when it is done and everything has been loaded again. */
+  async function run(
+    flag: 'saving' | 'busy',
+    { onChanged }: Pick<EntryHost, 'onChanged'>,
+    send: () => Promise<unknown>,
+  ): Promise<boolean> {
+    store.setState({ [flag]: true });
+    try {
+      await send();
+      await onChanged();
+      return true;
+    } catch (error) {
+      // Part of it, or all without an answer, may have been carried out: the next guest pays by that.
+      void useMenuStore.getState().load();
+      tellFailure(error);
+      return false;
+    } finally {
+      store.setState({ [flag]: false });
+    }
+  }
+
+  return {
+    store,
+    pathOf,
+    /** Any other change; none while one runs. */
+    change: async (host: EntryHost, send: () => Promise<unknown>): Promise<void> => {
+      if (!store.getState().busy) await run('busy', host, send);
+    },
+    /** `id` is null for a new entry; `more` follows what is saved, under the same flag. */
+    save: async (id: string | null, body: Body, host: EntryHost, more?: () => Promise<unknown>): Promise<void> => {
+      if (isWorking()) return;
+      let newId: string | undefined;
+      const isSaved = await run('saving', host, async () => {
+        if (id) await update(id, body);
+        else newId = await add(body);
+        await more?.();
+      });
+      if (!isSaved) return;
+      const { t } = useLanguageStore.getState();
+      showAlert(t('success'), t('saved'));
+      if (newId) host.onCreated(newId);
+    },
+    /** Asks first. */
+    remove: (id: string, { titleKey, textKey, ...named }: Question, host: EntryHost): void => {
+      if (isWorking()) return;
+      const { t } = useLanguageStore.getState();
+      const confirm = async () => {
+        if (!isWorking() && (await run('busy', host, () => deleteRecord(pathOf(id))))) host.onDeleted();
+      };
+      showAlert(t(titleKey), t(textKey, named), [
+        { label: t('cancel'), kind: 'cancel' },
+        { label: t('delete'), kind: 'destructive', onPress: () => void confirm() },
+      ]);
+    },
+  };
+}

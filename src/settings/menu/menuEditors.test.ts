@@ -1,0 +1,228 @@
+import { beforeEach, expect, vi } from 'vitest';
+import { fail } from '../../../demo/requests/failures.ts';
+import type { Shop } from '../../../demo/shop.ts';
+import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
+import { test } from '../../../fixtures/shop.ts';
+import { useNoticeStore } from '../../platform/notices.ts';
+import { useMenuStore } from '../../shop/products/menuStore.ts';
+import { createCategoryEditor } from './categories/categoryEditor.ts';
+import { createCategoryOrder } from './categories/categoryOrder.ts';
+import { createMenuData } from './menuData.ts';
+import { createOptionGroupEditor } from './optionGroups/optionGroupEditor.ts';
+import { createProductEditor } from './products/productEditor.ts';
+
+const onCreated = vi.fn();
+const onDeleted = vi.fn();
+
+beforeEach(() => {
+  startPayments();
+  useNoticeStore.setState(useNoticeStore.getInitialState());
+  onCreated.mockClear();
+  onDeleted.mockClear();
+  return () => useMenuStore.getState().reset();
+});
+
+/** The owner has the manager open. */
+async function openManager(shop: Shop) {
+  await signIn(shop);
+  shop.sessions.token = 'sandra';
+  const menu = createMenuData();
+  const load = () => menu.getState().loadMenuData(false);
+  await load();
+  const product = (wanted: string) => {
+    const found = menu
+      .getState()
+      .categories.flatMap(({ products }) => products)
+      .find(({ id }) => id === wanted);
+    if (!found) throw new Error(`no ${wanted}`);
+    return found;
+  };
+  const onChanged = async () => void (await Promise.all([load(), useMenuStore.getState().load()]));
+  return { menu, product, host: { onChanged, onCreated, onDeleted } };
+}
+
+const writes = ({ requests }: Shop) =>
+  requests.flatMap(({ method, url }) => (method === 'GET' ? [] : [`${method} ${url}`]));
+
+/** What the next guest pays for it at this register; undefined where it is not offered. */
+const priceHere = (wanted: string) =>
+  useMenuStore
+    .getState()
+    .categories.flatMap(({ products }) => products ?? [])
+    .find(({ id }) => id === wanted)?.basePriceCents;
+
+test('a new price counts for the next guest, and nothing else is sent', async ({ service: { shop } }) => {
+  const { product, host } = await openManager(shop);
+  const editor = createProductEditor(product('espresso'));
+  editor.type({ basePrice: '4,7', posPrice: ' ' });
+  await Promise.all([editor.handleSave(product('espresso'), host), editor.handleSave(product('espresso'), host)]);
+  expect(writes(shop)).toEqual(['PUT /owner/products/espresso']);
+  expect([priceHere('espresso'), alert()?.text]).toEqual([470, 'Gespeichert']);
+  expect(editor.store.getState().draft.basePrice).toBe('4,7');
+
+  editor.type({ salePrice: '4' });
+  await editor.handleSave(product('espresso'), host);
+  expect(priceHere('espresso')).toBe(400);
+  await editor.handleDisable(product('espresso'), '1h', host);
+  expect(priceHere('espresso')).toBeUndefined();
+  await editor.handleEnable(product('espresso'), host);
+  expect(priceHere('espresso')).toBe(400);
+});
+
+test('a schedule that is refused leaves the product saved: the next guest pays its new price', async ({ service }) => {
+  const { shop } = service;
+  const { product, host } = await openManager(shop);
+  const editor = createProductEditor(product('weggli'));
+  editor.type({ basePrice: '1.30', hasSchedule: true });
+  await editor.handleSave(product('weggli'), host);
+  expect([alert()?.text, writes(shop)]).toEqual(['Bitte mindestens einen Tag aktivieren', []]);
+  press('OK');
+
+  editor.type({ scheduleRows: [{ day: 1, enabled: true, from: '', to: '' }] });
+  fail(shop, { kind: 'refuse', path: 'availability-schedule', status: 400, error: 'invalid_schedule' });
+  await editor.handleSave(product('weggli'), host);
+  expect(alert()?.text).toMatch(/^Ungültige Zeitangabe/);
+  await until(() => expect(priceHere('weggli')).toBe(130));
+});
+
+test('a new product whose answer got lost is on the menu once, as it was typed last', async ({ service: { shop } }) => {
+  const { host } = await openManager(shop);
+  const bakery = shop.menu.find(({ id }) => id === 'backwaren');
+  const before = bakery?.products.length;
+  const editor = createProductEditor(null);
+  editor.type({ name: 'Birnbrot', basePrice: '8.50' });
+  await editor.handleSave(null, host);
+  expect(alert()?.text).toBe('Bitte eine Kategorie wählen');
+  press('OK');
+
+  editor.type({ categoryId: 'backwaren' });
+  fail(shop, { kind: 'lost', path: 'POST /owner/products', times: 1 });
+  await editor.handleSave(null, host);
+  expect(alert()?.text).toBe('Speichern fehlgeschlagen');
+  editor.type({ basePrice: '8.90' });
+  fail(shop, { kind: 'refuse', path: 'PUT', status: 500, times: 1 });
+  await editor.handleSave(null, host);
+  expect(onCreated).not.toHaveBeenCalled();
+  await editor.handleSave(null, host);
+  expect(bakery?.products.slice(before)).toMatchObject([{ name: 'Birnbrot', basePriceCents: 890, taxRate: null }]);
+  expect(onCreated).toHaveBeenCalledExactlyOnceWith(bakery?.products.at(-1)?.id);
+});
+
+test('choices are given to a product once; one that is deleted is gone, whatever became of the answer', async ({
+  service: { shop },
+}) => {
+  const { product, host } = await openManager(shop);
+  const editor = createProductEditor(product('espresso'));
+  fail(shop, { kind: 'lost', path: 'option-groups', times: 1 });
+  for (const _ of 'ab') await editor.handleAssignGroup(product('espresso'), 'group-milch', host);
+  expect(product('espresso').groupIds).toEqual(['group-milch']);
+  await editor.handleUnassignGroup(product('espresso'), 'group-milch', host);
+  expect(product('espresso').groupIds).toEqual([]);
+  press('OK');
+
+  const espresso = product('espresso');
+  const remove = async () => {
+    editor.handleDelete(espresso, host);
+    expect(alert()?.text).toBe('«Espresso» wirklich löschen?');
+    press('Löschen');
+    await until(() => expect(editor.work.getState().busy).toBe(false));
+  };
+  fail(shop, { kind: 'lost', path: 'DELETE', times: 1 });
+  await remove();
+  press('OK');
+  expect(onDeleted).not.toHaveBeenCalled();
+  await remove();
+  expect(onDeleted).toHaveBeenCalledOnce();
+  expect(priceHere('espresso')).toBeUndefined();
+});
+
+test('an option group is sent in francs, and its options keep their ids', async ({ service: { shop } }) => {
+  const { menu, host } = await openManager(shop);
+  const milk = menu.getState().optionGroups.find(({ name }) => name === 'Milch');
+  if (!milk) throw new Error('no milk');
+  const editor = createOptionGroupEditor(milk);
+  const texts: string[] = [];
+  const save = async () => {
+    await editor.handleSave(milk, host);
+    texts.push(alert()?.text ?? '');
+    press('OK');
+  };
+  editor.addOption();
+  const added = editor.draft.getState().options.at(-1)?.key ?? '';
+  editor.typeOption(added, { priceStr: '-1' });
+  await save();
+  editor.typeOption(added, { name: ' Mandelmilch ' });
+  await save();
+  editor.typeOption(added, { priceStr: '0,85' });
+  editor.type({ includedChoices: '007' });
+  await save();
+  expect(texts).toEqual(['Bitte alle Optionsnamen ausfüllen', 'Ungültiger Preis', 'Gespeichert']);
+  expect(shop.requests.findLast(({ method }) => method === 'PUT')?.body).toMatchObject({
+    type: 'SINGLE_SELECT',
+    includedChoices: 7,
+    options: [{ price: 0 }, { price: 0.5 }, { price: 0.5 }, { name: 'Mandelmilch', price: 0.85 }],
+  });
+  const stored = menu.getState().optionGroups.find(({ id }) => id === milk.id)?.options;
+  expect(stored?.slice(0, 3)).toEqual(milk.options);
+  expect(stored?.at(-1)).toMatchObject({ name: 'Mandelmilch', priceCents: 85 });
+
+  for (const { key } of editor.draft.getState().options) editor.removeOption(key);
+  await save();
+  expect(texts.at(-1)).toBe('Mindestens eine Option anlegen');
+});
+
+test('a category moves at once, and back when the service refuses', async ({ service: { shop } }) => {
+  const { menu, host } = await openManager(shop);
+  const { store, shown, move } = createCategoryOrder();
+  const order = () => shown(menu.getState().categories, store.getState().asked).map(({ id }) => id);
+  const [first, second, ...others] = order();
+  const moveUp = () => move(menu.getState().categories, 1, -1, host.onChanged);
+
+  fail(shop, { kind: 'refuse', path: 'reorder', times: 1 });
+  const refused = moveUp();
+  expect(order()).toEqual([second, first, ...others]);
+  await refused;
+  expect([order(), alert()?.text]).toEqual([[first, second, ...others], 'Reihenfolge konnte nicht gespeichert werden']);
+  // A second tap comes too early.
+  await Promise.all([moveUp(), moveUp()]);
+  expect(shop.menu.map(({ id }) => id)).toEqual([second, first, ...others]);
+  expect(order()).toEqual([second, first, ...others]);
+});
+
+test('whoever deletes a category is told what goes with it; staff change nothing', async ({ service: { shop } }) => {
+  const { menu, host } = await openManager(shop);
+  shop.sessions.token = 'aylin';
+  const gifts = menu.getState().categories.at(-1);
+  if (!gifts) throw new Error('nothing');
+  const editor = createCategoryEditor(gifts);
+  editor.handleDelete(gifts, host);
+  expect(alert()?.text).toMatch(/^«Geschenke» .* 5 Produkte/);
+  press('Löschen');
+  await until(() => expect(alert()?.text).toBe('forbidden'));
+  expect(shop.menu.at(-1)?.name).toBe('Geschenke');
+});
+
+test('of several loads the newest counts, and one that fails in part changes no list', async ({
+  service: { shop },
+}) => {
+  const { menu } = await openManager(shop);
+  const { loadMenuData } = menu.getState();
+  const names = () => menu.getState().categories.map(({ name }) => name);
+  fail(shop, { kind: 'slow', path: '/owner/menu', ms: 300, times: 1 });
+  const older = loadMenuData(true);
+  await until(() => expect(shop.failures).toEqual([]));
+  const [first] = shop.menu;
+  const call = (name: string) => Object.assign(first ?? {}, { name });
+  call('Kaffee');
+  await loadMenuData(false);
+  call('Tee');
+  await older;
+  expect([names()[0], menu.getState().loading]).toEqual(['Kaffee', false]);
+
+  fail(shop, { kind: 'refuse', path: '/pos/tax-rates', times: 1 });
+  shop.menu = [];
+  await loadMenuData(false);
+  expect([names()[0], menu.getState().loadFailed]).toEqual(['Kaffee', true]);
+  await loadMenuData(true);
+  expect([names(), menu.getState().loadFailed]).toEqual([[], false]);
+});

@@ -1,0 +1,89 @@
+import { Package } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import { CURRENCY } from '../../../money.ts';
+import { Badge } from '../../../ui/Badge.tsx';
+import { EntryRow } from '../EntryRow.tsx';
+import { ListAndEditor } from '../ListAndEditor.tsx';
+import {
+  isTempDisabled,
+  type OwnerCategory,
+  type OwnerOptionGroup,
+  type OwnerProduct,
+  type OwnerTaxRate,
+} from '../ownerMenu.ts';
+import { centsToStr } from '../priceText.ts';
+import { useShownEntry } from '../useShownEntry.ts';
+import { rulesOf } from './availabilitySchedule.ts';
+import { ProductEditPanel } from './ProductEditPanel.tsx';
+
+interface Props {
+  categories: OwnerCategory[];
+  optionGroups: OwnerOptionGroup[];
+  taxRates: OwnerTaxRate[];
+  onChanged: () => Promise<void>;
+}
+
+/** All products in the order of the menu, each with its category. */
+const listed = (categories: readonly OwnerCategory[]) =>
+  categories.flatMap(({ name: categoryName, products }) =>
+    products.map((product) => ({
+      id: product.id,
+      product,
+      categoryName,
+      searched: `${product.name}\n${categoryName}`.toLowerCase(),
+    })),
+  );
+
+export function ProductsTab({ categories, optionGroups, taxRates, onChanged }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const [searchText, setSearchText] = useState('');
+  const all = useMemo(() => listed(categories), [categories]);
+  const found = useMemo(() => {
+    const wanted = searchText.trim().toLowerCase();
+    return wanted ? all.filter(({ searched }) => searched.includes(wanted)) : all;
+  }, [all, searchText]);
+  const { entry, editorKey, select, startNew, onCreated, onDeleted } = useShownEntry(all);
+  return (
+    <ListAndEditor
+      search={{ label: t('menu_manager_search_products'), text: searchText, onChange: setSearchText }}
+      newLabel={t('menu_manager_new_product')}
+      onNew={startNew}
+      entries={found}
+      keyOf={({ id }) => id}
+      renderRow={({ product, categoryName }) => (
+        <EntryRow
+          title={product.name}
+          detail={categoryName}
+          amount={`${CURRENCY} ${centsToStr(product.basePriceCents)}`}
+          badges={<ProductBadges product={product} />}
+          selected={product.id === editorKey}
+          onPress={() => select(product.id)}
+        />
+      )}
+      icon={Package}
+      emptyText={t('menu_manager_no_products')}
+      hint={t('menu_manager_select_product_hint')}
+      editor={
+        editorKey && (
+          <ProductEditPanel
+            key={editorKey}
+            product={entry?.product ?? null}
+            {...{ categories, optionGroups, taxRates, onChanged, onCreated, onDeleted }}
+          />
+        )
+      }
+    />
+  );
+}
+
+function ProductBadges({ product }: { product: OwnerProduct }) {
+  const t = useLanguageStore((state) => state.t);
+  return (
+    <>
+      {!product.isActive && <Badge tone="danger" text={t('menu_manager_badge_inactive')} />}
+      {isTempDisabled(product) && <Badge tone="warning" text={t('menu_manager_badge_temp_disabled')} />}
+      {rulesOf(product.availabilitySchedule).length > 0 && <Badge text={t('menu_manager_badge_schedule')} />}
+    </>
+  );
+}

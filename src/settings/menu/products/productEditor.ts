@@ -1,0 +1,73 @@
+import { createStore } from 'zustand';
+import { uuid } from '../../../platform/uuid.ts';
+import { api } from '../../../service/api.ts';
+import { errorCodeOf } from '../../../service/apiFailure.ts';
+import { deleteRecord } from '../../../service/newRecord.ts';
+import { tellError } from '../../tellError.ts';
+import { createEntryWork, type EntryHost } from '../entryWork.ts';
+import type { OwnerProduct } from '../ownerMenu.ts';
+import { type ProductBody, type ProductDraft, productDraftOf, readProductDraft } from './productDraft.ts';
+import { showApiError } from './showApiError.ts';
+
+/** For how long a product can be taken off the menu. */
+export const DISABLE_DURATIONS = [
+  { duration: '1h', labelKey: 'menu_manager_disable_1h' },
+  { duration: '1d', labelKey: 'menu_manager_disable_1d' },
+  { duration: '1w', labelKey: 'menu_manager_disable_1w' },
+  { duration: 'permanent', labelKey: 'menu_manager_disable_permanent' },
+] as const;
+
+const options = { unclearIsNoAnswer: true };
+
+/**
+ * The editor of one product, or of a new one. It keeps what was typed while the product is loaded again; what it does goes
+ * by the product as it is then.
+ */
+export function createProductEditor(opened: OwnerProduct | null) {
+  const store = createStore(() => ({ draft: productDraftOf(opened), pickerOpen: false }));
+  const { pathOf, change, save, remove, ...work } = createEntryWork<ProductBody>('/owner/products', showApiError);
+  const groupsOf = ({ id }: OwnerProduct): string => `${pathOf(id)}/option-groups`;
+  const openPicker = (pickerOpen: boolean): void => store.setState({ pickerOpen });
+
+  return {
+    store,
+    work: work.store,
+    type: (typed: Partial<ProductDraft>): void => store.setState(({ draft }) => ({ draft: { ...draft, ...typed } })),
+    openPicker,
+
+    handleSave: async (product: OwnerProduct | null, host: EntryHost): Promise<void> => {
+      const read = readProductDraft(store.getState().draft, product);
+      if ('errorKey' in read) return tellError(read.errorKey);
+      const { body, schedule } = read;
+      return save(product?.id ?? null, body, host, async () => {
+        if (product && JSON.stringify(schedule) !== JSON.stringify(product.availabilitySchedule))
+          await api.put(`${pathOf(product.id)}/availability-schedule`, { schedule }, options);
+      });
+    },
+
+    handleDisable: ({ id }: OwnerProduct, duration: string, host: EntryHost) =>
+      change(host, () => api.put(`${pathOf(id)}/disable`, { duration }, options)),
+    handleEnable: ({ id }: OwnerProduct, host: EntryHost) =>
+      change(host, () => api.put(`${pathOf(id)}/enable`, undefined, options)),
+
+    handleAssignGroup: (product: OwnerProduct, optionGroupId: string, host: EntryHost) =>
+      change(host, async () => {
+        try {
+          const headers = { 'Idempotency-Key': uuid() };
+          await api.post(groupsOf(product), { optionGroupId }, { headers, ...options });
+          openPicker(false);
+        } catch (error) {
+          if (errorCodeOf(error) !== 'already_assigned') throw error;
+        }
+      }),
+    handleUnassignGroup: (product: OwnerProduct, optionGroupId: string, host: EntryHost) =>
+      change(host, () => deleteRecord(`${groupsOf(product)}/${encodeURIComponent(optionGroupId)}`)),
+
+    handleDelete: ({ id, name }: OwnerProduct, host: EntryHost) =>
+      remove(
+        id,
+        { titleKey: 'menu_manager_delete_product', textKey: 'menu_manager_delete_product_confirm', name },
+        host,
+      ),
+  };
+}

@@ -1,0 +1,26 @@
+import { useState } from 'react';
+
+interface Shown {
+  id: string | null;
+  isNew: boolean;
+}
+
+const NOTHING: Shown = { id: null, isNew: false };
+
+/** Which entry of a tab is being changed, or whether a new one is being made. */
+export function useShownEntry<Entry extends { id: string }>(entries: readonly Entry[]) {
+  const [shown, show] = useState(NOTHING);
+  const entry = entries.find(({ id }) => id === shown.id) ?? null;
+  /** What an editor has done moves nobody away who is already at another entry. */
+  const leaveTo = (next: Shown) => show((now) => (now === shown ? next : now));
+  return {
+    /** Null for a new one too. */
+    entry,
+    /** Each entry has an editor of its own; undefined: none shows. */
+    editorKey: shown.isNew ? 'new' : entry?.id,
+    select: (id: string) => show((now) => (now.id === id ? now : { id, isNew: false })),
+    startNew: () => show((now) => (now.isNew ? now : { id: null, isNew: true })),
+    onCreated: (id: string) => leaveTo({ id, isNew: false }),
+    onDeleted: () => leaveTo(NOTHING),
+  };
+}
