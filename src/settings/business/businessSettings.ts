@@ -89,15 +89,24 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
     return turn;
   };
 
+  interface Change {
+    part: BusinessPart;
+    path: string;
+    body: object;
+    /** What the screen shows once the service has said yes. */
+    confirmed: Partial<BusinessSettings>;
+    holds: () => boolean;
+  }
   /** Where the answer gets lost, nobody knows whether the change holds: the service is asked how things stand. */
-  const send = async (part: BusinessPart, path: string, body: object, isDone: () => boolean): Promise<void> => {
+  const send = async ({ part, path, body, confirmed, holds }: Change): Promise<void> => {
     try {
       await api.put(path, body, { unclearIsNoAnswer: true });
+      set(confirmed);
     } catch (error) {
       if (!isNetworkFailure(error)) throw error;
       set({ unclearBusiness: [...get().unclearBusiness, part] });
       await read(part);
-      if (get().unreadBusiness.includes(part) || !isDone()) throw error;
+      if (get().unreadBusiness.includes(part) || !holds()) throw error;
     }
   };
 
@@ -125,10 +134,15 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
 
     handleToggleOnline: () => {
       const isOnline = !get().businessOnline;
-      return inTurn('online', async () => {
-        await send('online', '/owner/restaurant/online-status', { isOnline }, () => get().businessOnline === isOnline);
-        set({ businessOnline: isOnline });
-      });
+      return inTurn('online', () =>
+        send({
+          part: 'online',
+          path: '/owner/restaurant/online-status',
+          body: { isOnline },
+          confirmed: { businessOnline: isOnline },
+          holds: () => get().businessOnline === isOnline,
+        }),
+      );
     },
 
     handleToggleFulfillment: (field, value) =>
@@ -142,20 +156,25 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
           set({ fulfillment: now });
           return tellError('at_least_one_fulfillment');
         }
-        await send(
-          'channels',
-          `${pathOf(locationId)}/fulfillment-settings`,
-          wanted,
-          () => get().fulfillment[field] === value,
-        );
-        set({ fulfillment: wanted });
+        await send({
+          part: 'channels',
+          path: `${pathOf(locationId)}/fulfillment-settings`,
+          body: wanted,
+          confirmed: { fulfillment: wanted },
+          holds: () => get().fulfillment[field] === value,
+        });
       }),
 
     handleToggleCourses: () => {
       const coursesEnabled = !get().coursesOn;
       return inTurn('courses', async () => {
-        await send('courses', '/pos/settings/courses', { coursesEnabled }, () => get().coursesOn === coursesEnabled);
-        set({ coursesOn: coursesEnabled });
+        await send({
+          part: 'courses',
+          path: '/pos/settings/courses',
+          body: { coursesEnabled },
+          confirmed: { coursesOn: coursesEnabled },
+          holds: () => get().coursesOn === coursesEnabled,
+        });
         // The selling screen offers courses by these.
         void useFeaturesStore.getState().load();
       });
