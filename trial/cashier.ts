@@ -121,17 +121,24 @@ export async function printReceipt({ register, printers, pause, host }: Till): P
   register.handleReceiptDone();
 }
 
+function agreeToAll({ register }: Till): void {
+  for (const { id, buttons } of register.useNoticeStore.getState().alerts)
+    register.pressAlertButton(id, buttons.at(-1));
+}
+
 /** Does something while somebody agrees to whatever the register asks. */
-export async function agreeing(till: Till, work: Promise<unknown>): Promise<void> {
-  const { register, pause } = till;
+export async function agreeing(
+  till: Till,
+  work: Promise<unknown>,
+  answer: (till: Till) => unknown = agreeToAll,
+): Promise<void> {
   let isOver = false;
   const over = () => {
     isOver = true;
   };
   work.then(over, over);
   while (!isOver) {
-    for (const { id, buttons } of register.useNoticeStore.getState().alerts)
-      register.pressAlertButton(id, buttons.at(-1));
-    await pause(100, 2000);
+    answer(till);
+    await till.pause(100, 2000);
   }
 }

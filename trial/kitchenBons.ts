@@ -1,13 +1,10 @@
 import { addToCart, takeMoney } from './cashier.ts';
-import type { Trouble } from './printers.ts';
+import { BAR, KITCHEN, playTroubles } from './kitchen.ts';
 import { several } from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
 import type { World } from './world.ts';
 
-const KITCHEN = { id: 'k', type: 'network' as const, name: 'Küche', address: 'kitchen', categoryIds: ['warme-kueche'] };
-const BAR = { id: 'b', type: 'network' as const, name: 'Bar', address: 'bar', categoryIds: ['heissgetraenke'] };
-const TROUBLES: (Trouble | undefined)[] = [undefined, undefined, undefined, 'off', 'busy', 'slow', 'paperOut'];
 /** No job takes longer while there is a host. */
 const PRINTED_MS = 60_000;
 
@@ -19,17 +16,6 @@ interface Order {
   toldOf: string[];
   /** "interrupted": the register died before all was printed. */
   state: 'open' | 'interrupted' | 'done';
-}
-
-/** Printers fail and recover, each at its own time; none is switched off while somebody is connected to it. */
-async function playTroubles({ printers, pause, world }: Till, isOver: () => boolean): Promise<void> {
-  while (!isOver()) {
-    await pause(1000, 120_000);
-    const printer = world.chance(0.5) ? printers.kitchen : printers.bar;
-    const trouble = TROUBLES[world.between(0, TROUBLES.length - 1)];
-    if (trouble === 'off' && printer.connection) continue;
-    printer.setTrouble(trouble);
-  }
 }
 
 async function untilPrinted({ host, pause }: Till): Promise<void> {

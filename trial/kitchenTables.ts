@@ -1,35 +1,23 @@
 import { lineOf } from '../demo/goods/prices.ts';
 import type { Order, SentLine } from '../demo/sales/orderRecord.ts';
 import { takeTicket } from '../demo/sales/tickets.ts';
-import { addToCart, dropChangedTicket, loadTicket, sendRefusedAgain, takeMoney } from './cashier.ts';
-import type { Trouble } from './printers.ts';
+import { loadTicket, sendRefusedAgain } from './cashier.ts';
+import { BAR, checkCookedOnce, followShop, KITCHEN, MENU, PATIENCE, playTroubles, printWhatIsOwed } from './kitchen.ts';
 import { several } from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
-import { checkPaidOnce, moveGuests } from './waiter.ts';
+import { checkPaidOnce, type Dish, moveGuests, parkDishes, readAlerts, takeBillMoney } from './waiter.ts';
 import type { World } from './world.ts';
 
-export const KITCHEN = {
-  id: 'k',
-  type: 'network' as const,
-  name: 'Küche',
-  address: 'kitchen',
-  categoryIds: ['warme-kueche'],
-};
-export const BAR = { id: 'b', type: 'network' as const, name: 'Bar', address: 'bar', categoryIds: ['heissgetraenke'] };
 /** Where guests sit down. */
 const PLACES = ['1', '2', '4', '6', '11', 'Bar 1/2'];
-const MENU = ['tagessuppe', 'kaesewaehe', 'espresso'];
-const TROUBLES: (Trouble | undefined)[] = [undefined, undefined, undefined, 'off', 'busy', 'slow', 'paperOut'];
-/** Longer than any request is on its way: what did not arrive by then never will. */
-export const PATIENCE = [61_000, 90_000] as const;
 
 type By = 'first' | 'second' | 'handheld';
 
-/** What guests order at once. The kitchen finds each dish by its note. */
+/** What guests order at once. */
 interface Round {
   by: By;
-  dishes: { product: string; note: string }[];
+  dishes: Dish[];
   orderedAt?: number;
   /** Somebody has begun to type it in. */
   isBegun?: true;
@@ -76,32 +64,12 @@ function orderByHandheld({ shop }: Till, table: Table, { dishes }: Round): void 
   if (staff) takeTicket(shop, { staff, device: 'handheld', replay: false }, body);
 }
 
-/** Answers whatever the register says; what did not print is printed again. */
-function readAlerts(till: Till, round?: Round): void {
-  dropChangedTicket(till);
-  const { register } = till;
-  for (const { id, text, buttons } of register.useNoticeStore.getState().alerts) {
-    if (round && text.includes('wird kein Küchen-/Bar-Bon gedruckt')) round.isTold = true;
-    register.pressAlertButton(id, buttons.at(-1));
-  }
-}
-
 async function order(till: Till, table: Table, round: Round): Promise<void> {
   const { register, shop } = till;
-  const cart = register.useCartStore.getState;
   const ticket = ticketsOf(shop, table).find(isUnpaid);
-  cart().clearCart();
+  register.useCartStore.getState().clearCart();
   if (ticket && !(await loadTicket(till, ticket.id))) return;
-  for (const { product, note } of round.dishes) {
-    addToCart(till, [product]);
-    cart().updateItemNote(cart().items.length - 1, note);
-  }
-  cart().setFulfillmentType('DINE_IN');
-  cart().setTableNumber(ticket?.tableNumber ?? table.number);
-  await register.handleSaveAsTicket();
-  readAlerts(till, round);
-  // Somebody else serves the table.
-  if (cart().items.length && till.world.chance(0.5)) await register.useAuthStore.getState().logout();
+  if (await parkDishes(till, table.number, round.dishes)) round.isTold = true;
 }
 
 /** Takes the guests, or one of their dishes, to another table. */
@@ -124,79 +92,17 @@ async function move(till: Till, table: Table, { id }: Order): Promise<void> {
 }
 
 async function pay(till: Till, table: Table, ticket: Order): Promise<void> {
-  const { register, pause } = till;
+  const { register } = till;
   // A payment that waits for the network would bring moved dishes back.
   table.moves = 0;
   register.useCartStore.getState().clearCart();
   if (!(await loadTicket(till, ticket.id))) return;
   if (register.useCartStore.getState().getSettleBlockReason()) return;
-  let isPaid = false;
-  await takeMoney(
-    till,
-    [],
-    (key) => table.keys.add(key),
-    (orderId, info) => {
-      isPaid = true;
-      register.handlePaymentSuccess(orderId, info);
-    },
-  );
-  if (!isPaid) return;
-  await pause(5000, 60000);
-  register.handleReceiptDone();
+  await takeBillMoney(till, (key) => table.keys.add(key));
 }
 
 /** So long after an order a register that was off prints it; a little less, since its clock runs on meanwhile. */
 const STILL_PRINTED_MS = 5_400_000;
-
-/** Sets up what the register does by itself for the kitchen. */
-export function followShop({ register, shop, pause, signedIn }: Till, isForOthers: boolean, onCheck: () => void): void {
-  const { useAuthStore } = register;
-  shop.features.coursePrintSplit = false;
-  void register.setAutoPrintChannelEnabled('quindle', isForOthers);
-  register.setRemoteChangePrint((id) => void register.maybeAutoPrintRemoteTicketDelta(id));
-  register.setMissedTicketTest(register.isMissedTicket);
-  register.setAutomaticReprint((id) => void register.repeatAutoPrint(id));
-  register.onSocketConnected(
-    () =>
-      void register
-        .onSocketConnectedCatchUp()
-        .then(register.finishEarlierMoves)
-        .then(() => register.offerDueLines()),
-  );
-  register.onSocketConnected(() => void register.printMissedTickets());
-  register.onNewOrder(register.receiveNewOrder);
-  register.onOrderUpdated(register.receiveOrderUpdate);
-  register.onKdsChanged(register.receiveKitchenChange);
-  // Rarer than in a shop, or nothing else would ever happen.
-  const check = async () => {
-    for (;;) {
-      await signedIn();
-      onCheck();
-      await register.fetchAndCheckOrders();
-      await pause(300_000, 600_000);
-    }
-  };
-  void check();
-  const connect = () => register.connectSocket('token');
-  if (useAuthStore.getState().isLoggedIn) connect();
-  useAuthStore.subscribe(({ isLoggedIn }, before) => {
-    if (isLoggedIn === before.isLoggedIn) return;
-    if (isLoggedIn) connect();
-    else register.disconnectSocket();
-  });
-}
-
-/** Printers fail and recover, each at its own time. */
-export async function playTroubles({ printers, pause, world }: Till, isOver: () => boolean): Promise<void> {
-  while (!isOver()) {
-    await pause(1000, 300_000);
-    const printer = world.chance(0.5) ? printers.kitchen : printers.bar;
-    const trouble = TROUBLES[world.between(0, TROUBLES.length - 1)];
-    if (trouble === 'off' && printer.connection) continue;
-    printer.setTrouble(trouble);
-    world.after(world.between(1000, 120_000), () => printer.setTrouble());
-  }
-}
 
 /**
  * Guests order at their tables, several times and from whoever comes by, and pay at one of two registers. Each dish comes
@@ -276,14 +182,15 @@ const kitchenTables =
         const prints = number === 1 || !firstPrintsForAll;
         till.register.usePrinterStore.setState({ printers: prints ? [KITCHEN, BAR] : [] });
         const printsForAll = firstPrintsForAll && number === 1;
-        followShop(till, printsForAll, () => {
+        const onCheck = () => {
           const { sonnegg: heard = 0 } = JSON.parse(till.disk.get('orders_seen_until_v1') ?? '{}');
           const late = world.now() - STILL_PRINTED_MS;
           const isLate = ({ orderedAt = 0 }: Round) => orderedAt > heard - PATIENCE[1] && orderedAt < late;
           // Nor does it print what comes to a ticket that it never printed.
           for (const { rounds } of printsForAll ? tables : [])
             if (rounds.some(isLate)) for (const round of rounds) round.isTold = true;
-        });
+        };
+        followShop(till, { isForOthers: printsForAll, onCheck });
       },
       async live(till) {
         let isOver = false;
@@ -292,31 +199,13 @@ const kitchenTables =
         isOver = true;
       },
       liveBeside: (till) => work(till, 'second'),
-      async endDay(till) {
-        for (const name of ['kitchen', 'bar'] as const) till.printers[name].setTrouble();
-        await till.signedIn();
-        // Late news, and all that the register asks about.
-        for (let quietMinutes = 0; quietMinutes < 5; quietMinutes += 1) {
-          await till.pause(60_000, 60_000);
-          if (till.register.useNoticeStore.getState().alerts.length) quietMinutes = 0;
-          readAlerts(till);
-        }
-      },
+      endDay: (till) => printWhatIsOwed(till, () => void readAlerts(till)),
       check({ printers, shop }) {
         checkPaidOnce(shop, tables.flatMap(notesOf));
-        const papers = [printers.kitchen, printers.bar].flatMap(({ sheets }) =>
-          sheets.map(({ lines }) => lines.join('\n')),
+        const dishes = tables.flatMap(({ rounds, isCutOff: isRepeated = false }) =>
+          rounds.flatMap(({ dishes: each, isTold = false }) => each.map((dish) => ({ ...dish, isTold, isRepeated }))),
         );
-        for (const { rounds, isCutOff } of tables)
-          for (const { dishes, isTold } of rounds)
-            for (const { note, product } of dishes) {
-              const bons = papers.filter((paper) => paper.includes(note));
-              const unmarked = bons.filter((bon) => !bon.includes('Kopie'));
-              if ((unmarked.length > 1 && !isCutOff) || (!bons.length && !isTold))
-                throw new Error(
-                  `${product} of ${note} is on ${bons.length} bons, ${unmarked.length} of them unmarked.`,
-                );
-            }
+        checkCookedOnce(printers, dishes);
       },
     };
   };

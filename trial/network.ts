@@ -75,6 +75,7 @@ const CARRIED_OUT = [
 const MISHAPS = [...Object.keys(NOT_CARRIED_OUT), ...CARRIED_OUT];
 
 export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: Serve, address: string): Network {
+  const number = address.at(-1);
   const soon = () => world.between(5, 100);
   const late = () => world.between(5000, 60000);
 
@@ -95,7 +96,7 @@ export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: S
       };
       const name = `${message.method} ${message.path}`;
       const mishap = world.chance(network.mishaps) ? (MISHAPS[world.between(0, MISHAPS.length - 1)] ?? '') : '';
-      world.note(`> ${name} ${mishap}`);
+      world.note(`${number} > ${name} ${mishap}`);
       if (mishap || network.cut || host.isAway) network.troubles += 1;
 
       return new Promise((resolve, reject) => {
@@ -120,7 +121,7 @@ export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: S
           world.after(ms, async () => {
             if (network.cut) return;
             const result = await world.hold(serve(message));
-            world.note(`< ${name} ${result.status}`);
+            world.note(`${number} < ${name} ${result.status}`);
             if (mishap === 'is never answered') return;
             if (mishap === 'is cut off before its answer') fail();
             else if (mishap === 'is answered with a 504') answer(refusal(504), soon());

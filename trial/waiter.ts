@@ -1,8 +1,64 @@
+import { createStore } from 'zustand/vanilla';
+import type { Order } from '../demo/sales/orderRecord.ts';
+import type { OrderRecord } from '../src/service/orders/orderRecord.ts';
 import type { TableRecord } from '../src/tables/tableRecord.ts';
-import { agreeing } from './cashier.ts';
+import { addToCart, agreeing, dropChangedTicket, loadTicket, takeMoney } from './cashier.ts';
 import type { Till } from './till.ts';
 
-/* What a waiter does at the tables screen. */
+/* What a waiter does for guests at their tables. */
+
+export interface Dish {
+  product: string;
+  /** By it the dish is found again: in the books and on paper. */
+  note: string;
+  course?: number | null;
+}
+
+/**
+ * Answers whatever the register says; what did not print is printed again. True when it said that the kitchen has to hear
+ * of an order from staff.
+ */
+export function readAlerts(till: Till): boolean {
+  dropChangedTicket(till);
+  const { register } = till;
+  const { alerts } = register.useNoticeStore.getState();
+  for (const { id, buttons } of alerts) register.pressAlertButton(id, buttons.at(-1));
+  return alerts.some(({ text }) => text.includes('wird kein Küchen-/Bar-Bon gedruckt'));
+}
+
+/**
+ * Adds dishes to what is in the cart, and parks it: on the ticket that was loaded, or at a free table. True when the kitchen
+ * has to hear of them from staff.
+ */
+export async function parkDishes(till: Till, tableNumber: string, dishes: readonly Dish[]): Promise<boolean> {
+  const { register, world } = till;
+  const cart = register.useCartStore.getState;
+  for (const { product, note, course } of dishes) {
+    addToCart(till, [product]);
+    cart().updateItemNote(cart().items.length - 1, note);
+    if (course) cart().updateItemCourse(cart().items.length - 1, course);
+  }
+  cart().setFulfillmentType('DINE_IN');
+  if (!cart().loadedTicketId) cart().setTableNumber(tableNumber);
+  await register.handleSaveAsTicket();
+  const isTold = readAlerts(till);
+  // Somebody else serves the table.
+  if (cart().items.length && world.chance(0.5)) await register.useAuthStore.getState().logout();
+  return isTold;
+}
+
+/** Takes cash for what is in the cart, and goes on once the guests have had a look at what they paid. */
+export async function takeBillMoney(till: Till, onKey: (key: string) => void = () => {}): Promise<void> {
+  const { register, pause } = till;
+  let isPaid = false;
+  await takeMoney(till, [], onKey, (orderId, info) => {
+    isPaid = true;
+    register.handlePaymentSuccess(orderId, info);
+  });
+  if (!isPaid) return;
+  await pause(5000, 60000);
+  register.handleReceiptDone();
+}
 
 export type TablesVisit = ReturnType<Till['register']['createTablesVisit']>;
 
@@ -33,4 +89,48 @@ export function checkPaidOnce({ orders }: Till['shop'], notes: readonly string[]
     if (lines.length !== 1 || lines[0]?.quantity !== 1 || !lines[0].isPaid)
       throw new Error(`Dish ${note} stands in the books as ${JSON.stringify(lines)}.`);
   }
+}
+
+/** Takes all of a ticket into the cart, or one piece of it. */
+export async function loadBill(till: Till, { id }: Order, isPart: boolean): Promise<boolean> {
+  const { register, world } = till;
+  const answer = await register.api.get<OrderRecord>(`/pos/orders/${id}`).catch(() => undefined);
+  // Whoever serves the table has to come.
+  if (answer?.data.canServe === false) await register.useAuthStore.getState().logout();
+  // Nothing else happens to a bill while a part that was paid still has to come off it.
+  if (!answer || !(await register.maySplitBill(answer.data))) return false;
+  const { getSettleBlockReason } = register.useCartStore.getState();
+  if (!isPart) return (await loadTicket(till, id)) && !getSettleBlockReason();
+  const lines = answer.data.items ?? [];
+  const part = register.buildSplitSelection(lines, new Map([[world.between(0, lines.length - 1), 1]]));
+  if ((await register.loadSplitPart(answer.data, part, () => true)) !== 'loaded') return false;
+  const { splitOriginalTicketId: splitParentId } = register.useCartStore.getState();
+  register.useAfterSaleStore.setState({ paidSplitPart: !!splitParentId, splitParentId });
+  return !getSettleBlockReason();
+}
+
+/** Takes the first dish of a ticket to another table, or all of it. */
+export async function moveLine(till: Till, { id, items }: Order, target: string, isPart: boolean): Promise<void> {
+  const { register, world } = till;
+  const answer = await register.api.get<OrderRecord>(`/pos/orders/${id}`).catch(() => undefined);
+  if (!answer?.data.tableNumber || !target || !(await register.maySplitBill(answer.data))) return;
+  const [first] = items;
+  const itemIds = first?.id && isPart ? [first.id] : null;
+  world.note(`moves ${itemIds ? first?.note : 'all'} of ${id} to ${target}`);
+  const table = { number: answer.data.tableNumber } as Parameters<typeof register.sendMove>[0]['table'];
+  await register.sendMove({ table, ticket: answer.data, target, itemIds }).catch(() => {});
+}
+
+/** Tells the kitchen to prepare a course that waits. */
+export async function callCourse(
+  { register, world }: Till,
+  ticket: Order,
+  choose: (courses: number[]) => number | undefined,
+): Promise<void> {
+  const waiting = register.ticketCourses(ticket as OrderRecord).filter((each) => !ticket.firedCourses.includes(each));
+  const course = choose(waiting);
+  if (!course) return;
+  world.note(`calls course ${course} of ${ticket.id}`);
+  const list = createStore(() => ({ tickets: [] }));
+  await register.createCourseStates(list).fireCourse(ticket as OrderRecord, course);
 }

@@ -85,8 +85,11 @@ export function createWorkplace(
   };
 
   let moments = 0;
-  const worsen = (endLife: () => void) => {
+  const pass = () => {
     moments += 1;
+  };
+  const worsen = (endLife: () => void) => {
+    pass();
     if (moments > MOST_MOMENTS) throw new Error('The day does not end.');
     if (!network.cut && !host.isAway && world.chance(device.isFull ? 0.02 : fillings)) fillDisk(!device.isFull);
     // Then a sale is only safe while the service answers, as staff are told. Nothing else goes wrong with it.
@@ -120,7 +123,8 @@ export function createWorkplace(
         const { life, till } = begin();
         workplace.onMoment = () => worsen(life.end);
         day = await Promise.race([live(till).then(() => false), life.ended.then(() => true)]);
-        workplace.onMoment = () => {};
+        // Time goes by for the register that is off, too: the other one may wait for it.
+        workplace.onMoment = pass;
         life.end();
         // Somebody starts it again at once, or after the lunch break.
         const off = world.chance(0.7) ? world.between(2000, 60000) : world.between(60000, 5400000);

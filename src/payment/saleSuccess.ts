@@ -1,5 +1,6 @@
+import type { LoadedTicket } from '../printing/kitchen/loadedTicket.ts';
 import type { CustomerCardLine } from '../printing/layouts/customerCardReceiptRows.ts';
-import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
 
 /** The sale for its receipt, when the service cannot be asked. */
 export interface SoldOrder {
@@ -10,7 +11,7 @@ export interface SoldOrder {
   /** Under which its lines are noted as due to the kitchen. */
   dueKey?: string;
   /** For what was open before, whole or in part: what it held then, and whether its customer had been told yes. */
-  loaded?: { lines: OrderLine[]; heldCourses: readonly number[] | null; wasAccepted: boolean };
+  loaded?: LoadedTicket & { wasAccepted: boolean };
 }
 
 /** What a booked sale hands to the steps after it. */

@@ -47,10 +47,15 @@ async function printSplitPart(sale: KitchenSale, originalOrderId: string | null)
   const { sold, readAt } = sale;
   // One that waits in the queue has no id yet, but its held courses come out all the same.
   const order = { ...sale.order, id: sale.order.id || sale.orderId };
-  const ofTicket = aggregate(sold.loaded?.lines ?? order.items);
+  const ofTicket = aggregate(sold.loaded?.items ?? order.items);
   const part = { ...order, items: linesWithin(ofTicket, order.items) };
   const added = unprintedAgainst(ofTicket, order.items);
-  const isDone = await printKitchenForPaidSplitPart({ ...sale, order: part, originalOrderId });
+  const isDone = await printKitchenForPaidSplitPart({
+    ...sale,
+    order: part,
+    originalOrderId,
+    heldCourses: sold.loaded?.heldCourses,
+  });
   if (!isDone) await markItemsPrinted(order.id, part.items, readAt);
   if (added.length)
     await printLines(sale, { items: added, followUpBon: true }, () => markSubsetPrinted(order.id, added, order.items));
@@ -72,7 +77,7 @@ async function printSale(read: KitchenSale): Promise<void> {
   const { id, ticketNumber } = read.order;
   if (isInKitchen(read) && !(await getPrintedSnapshot(id))) return markItemsPrinted(id, read.order.items, read.readAt);
   if (loaded && ticketNumber) {
-    await countLoadedAsPrinted(read.order, loaded.lines, read.dueKey, loaded.heldCourses);
+    await countLoadedAsPrinted(read.order, loaded, read.dueKey);
     await printDueCopies(read.order);
   }
   const sale = { ...read, order: await namedAsPrinted(read) };

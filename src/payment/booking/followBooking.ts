@@ -81,10 +81,10 @@ function changeOf({ selectedType, isSplitMode, paidSplitLegs, amounts, card, rec
 
 /** What the kitchen's bons depend on. */
 function kitchenFacts(cart: PreparedSale['cart'], dueKey: string) {
-  const { loadedTicketId, loadedTicketItems: lines, loadedHeldCourses: heldCourses } = cart;
+  const { loadedTicketId, loadedTicketItems: items, loadedHeldCourses: heldCourses } = cart;
   const { status } = lastKnownTicket(loadedTicketId) ?? {};
   const wasAccepted = !!status && status !== 'SUBMITTED';
-  return { dueKey, ...(lines && { loaded: { lines, heldCourses, wasAccepted } }) };
+  return { dueKey, ...(items && { loaded: { items, heldCourses, wasAccepted } }) };
 }
 
 function successInfo({ cart, paid, sold }: PreparedSale, { order, queuedAs }: Booked, dueKey: string): SaleSuccessInfo {

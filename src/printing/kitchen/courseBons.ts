@@ -12,7 +12,7 @@ import {
   selectPrintableItems,
   splitByPrintResult,
 } from './courseRules.ts';
-import { closeDue, notePrint, settleDue, settleFailedDue, stillToPrint } from './dueLines.ts';
+import { closeDue, dueOf, notePrint, settleDue, settleFailedDue, stillToPrint } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { kitchenRun } from './kitchenRun.ts';
 import { type LineCounts, type Lines, linesWithin, sumLines, unprintedAgainst } from './printedUnits.ts';
@@ -77,12 +77,13 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
 
   const isEffectiveFor = (lines: Lines): boolean => dependencies.isSplitActive() && hasHigherCourse(lines);
 
-  async function courseStateOf({ ticketNumber }: OrderRecord): Promise<CourseState | null> {
+  /** As it is now, else as it was when the order was read. */
+  async function courseStateOf({ ticketNumber, firedCourses, heldCourses }: OrderRecord): Promise<CourseState | null> {
     if (!ticketNumber) return null;
-    return dependencies.loadCourseState(ticketNumber).catch((error) => {
+    const state = await dependencies.loadCourseState(ticketNumber).catch((error) => {
       log(`Gang-Stand für Bon ${ticketNumber} nicht ladbar: ${messageOf(error)}`);
-      return null;
     });
+    return state ?? (firedCourses && heldCourses ? { fired: firedCourses, held: heldCourses } : null);
   }
 
   /** The courses that were called, as far as anything depends on them; null when nobody knows. */
@@ -177,6 +178,12 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     restaurantName: string;
   }
 
+  interface PaidPart extends PaidOrder {
+    originalOrderId: string | null;
+    /** With which courses the kitchen was to wait when the part was taken from its ticket. */
+    heldCourses?: readonly number[] | null | undefined;
+  }
+
   /** What is still held comes out with the payment. Null where the kitchen does not get its bons course by course. */
   async function printOnPayment(sale: PaidOrder): Promise<CoursePrintResult | null> {
     const { order } = sale;
@@ -199,10 +206,13 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
 
   const laterCourses = (lines: Lines): OrderLine[] => (lines ?? []).filter((line) => hasHigherCourse([line]));
 
-  /** The lines of a part that was paid apart which its ticket still held back. */
-  async function heldOfPart(part: OrderRecord, originalOrderId: string | null, printed: LineCounts | null) {
-    const lines = laterCourses(part.items);
-    if (printed) return unprintedAgainst(printed, lines);
+  /**
+   * The lines of a part that was paid apart which the kitchen lacks. Its ticket still held them back when the part was
+   * taken from it, or they are due here; all else was printed where it was saved or called.
+   */
+  async function missingOfPart({ order: part, originalOrderId, heldCourses }: PaidPart, printed: LineCounts | null) {
+    const lines = unprintedAgainst(printed, laterCourses(part.items));
+    if (!lines.length || (printed && (!heldCourses || (await dependencies.isQuindleChannelEnabled())))) return lines;
     const original = originalOrderId
       ? await dependencies.loadOrder(originalOrderId).catch((error) => {
           log(`Ursprungs-Bon des geteilten Anteils nicht ladbar: ${messageOf(error)}`);
@@ -210,26 +220,25 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
         })
       : null;
     const state = original && (await courseStateOf(original));
-    if (state) return itemsOfCourses(lines, state.held);
+    if (state || heldCourses) {
+      const held = (heldCourses ?? state?.held ?? []).filter((course) => !state?.fired.includes(course));
+      const due = (await dueOf(originalOrderId ?? '')).flatMap((note) => note.lines);
+      return linesWithin(aggregate([...itemsOfCourses(lines, held), ...due]), lines);
+    }
     log(`Geteilter Anteil ${labelOf(part)}: Abruf-Stand unbekannt — Gänge ab 2 werden gedruckt.`);
     return lines;
   }
 
   /** The same for the part of a split bill: its first course was cooked with its ticket. */
-  async function printPaidSplitPart({
-    order,
-    originalOrderId,
-    restaurantName,
-    dueKey,
-    readAt,
-  }: PaidOrder & { originalOrderId: string | null }): Promise<CoursePrintResult | null> {
+  async function printPaidSplitPart(paid: PaidPart): Promise<CoursePrintResult | null> {
+    const { order, originalOrderId, restaurantName, dueKey, readAt } = paid;
     if (!order.id || !isEffectiveFor(order.items)) return null;
     const own = await tracker.getSnapshot(order.id);
     const originals = originalOrderId ? await tracker.getSnapshot(originalOrderId) : null;
     const printed = own || originals ? sumLines(originals, own) : null;
-    const held = await heldOfPart(order, originalOrderId, printed);
+    const missing = await missingOfPart(paid, printed);
     const run: BonRun = { waiting: [], businessName: restaurantName, isFollowUp: () => false };
-    const outcome = await printGroups(order, held, run);
+    const outcome = await printGroups(order, missing, run);
     await tracker.markExcept(order.id, order.items, outcome.failed, readAt);
     await tellFailure(order, outcome, run, dueKey);
     return { ...outcome, withheld: [], heldCourses: [] };

@@ -33,6 +33,8 @@ export interface DueNote {
   lines: OrderLine[];
   /** Staff know, and left it at that: the lines come out with the next print of the order, but are not offered. */
   isClosed?: true;
+  /** Only the note tells that they are missing: the order's record counts them as printed. */
+  isCounted?: true;
   /** All of them are on their way to the printers, also those that should have waited for their course. */
   isSent?: true;
   /** Orders whose record counts the lines as printed, since nobody could tell then on which of them they are. */
@@ -116,8 +118,13 @@ export async function notePrint(
 }
 
 /** The bon of these lines is out, or its alert was closed; `left` are those that a printer still owes. */
-export function settleDue(orderId: string, key: string, left: readonly OrderLine[] = []): Promise<boolean> {
-  if (left.length) return noteDue(orderId, { key, by: 'print', lines: [...left] });
+export function settleDue(
+  orderId: string,
+  key: string,
+  left: readonly OrderLine[] = [],
+  fields: Pick<DueNote, 'isCounted'> = {},
+): Promise<boolean> {
+  if (left.length) return noteDue(orderId, { ...fields, key, by: 'print', lines: [...left] });
   inHand.delete(handOf(orderId, key));
   if (!stores.has(orderId)) return Promise.resolve(true);
   return change(orderId, (notes) => notes.filter((note) => note.key !== key));
@@ -144,10 +151,10 @@ export const noteCounted = (writeKey: string, orderId: string): Promise<boolean>
 export const noteUncounted = (orderId: string): Promise<boolean> =>
   change(orderId, (notes) => notes.map(({ countedOn: _counted, ...note }) => note));
 
-/** The kitchen has all that printers owed of the order by now, or a newer note tells of it. */
+/** What printers owed of the order, and its record counted as missing, is out by now, or a newer note tells of it. */
 export async function settleFailedDue(orderId: string): Promise<void> {
-  if ((await dueOf(orderId)).some(({ by }) => by === 'print'))
-    await change(orderId, (notes) => notes.filter(({ by }) => by !== 'print'));
+  const isOut = ({ by, isCounted }: DueNote) => by === 'print' && !isCounted;
+  if ((await dueOf(orderId)).some(isOut)) await change(orderId, (notes) => notes.filter((note) => !isOut(note)));
 }
 
 /** An alert about these lines is open, or a run prints them. */

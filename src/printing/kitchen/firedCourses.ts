@@ -17,7 +17,7 @@ import { closeDue, dueOf, letGoOfDue, noteDue, settleDue, stillToPrint } from '.
 import { kitchenRun } from './kitchenRun.ts';
 import { copyAsPrinted } from './printedCopy.ts';
 import { havePartsLeft } from './printedLines.ts';
-import { type LineCounts, linesWithin, unprintedAgainst } from './printedUnits.ts';
+import { hasEarlierCourse, type LineCounts, linesWithin, unprintedAgainst } from './printedUnits.ts';
 
 /** So long the service's word of a course counts as that of the fire made here. */
 export const LOCAL_FIRE_WINDOW_MS = 20000;
@@ -47,6 +47,12 @@ export interface FiredCourseResult {
     | 'print_failed';
   /** Lines that were printed, or noted as printed. */
   count: number;
+}
+
+interface Missing {
+  lines: OrderLine[];
+  /** Another register may have printed them. */
+  isInDoubt?: boolean;
 }
 
 interface Work {
@@ -89,13 +95,15 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
 
   /**
    * What the kitchen lacks of a course. The ticket's first one was never held back: whoever saved it has printed it, but
-   * for what is still due.
+   * for what is still due. It was, where the courses before it have left the ticket: the service says so until the course is
+   * called, afterwards nobody knows.
    */
-  async function missingOf(order: OrderRecord, course: number, printed: LineCounts | null): Promise<OrderLine[]> {
-    const missing = itemsOfCourse(unprintedAgainst(printed, order.items), course);
-    if (course > (lowestCourse(order.items) ?? 0) || (await havePartsLeft(order.id))) return missing;
-    const due = (await dueOf(order.id)).filter(({ key }) => key !== fireKey(course)).flatMap(({ lines }) => lines);
-    return linesWithin(aggregate(due), missing);
+  async function missingOf(order: OrderRecord, course: number, printed: LineCounts | null): Promise<Missing> {
+    const lines = itemsOfCourse(unprintedAgainst(printed, order.items), course);
+    if (course > (lowestCourse(order.items) ?? 0) || order.heldCourses?.includes(course)) return { lines };
+    const due = linesWithin(aggregate((await dueOf(order.id)).flatMap((note) => note.lines)), lines);
+    const hasFirstLeft = hasEarlierCourse(printed, course) || (await havePartsLeft(order.id));
+    return due.length || !hasFirstLeft ? { lines: due } : { lines, isInDoubt: true };
   }
 
   /** What a fire tells the service: whether this register prints all of the course. */
@@ -108,7 +116,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
       const printed = await tracker.getSnapshot(orderId);
       const order = await loadAsPrinted(orderId, printed);
       if (!order || isCancelled(order) || !bons.isEffectiveFor(order.items)) return answer(false);
-      const lines = await missingOf(order, course, printed);
+      const { lines } = await missingOf(order, course, printed);
       await noteDue(orderId, { key: fireKey(course), by: 'fire', lines });
       return answer(allItemsRouted(lines, dependencies.getPrinters()));
     } catch (error) {
@@ -190,7 +198,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
       return none('cancelled');
     }
     if (!bons.isEffectiveFor(order.items)) return none('inactive');
-    const lines = await missingOf(order, course, printed);
+    const { lines, isInDoubt } = await missingOf(order, course, printed);
     if (!lines.length) {
       await settleDue(orderId, fireKey(course));
       return none('nothing_to_print');
@@ -199,7 +207,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     const missing = unprintedAgainst(printed, order.items);
     const waiting = await waitingOf(order, course, missing, request.heldCourses ?? null);
     // What was called while this register was cut off may have come out before.
-    const bon = request.source === 'catchup' ? { ...order, reprintBon: true } : order;
+    const bon = request.source === 'catchup' || isInDoubt ? { ...order, reprintBon: true } : order;
     const outcome = await bons.printGroups(bon, lines, {
       waiting,
       businessName: dependencies.restaurantName(),

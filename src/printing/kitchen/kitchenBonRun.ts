@@ -71,7 +71,7 @@ export async function printForKitchen({
     const isOwed =
       !order.items?.length && (await dueOf(orderId)).some(({ key, by }) => key === dueKey && by === 'print');
     // In one step on the disk: what failed counts as printed, so nothing but its note tells of it.
-    await Promise.all([!printerIds && record(), !isOwed && settleDue(orderId, dueKey, failed)]);
+    await Promise.all([!printerIds && record(), !isOwed && settleDue(orderId, dueKey, failed, { isCounted: true })]);
     return result;
   };
   const isStillDue = async () => (await dueOf(orderId)).some(({ key }) => key === dueKey);

@@ -1,11 +1,13 @@
+import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { courseOf } from '../layouts/courses.ts';
 import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
 import { firedCoursesFor, isCoursePrintEffective } from './coursePrint.ts';
-import { heldItems, lowestCourse } from './courseRules.ts';
+import { heldItems, itemsOfCourses, lowestCourse } from './courseRules.ts';
 import { dueOf } from './dueLines.ts';
 import { findOwingOrders } from './owingOrders.ts';
 import { getPrintedSnapshot, havePartsLeft, markItemsPrintedExcept } from './printedLines.ts';
-import type { Lines } from './printedUnits.ts';
+import { linesWithin } from './printedUnits.ts';
 
 let isMissed = async (_ticket: OrderRecord): Promise<boolean> => false;
 
@@ -14,20 +16,28 @@ export function setMissedTicketTest(test: typeof isMissed): void {
   isMissed = test;
 }
 
+/** A ticket as it was loaded: its lines, and the courses with which the kitchen was to wait then. */
+export type LoadedTicket = Pick<OrderRecord, 'items' | 'heldCourses'>;
+
 /**
  * The lines that have waited for their course so far. When the first course was paid apart, the next one has become the
- * ticket's first; but nobody has printed it. Where another register took that money, `heldCourses` tell: those with which
- * the kitchen was to wait when the ticket was loaded.
+ * ticket's first; but nobody has printed it as long as the service still holds it back.
  */
-export async function neverCalled(
-  ticket: OrderRecord,
-  heldCourses: readonly number[] | null = null,
-): Promise<OrderLine[]> {
-  const { id, items } = ticket;
+export async function neverCalled(ticket: OrderRecord): Promise<OrderLine[]> {
+  const { id, items, heldCourses } = ticket;
   if (!isCoursePrintEffective(items)) return [];
-  const hasFirstLeft = heldCourses?.includes(lowestCourse(items) ?? 0) || (await havePartsLeft(id));
+  const hasFirstLeft = heldCourses ? heldCourses.includes(lowestCourse(items) ?? 0) : await havePartsLeft(id);
   const all = hasFirstLeft ? [...(items ?? []), { course: 1 }] : items;
-  return heldItems(items, (await firedCoursesFor({ ...ticket, items: all ?? null }, items)) ?? [], all);
+  const fired = await firedCoursesFor({ ...ticket, items: all ?? null }, items);
+  return fired || !heldCourses ? heldItems(items, fired ?? [], all) : itemsOfCourses(items, heldCourses);
+}
+
+/** The waiting lines that the kitchen gets with the next save, since the courses before theirs have left the ticket. */
+export function setFreeBySave({ items, heldCourses }: LoadedTicket, saved: readonly OrderLine[]): OrderLine[] {
+  if (!isCoursePrintEffective(items)) return [];
+  const first = lowestCourse(saved) ?? 0;
+  const waiting = itemsOfCourses(items, heldCourses).filter((line) => courseOf(line) <= first);
+  return linesWithin(aggregate(saved), waiting);
 }
 
 /**
@@ -35,18 +45,13 @@ export async function neverCalled(
  * that nobody has called and for what was due here. `ownKey` is that of the save or payment that is printed now. A register
  * that prints for others goes by what it has printed itself.
  */
-export async function countLoadedAsPrinted(
-  ticket: OrderRecord,
-  loaded: Lines,
-  ownKey: string,
-  heldCourses?: readonly number[] | null,
-): Promise<void> {
+export async function countLoadedAsPrinted(ticket: OrderRecord, loaded: LoadedTicket, ownKey: string): Promise<void> {
   if (await getAutoPrintChannelEnabled('quindle')) {
     if (await getPrintedSnapshot(ticket.id)) return;
-    if (await isMissed(ticket)) return markItemsPrintedExcept(ticket.id, loaded, loaded);
+    if (await isMissed(ticket)) return markItemsPrintedExcept(ticket.id, loaded.items, loaded.items);
   }
   await findOwingOrders(ticket.id);
   const due = (await dueOf(ticket.id)).filter(({ key }) => key !== ownKey).flatMap(({ lines }) => lines);
-  const held = await neverCalled({ ...ticket, items: [...(loaded ?? [])] }, heldCourses);
-  await markItemsPrintedExcept(ticket.id, loaded, [...due, ...held]);
+  const held = await neverCalled({ ...ticket, ...loaded });
+  await markItemsPrintedExcept(ticket.id, loaded.items, [...due, ...held]);
 }

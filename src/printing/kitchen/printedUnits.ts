@@ -1,4 +1,4 @@
-import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
+import { aggregate, courseOfKey, linesBeyond } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 
 /** Units of dishes by line key. */
@@ -13,6 +13,10 @@ const countOf = (lines: LineCounts | null | undefined, key: string): number => N
 /** The lines that the printed units do not cover; the first lines use these up. */
 export const unprintedAgainst = (printed: LineCounts | null | undefined, lines: Lines): OrderLine[] =>
   linesBeyond(printed ?? {}, lines ?? []);
+
+/** Whether dishes of an earlier course are among these units. */
+export const hasEarlierCourse = (units: LineCounts | null, course: number): boolean =>
+  Object.keys(units ?? {}).some((key) => courseOfKey(key) > 0 && courseOfKey(key) < course);
 
 /** The lines as far as the counted units go. */
 export const linesWithin = (units: LineCounts, lines: Lines): OrderLine[] =>

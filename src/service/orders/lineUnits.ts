@@ -11,6 +11,8 @@ export const lineKey = (line: OrderLine & { name?: string | null }): string =>
     .map((field) => field || '')
     .join('|');
 
+export const courseOfKey = (key: string): number => Number(key.split('|').at(-2)) || 0;
+
 const unitsOf = ({ quantity }: OrderLine): number => quantity || 1;
 
 /** Units by line key. */

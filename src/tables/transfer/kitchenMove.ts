@@ -68,7 +68,7 @@ async function takeDueAlong({ fromOrderId, toOrderId, lines, waiting, key }: Kit
   }
   // Without waiting in between: the disk never has them under neither ticket, nor under both.
   await Promise.all([
-    due.length && noteDue(toOrderId, { key, by: 'print', lines: due }),
+    due.length && noteDue(toOrderId, { key, by: 'print', lines: due, isCounted: true }),
     ...changes.map((change) => change()),
   ]);
   return { due, isCopy };

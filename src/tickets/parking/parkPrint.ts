@@ -10,7 +10,7 @@ import {
 import { printDueCopies } from '../../printing/kitchen/dueCopies.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
-import { countLoadedAsPrinted } from '../../printing/kitchen/loadedTicket.ts';
+import { countLoadedAsPrinted, type LoadedTicket } from '../../printing/kitchen/loadedTicket.ts';
 import { copyAsPrinted } from '../../printing/kitchen/printedCopy.ts';
 import { computeUnprintedItems, getPrintedSnapshot, markItemsPrinted } from '../../printing/kitchen/printedLines.ts';
 import { printOrderToAllPrinters } from '../../printing/orderPrintJobs.ts';
@@ -19,15 +19,15 @@ import { usePrinterStore } from '../../printing/printerStore.ts';
 import { troubleText } from '../../printing/printerTrouble.ts';
 import { getParkReceiptEnabled } from '../../printing/printSwitches.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
-import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 
 export interface ParkedTicket {
   saved: OrderRecord;
   /** Under which the lines are noted that the save brought. */
   saveKey: string;
-  /** The lines that the ticket had before; null for a new one. */
-  loaded: readonly OrderLine[] | null;
+  /** What the ticket was before; null for a new one. */
+  loaded: LoadedTicket | null;
   /** When it was saved. */
   readAt: number;
 }
@@ -46,7 +46,7 @@ async function printBons(
   fired: readonly number[] | null,
 ): Promise<void> {
   // A ticket may have been opened for guests who had ordered nothing yet.
-  const followUp = !!loaded?.length;
+  const followUp = !!loaded?.items?.length;
   if (loaded) {
     await countLoadedAsPrinted(saved, loaded, saveKey);
     await printDueCopies(saved);
@@ -55,7 +55,7 @@ async function printBons(
   const inDisplayLanguage = () => loadKitchenOrder(saved.id, true);
   const ticket = await copyAsPrinted(saved, await getPrintedSnapshot(saved.id), inDisplayLanguage);
   const order = { ...ticket, staffName: saved.staffName || useAuthStore.getState().user?.name || null };
-  const items = await computeUnprintedItems(saved.id, ticket.items, loaded);
+  const items = await computeUnprintedItems(saved.id, ticket.items, loaded?.items);
   if (isCoursePrintEffective(ticket.items))
     await printKitchenPerCourse({ order, mode: 'park', candidates: items, fired, followUp, dueKey: saveKey, readAt });
   else

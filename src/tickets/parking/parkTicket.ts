@@ -15,6 +15,7 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { heldCoursesOf } from '../../printing/kitchen/courseRules.ts';
 import { moveDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
+import { type LoadedTicket, setFreeBySave } from '../../printing/kitchen/loadedTicket.ts';
 import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { markTicketHandledLocally } from '../../printing/printMemories.ts';
 import { api } from '../../service/api.ts';
@@ -76,6 +77,11 @@ async function isChangedElsewhere(cart: CartStore): Promise<boolean> {
   return reportLoadedTicketCheck(checked, 'park', { t, alert: showAlert, toast });
 }
 
+const loadedTicketOf = ({ loadedTicketItems: items, loadedHeldCourses: heldCourses }: CartStore): LoadedTicket => ({
+  items,
+  heldCourses,
+});
+
 /** Saves the cart under a new key; undefined, and said, when it stays as it is. */
 async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOptions): Promise<Park | undefined> {
   const { loadedTicketId } = cart;
@@ -89,7 +95,10 @@ async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOp
   if (!mayPark) return undefined;
   const saveKey = uuid();
   const orderId = loadedTicketId ?? saveKey;
-  const lines = unprintedAgainst(aggregate(cart.loadedTicketItems), items);
+  const lines = [
+    ...unprintedAgainst(aggregate(cart.loadedTicketItems), items),
+    ...setFreeBySave(loadedTicketOf(cart), items),
+  ];
   void noteDue(orderId, { key: saveKey, by: 'save', lines });
   try {
     const reasons = { customerName, customerCardTabId, enforceTableAccess: true, saveKey } as const;
@@ -102,7 +111,7 @@ async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOp
 
 /** The next guest is waiting: the cart is free at once, and what is still to be done needs it no more. */
 async function followPark(cart: CartStore, { saved, saveKey, readAt }: Park, options: ParkOptions): Promise<void> {
-  const { loadedTicketId, loadedTicketNumber, loadedTicketItems } = cart;
+  const { loadedTicketId, loadedTicketNumber } = cart;
   useCartStore.getState().clearCart();
   if (isQueuedAnswer(saved)) {
     // The notice says of a new ticket that the kitchen has to be told; what came to an old one prints with the replay.
@@ -118,7 +127,7 @@ async function followPark(cart: CartStore, { saved, saveKey, readAt }: Park, opt
   const done = options.customerCardTabId
     ? `${t('cc_booked_to_card')}: ${options.customerName} · `
     : `${t('ticket_saved')}: `;
-  const park = { saved, saveKey, readAt, loaded: loadedTicketId ? (loadedTicketItems ?? []) : null };
+  const park = { saved, saveKey, readAt, loaded: loadedTicketId ? loadedTicketOf(cart) : null };
   const fired = await firedCoursesOfPark(park);
   const courses = heldCoursesOf(saved.items, fired).join(', ');
   const hint = fired && courses ? `\n${t('course_print_held_hint', { courses })}` : '';

@@ -41,7 +41,7 @@ export async function printReplayedPark(entry: OfflineQueueEntry, answer: unknow
     return offerDueLines(saved.id);
   }
   // All else was on the ticket before, or came from others meanwhile, who have printed it.
-  const loaded = unprintedAgainst(aggregate(note.lines), saved.items);
+  const loaded = { ...saved, items: unprintedAgainst(aggregate(note.lines), saved.items) };
   const park = { saved, saveKey: entry.id, loaded, readAt };
   await printParkedTicket(park, await firedCoursesOfPark(park));
 }
