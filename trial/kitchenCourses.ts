@@ -13,6 +13,7 @@ import {
   parkDishes,
   readAlerts,
   takeBillMoney,
+  waitingCourses,
 } from './waiter.ts';
 import type { World } from './world.ts';
 
@@ -66,6 +67,8 @@ export function kitchenCourses(world: World): Story {
     return { rounds, deeds: 0, servedAt: world.between(1, registers) };
   });
 
+  const calls: { path: string; notes: (string | null | undefined)[] }[] = [];
+
   const freeTable = ({ shop }: Till): string =>
     anyOf(shop.tables.filter(({ number }) => !shop.orders.some((each) => isOpen(each) && each.tableNumber === number)))
       ?.number ?? '';
@@ -84,6 +87,24 @@ export function kitchenCourses(world: World): Story {
     await takeBillMoney(till);
   }
 
+  async function call(till: Till, ticket: Order): Promise<void> {
+    const course = anyOf(waitingCourses(till, ticket));
+    if (!course) return;
+    const notes = ticket.items.filter((line) => line.course === course).map(({ note }) => note);
+    calls.push({ path: `/${ticket.id}/course/${course}/fire`, notes });
+    await callCourse(till, ticket, course);
+  }
+
+  /** A register that cannot tell whether it prints all of a course says no: then each one prints what it lacks. */
+  const isPrintedByAll = ({ shop }: Till, { note }: Dish): boolean =>
+    calls.some(
+      ({ path, notes }) =>
+        notes.includes(note) &&
+        shop.requests.some(
+          ({ url, body }) => url.endsWith(path) && !(body as { printedLocally?: boolean } | null)?.printedLocally,
+        ),
+    );
+
   async function serve(till: Till, party: Party): Promise<void> {
     const orders = ordersOf(till, party);
     const next = party.rounds.find((round) => !has(orders, round));
@@ -92,7 +113,7 @@ export function kitchenCourses(world: World): Story {
     const chance = party.deeds > MOST_DEEDS ? 1 : world.random();
     if (next && (!ticket || chance > 0.4)) await order(till, ticket, next);
     else if (!ticket) return;
-    else if (chance < 0.15) await callCourse(till, ticket, anyOf);
+    else if (chance < 0.15) await call(till, ticket);
     else if (chance < 0.25) await moveLine(till, ticket, freeTable(till), world.chance(0.7));
     else if (chance < 0.4 || !next) await pay(till, ticket, chance < 0.4);
     await (world.chance(0.5) ? till.pause(100, 5000) : till.pause(...PATIENCE));
@@ -149,8 +170,11 @@ export function kitchenCourses(world: World): Story {
     },
     ...(registers > 1 && { liveBeside: (till: Till) => work(till, 2) }),
     endDay: (till) => printWhatIsOwed(till, () => void readAlerts(till)),
-    check({ printers, shop }) {
-      const dishes = parties.flatMap(({ rounds }) => rounds.flat());
+    check(till) {
+      const { printers, shop } = till;
+      const dishes = parties
+        .flatMap(({ rounds }) => rounds.flat())
+        .map((dish) => ({ ...dish, isRepeated: registers > 1 && isPrintedByAll(till, dish) }));
       checkPaidOnce(
         shop,
         dishes.map(({ note }) => note),

@@ -121,15 +121,12 @@ export async function moveLine(till: Till, { id, items }: Order, target: string,
   await register.sendMove({ table, ticket: answer.data, target, itemIds }).catch(() => {});
 }
 
-/** Tells the kitchen to prepare a course that waits. */
-export async function callCourse(
-  { register, world }: Till,
-  ticket: Order,
-  choose: (courses: number[]) => number | undefined,
-): Promise<void> {
-  const waiting = register.ticketCourses(ticket as OrderRecord).filter((each) => !ticket.firedCourses.includes(each));
-  const course = choose(waiting);
-  if (!course) return;
+/** The courses that can be called for. */
+export const waitingCourses = ({ register }: Till, ticket: Order): number[] =>
+  register.ticketCourses(ticket as OrderRecord).filter((course) => !ticket.firedCourses.includes(course));
+
+/** Tells the kitchen to prepare a course. */
+export async function callCourse({ register, world }: Till, ticket: Order, course: number): Promise<void> {
   world.note(`calls course ${course} of ${ticket.id}`);
   const list = createStore(() => ({ tickets: [] }));
   await register.createCourseStates(list).fireCourse(ticket as OrderRecord, course);
