@@ -83,6 +83,15 @@ export function followShop(
   });
 }
 
+/** So long after an order a register that was off prints it; a little less, since its clock runs on meanwhile. */
+const STILL_PRINTED_MS = 5_400_000;
+
+/** Whether a register that prints for others did not hear of what came then, and finds it too old by now. */
+export function isForgotten({ disk, world }: Till, at: number): boolean {
+  const { sonnegg: heard = 0 } = JSON.parse(disk.get('orders_seen_until_v1') ?? '{}');
+  return at > heard - PATIENCE[1] && at < world.now() - STILL_PRINTED_MS;
+}
+
 /** In the evening all printers work; the register has late news, and asks about what did not print. */
 export async function printWhatIsOwed(till: Till, readAlerts: () => void): Promise<void> {
   for (const name of ['kitchen', 'bar'] as const) till.printers[name].setTrouble();

@@ -1,6 +1,16 @@
 import type { Order } from '../demo/sales/orderRecord.ts';
 import { agreeing, sendRefusedAgain } from './cashier.ts';
-import { BAR, checkCookedOnce, followShop, KITCHEN, MENU, PATIENCE, playTroubles, printWhatIsOwed } from './kitchen.ts';
+import {
+  BAR,
+  checkCookedOnce,
+  followShop,
+  isForgotten,
+  KITCHEN,
+  MENU,
+  PATIENCE,
+  playTroubles,
+  printWhatIsOwed,
+} from './kitchen.ts';
 import { several } from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
@@ -10,6 +20,7 @@ import {
   type Dish,
   loadBill,
   moveLine,
+  orderByHandheld,
   parkDishes,
   readAlerts,
   takeBillMoney,
@@ -23,12 +34,13 @@ const MOST_DEEDS = 12;
 interface Party {
   /** What they order at once. */
   rounds: (Dish & { isTold?: boolean })[][];
-  deeds: number;
+  /** When they did something. */
+  deeds: number[];
   /** The register that sees to them now, by its number. */
   servedAt: number;
 }
 
-const isOpen = ({ ticketStatus }: Order): boolean => ticketStatus === 'SAVED';
+const isUnpaid = ({ ticketStatus }: Order): boolean => ticketStatus === 'SAVED';
 const has = (orders: readonly Order[], [dish]: readonly Dish[]): boolean =>
   orders.some(({ items }) => items.some(({ note }) => note === dish?.note));
 
@@ -39,7 +51,7 @@ function ordersOf({ shop }: Till, { rounds }: Party): Order[] {
 
 function isServed(till: Till, party: Party): boolean {
   const orders = ordersOf(till, party);
-  return party.rounds.every((round) => has(orders, round)) && !orders.some(isOpen);
+  return party.rounds.every((round) => has(orders, round)) && !orders.some(isUnpaid);
 }
 
 /**
@@ -49,6 +61,10 @@ function isServed(till: Till, party: Party): boolean {
  */
 export function kitchenCourses(world: World): Story {
   const registers = world.between(1, 2);
+  /** The first register prints for the second one, and for a handheld. */
+  const isForOthers = registers > 1 && world.chance(0.5);
+  const hasPrinters = (number: number) => number === 1 || !isForOthers;
+  let isOpen = !isForOthers;
   const anyOf = <Thing>(things: readonly Thing[]): Thing | undefined => things[world.between(0, things.length - 1)];
   const parties = several(world, 1, 2, (): Party => {
     // Where an earlier course comes later, the next one may print twice.
@@ -64,16 +80,21 @@ export function kitchenCourses(world: World): Story {
       return dishes;
     });
     if (rounds[0]?.[0]) rounds[0][0].course = 1;
-    return { rounds, deeds: 0, servedAt: world.between(1, registers) };
+    return { rounds, deeds: [], servedAt: world.between(1, registers) };
   });
 
   const calls: { path: string; notes: (string | null | undefined)[] }[] = [];
 
   const freeTable = ({ shop }: Till): string =>
-    anyOf(shop.tables.filter(({ number }) => !shop.orders.some((each) => isOpen(each) && each.tableNumber === number)))
-      ?.number ?? '';
+    anyOf(
+      shop.tables.filter(({ number }) => !shop.orders.some((each) => isUnpaid(each) && each.tableNumber === number)),
+    )?.number ?? '';
 
   async function order(till: Till, ticket: Order | undefined, round: Party['rounds'][number]): Promise<void> {
+    if (isForOthers && world.chance(0.3)) {
+      world.note(`handheld orders ${round.map(({ note, course }) => `${note} (${course})`)}`);
+      return orderByHandheld(till, ticket?.tableNumber ?? freeTable(till), round, ticket);
+    }
     till.register.useCartStore.getState().clearCart();
     if (ticket && !(await loadBill(till, ticket, false))) return;
     world.note(`orders ${round.map(({ note, course }) => `${note} (${course})`)}`);
@@ -108,12 +129,14 @@ export function kitchenCourses(world: World): Story {
   async function serve(till: Till, party: Party): Promise<void> {
     const orders = ordersOf(till, party);
     const next = party.rounds.find((round) => !has(orders, round));
-    const ticket = anyOf(orders.filter(isOpen));
-    party.deeds += 1;
-    const chance = party.deeds > MOST_DEEDS ? 1 : world.random();
+    const ticket = anyOf(orders.filter(isUnpaid));
+    party.deeds.push(world.now());
+    const chance = party.deeds.length > MOST_DEEDS ? 1 : world.random();
     if (next && (!ticket || chance > 0.4)) await order(till, ticket, next);
     else if (!ticket) return;
     else if (chance < 0.15) await call(till, ticket);
+    // What leaves a ticket at a register without printers takes no waiting course along to the kitchen.
+    else if (chance < 0.4 && !hasPrinters(party.servedAt)) return;
     else if (chance < 0.25) await moveLine(till, ticket, freeTable(till), world.chance(0.7));
     else if (chance < 0.4 || !next) await pay(till, ticket, chance < 0.4);
     await (world.chance(0.5) ? till.pause(100, 5000) : till.pause(...PATIENCE));
@@ -144,6 +167,11 @@ export function kitchenCourses(world: World): Story {
       await register.useFeaturesStore.getState().load();
       await pause(1000, 10000);
     }
+    // A register that is new in the shop prints nothing old.
+    while (!isOpen) {
+      await pause(1000, 10000);
+      isOpen ||= number === 1 && till.disk.has('orders_seen_until_v1');
+    }
     while (!parties.every((party) => isServed(till, party)))
       for (const party of parties) {
         await pause(1000, 30000);
@@ -158,9 +186,14 @@ export function kitchenCourses(world: World): Story {
 
   return {
     needsRoom: true,
-    setUp(till) {
-      till.register.usePrinterStore.setState({ printers: [KITCHEN, BAR] });
-      followShop(till, { isByCourse: true });
+    setUp(till, number) {
+      till.register.usePrinterStore.setState({ printers: hasPrinters(number) ? [KITCHEN, BAR] : [] });
+      const printsForOthers = isForOthers && number === 1;
+      const onCheck = () => {
+        for (const { deeds, rounds } of printsForOthers ? parties : [])
+          if (deeds.some((at) => isForgotten(till, at))) for (const dish of rounds.flat()) dish.isTold = true;
+      };
+      followShop(till, { isByCourse: true, isForOthers: printsForOthers, onCheck });
     },
     async live(till) {
       let isOver = false;
@@ -174,7 +207,7 @@ export function kitchenCourses(world: World): Story {
       const { printers, shop } = till;
       const dishes = parties
         .flatMap(({ rounds }) => rounds.flat())
-        .map((dish) => ({ ...dish, isRepeated: registers > 1 && isPrintedByAll(till, dish) }));
+        .map((dish) => ({ ...dish, isRepeated: registers > 1 && !isForOthers && isPrintedByAll(till, dish) }));
       checkPaidOnce(
         shop,
         dishes.map(({ note }) => note),

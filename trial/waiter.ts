@@ -1,5 +1,7 @@
 import { createStore } from 'zustand/vanilla';
-import type { Order } from '../demo/sales/orderRecord.ts';
+import { lineOf } from '../demo/goods/prices.ts';
+import type { Order, SentLine } from '../demo/sales/orderRecord.ts';
+import { takeTicket } from '../demo/sales/tickets.ts';
 import type { OrderRecord } from '../src/service/orders/orderRecord.ts';
 import type { TableRecord } from '../src/tables/tableRecord.ts';
 import { addToCart, agreeing, dropChangedTicket, loadTicket, takeMoney } from './cashier.ts';
@@ -45,6 +47,19 @@ export async function parkDishes(till: Till, tableNumber: string, dishes: readon
   // Somebody else serves the table.
   if (cart().items.length && world.chance(0.5)) await register.useAuthStore.getState().logout();
   return isTold;
+}
+
+/** The same on a device without printer and without network trouble. */
+export function orderByHandheld({ shop }: Till, tableNumber: string, dishes: readonly Dish[], ticket?: Order): void {
+  const [staff] = shop.staff;
+  const before = (ticket?.items ?? []).map((line): SentLine => ({ ...line, lineSubtotalCents: line.lineGrossCents }));
+  const added = dishes.map(({ product, note, course }) => ({
+    ...lineOf(shop, product),
+    note,
+    ...(course && { course }),
+  }));
+  const body = { orderId: ticket?.id, tableNumber, fulfillmentType: 'DINE_IN', items: [...before, ...added] };
+  if (staff) takeTicket(shop, { staff, device: 'handheld', replay: false }, body);
 }
 
 /** Takes cash for what is in the cart, and goes on once the guests have had a look at what they paid. */
