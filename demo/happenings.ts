@@ -10,6 +10,7 @@ import {
   orderReminder,
   reservationArrives,
 } from './arrivals.ts';
+import { changeTrade } from './changeTrade.ts';
 import { closeDay, openDay } from './day/registerDay.ts';
 import { nextTimeAt } from './guests/reservations.ts';
 import { goldRises } from './purchases/purchaseDesk.ts';
@@ -65,9 +66,9 @@ export const happenings: Record<string, Record<string, (shop: Shop) => unknown>>
       shop.features.businessMode = shop.features.businessMode === 'service' ? 'food' : 'service';
       shop.events.emit('features:updated');
     },
-    'Bäckerei-Café oder Schmuckgeschäft': (shop) => {
-      const jewelryMode = !shop.features.jewelryMode;
-      Object.assign(shop.features, { jewelryMode, businessMode: jewelryMode ? 'retail' : 'food' });
+    'Bäckerei-Café oder Schmuckgeschäft': changeTrade,
+    'Schmuckgeschäft: mit oder ohne Lager': (shop) => {
+      shop.features.wmsTier = shop.features.wmsTier === 'none' ? 'basic' : 'none';
       shop.events.emit('features:updated');
     },
     'Kundin bucht einen Termin': (shop) => appointmentArrives(shop),

@@ -1,6 +1,8 @@
 import type { FastifyInstance } from 'fastify';
 import { html } from './html.ts';
 import { PrinterDevice, type Trouble } from './printer/device.ts';
+import { labelPicture } from './printer/labelPicture.ts';
+import { LabelPrinter } from './printer/labelPrinter.ts';
 import type { PrinterRecord } from './sales/receipts.ts';
 import type { Shop } from './shop.ts';
 
@@ -104,3 +106,22 @@ export const servePrinters = async (app: FastifyInstance, shop: Shop) => ({
   kitchenPrinter: await servePrinter(app, shop, kitchen),
   barPrinter: await servePrinter(app, shop, bar),
 });
+
+/** It is not among the shop's printers: registers keep its address themselves. */
+export const LABEL_PRINTER_ADDRESS = '127.0.0.14:9100';
+
+export async function serveLabelPrinter(app: FastifyInstance, shop: Shop): Promise<LabelPrinter> {
+  const printer = new LabelPrinter(LABEL_PRINTER_ADDRESS);
+  await printer.switchOn();
+  shop.panels.push({
+    title: 'Etikettendrucker',
+    content:
+      () => html`<form method="post" action="/demo/labels"><button>${printer.isOn ? 'Ausschalten' : 'Einschalten'}</button></form>
+${printer.labels.slice(-SHOWN_SHEETS).reverse().map(labelPicture)}`,
+  });
+  app.post('/demo/labels', async (_request, reply) => {
+    await (printer.isOn ? printer.switchOff() : printer.switchOn());
+    return reply.redirect('/demo', 303);
+  });
+  return printer;
+}

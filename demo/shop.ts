@@ -1,7 +1,9 @@
 import type { Server } from 'socket.io';
+import { Assistant } from './calls/assistant.ts';
 import { dayAfter, type RegisterDay, type SealedDay } from './day/registerDay.ts';
 import { type Features, features } from './features.ts';
 import { type BusinessCustomer, businessCustomers } from './goods/businessCustomers.ts';
+import { jewellery } from './goods/jewellery.ts';
 import { menu, optionGroups } from './goods/menu.ts';
 import type { ProductPrices } from './goods/prices.ts';
 import type { Category, OptionGroup, Product } from './goods/product.ts';
@@ -27,6 +29,8 @@ import type { MakersModule } from './makersModules.ts';
 import { printers } from './printers.ts';
 import { firstPurchases } from './purchases/firstPurchases.ts';
 import { metalPrices, type Purchase } from './purchases/purchase.ts';
+import { firstRepairs } from './repairs/firstRepairs.ts';
+import type { Repair } from './repairs/repairs.ts';
 import type { Failure } from './requests/failures.ts';
 import type { CashEntry } from './sales/cash.ts';
 import type { Order } from './sales/orderRecord.ts';
@@ -38,6 +42,8 @@ import type { SpecialOrder } from './specialOrders/specialOrders.ts';
 import type { RegisterLock } from './staff/registerLock.ts';
 import type { Shift } from './staff/shifts.ts';
 import { type StaffMember, staff } from './staff/staff.ts';
+import type { StockItem, StockMovement } from './stock/stock.ts';
+import { type SupplierReturn, suppliers } from './stock/supplierReturns.ts';
 import { type CardProviders, createTerminals } from './terminals/cardTerminals.ts';
 import { CashRecycler, recyclerMemory } from './terminals/cashRecycler.ts';
 
@@ -55,6 +61,8 @@ const records = {
   features: features as Features,
   switches: locationSwitches,
   menu: menu as Category[],
+  /** What the shop sells when it is in the other trade. */
+  otherMenu: jewellery as Category[],
   optionGroups: optionGroups as OptionGroup[],
   /** No longer on the menu. They may still be in somebody's cart. */
   formerProducts: [] as Product[],
@@ -89,7 +97,7 @@ const records = {
   lock: { locked: false, lockReason: null, reopenAllowedAt: null } as RegisterLock,
 
   orders: [] as Order[],
-  lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600, SB: 211 },
+  lastNumbers: { POS: 1000, T: 100, ORD: 5000, RE: 2600, REP: 1051, SB: 212, SR: 300 },
   cashBook: [] as CashEntry[],
   sealedDays: [] as SealedDay[],
   closeRules: {
@@ -99,6 +107,10 @@ const records = {
     sealsMissingCountAsZero: false,
   },
   stornos: [] as Storno[],
+  stock: [] as StockItem[],
+  stockMovements: [] as StockMovement[],
+  suppliers,
+  supplierReturns: [] as SupplierReturn[],
   vouchers,
   metalPrices,
   punchCards: [] as PunchCard[],
@@ -145,6 +157,7 @@ export type Shop = World &
     purchases: Purchase[];
     reservations: Reservation[];
     appointments: Appointment[];
+    repairs: Repair[];
     specialOrders: SpecialOrder[];
     chats: Chat[];
     /** The register day that runs, or waits to be opened. */
@@ -156,6 +169,8 @@ export type Shop = World &
     uidReader: UidReader;
     /** What device makers' shells give to the page. */
     makersModules: Record<string, MakersModule>;
+    /** Whom the register calls for support. */
+    assistant: Assistant;
     cartPreview?: CartPreview;
     /** A register that is newer than the running one. */
     newestRegister?: { version: string; url: string; size: string; sha256: string };
@@ -180,6 +195,7 @@ export function createShop(world: World): Shop {
     purchases: firstPurchases(world.now()),
     reservations: firstReservations(world.now()),
     appointments: firstAppointments(world.now()),
+    repairs: firstRepairs(world.now()),
     specialOrders: firstSpecialOrders(world.now()),
     chats: firstChats(world.now()),
     day: dayAfter(412, world.now()),
@@ -188,6 +204,7 @@ export function createShop(world: World): Shop {
     recyclerPort: 8080,
     uidReader: { troubles: new Set() },
     makersModules: {},
+    assistant: new Assistant(),
     failures: [],
     answers: new Map(),
     requests: [],

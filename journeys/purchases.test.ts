@@ -24,7 +24,8 @@ test('old gold is bought for cash, and cancelled when the seller wants it back',
 
   await page.getByRole('button', { name: 'Edelmetallkurse' }).click();
   const prices = page.getByRole('dialog', { name: 'Edelmetallkurse' });
-  await prices.getByRole('textbox', { name: 'Gold' }).fill('52,34');
+  await prices.getByRole('textbox', { name: 'Gold' }).click();
+  for (const key of '52.34') await prices.getByRole('button', { name: key, exact: true }).click();
   await picture(page, 'prices');
   await prices.getByRole('button', { name: 'Speichern' }).click();
   await page.getByText('52.34 CHF/g').waitFor();

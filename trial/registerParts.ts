@@ -1,4 +1,12 @@
 /* What the stories use of the register, and with it all that this stands on. */
+
+export { createPurchasesVisit } from '../src/backoffice/purchases/purchasesVisit.ts';
+export { createRepairsVisit } from '../src/backoffice/repairs/repairsVisit.ts';
+export { creditDeposits } from '../src/backoffice/specialOrders/creditDeposits.ts';
+export { addSpecialToCart } from '../src/backoffice/specialOrders/specialOrderSteps.ts';
+export { createSpecialOrdersVisit } from '../src/backoffice/specialOrders/specialOrdersVisit.ts';
+export { createInventoryVisit } from '../src/backoffice/stock/inventoryVisit.ts';
+export { createReturnForm } from '../src/backoffice/supplierReturns/returnForm.ts';
 export { useCartStore } from '../src/cart/cartStore.ts';
 export { offerInterruptedLegs, openLegsOfEarlierRun } from '../src/cart/collected/interruptedLegs.ts';
 export { forgetBookedCash } from '../src/cart/collected/unbookedCash.ts';
@@ -71,6 +79,7 @@ export { setRemoteChangePrint } from '../src/printing/printMemories.ts';
 export { setAutoPrintChannelEnabled } from '../src/printing/printSwitches.ts';
 export { warnOfUnbookedCash } from '../src/selling/whileOpen/recyclerAlert.ts';
 export { api, setApiSession } from '../src/service/api.ts';
+export { useOrdersStore } from '../src/service/orders/ordersStore.ts';
 /* For bills that guests share. */
 export { buildSplitSelection } from '../src/service/orders/split/splitSelection.ts';
 export { isWaiting, useOfflineQueueStore } from '../src/service/queue/offlineQueueStore.ts';

@@ -121,7 +121,32 @@ Geschenkkorb | Gift basket | Panier cadeau | Cesto regalo | Hediye sepeti
 Geschenkband | Gift ribbon | Ruban cadeau | Nastro regalo | Hediye kurdelesi
 Espressomaschine | Espresso machine | Machine à espresso | Macchina da espresso | Espresso makinesi
 Alte Kaffeemühle | Old coffee mill | Ancien moulin à café | Vecchio macinacaffè | Eski kahve değirmeni
-Gebraucht, Einzelstück | Second-hand, one of a kind | D'occasion, pièce unique | Usato, pezzo unico | İkinci el, tek parça`
+Gebraucht, Einzelstück | Second-hand, one of a kind | D'occasion, pièce unique | Usato, pezzo unico | İkinci el, tek parça
+Ringe | Rings | Bagues | Anelli | Yüzükler
+Trauring Gold | Gold wedding ring | Alliance en or | Fede in oro | Altın alyans
+Gelbgold 750, 5 mm breit | Yellow gold 750, 5 mm wide | Or jaune 750, 5 mm de large | Oro giallo 750, larga 5 mm | Sarı altın 750, 5 mm geniş
+Weite 52 | Size 52 | Taille 52 | Misura 52 | Ölçü 52
+Weite 56 | Size 56 | Taille 56 | Misura 56 | Ölçü 56
+Weite 60 | Size 60 | Taille 60 | Misura 60 | Ölçü 60
+Solitärring Weissgold 750, 0.50 ct | Solitaire, white gold 750, 0.50 ct | Solitaire or blanc 750, 0.50 ct | Solitario oro bianco 750, 0.50 ct | Tektaş beyaz altın 750, 0.50 ct
+Ketten | Necklaces | Colliers | Collane | Kolyeler
+Perlencollier Akoya, 45 cm | Akoya pearl necklace, 45 cm | Collier de perles Akoya, 45 cm | Collana di perle Akoya, 45 cm | Akoya inci kolye, 45 cm
+Panzerkette Silber 925 | Silver curb chain 925 | Gourmette argent 925 | Catena grumetta argento 925 | Gümüş zincir 925
+Ohrschmuck | Earrings | Boucles d'oreilles | Orecchini | Küpeler
+Creolen Silber 30 mm | Silver hoops 30 mm | Créoles argent 30 mm | Creole argento 30 mm | Gümüş halka küpe 30 mm
+Perlstecker Gold 7 mm | Gold pearl studs 7 mm | Puces perle et or 7 mm | Perle a perno oro 7 mm | Altın inci küpe 7 mm
+Uhren | Watches | Montres | Orologi | Saatler
+Armbanduhr Automatik Edelstahl, 42 mm | Automatic watch, steel, 42 mm | Montre automatique acier, 42 mm | Orologio automatico acciaio, 42 mm | Otomatik çelik saat, 42 mm
+Uhrenarmband schwarz | Watch strap, black | Bracelet de montre noir | Cinturino nero | Siyah saat kayışı
+Uhrenarmband braun | Watch strap, brown | Bracelet de montre brun | Cinturino marrone | Kahverengi saat kayışı
+Kalbsleder, 20 mm | Calf leather, 20 mm | Cuir de veau, 20 mm | Pelle di vitello, 20 mm | Dana derisi, 20 mm
+Kalbsleder, 18 mm | Calf leather, 18 mm | Cuir de veau, 18 mm | Pelle di vitello, 18 mm | Dana derisi, 18 mm
+Knopfzelle SR626SW | Button cell SR626SW | Pile bouton SR626SW | Pila a bottone SR626SW | Düğme pil SR626SW
+Zubehör | Accessories | Accessoires | Accessori | Aksesuarlar
+Manschettenknöpfe Perlmutt | Mother-of-pearl cufflinks | Boutons de manchette nacre | Gemelli madreperla | Sedef kol düğmesi
+Schmucketui Samt, nachtblau | Jewel case, velvet, midnight blue | Écrin velours, bleu nuit | Astuccio velluto, blu notte | Kadife mücevher kutusu, gece mavisi
+Feingoldgranulat 999.9 | Fine gold granules 999.9 | Grenaille d'or fin 999.9 | Granuli d'oro fino 999.9 | Saf altın granül 999.9
+Preis für ein Gramm | Price for one gram | Prix d'un gramme | Prezzo al grammo | Bir gram fiyatı`
   .trim()
   .split('\n')
   .map((row) => row.split(' | '));

@@ -18,7 +18,9 @@ export function wholeNumber(value: unknown, field: string): number {
 }
 
 export const findProduct = (shop: Shop, id: unknown): Product | undefined =>
-  [...shop.menu.flatMap(({ products }) => products), ...shop.formerProducts].find((product) => product.id === id);
+  [...[...shop.menu, ...shop.otherMenu].flatMap(({ products }) => products), ...shop.formerProducts].find(
+    (product) => product.id === id,
+  );
 
 export type ProductPrices = Pick<Product, 'basePriceCents' | 'posPriceCents' | 'salePriceCents' | 'variants'>;
 

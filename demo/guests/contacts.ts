@@ -37,6 +37,38 @@ export function findContacts({ contacts }: Shop, search = ''): Contact[] {
   );
 }
 
+/** Who is taken in with a piece or an order. */
+interface Customer {
+  customerName?: string;
+  customerPhone?: string | null;
+  customerEmail?: string;
+  street?: string;
+  postalCode?: string;
+  city?: string;
+}
+
+/** Whoever leaves a number stands in the card index from then on. */
+export function noteContact(
+  shop: Shop,
+  { customerName = '', customerPhone, customerEmail, ...address }: Customer,
+): void {
+  const phoneE164 = comparablePhone(customerPhone ?? '');
+  if (!phoneE164 || shop.contacts.some((contact) => contact.phoneE164 === phoneE164)) return;
+  const [lastName = '', ...firstNames] = customerName.split(' ').reverse();
+  shop.contacts.push({
+    id: shop.id(),
+    firstName: firstNames.reverse().join(' ') || null,
+    lastName,
+    phone: customerPhone ?? '',
+    phoneE164,
+    street: address.street ?? null,
+    postalCode: address.postalCode ?? null,
+    city: address.city ?? null,
+    email: customerEmail ?? null,
+    notes: null,
+  });
+}
+
 export function serveContacts(app: FastifyInstance, shop: Shop): void {
   const find = (wanted: string): Contact => {
     const found = shop.contacts.find(({ id }) => id === wanted);

@@ -4,6 +4,7 @@ import { findProduct, toFiveRappen } from '../goods/prices.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
 import type { StaffMember } from '../staff/staff.ts';
+import { takeBackGoods, takeSoldGoods } from '../stock/stock.ts';
 import type { Order, OrderLine, Payment } from './orderRecord.ts';
 import { paidCents } from './payments.ts';
 import { paidOnline } from './paymentTypes.ts';
@@ -62,6 +63,7 @@ export function addPayments(shop: Shop, order: Order, payments: Payment[]): void
   if (dueCents(order) > 0) return;
   order.paymentStatus = 'BEZAHLT';
   order.paidAt = at;
+  takeSoldGoods(shop, order);
 }
 
 /** Paid, or the guest's card is held for it. */
@@ -119,6 +121,7 @@ export function findOrder(shop: Shop, idOrClientId: string): Order {
   return found;
 }
 
+const wholeOrder = ({ items }: Order) => items.map((line) => ({ line, quantity: line.quantity }));
 const newestFirst = (orders: Order[]) => orders.toSorted((one, other) => other.createdAt.localeCompare(one.createdAt));
 const isCancelled = ({ status }: Order) => status === 'CANCELLED';
 const fromRegister = ({ source }: Order) => source.startsWith('POS');
@@ -197,6 +200,7 @@ export function serveOrders(app: FastifyInstance, shop: Shop): void {
       throw new Refusal(409, 'can_only_void_today');
     // Who deletes an open ticket gives no reason, and gets no document.
     const reason = body?.reason ?? (order.ticketStatus === 'SAVED' ? null : '');
+    takeBackGoods(shop, order, wholeOrder(order), staff.name);
     order.status = 'CANCELLED';
     order.cancelledAt = new Date(shop.now()).toISOString();
     delete order.ticketStatus;

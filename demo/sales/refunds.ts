@@ -6,6 +6,7 @@ import { giftCard } from '../guests/vouchers.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
 import type { StaffMember } from '../staff/staff.ts';
+import { takeBackGoods } from '../stock/stock.ts';
 import type { Order, OrderLine, Payment } from './orderRecord.ts';
 import { findOrder } from './orders.ts';
 import { writeStorno } from './stornos.ts';
@@ -125,6 +126,7 @@ function bookRefund(shop: Shop, staff: StaffMember, order: Order, body: RefundBo
   const code = `GS-${shop.id().slice(0, 8).toUpperCase()}`;
   if (refundAsGiftcard) shop.vouchers.push(giftCard(code, refundCents, order.id));
 
+  takeBackGoods(shop, order, returned, staff.name);
   for (const { line, quantity } of returned) line.refundedQuantity += quantity;
   order.refundedCents += refundCents;
   const isFullRefund = order.items.every(({ quantity, refundedQuantity }) => refundedQuantity >= quantity);

@@ -8,6 +8,7 @@ import { readVoucher } from '../guests/vouchers.ts';
 import { type Caller, callerOf } from '../requests/caller.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
+import { takeSoldGoods } from '../stock/stock.ts';
 import type { Order, SentLine } from './orderRecord.ts';
 import { addPayments, dueCents, emptyOrder, findOrder, isPaidFor, nextNumber, orderFor } from './orders.ts';
 import { clampPayments, readPayments, redeemDeposits, type SentPayment } from './payments.ts';
@@ -121,6 +122,7 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
   if (body.invoicePayment) {
     const tipCents = wholeNumber(body.tipCents ?? 0, 'tipCents');
     Object.assign(order, { paymentMethod: 'invoice', paymentStatus: 'OFFEN', tipCents });
+    takeSoldGoods(shop, order);
   }
   shop.orders.push(order);
   shop.events.emit('order:new', { order });

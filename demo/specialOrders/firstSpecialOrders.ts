@@ -56,6 +56,15 @@ const taken: Taken[] = [
   ],
   [
     211,
+    5,
+    'ORDERED',
+    'Marco Rossi',
+    '+41 76 555 80 02',
+    'Feingoldgranulat 999.9, 20 g für eine Anfertigung',
+    { targetCents: 198000, kind: 'LAYAWAY', productId: 'feingoldgranulat', reservedQty: 20 },
+  ],
+  [
+    212,
     4,
     'ORDERED',
     'Annemarie Schwarzenberger-Zurbriggen',

@@ -1,11 +1,13 @@
 // What the shop orders for one customer, or keeps back from its showcase.
 import type { FastifyInstance } from 'fastify';
-import { findProduct, sum } from '../goods/prices.ts';
+import { sum } from '../goods/prices.ts';
+import { noteContact } from '../guests/contacts.ts';
 import { comparablePhone } from '../guests/people.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Order } from '../sales/orderRecord.ts';
 import { findOrder, isPaidFor, nextNumber } from '../sales/orders.ts';
 import type { Shop } from '../shop.ts';
+import { endReservation, findStock, reserveStock } from '../stock/stock.ts';
 
 export type SpecialOrderStatus = 'ORDERED' | 'ARRIVED' | 'PICKED_UP' | 'CANCELLED';
 
@@ -76,28 +78,6 @@ interface IntakeBody {
   reservedQty?: number;
 }
 
-/** Whoever leaves a number stands in the card index from then on. */
-function noteContact(
-  shop: Shop,
-  { customerName = '', customerPhone = '', customerEmail, ...address }: IntakeBody,
-): void {
-  const phoneE164 = comparablePhone(customerPhone);
-  if (!phoneE164 || shop.contacts.some((contact) => contact.phoneE164 === phoneE164)) return;
-  const [lastName = '', ...firstNames] = customerName.split(' ').reverse();
-  shop.contacts.push({
-    id: shop.id(),
-    firstName: firstNames.reverse().join(' ') || null,
-    lastName,
-    phone: customerPhone,
-    phoneE164,
-    street: address.street ?? null,
-    postalCode: address.postalCode ?? null,
-    city: address.city ?? null,
-    email: customerEmail ?? null,
-    notes: null,
-  });
-}
-
 type ById = { Params: { id: string } };
 
 export function serveSpecialOrders(app: FastifyInstance, shop: Shop): void {
@@ -105,6 +85,15 @@ export function serveSpecialOrders(app: FastifyInstance, shop: Shop): void {
     const found = shop.specialOrders.find(({ id }) => id === wanted);
     if (!found) throw new Refusal(404, 'special_order_not_found');
     return found;
+  };
+  /** Kept back for this customer until it goes home, or nobody wants it any more. */
+  const releaseStock = (
+    { productId, reservedQty = 1, specialNumber }: SpecialOrder,
+    by: string,
+    isFetched: boolean,
+  ) => {
+    const goods = { productId, quantity: reservedQty, userName: by, notes: specialNumber };
+    if (productId) endReservation(shop, goods, { isFetched });
   };
   const note = (order: SpecialOrder, status: SpecialOrder['statusLog'][number]['status'], by: string) => {
     order.statusLog.push({ status, at: new Date(shop.now()).toISOString(), by });
@@ -130,7 +119,7 @@ export function serveSpecialOrders(app: FastifyInstance, shop: Shop): void {
     if (!customerEmail) throw new Refusal(400, 'email_required');
     if (!/^\S+@\S+\.\S{2,}$/.test(customerEmail)) throw new Refusal(400, 'invalid_email');
     if (!customerName || !description) throw new Refusal(400, 'invalid_request');
-    if (productId && !findProduct(shop, productId)) throw new Refusal(404, 'product_not_found');
+    if (productId && !findStock(shop, { productId })) throw new Refusal(409, 'product_not_in_stock');
     noteContact(shop, body);
     const { targetCents, notes, street, postalCode, city } = more;
     const order: SpecialOrder = {
@@ -148,6 +137,8 @@ export function serveSpecialOrders(app: FastifyInstance, shop: Shop): void {
       ...JSON.parse(JSON.stringify({ targetCents, notes, street, postalCode, city })),
       ...(productId && { productId, reservedQty }),
     };
+    const kept = { productId, quantity: reservedQty, userName: staff.name, notes: order.specialNumber };
+    if (productId) reserveStock(shop, kept);
     shop.specialOrders.push(order);
     return note(order, 'ORDERED', staff.name);
   });
@@ -157,6 +148,7 @@ export function serveSpecialOrders(app: FastifyInstance, shop: Shop): void {
     const status = request.body?.status;
     if (!status || !nextStatuses[order.status].includes(status)) throw new Refusal(409, 'invalid_status_transition');
     order.status = status;
+    if (status === 'CANCELLED') releaseStock(order, request.staff.name, false);
     return note(order, status, request.staff.name);
   });
 
@@ -173,6 +165,7 @@ export function serveSpecialOrders(app: FastifyInstance, shop: Shop): void {
     const sale = shop.orders.find(({ id }) => id === orderId);
     if (!orderId || !sale || !isPaidFor(sale)) throw new Refusal(409, 'not_paid_yet');
     Object.assign(order, { orderId, status: 'PICKED_UP' });
+    releaseStock(order, staff.name, true);
     return note(order, 'PICKED_UP', staff.name);
   });
 

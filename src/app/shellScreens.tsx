@@ -1,22 +1,21 @@
 import type { ComponentType } from 'react';
 import { PurchasesScreen } from '../backoffice/purchases/PurchasesScreen.tsx';
+import { RepairsScreen } from '../backoffice/repairs/RepairsScreen.tsx';
+import { InventoryScreen } from '../backoffice/stock/InventoryScreen.tsx';
 import { CallersScreen } from '../contacts/callers/CallersScreen.tsx';
 import { MessagesScreen } from '../contacts/chat/MessagesScreen.tsx';
 import { CustomersScreen } from '../contacts/customers/CustomersScreen.tsx';
-import { useLanguageStore } from '../i18n/languageStore.ts';
 import { CustomerCardsScreen } from '../loyalty/cardScreen/CustomerCardsScreen.tsx';
 import { LoyaltyScreen } from '../loyalty/stamps/LoyaltyScreen.tsx';
 import { KDSScreen } from '../orders/kitchenDisplay/KDSScreen.tsx';
 import { OrdersScreen } from '../orders/overview/OrdersScreen.tsx';
 import { POSScreen } from '../selling/POSScreen.tsx';
 import { SettingsScreen } from '../settings/SettingsScreen.tsx';
-import { NAV_ITEMS } from '../settings/sidebar/navItems.ts';
 import { RapporteScreen } from '../shifts/RapporteScreen.tsx';
 import { AppointmentsScreen } from '../tables/appointments/AppointmentsScreen.tsx';
 import { ReservationsScreen } from '../tables/reservations/screen/ReservationsScreen.tsx';
 import { TablesScreen } from '../tables/screen/TablesScreen.tsx';
 import { TicketsScreen } from '../tickets/screen/TicketsScreen.tsx';
-import { EmptyState } from '../ui/lists/EmptyState.tsx';
 
 interface ScreenProps {
   /** Opens another screen by its name. */
@@ -28,6 +27,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   POS: POSScreen,
   Orders: OrdersScreen,
   KDS: KDSScreen,
+  Repairs: RepairsScreen,
   Rapporte: RapporteScreen, // the cash recycler has a tab in it
   Tickets: TicketsScreen,
   Reservations: ReservationsScreen,
@@ -38,6 +38,7 @@ const screens: Readonly<Record<string, ComponentType<ScreenProps>>> = {
   Loyalty: LoyaltyScreen,
   Messages: MessagesScreen,
   Callers: CallersScreen,
+  Inventory: InventoryScreen,
   Purchases: PurchasesScreen,
   Settings: SettingsScreen,
 };
@@ -47,12 +48,8 @@ interface Props {
   onNavigate: (screen: string) => void;
 }
 
-/** The screen of this name; one that is not built yet says so. An unknown name opens the selling screen. */
+/** The screen of this name; an unknown one opens the selling screen. */
 export function ActiveScreen({ name, onNavigate }: Props) {
-  const t = useLanguageStore((state) => state.t);
-  const Screen = screens[name];
-  if (Screen) return <Screen onNavigate={onNavigate} />;
-  const item = NAV_ITEMS.find(({ key }) => key === name);
-  if (!item) return <POSScreen />;
-  return <EmptyState icon={item.Icon} title={t(item.labelKey)} hint={t('provider_coming_soon')} />;
+  const Screen = screens[name] ?? POSScreen;
+  return <Screen onNavigate={onNavigate} />;
 }

@@ -1,3 +1,4 @@
+import { clearPendingOrderLink } from '../backoffice/orderLink/pendingOrderLink.ts';
 import { creditDeposits, findMissedDeposits } from '../backoffice/specialOrders/creditDeposits.ts';
 import { resetAppointmentLinkMemory } from '../cart/appointmentLinks.ts';
 import { followPromotions, useCartStore } from '../cart/cartStore.ts';
@@ -126,6 +127,7 @@ function forgetOtherLocation(): void {
     useReservationsStore.getState().reset();
     resetReservationRouteProbe();
     resetAppointmentLinkMemory();
+    clearPendingOrderLink();
   }
   lastLocation = location;
 }

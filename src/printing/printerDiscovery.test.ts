@@ -40,6 +40,7 @@ test('without announcements every host of the network is asked', async ({ servic
   expect(found.map(({ name, address }) => [name, address]).toSorted()).toEqual([
     ['Network printer (127.0.0.11)', '127.0.0.11:9100'],
     ['Network printer (127.0.0.12)', '127.0.0.12:9100'],
+    ['Network printer (127.0.0.14)', service.labelPrinter.address],
   ]);
   expect([progress.length, progress.at(-1)]).toEqual([254, '254/254']);
   expect(['192.168.7.20', '192.168.7.256', 'fe80::1'].map(deriveSubnet24FromIp)).toEqual(['192.168.7', null, null]);

@@ -8,7 +8,7 @@ interface Props {
   count?: number | null;
   /** Tabs, and whatever else stands beside the title. */
   children?: ReactNode;
-  /** The field that finds something in the list below. */
+  /** The field that finds something in the list below; null in a view without one, beside others that have it. */
   search?: ReactNode;
   /** That field takes all the room that is left. */
   broadSearch?: boolean;
@@ -27,7 +27,7 @@ export function ScreenHead({ title, count, children, search, broadSearch, tools 
         </h1>
       )}
       {children}
-      {search && <div className={clsx(style.search, broadSearch && style.broad)}>{search}</div>}
+      {(search || search === null) && <div className={clsx(style.search, broadSearch && style.broad)}>{search}</div>}
       {tools && <div className={style.tools}>{tools}</div>}
     </header>
   );

@@ -112,6 +112,7 @@ export function createJobsVisit<Item extends Job>({ path, listName, logName }: J
   return {
     store,
     list: list.store,
+    path,
     load,
     applyUpdated,
     /** The screen shows them; the answer ends that. */

@@ -24,7 +24,7 @@ export function setPendingOrderLink(link: PendingOrderLink): void {
   pending = link;
 }
 
-/** One that came meanwhile stays. */
-export function clearPendingOrderLink(link: PendingOrderLink | null): void {
+/** When a link is named, one that has taken its place stays. */
+export function clearPendingOrderLink(link = pending): void {
   if (pending === link) pending = null;
 }

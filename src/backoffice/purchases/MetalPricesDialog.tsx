@@ -38,6 +38,7 @@ export function MetalPricesDialog({ form, currency, onClose }: Props) {
               label={t(metalKey(metal))}
               placeholder="0.00"
               keyboard="decimal"
+              typedOver
               onEnter={save}
             />
             <span className={style.unit}>{currency}/g</span>

@@ -1,7 +1,6 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatPrintDay, PAPER_LOCALE } from '../../i18n/printLocale.ts';
-import { useAuthStore } from '../../session/authStore.ts';
-import { printSlip } from '../slips/printSlip.ts';
+import { printSlip, slipBusinessName } from '../slips/printSlip.ts';
 import { buildPurchaseReceipt } from '../slips/purchaseSlip.ts';
 import { idTypeKey, type Purchase, sellerAddressOf } from './purchase.ts';
 
@@ -13,7 +12,7 @@ export async function printPurchase(purchase: Purchase, currency: string): Promi
   await printSlip(() =>
     buildPurchaseReceipt({
       ...purchase,
-      restaurantName: useAuthStore.getState().user?.restaurant?.name ?? '',
+      restaurantName: slipBusinessName(),
       sellerAddress: sellerAddressOf(purchase),
       sellerBirthDate: formatPrintDay(purchase.sellerBirthDate, PAPER_LOCALE),
       sellerIdText: sellerIdType && idText.filter(Boolean).join(' '),

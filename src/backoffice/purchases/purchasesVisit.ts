@@ -4,6 +4,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { api } from '../../service/api.ts';
 import { recordsIn, statusOf } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
+import { sanitizeScanInput } from '../../shop/products/scannedCodes.ts';
 import { type Cancellation, createCancellation } from './cancellation.ts';
 import { createPurchaseDraft, type PurchaseDraft } from './form/purchaseDraft.ts';
 import { createMetalPriceForm, type MetalPriceForm } from './metalPriceForm.ts';
@@ -65,7 +66,7 @@ export function createPurchasesVisit() {
 
   async function fetchPurchases(): Promise<Purchase[]> {
     const { search, filter } = getState();
-    const wanted = search.trim();
+    const wanted = sanitizeScanInput(search).trim(); // a scanner may type "A/0319"
     const query = [wanted && `search=${encodeURIComponent(wanted)}`, filter && `status=${filter}`].filter(Boolean);
     return readPurchases(recordsIn(await api.get(`/pos/purchases${query.length ? `?${query.join('&')}` : ''}`)));
   }

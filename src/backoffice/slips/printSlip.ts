@@ -1,24 +1,32 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import type { ESCPOSBuilder } from '../../printing/escposBuilder.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
-import { usePrinterStore } from '../../printing/printerStore.ts';
+import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
+import { troubleDetails } from '../../printing/printerTrouble.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+
+/** The printer for slips; an alert says when there is none. */
+export function slipPrinter(): PrinterConfig | null {
+  const { getReceiptPrinter, selectedPrinter } = usePrinterStore.getState();
+  const printer = getReceiptPrinter() ?? selectedPrinter;
+  const { t } = useLanguageStore.getState();
+  if (!printer) showAlert(t('error'), t('no_printer'));
+  return printer;
+}
 
 /** Prints a slip on the receipt printer. Without one, and when it fails, an alert says so; the answer tells whether it went. */
-export async function printSlip(build: () => ESCPOSBuilder): Promise<boolean> {
-  const { getReceiptPrinter, selectedPrinter } = usePrinterStore.getState();
-  const { t } = useLanguageStore.getState();
-  const printer = getReceiptPrinter() ?? selectedPrinter;
-  if (!printer) {
-    showAlert(t('error'), t('no_printer'));
-    return false;
-  }
+export async function printSlip(build: () => ESCPOSBuilder, printer = slipPrinter()): Promise<boolean> {
+  if (!printer) return false;
   try {
     await PrinterManager.printRaw(printer, build().toBuffer());
     return true;
   } catch (error) {
-    showAlert(t('error'), `${t('print_failed')}: ${messageOf(error)}`);
+    const { t } = useLanguageStore.getState();
+    showAlert(t('error'), `${t('print_failed')}: ${troubleDetails(error, 'error')}`);
     return false;
   }
 }
+
+/** Whose slip it is. */
+export const slipBusinessName = (): string => useAuthStore.getState().user?.restaurant?.name ?? '';

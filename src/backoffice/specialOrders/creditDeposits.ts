@@ -21,7 +21,11 @@ import type { SpecialOrder } from './specialOrder.ts';
 const UNSOLD_MS = 30 * 24 * 60 * 60 * 1000;
 
 /** Remembers which special order a line pays that was just put into the cart. */
-export const noteDeposit = (order: SpecialOrder, line: ChargedLine, amountCents: number): Promise<boolean> => {
+export const noteDeposit = (
+  order: Pick<SpecialOrder, 'id' | 'specialNumber'>,
+  line: ChargedLine,
+  amountCents: number,
+): Promise<boolean> => {
   const { id: specialOrderId, specialNumber: number } = order;
   const locationId = currentLocationId() ?? '';
   const note = { locationId, specialOrderId, number, amountCents, ...line, at: serviceNow(), notIn: [] };

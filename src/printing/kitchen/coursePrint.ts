@@ -105,6 +105,19 @@ export const prepareLocalCourseFire = engine.prepareLocalFire;
 export const clearLocalCourseFire = engine.clearLocalFire;
 export const { maybePrintFiredCourse, catchUpFiredCourses } = engine;
 
+const KITCHEN_WAIT_MS = 3000;
+
+/**
+ * Right after the start a new register knows neither the location's features nor its printers. What it told the others then
+ * about who prints a course would not be what it does itself a moment later, and the kitchen would cook it twice.
+ */
+export async function knowKitchen(): Promise<void> {
+  const features = useFeaturesStore.getState();
+  const { printers, syncWithServer } = usePrinterStore.getState();
+  const loads = [!areFeaturesKnown(features) && features.load(), !printers.length && syncWithServer()];
+  if (loads.some(Boolean)) await Promise.race([Promise.allSettled(loads), sleep(KITCHEN_WAIT_MS)]);
+}
+
 const FEATURES_WAIT_MS = 5000;
 
 /** Prints the courses that were called while the register had no connection. Never fails. */

@@ -37,10 +37,20 @@ export function EntryEditor({ title, work, onSave, remove, children }: Props) {
   );
 }
 
+interface SectionProps {
+  title: string;
+  /** Above the right column of what is in it. */
+  right?: string;
+  children: ReactNode;
+}
+
 /** A part of an editor under its own heading. */
-export const Section = ({ title, children }: { title: string; children: ReactNode }) => (
+export const Section = ({ title, right, children }: SectionProps) => (
   <section className={style.section} aria-label={title}>
-    <h3>{title}</h3>
+    <h3>
+      {title}
+      {right && <span>{right}</span>}
+    </h3>
     {children}
   </section>
 );

@@ -20,12 +20,16 @@ interface Props {
 /** One entry of the list, always of the same height. */
 export function EntryRow({ title, detail, amount, badges, selected, marked, onPress, right }: Props) {
   return (
-    <div className={clsx(style.row, (selected || marked) && style.marked)}>
+    <div className={clsx(style.row, (selected || marked) && style.marked, selected && style.selected)}>
       <button type="button" aria-label={title} aria-current={selected || undefined} onClick={onPress}>
-        <strong>{title}</strong>
-        <b>{amount}</b>
-        <span>{detail}</span>
-        <span className={style.badges}>{badges}</span>
+        <span>
+          <strong>{title}</strong>
+          <b>{amount}</b>
+        </span>
+        <span>
+          <small>{detail}</small>
+          {badges}
+        </span>
       </button>
       {right}
     </div>

@@ -12,7 +12,7 @@ interface Props<Entry> {
   onNew: () => void;
   entries: readonly Entry[];
   keyOf: (entry: Entry) => string;
-  renderRow: (entry: Entry, index: number) => ReactNode;
+  renderRow: (entry: Entry) => ReactNode;
   icon: LucideIcon;
   emptyText: string;
   /** Says what to do while nothing is chosen. */
@@ -56,7 +56,7 @@ export function ListAndEditor<Entry>({
             <VirtualGrid
               items={entries}
               keyOf={keyOf}
-              render={(entry) => renderRow(entry, entries.indexOf(entry))}
+              render={renderRow}
               list={search?.text.trim() ?? ''}
               rowHeight={64}
             />

@@ -176,7 +176,7 @@ test('a category moves at once, and back when the service refuses', async ({ ser
   const { store, shown, move } = createCategoryOrder();
   const order = () => shown(menu.getState().categories, store.getState().asked).map(({ id }) => id);
   const [first, second, ...others] = order();
-  const moveUp = () => move(menu.getState().categories, 1, -1, host.onChanged);
+  const moveUp = () => move(menu.getState().categories, second ?? '', -1, host.onChanged);
 
   fail(shop, { kind: 'refuse', path: 'reorder', times: 1 });
   const refused = moveUp();

@@ -1,4 +1,5 @@
-import { beforeEach, expect } from 'vitest';
+import { beforeEach, expect, vi } from 'vitest';
+import { createStore } from 'zustand';
 import type { PrinterDevice } from '../../../demo/printer/device.ts';
 import { takeTicket } from '../../../demo/sales/tickets.ts';
 import type { Shop } from '../../../demo/shop.ts';
@@ -25,6 +26,7 @@ import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { ownMovesEnded, sendMove } from '../../tables/transfer/sentMoves.ts';
+import { createCourseStates } from '../screen/courseStates.ts';
 import { handleSaveAsTicket } from './parkTicket.ts';
 
 beforeEach(() => {
@@ -122,6 +124,19 @@ test('what another register has printed of a ticket is not printed here, but wha
   expect([heard.status, bonsOf(kitchenPrinter)]).toEqual(['printed_elsewhere', []]);
   await settle(shop, id);
   await until(() => expect(bonsOf(kitchenPrinter)).toEqual(['GANG 3, 1x Käsewähe']));
+});
+
+test('a register that has just begun tells the others that it prints the course, so that it comes out once', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  Object.assign(shop.features, { coursesEnabled: true, coursePrintSplit: true });
+  const id = await park(shop, DINNER);
+  const told = vi.spyOn(shop.events, 'emit');
+  useFeaturesStore.getState().reset();
+  usePrinterStore.setState({ printers: [] });
+  await createCourseStates(createStore(() => ({ tickets: [] }))).fireCourse(await read(id), 2);
+  await until(() => expect(bonsOf(kitchenPrinter).slice(1)).toEqual(['GANG 2, 1x Älplermagronen']));
+  expect(told).toHaveBeenCalledWith('kds:changed', expect.objectContaining({ course: 2, printedLocally: true }));
 });
 
 test('a course that did not print comes out once, when it is asked for again or with the payment', async ({

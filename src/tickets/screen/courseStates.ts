@@ -5,6 +5,7 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import {
   clearLocalCourseFire,
   isCoursePrintSplitActive,
+  knowKitchen,
   maybePrintFiredCourse,
   prepareLocalCourseFire,
 } from '../../printing/kitchen/coursePrint.ts';
@@ -67,6 +68,7 @@ export function createCourseStates(list: StoreApi<{ tickets: readonly OrderRecor
     const { t } = useLanguageStore.getState();
     store.setState({ firing: `${id}/${course}` });
     try {
+      await knowKitchen();
       const local = isCoursePrintSplitActive() ? await prepareLocalCourseFire(id, course) : null;
       const path = `/owner/kds/orders/${encodeURIComponent(id)}/course/${course}/fire`;
       const { data } = await api.post<Pick<OrderRecord, 'firedCourses' | 'heldCourses'> | null>(path, local ?? {});

@@ -9,7 +9,8 @@ interface Props {
   hint?: string | undefined;
   /** "radio": one out of several, "check": any of them. */
   mark?: 'none' | 'radio' | 'check';
-  chosen: boolean;
+  /** Absent where a press does it, and nothing stays chosen. */
+  chosen?: boolean;
   disabled?: boolean;
   onPress: () => void;
 }

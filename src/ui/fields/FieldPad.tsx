@@ -23,6 +23,7 @@ const placeIn = (dialog: HTMLDialogElement | null | undefined) => dialog?.queryS
 
 function FieldPad({ input, kind, onLeave }: Props) {
   const dialog = input.closest('dialog');
+  const pad = useRef<HTMLDivElement>(null);
   const leave = useRef(onLeave);
   useLayoutEffect(() => {
     leave.current = onLeave;
@@ -32,7 +33,8 @@ function FieldPad({ input, kind, onLeave }: Props) {
     const focus = ({ target }: FocusEvent) => {
       if (target !== input && target instanceof Element && target.matches('input, textarea, select')) leave.current();
     };
-    const isBeside = dialog && dialog.offsetWidth < window.innerWidth;
+    const edge = dialog?.getBoundingClientRect().right ?? Number.POSITIVE_INFINITY;
+    const isBeside = (pad.current?.getBoundingClientRect().left ?? 0) >= edge;
     const tap = () => {
       if (!isBeside && document.activeElement !== input) leave.current();
     };
@@ -51,7 +53,7 @@ function FieldPad({ input, kind, onLeave }: Props) {
   };
   return createPortal(
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus where it is
-    <div className={`${keypad.keypad} ${style.pad}`} onMouseDown={(event) => event.preventDefault()}>
+    <div ref={pad} className={`${keypad.keypad} ${style.pad}`} onMouseDown={(event) => event.preventDefault()}>
       {kind === 'hex' ? <HexKeys {...keys} /> : <KeypadKeys integerOnly={kind === 'numeric'} untabbed {...keys} />}
     </div>,
     placeIn(dialog) ?? dialog ?? document.body,

@@ -22,9 +22,12 @@ interface Props {
   capitals?: boolean | 'names';
   /** Part of somebody's name or address: the browser must not offer what it knows of the last customer. */
   ofPerson?: boolean;
-  /** A scanner types into it, and its Enter confirms. In all other fields that Enter does nothing. */
+  /**
+   * A scanner types into it: a scan takes the place of what stood there, and its Enter confirms. In all other fields that
+   * Enter does nothing.
+   */
   codes?: boolean;
-  /** Takes what is typed or scanned while no field has the focus, as long as it is empty. */
+  /** Takes what is typed or scanned while no field has the focus; with `codes` also when something stands there. */
   awaitsKeys?: boolean;
   /** Hides what is typed, with a button that shows it. Browsers take it for no password, and offer nobody to keep it. */
   secret?: boolean;
@@ -115,7 +118,7 @@ export function TextInput({
         type="text"
         className={clsx(secret && !shown && style.secret)}
         inputMode={hasPad(keyboard) ? 'none' : keyboard}
-        data-typed={takesNumbers ? 'numbers' : codes || secret || keyboard === 'hex' ? 'codes' : undefined}
+        data-typed={codes ? 'scans' : takesNumbers ? 'numbers' : secret || keyboard === 'hex' ? 'codes' : undefined}
         data-awaits-keys={awaitsKeys}
         onFocus={({ target }) => {
           if (typedOver) target.select();

@@ -29,10 +29,19 @@ const textFieldOf = (target: EventTarget | null): TextField | null =>
   target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement ? target : null;
 
 /** Whether a scanner is meant to type into this. */
-export const takesCodes = (target: EventTarget | null): boolean => textFieldOf(target)?.dataset.typed === 'codes';
+export const takesCodes = (target: EventTarget | null): boolean =>
+  ['codes', 'scans'].includes(textFieldOf(target)?.dataset.typed ?? '');
+const takesScans = (field: TextField): boolean => field.dataset.typed === 'scans';
 
 /** Where the last burst of keys went, and what stood there before. */
 let typedInto: { field: TextField; before: string; from: number | null; to: number | null } | undefined;
+
+/** What stands there gives way to a scan of which these keys were typed so far. */
+function makeRoomForScan(field: TextField, typed: string): void {
+  if (typedInto?.field !== field || !typedInto.before || field.value === typed) return;
+  field.setRangeText(typed, 0, field.value.length, 'end');
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+}
 
 /** Takes what a scanner has just typed back out of the field that had the focus. */
 export function takeBackScan(): void {
@@ -45,12 +54,14 @@ export function takeBackScan(): void {
   field.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
-/** Gives the focus to an empty field that waits for what is typed or scanned, unless another one has it. */
+/** Gives the focus to a field that waits for what is typed or scanned, unless another one has it. */
 function wakeField({ key, target, ctrlKey, altKey, metaKey }: KeyboardEvent): TextField | null {
   if (key.length > 1 || key === ' ' || ctrlKey || altKey || metaKey || !(target instanceof Element)) return null;
   const fields = (target.closest('dialog') ?? document).querySelectorAll<HTMLInputElement>('input[data-awaits-keys]');
-  const field = [...fields].find((one) => !one.value && one.checkVisibility());
+  const waiting = [...fields].filter((one) => (!one.value || takesScans(one)) && one.checkVisibility());
+  const field = waiting.find(({ value }) => !value) ?? waiting[0];
   field?.focus();
+  if (field?.value) field.select();
   return field ?? null;
 }
 
@@ -60,6 +71,7 @@ function wakeField({ key, target, ctrlKey, altKey, metaKey }: KeyboardEvent): Te
  */
 export function keepScansInPlace(): void {
   const watch = createKeyWatch();
+  let typed = '';
   const take = (event: KeyboardEvent) => {
     if (event.isComposing) return;
     const { key } = event;
@@ -69,6 +81,8 @@ export function keepScansInPlace(): void {
       typedInto = field
         ? { field, before: field.value, from: field.selectionStart, to: field.selectionEnd }
         : undefined;
+    if (key.length === 1) typed = burst === 1 ? key : typed + key;
+    if (field && takesScans(field) && scanned && burst === FEWEST_KEYS) makeRoomForScan(field, typed.slice(0, -1));
     const isForNumbers = field?.dataset.typed === 'numbers';
     if (isForNumbers && scanned && burst === FEWEST_KEYS) takeBackScan();
     const isMisplaced = field

@@ -1,6 +1,7 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { ChevronDown } from 'lucide-react';
 import { Fragment, type Key, type ReactNode, useDeferredValue, useLayoutEffect, useMemo, useRef } from 'react';
+import type { usePulling } from './usePulling.ts';
 import style from './VirtualGrid.module.css';
 
 interface Props<Item> {
@@ -17,6 +18,8 @@ interface Props<Item> {
   gap?: number;
   /** About how high a row is; each is measured when it shows. */
   rowHeight: number;
+  /** What `usePulling` answers, for a list that can be pulled down. */
+  pulling?: ReturnType<typeof usePulling>;
 }
 
 /** Of another list, so many items take over what is drawn: more than are ever in sight at its top. */
@@ -33,6 +36,7 @@ export function VirtualGrid<Item>({
   stretchLastRow,
   gap = 0,
   rowHeight,
+  pulling,
 }: Props<Item>) {
   const scroller = useRef<HTMLDivElement>(null);
   const drawnList = useDeferredValue<Key | undefined | null>(list, null);
@@ -77,7 +81,7 @@ export function VirtualGrid<Item>({
     );
   };
   return (
-    <div ref={scroller} className={style.scroller}>
+    <div ref={scroller} className={style.scroller} {...pulling}>
       <div className={style.all} style={{ height: rows.getTotalSize() }}>
         {rows.getVirtualItems().map(({ key, index, start }) => drawRow(index, start, key))}
       </div>

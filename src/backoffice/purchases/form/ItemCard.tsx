@@ -57,6 +57,7 @@ export function ItemCard({ row, number, draft, metalPrices, isOnly }: Props) {
           label="‰"
           placeholder="‰"
           keyboard="numeric"
+          typedOver
         />
       </div>
       <div className={style.amounts}>

@@ -1,3 +1,4 @@
+import clsx from 'clsx';
 import { Plus } from 'lucide-react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
@@ -24,10 +25,14 @@ export function NewPurchaseDialog({ draft, metalPrices, onClose }: Props) {
   return (
     <Dialog title={t('purchase_new')} size="screen" onClose={onClose}>
       <div className={style.panes}>
-        <section className={style.seller} inert={isLocked}>
+        <section className={clsx(isUnclear && style.sent)} inert={isLocked}>
           <SellerFields draft={draft} metalPrices={metalPrices} />
         </section>
-        <section className={style.items} inert={isLocked} aria-label={t('purchase_items')}>
+        <section
+          className={clsx(style.items, isUnclear && style.sent)}
+          inert={isLocked}
+          aria-label={t('purchase_items')}
+        >
           {rows.map((row, index) => (
             <ItemCard
               key={row.key}

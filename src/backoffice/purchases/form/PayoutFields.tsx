@@ -1,3 +1,4 @@
+import clsx from 'clsx';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { CURRENCY } from '../../../money.ts';
@@ -26,7 +27,7 @@ export function PayoutFields({ draft, metalPrices, isLocked }: Props) {
   const submit = t('purchase_submit');
   return (
     <>
-      <div className={style.ways} inert={isLocked}>
+      <div className={clsx(style.choices, isUnclear && style.sent)} inert={isLocked}>
         <h3>{t('purchase_payout')}</h3>
         {(['CASH', 'BANK'] as const).map((way) => (
           <Choice
@@ -42,9 +43,7 @@ export function PayoutFields({ draft, metalPrices, isLocked }: Props) {
             <TextInput value={payoutIban} onChange={(iban) => draft.type({ payoutIban: iban })} capitals ofPerson />
           </Field>
         )}
-      </div>
-      <div className={style.end}>
-        <div className={style.more} inert={isLocked}>
+        <div className={style.more}>
           <Field label={t('purchase_notes')} inside>
             <TextInput value={notes} onChange={(text) => draft.type({ notes: text })} />
           </Field>
@@ -54,6 +53,8 @@ export function PayoutFields({ draft, metalPrices, isLocked }: Props) {
             onChange={(signed) => draft.type({ signedOnPaper: signed })}
           />
         </div>
+      </div>
+      <div className={style.end}>
         {isUnclear && <Notice text={t('booking_unclear_hint', { button: submit })} />}
         <p className={style.total}>
           <span>{t('purchase_total_payout')}</span>

@@ -5,6 +5,7 @@ import { showAlert } from '../../../platform/notices.ts';
 import { fieldsOf, filledText } from '../../../platform/outsideData.ts';
 import { api } from '../../../service/api.ts';
 import { ApiFailure, statusOf } from '../../../service/apiFailure.ts';
+import { deleteRecord } from '../../../service/newRecord.ts';
 import { failureText } from '../../../service/refusalText.ts';
 import type { MenuCategory } from '../../../shop/products/catalogue.ts';
 import { Button } from '../../../ui/Button.tsx';
@@ -17,6 +18,7 @@ import { Notice } from '../../../ui/Notice.tsx';
 import { Spinner } from '../../../ui/Spinner.tsx';
 import { usePromotionsStore } from '../promotionsStore.ts';
 import { type ListedPromotion, listedPromotionSummary, readListedPromotions } from './listedPromotion.ts';
+import { newPromotion, pathOfPromotion } from './newPromotion.ts';
 import { PromotionFields } from './PromotionFields.tsx';
 import style from './PromotionsManagerModal.module.css';
 import { EMPTY_PROMOTION_FORM, readPromotionForm } from './promotionForm.ts';
@@ -40,6 +42,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
   /** The ids of those that are being switched or deleted. */
   const [changing, setChanging] = useState<readonly string[]>([]);
   const lastLoad = useRef(0);
+  const create = useRef(newPromotion());
 
   async function loadList() {
     lastLoad.current += 1;
@@ -92,11 +95,10 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
     }
   }
 
-  const pathOf = ({ id }: ListedPromotion) => `/pos/promotions/${encodeURIComponent(id)}`;
   const setActive = (promotion: ListedPromotion, isActive: boolean) =>
     change(
       promotion,
-      () => api.put(pathOf(promotion), { isActive }),
+      () => api.put(pathOfPromotion(promotion.id), { isActive }),
       (failure) => sentenceOf(failure) ?? failureText(failure),
     );
   const askToRemove = (promotion: ListedPromotion) =>
@@ -108,7 +110,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
         onPress: () =>
           void change(
             promotion,
-            () => api.delete(pathOf(promotion)),
+            () => deleteRecord(pathOfPromotion(promotion.id)),
             (failure) => failureText(failure, 'delete_failed'),
           ),
       },
@@ -118,6 +120,11 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
   const showForm = (next: typeof form) => {
     setForm(next);
     setError('');
+  };
+
+  const startForm = () => {
+    create.current = newPromotion();
+    showForm(EMPTY_PROMOTION_FORM);
   };
 
   async function save() {
@@ -130,7 +137,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
     setSaving(true);
     setError('');
     try {
-      await api.post('/pos/promotions', read.body);
+      await create.current(read.body);
       setForm(null);
       await reload();
     } catch (failure) {
@@ -182,7 +189,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
       size="wide"
       onClose={onClose}
       footer={
-        <Button kind="primary" main icon={Plus} onPress={() => showForm(EMPTY_PROMOTION_FORM)}>
+        <Button kind="primary" main icon={Plus} onPress={startForm}>
           {t('promotion_new')}
         </Button>
       }

@@ -32,7 +32,7 @@ export function CategoriesTab({ categories, onChanged }: Props) {
       onNew={startNew}
       entries={shown}
       keyOf={({ id }) => id}
-      renderRow={({ id, name, products }, index) => (
+      renderRow={({ id, name, products }) => (
         <EntryRow
           title={name}
           detail={`${products.length} ${t('cat_products_count')}`}
@@ -44,8 +44,8 @@ export function CategoriesTab({ categories, onChanged }: Props) {
               key={step}
               icon={icon}
               label={`${t(labelKey)}: ${name}`}
-              disabled={reordering || !shown[index + step]}
-              onPress={() => void order.move(categories, index, step, onChanged)}
+              disabled={reordering || shown.at(step === 1 ? -1 : 0)?.id === id}
+              onPress={() => void order.move(categories, id, step, onChanged)}
             />
           ))}
         />

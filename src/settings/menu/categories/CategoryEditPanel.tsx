@@ -4,6 +4,7 @@ import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { Field } from '../../../ui/fields/Field.tsx';
 import { Switch } from '../../../ui/fields/Switch.tsx';
 import { TextInput } from '../../../ui/fields/TextInput.tsx';
+import { Hint } from '../../../ui/Hint.tsx';
 import { EntryEditor } from '../EntryEditor.tsx';
 import type { EntryHost } from '../entryWork.ts';
 import type { OwnerCategory } from '../ownerMenu.ts';
@@ -29,7 +30,9 @@ export function CategoryEditPanel({ category, ...host }: Props) {
         <TextInput value={name} placeholder={t('cat_name')} onChange={(typed) => editor.type({ name: typed })} />
       </Field>
       <Switch label={t('cat_is_drink')} checked={isDrink} onChange={(checked) => editor.type({ isDrink: checked })} />
-      {category && category.products.length > 0 && <p>{`${category.products.length} ${t('cat_products_count')}`}</p>}
+      {category && category.products.length > 0 && (
+        <Hint text={`${category.products.length} ${t('cat_products_count')}`} />
+      )}
     </EntryEditor>
   );
 }

@@ -25,16 +25,17 @@ export function createCategoryOrder() {
 
     move: async (
       categories: readonly OwnerCategory[],
-      index: number,
+      id: string,
       step: -1 | 1,
       onChanged: () => Promise<void>,
     ): Promise<void> => {
-      const [moved, other] = [categories[index], categories[index + step]];
-      if (!moved || !other || store.getState().reordering) return;
-      const orderedIds = categories.map(({ id }) => id);
-      orderedIds[index] = other.id;
-      orderedIds[index + step] = moved.id;
-      store.setState({ reordering: true, asked: { of: categories, ids: orderedIds }, movedId: moved.id });
+      const orderedIds = categories.map((category) => category.id);
+      const index = orderedIds.indexOf(id);
+      const other = orderedIds[index + step];
+      if (index < 0 || !other || store.getState().reordering) return;
+      orderedIds[index] = other;
+      orderedIds[index + step] = id;
+      store.setState({ reordering: true, asked: { of: categories, ids: orderedIds }, movedId: id });
       try {
         await api.put('/owner/categories/reorder', { orderedIds });
       } catch {

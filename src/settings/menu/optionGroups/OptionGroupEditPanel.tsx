@@ -64,7 +64,7 @@ export function OptionGroupEditPanel({ group, ...host }: Props) {
           />
         </div>
       </section>
-      <Section title={t('og_options')}>
+      <Section title={t('og_options')} right={t('og_option_price')}>
         <div className={style.options}>
           {draft.options.map(({ key, name, priceStr }, index) => (
             <div key={key} className={style.option}>
@@ -72,6 +72,7 @@ export function OptionGroupEditPanel({ group, ...host }: Props) {
                 value={name}
                 label={`${t('og_option_name')} ${index + 1}`}
                 placeholder={`${t('og_option_name')} ${index + 1}`}
+                autoFocus={!name}
                 onChange={(typed) => typeOption(key, { name: typed })}
               />
               <TextInput

@@ -16,6 +16,9 @@ interface Props {
   host: EntryHost;
 }
 
+/** The picker opens below the last thing in sight. */
+const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });
+
 /** Which choices the guest has with this product. */
 export function ProductGroups({ product, optionGroups, editor, host }: Props) {
   const t = useLanguageStore((state) => state.t);
@@ -45,18 +48,20 @@ export function ProductGroups({ product, optionGroups, editor, host }: Props) {
         />
       </div>
       {pickerOpen && (
-        <List
-          items={optionGroups.filter((group) => !isAssigned(group))}
-          empty={<p className={style.none}>{t('menu_manager_no_more_groups')}</p>}
-          renderRow={({ id, name, options }) => (
-            <Row
-              key={id}
-              title={name}
-              detail={`${options.length} ${t('menu_manager_options_count')}`}
-              {...(!busy && { onPress: () => void editor.handleAssignGroup(product, id, host) })}
-            />
-          )}
-        />
+        <div ref={bringIntoView}>
+          <List
+            items={optionGroups.filter((group) => !isAssigned(group))}
+            empty={<p className={style.none}>{t('menu_manager_no_more_groups')}</p>}
+            renderRow={({ id, name, options }) => (
+              <Row
+                key={id}
+                title={name}
+                detail={`${options.length} ${t('menu_manager_options_count')}`}
+                {...(!busy && { onPress: () => void editor.handleAssignGroup(product, id, host) })}
+              />
+            )}
+          />
+        </div>
       )}
     </Section>
   );

@@ -2,6 +2,7 @@ import clsx from 'clsx';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { Switch } from '../../../ui/fields/Switch.tsx';
 import { TextInput } from '../../../ui/fields/TextInput.tsx';
+import { Hint } from '../../../ui/Hint.tsx';
 import { SCHEDULE_DAYS, type ScheduleRow, typedTime } from './availabilitySchedule.ts';
 import style from './ScheduleEditor.module.css';
 
@@ -23,7 +24,7 @@ export function ScheduleEditor({ rows, onChange, disabled = false }: Props) {
     rows.find(({ day }) => day === wanted) ?? { day: wanted, enabled: false, from: '', to: '' };
   return (
     <>
-      <p className={style.hint}>{t('schedule_hint')}</p>
+      <Hint text={t('schedule_hint')} />
       <div className={style.week}>
         {SCHEDULE_DAYS.map(({ day, labelKey }) => {
           const row = rowOf(day);

@@ -1,0 +1,64 @@
+import { expect as hastily, type Page } from '@playwright/test';
+import { changeTrade } from '../demo/changeTrade.ts';
+import { LABEL_PRINTER_ADDRESS } from '../demo/printers.ts';
+import { scan, test, typePin } from './shop.ts';
+
+const expect = hastily.configure({ timeout: 20_000 });
+
+test.use({ stored: { pos_locationId: 'sonnegg', pos_label_printer_address: LABEL_PRINTER_ADDRESS } });
+
+const picture = async (page: Page, name: string) => {
+  const { SHOTS } = process.env;
+  if (SHOTS) await page.screenshot({ path: `${SHOTS}/stock-${name}-${page.viewportSize()?.width}.png` });
+};
+
+test('a label sells its product, and what goes back to the supplier leaves the stock', async ({ page, shop }) => {
+  const { shop: books, printer, labelPrinter } = shop.service;
+  changeTrade(books);
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Sandra Keller' }).click();
+  await typePin(page, '1111');
+  const open = (screen: string) => page.getByRole('button', { name: screen, exact: true }).click();
+
+  await open('Lager');
+  const creoles = page.getByRole('button', { name: /^Creolen Silber/ });
+  await expect(creoles).toContainText('8');
+  await picture(page, 'list');
+  await creoles.locator('..').getByRole('button', { name: 'Etiketten drucken' }).click();
+  const labels = page.getByRole('dialog', { name: 'Etiketten drucken' });
+  for (let more = 0; more < 2; more += 1) await labels.getByRole('button', { name: '+ 1' }).click();
+  await picture(page, 'label');
+  await labels.getByRole('button', { name: 'Etiketten drucken' }).click();
+  await expect(page.getByText('Etiketten an den Drucker gesendet.')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  expect(labelPrinter.labels).toHaveLength(3);
+
+  await open('Kasse');
+  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await scan(page, labelPrinter.labels[0]?.fields.find(({ code }) => code)?.text ?? '');
+  await expect(page.getByRole('button', { name: 'Kassieren CHF 89.00' })).toBeVisible();
+
+  await open('Lager');
+  await page.getByRole('button', { name: 'Retoure an Lieferant' }).click();
+  const back = page.getByRole('dialog', { name: 'Retoure an Lieferant' });
+  await back.getByRole('textbox', { name: 'Produkt suchen…' }).fill('creolen');
+  for (let piece = 0; piece < 3; piece += 1) await back.getByRole('button', { name: /^Creolen Silber/ }).click();
+  await back.getByRole('button', { name: 'Etui & Co.' }).click();
+  await picture(page, 'return');
+  await back.getByRole('button', { name: 'Buchen' }).click();
+  await expect(page.getByText(/Rücksendeschein SR-301 wurde gebucht/)).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(creoles).toContainText('5');
+  await expect.poll(() => printer.sheets.at(-1)?.lines.join('\n')).toMatch(/SR-301.*Etui & Co.*Menge: 3/s);
+
+  await creoles.click();
+  await expect(page.getByText('Bahnhofplatz')).toBeVisible();
+  await picture(page, 'product');
+  await page.getByRole('button', { name: 'Fertig' }).click();
+  await page.getByRole('tab', { name: 'Bewegungen' }).click();
+  await page.getByRole('button', { name: 'Retoure', exact: true }).click();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Creolen' })).toContainText('-3→ 5');
+  await picture(page, 'movements');
+  await page.getByRole('button', { name: 'Drucken' }).click();
+  await expect.poll(() => printer.sheets.at(-1)?.lines.join('\n')).toMatch(/WARENBEWEGUNGEN.*-3 -> 5/s);
+});

@@ -1,0 +1,92 @@
+import { createStore } from 'zustand';
+import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import type { Stop } from '../../../platform/clock.ts';
+import { showAlert } from '../../../platform/notices.ts';
+import { fieldsOf, withIds } from '../../../platform/outsideData.ts';
+import { uuid } from '../../../platform/uuid.ts';
+import { api } from '../../../service/api.ts';
+import { recordsIn } from '../../../service/apiFailure.ts';
+import { isOutcomeOpen, sendChoice } from '../../../service/openChoices.ts';
+import { showJobFailure } from '../jobErrors.ts';
+import { type Job, readJob } from '../jobRecord.ts';
+import type { JobsVisit } from '../jobsVisit.ts';
+import { createCustomerForm } from './customerForm.ts';
+
+interface Options<Item extends Job> {
+  visit: JobsVisit<Item>;
+  /** Labels of what is missing beside the customer, in the order of the form. */
+  missing: () => string[];
+  /** What the service gets beside the customer. */
+  body: () => object;
+  /** Prints the slip for the customer. */
+  print: (created: Item) => unknown;
+  onClose: () => void;
+}
+
+export type JobIntake = ReturnType<typeof createJobIntake>;
+
+/** One opening of the form in which a repair or special order is taken in. */
+export function createJobIntake<Item extends Job>({ visit, missing, body, print, onClose }: Options<Item>) {
+  const customer = createCustomerForm();
+  const store = createStore<{ busy: boolean }>(() => ({ busy: false }));
+  const about = `${visit.path} ${uuid()}`;
+  let isOpen = false;
+  /** It may be at the service although nobody has said so. */
+  let isUnclear = false;
+
+  const allMissing = (): string[] => [...customer.missing(), ...missing()];
+
+  function take(created: Item | undefined): void {
+    if (created) {
+      visit.addFirst(created);
+      void print(created);
+    } else void visit.load({ silent: true });
+    // Who left the form is busy with somebody else, whose number this would not be.
+    if (!isOpen) return;
+    onClose();
+    if (created) visit.show(created);
+  }
+
+  return {
+    customer,
+    store,
+    isOpen: () => isOpen,
+    isComplete: () => allMissing().length === 0,
+
+    submit: async (): Promise<void> => {
+      if (store.getState().busy) return;
+      const { t } = useLanguageStore.getState();
+      const labels = allMissing().map((key) => `• ${t(key)}`);
+      if (labels.length) return showAlert(t('error'), [t('intake_missing_fields'), ...labels].join('\n'));
+      const sent = { ...customer.body(), ...body() };
+      store.setState({ busy: true });
+      try {
+        const answer = await sendChoice(about, sent, async (headers) =>
+          recordsIn(await api.post(visit.path, sent, { headers, unclearIsNoAnswer: true })),
+        );
+        isUnclear = false;
+        take(withIds<Item>([fieldsOf(answer)]).map(readJob)[0]);
+      } catch (error) {
+        isUnclear ||= isOutcomeOpen(error);
+        showJobFailure(error, 'repair_not_available');
+        if (!isOpen) void visit.load({ silent: true });
+      } finally {
+        store.setState({ busy: false });
+      }
+    },
+
+    cancel: (): void => {
+      onClose();
+      if (isUnclear) void visit.load({ silent: true });
+    },
+    /** The form is shown; the answer is called when it is no longer. */
+    open: (): Stop => {
+      isOpen = true;
+      const stop = customer.open();
+      return () => {
+        isOpen = false;
+        stop();
+      };
+    },
+  };
+}

@@ -1,0 +1,56 @@
+import { createStore } from 'zustand';
+import { formatFrancs, typedAmountCents } from '../../money.ts';
+import type { Stop } from '../../platform/clock.ts';
+import { createJobIntake } from '../jobs/intake/jobIntake.ts';
+import { createReservedProduct } from './reservedProduct.ts';
+import type { SpecialOrder } from './specialOrder.ts';
+import { printSpecial } from './specialOrderSteps.ts';
+import type { SpecialOrdersVisit } from './specialOrdersVisit.ts';
+
+interface Ordered {
+  description: string;
+  /** The agreed price in francs. */
+  target: string;
+  notes: string;
+}
+
+export type SpecialOrderIntake = ReturnType<typeof createSpecialOrderIntake>;
+
+/** One opening of the form in which a special order is taken in. Only jewellers keep back what lies in the showcase. */
+export function createSpecialOrderIntake(visit: SpecialOrdersVisit, isJewelry: boolean, onClose: () => void) {
+  const store = createStore<Ordered>(() => ({ description: '', target: '', notes: '' }));
+  const { getState, setState } = store;
+  const reserved = createReservedProduct(({ name }, cents) =>
+    setState(({ description }) => ({
+      description: description.trim() ? description : name,
+      target: formatFrancs(cents),
+    })),
+  );
+  const intake = createJobIntake<SpecialOrder>({
+    visit,
+    missing: () => (getState().description.trim() ? [] : ['so_description']),
+    body: () => {
+      const { description, target, notes } = getState();
+      return {
+        description: description.trim(),
+        targetCents: typedAmountCents(target) || undefined,
+        notes: notes.trim() || undefined,
+        ...(isJewelry && reserved.body()),
+      };
+    },
+    print: printSpecial,
+    onClose,
+  });
+  return {
+    ...intake,
+    ordered: store,
+    reserved: isJewelry ? reserved : null,
+    type: (fields: Partial<Ordered>): void => setState(fields),
+    open: (): Stop => {
+      const stops = [intake.open(), reserved.open()];
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
+  };
+}

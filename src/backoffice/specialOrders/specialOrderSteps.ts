@@ -1,0 +1,78 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { ask } from '../../platform/ask.ts';
+import { now } from '../../platform/clock.ts';
+import { chargeInCart } from '../orderLink/chargedLine.ts';
+import { setPendingOrderLink } from '../orderLink/pendingOrderLink.ts';
+import { printSlip, slipBusinessName } from '../slips/printSlip.ts';
+import { buildSpecialOrderReceipt } from '../slips/specialOrderSlip.ts';
+import { noteDeposit } from './creditDeposits.ts';
+import { restCents, type SpecialOrder } from './specialOrder.ts';
+import type { SpecialOrdersVisit } from './specialOrdersVisit.ts';
+
+/*
+ * What staff do with a special order: it arrives, is paid in parts through the cart, and is picked up or cancelled.
+ */
+
+/** "rest": all that is left, and the goods go home. */
+export type SpecialOrderPayment = 'deposit' | 'rest';
+
+const confirmed = (title: string, text: string, kind?: 'destructive'): Promise<boolean> => {
+  const { t } = useLanguageStore.getState();
+  return ask(title, text, [
+    { label: t('cancel'), kind: 'cancel', answers: false },
+    { label: t('confirm'), ...(kind && { kind }), answers: true },
+  ]);
+};
+
+export const changeSoStatus = (visit: SpecialOrdersVisit, order: SpecialOrder, status: string): Promise<void> =>
+  visit.occupied(() => visit.putStatus(order, status));
+
+export const markSoPickedUp = (visit: SpecialOrdersVisit, order: SpecialOrder): Promise<void> =>
+  visit.occupied(() => visit.putPickup(order));
+
+export const cancelSpecialOrder = (visit: SpecialOrdersVisit, order: SpecialOrder): Promise<void> =>
+  visit.occupied(async () => {
+    const { t } = useLanguageStore.getState();
+    if (await confirmed(t('repair_mark_cancelled'), t('so_cancel_confirm'), 'destructive'))
+      await visit.putStatus(order, 'CANCELLED');
+  });
+
+/** Puts a deposit or the rest into the cart, and goes there to charge it. */
+export function addSpecialToCart(
+  visit: SpecialOrdersVisit,
+  order: SpecialOrder,
+  cents: number,
+  payment: SpecialOrderPayment,
+  toSelling: () => void,
+): void {
+  const { t } = useLanguageStore.getState();
+  const { id, specialNumber: number } = order;
+  const name = `${t(payment === 'deposit' ? 'so_cart_deposit_prefix' : 'so_cart_item_prefix')} ${number}`;
+  const line = chargeInCart(name, cents);
+  if (!line) return;
+  if (payment === 'deposit') void noteDeposit(order, line, cents);
+  else setPendingOrderLink({ kind: 'so', id, number, ts: now(), line });
+  visit.show(null);
+  toSelling();
+}
+
+/** Charges what is left. Where nobody knows how much that is, `askAmount` has it typed. */
+export const chargeRest = (
+  visit: SpecialOrdersVisit,
+  order: SpecialOrder,
+  askAmount: () => void,
+  toSelling: () => void,
+): Promise<void> =>
+  visit.occupied(async () => {
+    const cents = restCents(order);
+    if (cents <= 0) return askAmount();
+    const { t } = useLanguageStore.getState();
+    if (await confirmed(t('so_rest_button'), t('so_checkout_hint', { number: order.specialNumber })))
+      addSpecialToCart(visit, order, cents, 'rest', toSelling);
+  });
+
+/** The slip for the customer. */
+export const printSpecial = (order: SpecialOrder): Promise<boolean> =>
+  printSlip(() =>
+    buildSpecialOrderReceipt({ ...order, restaurantName: slipBusinessName(), t: useLanguageStore.getState().t }),
+  );

@@ -1,0 +1,4 @@
+import { deposits } from './deposits.ts';
+import { trySeeds } from './seeds.ts';
+
+trySeeds('deposits for special orders', [deposits]);
