@@ -1,6 +1,7 @@
 import type { Order } from '../demo/sales/orderRecord.ts';
 import { agreeing, sendRefusedAgain } from './cashier.ts';
 import {
+  amidTroubles,
   BAR,
   checkCookedOnce,
   followShop,
@@ -8,8 +9,8 @@ import {
   KITCHEN,
   MENU,
   PATIENCE,
-  playTroubles,
   printWhatIsOwed,
+  RECEIPTS,
 } from './kitchen.ts';
 import { several } from './sale.ts';
 import type { Till } from './till.ts';
@@ -187,7 +188,7 @@ export function kitchenCourses(world: World): Story {
   return {
     needsRoom: true,
     setUp(till, number) {
-      till.register.usePrinterStore.setState({ printers: hasPrinters(number) ? [KITCHEN, BAR] : [] });
+      till.register.usePrinterStore.setState({ printers: hasPrinters(number) ? [KITCHEN, BAR] : [RECEIPTS] });
       const printsForOthers = isForOthers && number === 1;
       const onCheck = () => {
         for (const { deeds, rounds } of printsForOthers ? parties : [])
@@ -195,12 +196,7 @@ export function kitchenCourses(world: World): Story {
       };
       followShop(till, { isByCourse: true, isForOthers: printsForOthers, onCheck });
     },
-    async live(till) {
-      let isOver = false;
-      void playTroubles(till, () => isOver);
-      await work(till, 1);
-      isOver = true;
-    },
+    live: (till) => amidTroubles(till, work(till, 1)),
     ...(registers > 1 && { liveBeside: (till: Till) => work(till, 2) }),
     endDay: (till) => printWhatIsOwed(till, () => void readAlerts(till)),
     check(till) {

@@ -1,6 +1,7 @@
 import type { Order } from '../demo/sales/orderRecord.ts';
 import { loadTicket, sendRefusedAgain } from './cashier.ts';
 import {
+  amidTroubles,
   BAR,
   checkCookedOnce,
   followShop,
@@ -8,8 +9,8 @@ import {
   KITCHEN,
   MENU,
   PATIENCE,
-  playTroubles,
   printWhatIsOwed,
+  RECEIPTS,
 } from './kitchen.ts';
 import { several } from './sale.ts';
 import type { Till } from './till.ts';
@@ -183,7 +184,7 @@ const kitchenTables =
         for (const table of number === 1 ? tables : [])
           if (table.isMoving) Object.assign(table, { isMoving: false, isCutOff: true });
         const prints = number === 1 || !firstPrintsForAll;
-        till.register.usePrinterStore.setState({ printers: prints ? [KITCHEN, BAR] : [] });
+        till.register.usePrinterStore.setState({ printers: prints ? [KITCHEN, BAR] : [RECEIPTS] });
         const printsForAll = firstPrintsForAll && number === 1;
         const onCheck = () => {
           const isLate = ({ orderedAt = 0 }: Round) => isForgotten(till, orderedAt);
@@ -193,12 +194,7 @@ const kitchenTables =
         };
         followShop(till, { isForOthers: printsForAll, onCheck });
       },
-      async live(till) {
-        let isOver = false;
-        void playTroubles(till, () => isOver);
-        await work(till, 'first');
-        isOver = true;
-      },
+      live: (till) => amidTroubles(till, work(till, 'first')),
       liveBeside: (till) => work(till, 'second'),
       endDay: (till) => printWhatIsOwed(till, () => void readAlerts(till)),
       check({ printers, shop }) {
