@@ -1,9 +1,10 @@
 /* What the stories use of the register, and with it all that this stands on. */
 
+export { createOrderLinkVisit } from '../src/backoffice/orderLink/orderLinkVisit.ts';
 export { createPurchasesVisit } from '../src/backoffice/purchases/purchasesVisit.ts';
 export { createRepairsVisit } from '../src/backoffice/repairs/repairsVisit.ts';
 export { creditDeposits } from '../src/backoffice/specialOrders/creditDeposits.ts';
-export { addSpecialToCart } from '../src/backoffice/specialOrders/specialOrderSteps.ts';
+export { addSpecialToCart, chargeRest } from '../src/backoffice/specialOrders/specialOrderSteps.ts';
 export { createSpecialOrdersVisit } from '../src/backoffice/specialOrders/specialOrdersVisit.ts';
 export { createInventoryVisit } from '../src/backoffice/stock/inventoryVisit.ts';
 export { createReturnForm } from '../src/backoffice/supplierReturns/returnForm.ts';
@@ -100,6 +101,9 @@ export {
 } from '../src/service/realtime.ts';
 export { useAuthStore } from '../src/session/authStore.ts';
 export { useRegisterStatusStore } from '../src/session/registerStatusStore.ts';
+export { createMenuData } from '../src/settings/menu/menuData.ts';
+export { createProductEditor } from '../src/settings/menu/products/productEditor.ts';
+export { createSettingsStore } from '../src/settings/settingsStore.ts';
 export { createSkim } from '../src/shifts/cashSkim/skim.ts';
 export { createDayCloseVisit } from '../src/shifts/dayClose/visit/dayCloseVisit.ts';
 export { settleEarlierClose } from '../src/shifts/dayClose/zClose/earlierClose.ts';
