@@ -92,7 +92,7 @@ export const createSettingsStore = (): StoreApi<SettingsState> =>
       if (globalSaving || !(receiptDirty || terminalsDirty)) return;
       set({ globalSaving: true });
       const isReceiptSaved = !receiptDirty || (await handleReceiptSave(true));
-      const areTerminalsSaved = !terminalsDirty || (await saveLocalTerminals(true));
+      const areTerminalsSaved = !get().terminalsDirty || (await saveLocalTerminals(true));
       const { t } = useLanguageStore.getState();
       // Whatever failed has said so itself.
       if (isReceiptSaved && areTerminalsSaved) showAlert(t('success'), t('settings_saved_all'));

@@ -9,7 +9,7 @@ import { Spinner } from '../../ui/Spinner.tsx';
 import { ReadAgain } from '../ReadAgain.tsx';
 import { useSettings } from '../settingsStore.ts';
 import style from './BusinessCard.module.css';
-import type { FulfillmentSettings } from './businessSettings.ts';
+import { type FulfillmentSettings, isBusinessHeld } from './businessSettings.ts';
 
 interface Channel {
   field: keyof FulfillmentSettings;
@@ -52,6 +52,7 @@ export function BusinessCard() {
 function OnlineSwitch() {
   const t = useLanguageStore((state) => state.t);
   const isOnline = useSettings((state) => state.businessOnline);
+  const isHeld = useSettings(isBusinessHeld('online'));
   const unread = useSettings((state) => state.unreadBusiness);
   const handleToggleOnline = useSettings((state) => state.handleToggleOnline);
   const fetchBusinessSettings = useSettings((state) => state.fetchBusinessSettings);
@@ -59,7 +60,12 @@ function OnlineSwitch() {
     <>
       {!unread.includes('online') && (
         <div className={clsx(style.live, !isOnline && style.off)}>
-          <Switch label={t('business_online')} checked={isOnline} onChange={() => void handleToggleOnline()} />
+          <Switch
+            label={t('business_online')}
+            checked={isOnline}
+            disabled={isHeld}
+            onChange={() => void handleToggleOnline()}
+          />
           <p>{t(isOnline ? 'business_online_hint' : 'business_offline_hint')}</p>
         </div>
       )}
@@ -71,7 +77,8 @@ function OnlineSwitch() {
 function ChannelSwitches({ isFood }: { isFood: boolean }) {
   const t = useLanguageStore((state) => state.t);
   const fulfillment = useSettings((state) => state.fulfillment);
-  const isUnread = useSettings(({ unreadBusiness }) => unreadBusiness.includes('channels'));
+  const isHeld = useSettings(isBusinessHeld('channels'));
+  const isRead = useSettings(({ unreadBusiness }) => !unreadBusiness.includes('channels'));
   const handleToggleFulfillment = useSettings((state) => state.handleToggleFulfillment);
   return (
     <div className={style.switches}>
@@ -82,8 +89,8 @@ function ChannelSwitches({ isFood }: { isFood: boolean }) {
             key={field}
             icon={Icon}
             label={t(labelKey)}
-            checked={fulfillment[field]}
-            disabled={isUnread}
+            checked={isRead && fulfillment[field]}
+            disabled={isHeld}
             onChange={(on) => void handleToggleFulfillment(field, on)}
           />
         ))}
@@ -94,7 +101,7 @@ function ChannelSwitches({ isFood }: { isFood: boolean }) {
 function ServiceSwitches() {
   const t = useLanguageStore((state) => state.t);
   const coursesOn = useSettings((state) => state.coursesOn);
-  const isUnread = useSettings(({ unreadBusiness }) => unreadBusiness.includes('courses'));
+  const isHeld = useSettings(isBusinessHeld('courses'));
   const handleToggleCourses = useSettings((state) => state.handleToggleCourses);
   const pagerEnabled = useSettings((state) => state.pagerEnabled);
   const changeDevice = useSettings((state) => state.changeDevice);
@@ -104,7 +111,7 @@ function ServiceSwitches() {
         icon={Layers}
         label={t('courses_setting')}
         checked={coursesOn}
-        disabled={isUnread}
+        disabled={isHeld}
         onChange={() => void handleToggleCourses()}
       />
       <Hint text={t('courses_setting_hint')} />

@@ -20,6 +20,8 @@ export interface BusinessSettings {
   businessLoading: boolean;
   /** Nobody knows how these stand: their switches wait until they have been read. */
   unreadBusiness: readonly BusinessPart[];
+  /** The answer to a change got lost, and the service is being asked how these stand. */
+  unclearBusiness: readonly BusinessPart[];
   businessOnline: boolean;
   fulfillment: FulfillmentSettings;
   coursesOn: boolean;
@@ -29,6 +31,12 @@ export interface BusinessSettings {
   handleToggleFulfillment: (field: keyof FulfillmentSettings, value: boolean) => Promise<void>;
   handleToggleCourses: () => Promise<void>;
 }
+
+/** Whether the switches of a part have to wait. */
+export const isBusinessHeld =
+  (part: BusinessPart) =>
+  ({ unreadBusiness, unclearBusiness }: BusinessSettings): boolean =>
+    unreadBusiness.includes(part) || unclearBusiness.includes(part);
 
 const pathOf = (locationId: string): string => `/owner/locations/${encodeURIComponent(locationId)}`;
 const ownLocation = () => useAuthStore.getState().user?.locationId;
@@ -63,15 +71,15 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
     },
   };
 
-  const setUnread = (part: BusinessPart, isUnread: boolean) => {
-    const others = get().unreadBusiness.filter((each) => each !== part);
-    set({ unreadBusiness: isUnread ? [...others, part] : others });
-  };
-  const read = (part: BusinessPart): Promise<void> =>
-    readers[part]().then(
-      () => setUnread(part, false),
-      () => setUnread(part, true),
+  const without = (parts: readonly BusinessPart[], part: BusinessPart) => parts.filter((each) => each !== part);
+  const read = async (part: BusinessPart): Promise<void> => {
+    const isRead = await readers[part]().then(
+      () => true,
+      () => false,
     );
+    const others = without(get().unreadBusiness, part);
+    set({ unreadBusiness: isRead ? others : [...others, part], unclearBusiness: without(get().unclearBusiness, part) });
+  };
 
   const turns: Partial<Record<BusinessPart, Promise<void>>> = {};
   /** One after the other, each on what the one before has left. */
@@ -81,21 +89,31 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
     return turn;
   };
 
+  interface Change {
+    part: BusinessPart;
+    path: string;
+    body: object;
+    /** What the screen shows once the service has said yes. */
+    confirmed: Partial<BusinessSettings>;
+    holds: () => boolean;
+  }
   /** Where the answer gets lost, nobody knows whether the change holds: the service is asked how things stand. */
-  const send = async (part: BusinessPart, path: string, body: object, isDone: () => boolean): Promise<void> => {
+  const send = async ({ part, path, body, confirmed, holds }: Change): Promise<void> => {
     try {
       await api.put(path, body, { unclearIsNoAnswer: true });
+      set(confirmed);
     } catch (error) {
       if (!isNetworkFailure(error)) throw error;
-      setUnread(part, true);
+      set({ unclearBusiness: [...get().unclearBusiness, part] });
       await read(part);
-      if (get().unreadBusiness.includes(part) || !isDone()) throw error;
+      if (get().unreadBusiness.includes(part) || !holds()) throw error;
     }
   };
 
   return {
     businessLoading: true,
     unreadBusiness: [],
+    unclearBusiness: [],
     businessOnline: true,
     fulfillment: {
       allowDineIn: false,
@@ -116,10 +134,15 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
 
     handleToggleOnline: () => {
       const isOnline = !get().businessOnline;
-      return inTurn('online', async () => {
-        await send('online', '/owner/restaurant/online-status', { isOnline }, () => get().businessOnline === isOnline);
-        set({ businessOnline: isOnline });
-      });
+      return inTurn('online', () =>
+        send({
+          part: 'online',
+          path: '/owner/restaurant/online-status',
+          body: { isOnline },
+          confirmed: { businessOnline: isOnline },
+          holds: () => get().businessOnline === isOnline,
+        }),
+      );
     },
 
     handleToggleFulfillment: (field, value) =>
@@ -133,20 +156,25 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
           set({ fulfillment: now });
           return tellError('at_least_one_fulfillment');
         }
-        await send(
-          'channels',
-          `${pathOf(locationId)}/fulfillment-settings`,
-          wanted,
-          () => get().fulfillment[field] === value,
-        );
-        set({ fulfillment: wanted });
+        await send({
+          part: 'channels',
+          path: `${pathOf(locationId)}/fulfillment-settings`,
+          body: wanted,
+          confirmed: { fulfillment: wanted },
+          holds: () => get().fulfillment[field] === value,
+        });
       }),
 
     handleToggleCourses: () => {
       const coursesEnabled = !get().coursesOn;
       return inTurn('courses', async () => {
-        await send('courses', '/pos/settings/courses', { coursesEnabled }, () => get().coursesOn === coursesEnabled);
-        set({ coursesOn: coursesEnabled });
+        await send({
+          part: 'courses',
+          path: '/pos/settings/courses',
+          body: { coursesEnabled },
+          confirmed: { coursesOn: coursesEnabled },
+          holds: () => get().coursesOn === coursesEnabled,
+        });
         // The selling screen offers courses by these.
         void useFeaturesStore.getState().load();
       });

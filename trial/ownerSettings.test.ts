@@ -1,0 +1,4 @@
+import { ownerSettings } from './ownerSettings.ts';
+import { trySeeds } from './seeds.ts';
+
+trySeeds('owner settings', [ownerSettings]);
