@@ -39,8 +39,9 @@ const renew = (everySeconds: number) =>
   html`<script>${{
     html: `setInterval(async () => {
   const fresh = new DOMParser().parseFromString(await (await fetch(location)).text(), 'text/html');
+  const parts = fresh.querySelectorAll('[data-live]'); // each one leaves that page as it comes into this one
   document.querySelectorAll('[data-live]').forEach((old, at) => {
-    const next = fresh.querySelectorAll('[data-live]')[at];
+    const next = parts[at];
     if (next && next.innerHTML !== old.innerHTML) old.replaceWith(next);
   });
 }, ${everySeconds * 1000});`,

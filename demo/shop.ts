@@ -1,4 +1,5 @@
 import type { Server } from 'socket.io';
+import { Assistant } from './calls/assistant.ts';
 import { dayAfter, type RegisterDay, type SealedDay } from './day/registerDay.ts';
 import { type Features, features } from './features.ts';
 import { type BusinessCustomer, businessCustomers } from './goods/businessCustomers.ts';
@@ -168,6 +169,8 @@ export type Shop = World &
     uidReader: UidReader;
     /** What device makers' shells give to the page. */
     makersModules: Record<string, MakersModule>;
+    /** Whom the register calls for support. */
+    assistant: Assistant;
     cartPreview?: CartPreview;
     /** A register that is newer than the running one. */
     newestRegister?: { version: string; url: string; size: string; sha256: string };
@@ -201,6 +204,7 @@ export function createShop(world: World): Shop {
     recyclerPort: 8080,
     uidReader: { troubles: new Set() },
     makersModules: {},
+    assistant: new Assistant(),
     failures: [],
     answers: new Map(),
     requests: [],

@@ -49,6 +49,7 @@ beforeAll(async () => {
     dataDir,
     pageDir: dataDir,
     service: `http://127.0.0.1:${port}`,
+    voiceServers: ['wss://voice.example'],
     scripts: { 'maker.js': 'globalThis.Maker = {}' },
   };
   host = await startHost(options);
@@ -138,7 +139,7 @@ test('what the service hands out is for the page to read, never to run', async (
   ]);
 });
 
-test('the page runs scripts of the host alone, those that belong to the device first', async () => {
+test('the page runs scripts of the host alone, those that belong to the device first, and talks to the voice kit alone', async () => {
   const page = await fetch(host.url);
   const [, added = ''] = /<head>.*<script src="(.+?)"><\/script>.*<title>/.exec(await page.text()) ?? [];
   const script = await fetch(host.url + added);
@@ -146,7 +147,8 @@ test('the page runs scripts of the host alone, those that belong to the device f
     expect.stringContaining('text/javascript'),
     'globalThis.Maker = {}',
   ]);
-  expect(page.headers.get('content-security-policy')).toContain("default-src 'self';");
+  const policy = page.headers.get('content-security-policy')?.split('; ');
+  expect(policy).toEqual(expect.arrayContaining(["default-src 'self'", "connect-src 'self' wss://voice.example"]));
   expect((await fetch(`${host.url}/scripts/toString`)).status).toBe(404);
 });
 

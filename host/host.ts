@@ -23,6 +23,8 @@ export interface HostOptions extends HostSettings {
   serviceWeb?: string | undefined;
   /** Ids of the locations where an order from the kiosk gets its receipt before it is paid. */
   kioskReceiptUnpaidLocations?: string[] | undefined;
+  /** Where the kit for voice calls connects to, such as "wss://voice.example": the page may reach nobody else. */
+  voiceServers?: string[] | undefined;
   /** Scripts by file name, which run in the page before the register: stand-ins for what a device's maker provides. */
   scripts?: Record<string, string> | undefined;
 }
@@ -36,6 +38,7 @@ export async function startHost({
   pageDir,
   serviceWeb,
   kioskReceiptUnpaidLocations,
+  voiceServers = [],
   scripts = {},
   ...settings
 }: HostOptions) {
@@ -57,7 +60,7 @@ export async function startHost({
   const order = createPageOrder(join(dataDir, 'pages.json'), host.diskFailed);
 
   const app = fastify({ forceCloseConnections: true });
-  const listensAt = admitOwnPageOnly(app);
+  const listensAt = admitOwnPageOnly(app, voiceServers);
   await app.register(fastifyWebsocket, { options: { maxPayload: 64 * 1024 * 1024 } });
   const endEvents = passEvents(app, service);
   passRequests(app, service);

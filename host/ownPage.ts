@@ -15,7 +15,7 @@ const otherAccount = saying(
 
 /**
  * What the register's pages may do, also one that somebody has slipped a script into: run only scripts of this host, and
- * talk to nobody else. Pictures of products may lie anywhere.
+ * talk to nobody else, but for the servers of the voice kit. Pictures of products may lie anywhere.
  */
 const POLICY = [
   "default-src 'self'",
@@ -25,18 +25,19 @@ const POLICY = [
   "object-src 'none'",
   "base-uri 'none'",
   "frame-ancestors 'none'",
-].join('; ');
+];
 
 /**
  * Refuses everybody but the page that this host served: other sites in the same browser, pages of other ports, names
  * bent to this address, and whatever runs under another account of this device. The answer sets the host's own names once
  * its port is known.
  */
-export function admitOwnPageOnly(app: FastifyInstance): (port: string) => void {
+export function admitOwnPageOnly(app: FastifyInstance, voiceServers: string[]): (port: string) => void {
+  const policy = [...POLICY, ["connect-src 'self'", ...voiceServers].join(' ')].join('; ');
   let own: string[] = [];
   app.addHook('onRequest', async (request, reply) => {
     const { host = '', origin, upgrade, 'sec-fetch-site': site = 'none', 'sec-fetch-mode': mode } = request.headers;
-    reply.header('content-security-policy', POLICY);
+    reply.header('content-security-policy', policy);
     const known = own.includes(host);
     const sameOrigin = origin === `http://${host}`;
     const fromOwnPage = upgrade ? sameOrigin : (!origin || sameOrigin) && ['same-origin', 'none'].includes(site);

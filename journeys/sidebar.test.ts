@@ -33,9 +33,12 @@ test.describe('a new device', () => {
     await typePin(page, '1111');
     await expect(page.getByRole('dialog')).toContainText('Das ist neu');
     await page.getByRole('button', { name: 'Support anrufen – Tuvo öffnen' }).click();
-    await page.getByRole('button', { name: 'Schliessen' }).click();
     await expect(page.getByRole('dialog')).toContainText('Die 3 wichtigsten Handgriffe');
     await page.getByRole('button', { name: "Los geht's" }).click();
+    const support = page.getByRole('region', { name: 'Support anrufen – Tuvo' });
+    await expect(support).toContainText('Der Anruf ist zurzeit nicht verfügbar.');
+    await support.getByRole('button', { name: 'Schliessen' }).click();
+    await expect(support).toBeHidden();
     await page.reload();
     await page.getByRole('button', { name: /^Espresso/ }).click();
     await expect(page.getByRole('dialog')).toBeHidden();

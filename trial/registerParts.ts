@@ -1,6 +1,7 @@
 /* What the stories use of the register, and with it all that this stands on. */
 
 export { createPurchasesVisit } from '../src/backoffice/purchases/purchasesVisit.ts';
+export { createRepairsVisit } from '../src/backoffice/repairs/repairsVisit.ts';
 export { creditDeposits } from '../src/backoffice/specialOrders/creditDeposits.ts';
 export { addSpecialToCart } from '../src/backoffice/specialOrders/specialOrderSteps.ts';
 export { createSpecialOrdersVisit } from '../src/backoffice/specialOrders/specialOrdersVisit.ts';

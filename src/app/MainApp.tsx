@@ -30,8 +30,8 @@ export function MainApp() {
         <PendingParksBanner />
         <main className={style.screen}>
           <ActiveScreen name={screen} onNavigate={setScreen} />
+          <SupportCallHost screen={screen} />
         </main>
-        <SupportCallHost screen={screen} />
       </div>
       {/* Dialogs that open at the same moment lie above each other in this order. */}
       <OrderOverlay />

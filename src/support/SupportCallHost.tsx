@@ -1,24 +1,34 @@
-import { useLanguageStore } from '../i18n/languageStore.ts';
-import { Alert } from '../ui/dialogs/Alert.tsx';
+import { useEffect, useRef } from 'react';
+import { useAuthStore } from '../session/authStore.ts';
+import { SupportCallCard } from './card/SupportCallCard.tsx';
+import { SupportCallBoundary } from './SupportCallBoundary.tsx';
 import { useSupportCallStore } from './supportCallStore.ts';
+import { mustHangUp } from './voice/callRules.ts';
 
 interface Props {
   /** The name of the active screen, for whoever takes the call. */
   screen: string;
 }
 
-/** Shows the support call while it is open. No calls can be made yet, and it says so. */
-export function SupportCallHost(_props: Props) {
-  const t = useLanguageStore((state) => state.t);
+/** Shows the support call over the active screen while it is open, for as long as the same person stands there. */
+export function SupportCallHost({ screen }: Props) {
   const { open, closeCall } = useSupportCallStore();
+  const userId = useAuthStore(({ user }) => user?.id ?? null);
+  // The overlay covers the card while the service is still being asked to lock the register.
+  const locked = useAuthStore(({ isLocked, isLocking }) => isLocked || isLocking);
+  const hangUpSnapshot = useRef<{ userId: string | null; locked: boolean } | null>(null);
+  if (!open) hangUpSnapshot.current = null;
+  else hangUpSnapshot.current ??= { userId, locked: false };
+
+  useEffect(() => {
+    if (open && mustHangUp(hangUpSnapshot.current, { userId, locked })) closeCall();
+  }, [open, userId, locked, closeCall]);
+  useEffect(() => closeCall, [closeCall]);
+
   if (!open) return null;
   return (
-    <Alert
-      title={t('tuvo_call_title')}
-      message={t('tuvo_call_err_not_available')}
-      buttons={[{ label: t('close') }]}
-      dismissable
-      onAnswer={closeCall}
-    />
+    <SupportCallBoundary onClose={closeCall}>
+      <SupportCallCard onClose={closeCall} screen={screen} />
+    </SupportCallBoundary>
   );
 }

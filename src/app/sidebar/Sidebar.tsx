@@ -61,9 +61,16 @@ export function Sidebar({ active, onNavigate }: Props) {
   useEffect(() => watchCallerSources(setCallersAvailable), []);
   useHiddenPruned(mode);
 
-  const go = (screen: string) => {
+  const uncoverScreen = () => {
     if (!collapsed && liesOverScreen()) setCollapsed(true);
+  };
+  const go = (screen: string) => {
+    uncoverScreen();
     onNavigate(screen);
+  };
+  const callSupport = () => {
+    uncoverScreen();
+    useSupportCallStore.getState().openCall();
   };
   return (
     <aside className={clsx(style.sidebar, collapsed && style.collapsed)}>
@@ -95,7 +102,7 @@ export function Sidebar({ active, onNavigate }: Props) {
         ))}
       </nav>
       <div className={style.foot}>
-        <Button wide icon={Headset} label={t('tuvo_call_button')} onPress={useSupportCallStore.getState().openCall}>
+        <Button wide icon={Headset} label={t('tuvo_call_button')} onPress={callSupport}>
           {!collapsed && t('tuvo_call_button')}
         </Button>
         {!collapsed && <ShiftCard />}

@@ -1,10 +1,10 @@
 import clsx from 'clsx';
 import type { LucideIcon } from 'lucide-react';
-import { type CSSProperties, type ReactNode, useRef } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { after } from '../../platform/clock.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
-import { useSettling } from '../../ui/useSettling.ts';
 import style from './JobDialog.module.css';
 import type { Job } from './jobRecord.ts';
 import { jobTime } from './jobTime.ts';
@@ -18,26 +18,34 @@ interface Props {
   money: ReactNode;
   /** What can be done with it; the next step comes last, where the thumb is. */
   steps: ReactNode;
-  /** Changes with the steps: right after that they take no tap, since it was meant for others. */
+  /** Changes with the steps. */
   state: string;
   onClose: () => void;
 }
 
 /** One repair, special order or purchase. */
 export function JobDialog({ number, badge, children, money, steps, state, onClose }: Props) {
-  const column = useRef<HTMLDivElement>(null);
-  const isSettling = useSettling(column, state);
+  const justChanged = useJustChanged(state);
   return (
     <Dialog title={number} mark={badge} size="job" onClose={onClose}>
       <div className={style.about}>{children}</div>
       <div className={style.side}>
         {money}
-        <div ref={column} className={style.steps} inert={isSettling}>
+        <div className={style.steps} inert={justChanged}>
           {steps}
         </div>
       </div>
     </Dialog>
   );
+}
+
+const SETTLING_MS = 500;
+
+/** A tap means what was there: right after the steps have changed, it was meant for the ones before. */
+function useJustChanged(state: string): boolean {
+  const [settled, setSettled] = useState(state);
+  useEffect(() => after(SETTLING_MS, () => setSettled(state)), [state]);
+  return settled !== state;
 }
 
 /** Whose it is. */

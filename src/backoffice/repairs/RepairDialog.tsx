@@ -1,5 +1,5 @@
 import { Calculator, Check, PackageCheck, Printer, ShieldCheck, Wrench } from 'lucide-react';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
@@ -76,6 +76,7 @@ const buttons: Record<Step, Pick<ComponentProps<typeof JobStepButton>, 'icon' | 
 function Steps({ repair, visit }: Props) {
   const t = useLanguageStore((state) => state.t);
   const busy = useStore(visit.jobs.store, (state) => state.busy);
+  const [pressed, setPressed] = useState<Step | null>(null);
   const isDone = ['READY', 'PICKED_UP'].includes(repair.status);
   const work: Record<Step, () => unknown> = {
     work: () => visit.changeStatus(repair, 'IN_PROGRESS'),
@@ -84,12 +85,16 @@ function Steps({ repair, visit }: Props) {
     unpaid: () => visit.askToCloseUnpaid(repair),
     pickedUp: () => visit.markPickedUp(repair),
   };
+  const cancel = () => {
+    setPressed(null);
+    void visit.askToCancel(repair);
+  };
   const steps = stepsFrom(repair);
   return (
     <>
       <JobPapers>
         {['ACCEPTED', 'IN_PROGRESS'].includes(repair.status) && (
-          <Button kind="remove" disabled={busy} onPress={() => void visit.askToCancel(repair)}>
+          <Button kind="remove" disabled={busy} onPress={cancel}>
             {t('repair_mark_cancelled')}
           </Button>
         )}
@@ -105,8 +110,12 @@ function Steps({ repair, visit }: Props) {
             key={step}
             {...look}
             next={step === steps.at(-1)}
-            disabled={busy && step !== 'charge'}
-            onPress={() => void work[step]()}
+            busy={busy && step === pressed}
+            disabled={busy && step !== pressed && step !== 'charge'}
+            onPress={() => {
+              setPressed(step === 'charge' ? null : step);
+              void work[step]();
+            }}
           >
             {t(labelKey)}
           </JobStepButton>

@@ -1,9 +1,9 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import type { ESCPOSBuilder } from '../../printing/escposBuilder.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
+import { troubleDetails } from '../../printing/printerTrouble.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 
 /** The printer for slips; an alert says when there is none. */
@@ -23,7 +23,7 @@ export async function printSlip(build: () => ESCPOSBuilder, printer = slipPrinte
     return true;
   } catch (error) {
     const { t } = useLanguageStore.getState();
-    showAlert(t('error'), `${t('print_failed')}: ${messageOf(error)}`);
+    showAlert(t('error'), `${t('print_failed')}: ${troubleDetails(error, 'error')}`);
     return false;
   }
 }

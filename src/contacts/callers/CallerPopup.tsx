@@ -8,7 +8,6 @@ import { useBusinessMode } from '../../shop/businessMode.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import { Button } from '../../ui/Button.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
-import { useSettling } from '../../ui/useSettling.ts';
 import { PosContactForm } from '../form/PosContactForm.tsx';
 import { CallerDetails } from './CallerDetails.tsx';
 import style from './CallerPopup.module.css';
@@ -22,6 +21,7 @@ import {
 } from './callerCard.ts';
 import { beginOrder, offeredTypes, startOrder } from './callerOrder.ts';
 import { type CallerRecord, callerName } from './callerRecord.ts';
+import { useSettling } from './useSettling.ts';
 
 interface Props {
   /** Somebody takes the caller's order. */

@@ -54,6 +54,10 @@ export function createBrowserSound(): SoundModule {
       stopPlaying = () => sound.pause();
     },
     stopSound: () => stopPlaying(),
+    hasMicrophone: async () => {
+      const devices = await navigator.mediaDevices.enumerateDevices();
+      return devices.some(({ kind }) => kind === 'audioinput');
+    },
     getDeviceRingtones: async () => Object.keys(tones).map((title) => ({ title, uri: TONE + title })),
   };
 }

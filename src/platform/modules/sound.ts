@@ -12,6 +12,8 @@ export interface SoundModule {
   /** The same with a sound of the device, by its address. */
   playRingtone(address: string, volume: number): void;
   stopSound(): void;
+  /** Anything but yes or no: the device cannot tell. */
+  hasMicrophone?(): unknown;
   getDeviceRingtones?(): Promise<Ringtone[] | null | undefined>;
 }
 

@@ -40,6 +40,20 @@ test('an amount and an order number are never torn apart', () => {
   expect(texts).toEqual(expect.arrayContaining(['CHF 37.00', 'POS-20260305-001234']));
 });
 
+test('a text below its label begins where the line above it does, also when it fills the line', () => {
+  const lines = [
+    '  Geht täglich 8 Minuten nach, Glas',
+    '  zerkratzt. Revision und neues Glas, Band',
+    `${'Betrag:'.padEnd(37)}85.00`,
+  ];
+  const bytes = lines.reduce((paper, line) => paper.line(line), new ESCPOSBuilder()).toBuffer();
+  const [segment] = parseForRender(bytes, []) ?? [];
+  const rows = segment?.kind === 'rows' ? segment.rows : [];
+  const [first, second, amount] = rows.map((row) => layRow(row, measure).flatMap(textsOf));
+  expect(second?.[0]?.left).toBe(first?.[0]?.left);
+  expect(amount?.[1]?.right).toBeCloseTo(576, 0);
+});
+
 /** Names, codes and amounts of any length. */
 const words = fc.array(fc.stringMatching(/^[A-Za-zäé0-9.]{1,30}$/), { maxLength: 12 }).map((list) => list.join(' '));
 const label = fc.stringMatching(/^[A-Za-z]{0,30}$/);

@@ -52,9 +52,12 @@ function write(lines: FittedLine[], side: Side, { from, to }: Place, lettering: 
   }));
 }
 
+/** What begins no further in than this is a text below its label, also when it fills the line. */
+const INDENT = 2.5 * COLUMN;
+
 /** A text that ends at the edge keeps to it, and so does an amount to the end of its column. */
 const isRightward = ({ s, x, ex }: Token): boolean =>
-  x > 0 && (ex >= RENDER_WIDTH || /^(?:CHF )?[-+]?[\d']+(?:[.,]\d+)?%?$/.test(s));
+  x > INDENT && (ex >= RENDER_WIDTH || /^(?:CHF )?[-+]?[\d']+(?:[.,]\d+)?%?$/.test(s));
 
 /** The texts of one line, each in its column; what is wider than its column wraps there. */
 function layColumns(tokens: Token[], lettering: Lettering, measure: Measure): Block {

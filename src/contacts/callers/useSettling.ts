@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
-import { after } from '../platform/clock.ts';
+import { after } from '../../platform/clock.ts';
 
 const SETTLING_MS = 500;
 

@@ -1,0 +1,4 @@
+import { repairs } from './repairs.ts';
+import { trySeeds } from './seeds.ts';
+
+trySeeds('repairs', [repairs]);
