@@ -5,9 +5,11 @@ import type { Shop } from './shop.ts';
 /** What outlives the service's process. The rest of the shop is as its files say. */
 const kept = [
   'sessions',
+  'features',
   'switches',
   'lock',
   'menu',
+  'otherMenu',
   'optionGroups',
   'formerProducts',
   'formerPrices',
@@ -51,9 +53,11 @@ const kept = [
 /** Keeps the books in a file, so that whoever starts the demonstration again finds the day as it was. */
 export function keepBooks(app: FastifyInstance, shop: Shop, file: string): void {
   if (existsSync(file)) {
-    const { lastNumbers, ...books } = JSON.parse(readFileSync(file, 'utf8'));
+    const { lastNumbers, features, ...books } = JSON.parse(readFileSync(file, 'utf8'));
     Object.assign(shop, books);
+    // What is new since stays as the files say.
     Object.assign(shop.lastNumbers, lastNumbers);
+    Object.assign(shop.features, features);
   }
   app.addHook('onResponse', async ({ method }) => {
     if (method === 'GET') return;

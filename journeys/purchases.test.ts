@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { changeTrade } from '../demo/changeTrade.ts';
 import { cashInDrawer } from '../demo/sales/cash.ts';
 import { test, typeByHand, typePin } from './shop.ts';
 
@@ -13,7 +14,7 @@ test('old gold is bought for cash, and cancelled when the seller wants it back',
 }) => {
   test.slow();
   const { shop: books, printer } = service;
-  Object.assign(books.features, { jewelryMode: true, businessMode: 'retail' });
+  changeTrade(books);
   const before = cashInDrawer(books);
   await page.goto('/');
   await page.getByRole('button', { name: 'Sandra Keller' }).click();

@@ -16,8 +16,9 @@ interface Deposit {
 }
 
 /**
- * Customers pay deposits for what the shop has ordered for them, some of them with a coffee, some at another register.
- * Whatever happens, each special order is credited what its lines have brought in, once, or an alert has named it.
+ * Customers pay deposits for what the shop has ordered for them, some of them with a coffee, some at another register, and
+ * the rest when they fetch it. Whatever happens, each special order is credited what its lines have brought in, once, or an
+ * alert has named it; then deposits and rest make the price.
  */
 export function deposits(world: World): Story {
   const orders = several(world, 1, 3, () => null).map((_, index) => ({
@@ -33,6 +34,8 @@ export function deposits(world: World): Story {
     }),
   );
   const named = new Set<string>();
+  const priceOf = (wanted: string): number =>
+    5000 + sumOf(planned.filter(({ number }) => number === wanted).map(({ cents }) => cents));
 
   const linesOf = ({ items }: Order, number: string) =>
     items.filter(({ productName }) => productName === `Anzahlung ${number}`);
@@ -40,6 +43,20 @@ export function deposits(world: World): Story {
     shop.orders.filter((order) => linesOf(order, number).some(({ lineGrossCents }) => lineGrossCents === cents));
   const isPaid = (till: Till, deposit: Deposit): boolean =>
     salesOf(till, deposit).some(({ paymentStatus }) => paymentStatus === 'BEZAHLT');
+
+  const restsOf = ({ shop }: Pick<Till, 'shop'>, number: string) =>
+    shop.orders
+      .filter(({ paymentStatus }) => paymentStatus === 'BEZAHLT')
+      .flatMap(({ id: orderId, items }) =>
+        items
+          .filter(({ productName }) => productName === `Sonderbestellung ${number}`)
+          .map(({ lineGrossCents: cents }) => ({ orderId, cents })),
+      );
+
+  const isAllSent = ({ register }: Till): boolean => {
+    const { queue, failed } = register.useOfflineQueueStore.getState();
+    return !queue.length && !failed.length;
+  };
 
   /** Nothing is open from before, and the cart is free. */
   const isReady = async (till: Till): Promise<boolean> => {
@@ -49,8 +66,37 @@ export function deposits(world: World): Story {
     await sendRefusedAgain(till);
     dropChangedTicket(till);
     register.useCartStore.getState().clearCart();
-    const { queue, failed } = register.useOfflineQueueStore.getState();
-    return !queue.length && !failed.length;
+    return isAllSent(till);
+  };
+
+  /** The customer pays the rest as the list tells it by now, and takes the goods along. */
+  const fetchGoods = async (till: Till, id: string): Promise<void> => {
+    const { register, pause } = till;
+    if (!(await isReady(till))) return;
+    await register.useOrdersStore.getState().fetchPosOrders();
+    await pause(1000, 30_000);
+    const [repairs, specialOrders] = [register.createSpecialOrdersVisit(), register.createSpecialOrdersVisit()];
+    const link = register.createOrderLinkVisit({ repairs, specialOrders, printCompletion: () => {} });
+    const stops = [specialOrders.open(), link.open()];
+    await specialOrders.load();
+    const order = specialOrders.list.getState().items?.find((one) => one.id === id);
+    const paidBefore = sumOf(planned.filter((deposit) => deposit.id === id).map(({ cents }) => cents));
+    const isKnown = order && (order.depositCents === paidBefore || named.has(order.specialNumber));
+    if (isKnown && isAllSent(till) && !restsOf(till, order.specialNumber).length) {
+      // Restless hands.
+      const taps = [1, 2].map(() =>
+        register.chargeRest(
+          specialOrders,
+          order,
+          () => {},
+          () => {},
+        ),
+      );
+      await agreeing(till, Promise.all(taps));
+      await takeCash(till);
+      await agreeing(till, Promise.all([link.confirmLink(), link.confirmLink()]));
+    }
+    for (const stop of stops) stop();
   };
 
   return {
@@ -64,7 +110,8 @@ export function deposits(world: World): Story {
             id,
             specialNumber: number,
             kind: 'ORDER',
-            status: 'ORDERED',
+            status: 'ARRIVED',
+            targetCents: priceOf(number),
             customerName: id,
             customerPhone: null,
             customerEmail: 'kundin@example.ch',
@@ -99,6 +146,7 @@ export function deposits(world: World): Story {
           if (deposit.isParked) await agreeing(till, register.handleSaveAsTicket());
           else await takeCash(till);
         }
+      for (const { id, number } of orders) while (!restsOf(till, number).length) await fetchGoods(till, id);
     },
 
     async liveBeside(till) {
@@ -143,6 +191,13 @@ export function deposits(world: World): Story {
         if (new Set(credits.map(({ orderId }) => orderId)).size < credits.length || credited > owed)
           throw new Error(`${number} was credited ${JSON.stringify(credits)} of ${owed}.`);
         if (credited < owed && !named.has(number)) throw new Error(`${number} lacks ${owed - credited} of ${owed}.`);
+        const [rest, ...more] = restsOf({ shop }, number);
+        if (!rest || more.length || (!named.has(number) && credited + rest.cents !== priceOf(number)))
+          throw new Error(
+            `${number} costs ${priceOf(number)}; paid ${credited} and ${JSON.stringify([rest, ...more])}.`,
+          );
+        const { status, orderId } = shop.specialOrders.find((order) => order.id === id) ?? {};
+        if (status === 'PICKED_UP' && orderId !== rest.orderId) throw new Error(`${number} went home with ${orderId}.`);
       }
     },
   };

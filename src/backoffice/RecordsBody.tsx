@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import type { usePulling } from '../ui/lists/usePulling.ts';
 import style from './RecordsBody.module.css';
 
 interface Props {
@@ -13,6 +14,20 @@ export const RecordsBody = ({ tools, children }: Props) => (
     {tools}
     {children}
   </div>
+);
+
+interface ListProps {
+  /** It is loaded again. */
+  busy?: boolean;
+  /** What `usePulling` answers, for a list that can be pulled down. */
+  pulling?: ReturnType<typeof usePulling> | false | undefined;
+  children: ReactNode;
+}
+
+export const RecordList = ({ busy, pulling, children }: ListProps) => (
+  <ul className={style.list} aria-busy={busy || undefined} {...pulling}>
+    {children}
+  </ul>
 );
 
 /** A line of filters; what is done with all of the list stands at its end. */

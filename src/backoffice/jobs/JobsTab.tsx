@@ -11,7 +11,7 @@ import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { usePulling } from '../../ui/lists/usePulling.ts';
 import { ScreenHead } from '../../ui/ScreenHead.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
-import style from './JobsTab.module.css';
+import { RecordList, RecordsBody, Tools } from '../RecordsBody.tsx';
 import type { Job } from './jobRecord.ts';
 import type { JobsVisit } from './jobsVisit.ts';
 
@@ -85,38 +85,42 @@ function JobList<Item extends Job>({ visit, filters, emptyKey, refreshable, rend
   const loaded = useStore(visit.list);
   const pulling = usePulling(() => void visit.refresh());
   return (
-    <div className={style.body}>
-      <div className={style.filters}>
-        <Chips
-          items={filters.map(({ key, labelKey }) => ({ key, label: t(labelKey) }))}
-          value={filter}
-          onChange={visit.chooseFilter}
-        />
-        {refreshable && (
-          <IconButton
-            icon={RefreshCw}
-            label={t('refresh')}
-            quiet
-            disabled={refreshing}
-            onPress={() => void visit.refresh()}
+    <RecordsBody
+      tools={
+        <Tools
+          end={
+            refreshable && (
+              <IconButton
+                icon={RefreshCw}
+                label={t('refresh')}
+                quiet
+                disabled={refreshing}
+                onPress={() => void visit.refresh()}
+              />
+            )
+          }
+        >
+          <Chips
+            items={filters.map(({ key, labelKey }) => ({ key, label: t(labelKey) }))}
+            value={filter}
+            onChange={visit.chooseFilter}
           />
-        )}
-      </div>
+        </Tools>
+      }
+    >
       {loading ? (
         <Spinner large />
       ) : (
         <WhenLoaded loaded={loaded} icon={Wrench} onRetry={() => void visit.load()}>
           {(jobs) =>
             jobs.length ? (
-              <ul className={style.list} {...(refreshable && pulling)}>
-                {jobs.map(renderRow)}
-              </ul>
+              <RecordList pulling={refreshable && pulling}>{jobs.map(renderRow)}</RecordList>
             ) : (
               <EmptyState icon={Wrench} title={t(emptyKey)} />
             )
           }
         </WhenLoaded>
       )}
-    </div>
+    </RecordsBody>
   );
 }

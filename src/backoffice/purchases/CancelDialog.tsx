@@ -19,7 +19,6 @@ export function CancelDialog({ cancellation, currency, onClose }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { reason, busy } = useStore(cancellation.store);
   const { purchaseNumber, totalCents } = cancellation.purchase;
-  const cancel = () => void cancellation.doCancel();
   return (
     <Dialog
       title={t('purchase_cancel_title')}
@@ -29,7 +28,7 @@ export function CancelDialog({ cancellation, currency, onClose }: Props) {
           <Button main onPress={onClose}>
             {t('cancel')}
           </Button>
-          <Button kind="danger" main busy={busy} onPress={cancel}>
+          <Button kind="danger" main busy={busy} onPress={() => void cancellation.doCancel()}>
             {t('purchase_cancel')}
           </Button>
         </>
@@ -43,7 +42,7 @@ export function CancelDialog({ cancellation, currency, onClose }: Props) {
         </p>
         <p>{t('purchase_cancel_msg')}</p>
         <Field label={t('purchase_cancel_reason')} inside>
-          <TextInput value={reason} onChange={cancellation.type} autoFocus onEnter={cancel} />
+          <TextInput value={reason} onChange={cancellation.type} autoFocus />
         </Field>
       </div>
     </Dialog>

@@ -19,13 +19,14 @@ interface Props {
 export function MetalPricesDialog({ form, currency, onClose }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { typed, saving } = useStore(form.store);
-  const save = () => void form.savePrices();
   return (
     <Dialog
       title={t('purchase_prices')}
       onClose={onClose}
       actions={<IconButton icon={X} label={t('close')} quiet onPress={onClose} />}
-      footer={<FormButtons label={t('save')} busy={saving} onConfirm={save} onCancel={onClose} />}
+      footer={
+        <FormButtons label={t('save')} busy={saving} onConfirm={() => void form.savePrices()} onCancel={onClose} />
+      }
     >
       <div className={style.prices}>
         <p className={style.hint}>{t('purchase_prices_hint', { currency })}</p>
@@ -39,7 +40,6 @@ export function MetalPricesDialog({ form, currency, onClose }: Props) {
               placeholder="0.00"
               keyboard="decimal"
               typedOver
-              onEnter={save}
             />
             <span className={style.unit}>{currency}/g</span>
           </div>

@@ -12,6 +12,7 @@ import { IconButton } from '../../ui/IconButton.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { usePulling } from '../../ui/lists/usePulling.ts';
 import { ScreenHead } from '../../ui/ScreenHead.tsx';
+import { RecordList, RecordsBody, Tools } from '../RecordsBody.tsx';
 import { CancelDialog } from './CancelDialog.tsx';
 import { NewPurchaseDialog } from './form/NewPurchaseDialog.tsx';
 import { MetalPricesDialog } from './MetalPricesDialog.tsx';
@@ -92,20 +93,23 @@ function Purchases({ visit }: { visit: PurchasesVisit }) {
   const pulling = usePulling(refresh);
   const currency = currencyOf({ metalPrices });
   return (
-    <div className={style.body}>
-      <div className={style.tools}>
-        <Chips
-          items={FILTERS.map(({ key, labelKey }) => ({ key, label: t(labelKey) }))}
-          value={filter}
-          onChange={visit.chooseFilter}
-        />
-        <MetalRates metalPrices={metalPrices} />
-        <IconButton icon={RefreshCw} label={t('refresh')} quiet disabled={refreshing} onPress={refresh} />
-      </div>
+    <RecordsBody
+      tools={
+        <Tools>
+          <Chips
+            items={FILTERS.map(({ key, labelKey }) => ({ key, label: t(labelKey) }))}
+            value={filter}
+            onChange={visit.chooseFilter}
+          />
+          <MetalRates metalPrices={metalPrices} />
+          <IconButton icon={RefreshCw} label={t('refresh')} quiet disabled={refreshing} onPress={refresh} />
+        </Tools>
+      }
+    >
       <WhenLoaded loaded={loaded} icon={Coins} onRetry={() => void visit.loadPurchases()}>
         {(purchases) =>
           purchases.length ? (
-            <ul className={style.list} aria-busy={refreshing} {...pulling}>
+            <RecordList busy={refreshing} pulling={pulling}>
               {purchases.map((purchase) => (
                 <PurchaseRow
                   key={purchase.id}
@@ -114,13 +118,13 @@ function Purchases({ visit }: { visit: PurchasesVisit }) {
                   onPress={() => visit.show(purchase)}
                 />
               ))}
-            </ul>
+            </RecordList>
           ) : (
             <EmptyState icon={Coins} title={t('purchase_empty')} />
           )
         }
       </WhenLoaded>
-    </div>
+    </RecordsBody>
   );
 }
 

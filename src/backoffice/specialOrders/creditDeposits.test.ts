@@ -11,6 +11,7 @@ import { chargeInCart } from '../orderLink/chargedLine.ts';
 import { creditDeposits, noteDeposit } from './creditDeposits.ts';
 import { depositNotes } from './depositNotes.ts';
 import { paidDeposits, soldAt } from './paidDeposits.ts';
+import type { SpecialOrder } from './specialOrder.ts';
 
 const necklace = { id: 'special-208', specialNumber: 'SB-208' };
 
@@ -79,6 +80,19 @@ describe('a deposit', () => {
     expect(credited(shop)).toEqual([20000]);
     await sell(shop, { productName: parked.productName, cents: 10000 });
     expect(credited(shop)).toEqual([20000, 10000]);
+  });
+
+  test('that is given back counts no more', async ({ service: { shop } }) => {
+    await signIn(shop);
+    const sale = await sell(shop, { ...(await charge(30000)), cents: 30000 });
+    const listed = async () => {
+      const { data } = await api.get<{ specialOrders: SpecialOrder[] }>('/pos/special-orders?search=SB-208');
+      return data.specialOrders.map(({ depositCents }) => depositCents);
+    };
+    expect(await listed()).toEqual([30000]);
+    const items = shop.orders.find(({ id }) => id === sale)?.items.map(({ id: itemId }) => ({ itemId, quantity: 1 }));
+    await api.post(`/pos/orders/${sale}/refund`, { items, refundMethod: 'cash', reason: 'Rücktritt' });
+    expect(await listed()).toEqual([0]);
   });
 
   test('that cannot be credited is told, and not tried again', async ({ service: { shop } }) => {

@@ -14,8 +14,6 @@ interface Ordered {
   notes: string;
 }
 
-export type SpecialOrderIntake = ReturnType<typeof createSpecialOrderIntake>;
-
 /** One opening of the form in which a special order is taken in. Only jewellers keep back what lies in the showcase. */
 export function createSpecialOrderIntake(visit: SpecialOrdersVisit, isJewelry: boolean, onClose: () => void) {
   const store = createStore<Ordered>(() => ({ description: '', target: '', notes: '' }));

@@ -8,8 +8,6 @@ const SHORTEST = 2;
 const MOST_HITS = 6;
 const TYPING_PAUSE_MS = 300;
 
-export type SellerSearch = ReturnType<typeof createSellerSearch>;
-
 /** Finds the seller in the card index while somebody types a name or a number. */
 export function createSellerSearch() {
   const store = createStore<{ text: string; hits: PosContact[] }>(() => ({ text: '', hits: [] }));
