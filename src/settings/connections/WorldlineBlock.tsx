@@ -1,5 +1,4 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { isTimAvailable } from '../../terminals/worldline/timTerminal.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Hint } from '../../ui/Hint.tsx';
 import { useSettings } from '../settingsStore.ts';
@@ -42,9 +41,7 @@ function TerminalTest() {
     <div className={style.fields}>
       <h3>{t('settings_tim_test_title')}</h3>
       <Hint text={t('settings_tim_test_desc')} />
-      <Button disabled={!isTimAvailable()} onPress={() => openDialog('timTestOpen')}>
-        {t('settings_tim_open')}
-      </Button>
+      <Button onPress={() => openDialog('timTestOpen')}>{t('settings_tim_open')}</Button>
     </div>
   );
 }
