@@ -52,6 +52,7 @@ test('the owner changes a price and adds a product; the next guest gets both', a
   await press(page, 'Reduziert (2.6%)');
   await shot(page, 'new');
   await save(page);
+  await expect(page.getByRole('button', { name: 'Birnbrot', exact: true })).toBeInViewport();
   await press(page, 'Optionsgruppe hinzufügen');
   await press(page, /^Streusel/);
   await expect(page.getByRole('button', { name: 'Optionsgruppe entfernen: Streusel' })).toBeVisible();

@@ -14,7 +14,6 @@ export function newRecord<Body extends object>(path: string) {
   let open: { body: Body; key: string } | undefined;
 
   async function create(body: Body): Promise<{ stored: Fields; sent: Body; isAsAsked: boolean }> {
-    const wasOpen = open !== undefined;
     const sent = open ?? { body, key: uuid() };
     open = undefined;
     try {
@@ -22,7 +21,8 @@ export function newRecord<Body extends object>(path: string) {
       const stored = recordsIn(await api.post(path, sent.body, { headers, unclearIsNoAnswer: true }));
       return { stored: fieldsOf(stored), sent: sent.body, isAsAsked: isSame(sent.body, body) };
     } catch (error) {
-      if (!isSurelyRefused(error, wasOpen)) open = sent;
+      // A service that fails may do so after its work.
+      if (!isSurelyRefused(error, true)) open = sent;
       else if (!isSame(sent.body, body)) return create(body);
       throw error;
     }

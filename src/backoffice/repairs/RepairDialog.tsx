@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
 import { Button } from '../../ui/Button.tsx';
+import { WorkButton } from '../../ui/WorkButton.tsx';
 import {
   JobCustomer,
   JobDialog,
@@ -98,10 +99,10 @@ function Steps({ repair, visit }: Props) {
             {t('repair_mark_cancelled')}
           </Button>
         )}
-        {isDone && <Button onPress={() => void printRepair(repair)}>{t('repair_print_intake')}</Button>}
-        <Button icon={Printer} onPress={() => void (isDone ? printRepairCompletion(repair) : printRepair(repair))}>
+        {isDone && <WorkButton work={() => printRepair(repair)}>{t('repair_print_intake')}</WorkButton>}
+        <WorkButton icon={Printer} work={() => (isDone ? printRepairCompletion(repair) : printRepair(repair))}>
           {t('repair_print_receipt')}
-        </Button>
+        </WorkButton>
       </JobPapers>
       {steps.map((step) => {
         const { labelKey, ...look } = buttons[step];

@@ -13,6 +13,8 @@ interface Props<Entry> {
   entries: readonly Entry[];
   keyOf: (entry: Entry) => string;
   renderRow: (entry: Entry) => ReactNode;
+  /** Its key: it is in sight also when it has just been added at the end. */
+  chosen: string | undefined;
   icon: LucideIcon;
   emptyText: string;
   /** Says what to do while nothing is chosen. */
@@ -28,6 +30,7 @@ export function ListAndEditor<Entry>({
   entries,
   keyOf,
   renderRow,
+  chosen,
   icon,
   emptyText,
   hint,
@@ -59,6 +62,7 @@ export function ListAndEditor<Entry>({
               render={renderRow}
               list={search?.text.trim() ?? ''}
               rowHeight={64}
+              chosen={chosen}
             />
           ) : (
             <EmptyState icon={icon} title={emptyText} />

@@ -18,6 +18,8 @@ interface Props<Item> {
   gap?: number;
   /** About how high a row is; each is measured when it shows. */
   rowHeight: number;
+  /** The item with this key comes into sight, each time that it is another one. */
+  chosen?: Key | undefined;
   /** What `usePulling` answers, for a list that can be pulled down. */
   pulling?: ReturnType<typeof usePulling>;
 }
@@ -36,6 +38,7 @@ export function VirtualGrid<Item>({
   stretchLastRow,
   gap = 0,
   rowHeight,
+  chosen,
   pulling,
 }: Props<Item>) {
   const scroller = useRef<HTMLDivElement>(null);
@@ -60,6 +63,11 @@ export function VirtualGrid<Item>({
   useLayoutEffect(() => {
     if (rows.scrollOffset) rows.scrollToOffset(0);
   }, [list]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever scrolls away from it afterwards may
+  useLayoutEffect(() => {
+    const index = chosen === undefined ? -1 : items.findIndex((item) => keyOf(item) === chosen);
+    if (index >= 0) rows.scrollToIndex(Math.floor(index / columns));
+  }, [chosen]);
   const drawRow = (index: number, start: number, key: Key) => {
     const inRow = items.slice(index * columns, (index + 1) * columns);
     return (

@@ -32,7 +32,6 @@ export function IntakeDialog({ title, confirm, intake, actions, children }: Prop
       title={title}
       size="intake"
       actions={actions}
-      cancels
       onClose={intake.cancel}
       below={
         hasMore && (

@@ -50,6 +50,7 @@ export function CategoriesTab({ categories, onChanged }: Props) {
           ))}
         />
       )}
+      chosen={editorKey}
       icon={LayoutList}
       emptyText={t('cat_none')}
       hint={t('cat_select_hint')}

@@ -39,6 +39,7 @@ export function OptionGroupsTab({ optionGroups, onChanged }: Props) {
           onPress={() => select(id)}
         />
       )}
+      chosen={editorKey}
       icon={ListChecks}
       emptyText={t('og_none')}
       hint={t('og_select_hint')}

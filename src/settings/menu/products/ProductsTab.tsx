@@ -61,6 +61,7 @@ export function ProductsTab({ categories, optionGroups, taxRates, onChanged }: P
           onPress={() => select(product.id)}
         />
       )}
+      chosen={editorKey}
       icon={Package}
       emptyText={t('menu_manager_no_products')}
       hint={t('menu_manager_select_product_hint')}
