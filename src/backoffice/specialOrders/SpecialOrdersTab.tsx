@@ -50,7 +50,7 @@ export function SpecialOrdersTab({ visit, toSelling, ...frame }: Props) {
             badge={
               <JobBadge tone={specialOrderStateTone(order.status)} text={specialOrderStateText(order.status, t)} />
             }
-            onPress={() => visit.show(order)}
+            onPress={() => visit.choose(order)}
           />
         )}
       />
