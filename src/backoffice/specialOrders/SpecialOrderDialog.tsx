@@ -5,7 +5,6 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { amountOf, formatChf } from '../../money.ts';
 import { Button } from '../../ui/Button.tsx';
 import { AmountDialog } from '../jobs/AmountDialog.tsx';
-import { JobBadge } from '../jobs/JobBadge.tsx';
 import {
   JobCustomer,
   JobDialog,
@@ -16,8 +15,9 @@ import {
   JobStepButton,
 } from '../jobs/JobDialog.tsx';
 import { jobTime } from '../jobs/jobTime.ts';
+import { SpecialOrderBadge } from './SpecialOrderBadge.tsx';
 import style from './SpecialOrderDialog.module.css';
-import { restCents, type SpecialOrder, specialOrderStateText, specialOrderStateTone } from './specialOrder.ts';
+import { restCents, type SpecialOrder, specialOrderStateText } from './specialOrder.ts';
 import {
   addSpecialToCart,
   cancelSpecialOrder,
@@ -40,12 +40,11 @@ export function SpecialOrderDialog({ order, visit, toSelling }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [typing, setTyping] = useState<SpecialOrderPayment | null>(null);
   const { status, description, notes } = order;
-  const textOf = (state: string) => specialOrderStateText(state, t);
   return (
     <>
       <JobDialog
         number={order.specialNumber}
-        badge={<JobBadge tone={specialOrderStateTone(status)} text={textOf(status)} />}
+        badge={<SpecialOrderBadge status={status} />}
         state={`${order.id} ${status} ${order.orderId ?? ''}`}
         money={<Money order={order} />}
         steps={<Steps order={order} visit={visit} toSelling={toSelling} onType={setTyping} />}
@@ -59,7 +58,7 @@ export function SpecialOrderDialog({ order, visit, toSelling }: Props) {
             { labelKey: 'repair_created_at', value: jobTime(order.createdAt) },
           ]}
         />
-        <JobHistory job={order} labelOf={textOf} />
+        <JobHistory job={order} labelOf={(state) => specialOrderStateText(state, t)} />
       </JobDialog>
       {typing && (
         <AmountDialog

@@ -1,13 +1,13 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { JobBadge } from '../jobs/JobBadge.tsx';
 import { JobRow } from '../jobs/JobRow.tsx';
 import { JobsTab } from '../jobs/JobsTab.tsx';
 import { onDepositCredited } from './creditDeposits.ts';
+import { SpecialOrderBadge } from './SpecialOrderBadge.tsx';
 import { SpecialOrderDialog } from './SpecialOrderDialog.tsx';
 import { SpecialOrderIntakeDialog } from './SpecialOrderIntakeDialog.tsx';
-import { SPECIAL_ORDER_FILTERS, specialOrderStateText, specialOrderStateTone } from './specialOrder.ts';
+import { SPECIAL_ORDER_FILTERS } from './specialOrder.ts';
 import type { SpecialOrdersVisit } from './specialOrdersVisit.ts';
 
 interface Props {
@@ -47,9 +47,7 @@ export function SpecialOrdersTab({ visit, toSelling, ...frame }: Props) {
             number={order.specialNumber}
             tag={order.kind === 'LAYAWAY' ? t('so_reserved_tag') : undefined}
             thing={order.description}
-            badge={
-              <JobBadge tone={specialOrderStateTone(order.status)} text={specialOrderStateText(order.status, t)} />
-            }
+            badge={<SpecialOrderBadge status={order.status} />}
             onPress={() => visit.choose(order)}
           />
         )}

@@ -1,4 +1,5 @@
 import { beforeEach, expect, vi } from 'vitest';
+import { lineOf } from '../../../demo/goods/prices.ts';
 import { cart } from '../../../fixtures/cart.ts';
 import {
   alert,
@@ -13,6 +14,7 @@ import {
   startPayments,
 } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
+import { billCustomerCardTab } from '../../loyalty/customerCardTabs.ts';
 import { api } from '../../service/api.ts';
 import { useOfflineStore } from '../../service/offlineStore.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -105,4 +107,24 @@ test('what others order on a ticket while it is being paid is not forgotten', as
   await handlePay();
   expect(alert()?.title).toBe('Bon auf anderem Gerät geändert');
   expect([ticket?.payments, payment().statusText, cart().items.length]).toEqual([[], '', 3]);
+});
+
+test('nobody pays the bill of a card that a guest has meanwhile paid at another register', async ({ service }) => {
+  const { shop } = service;
+  await signIn(shop);
+  shop.features.customerCardTab = true;
+  const guest = { cardUid: '04A1B2C3', firstName: 'Noah', lastName: 'Wüthrich' };
+  const { data: tab } = await api.post<{ id: string }>('/pos/customer-cards', guest);
+  await api.post('/pos/orders/save-ticket', { customerCardTabId: tab.id, items: [lineOf(shop, 'espresso')] });
+  const { bill } = await billCustomerCardTab(tab.id);
+  cart().loadFromTicket(bill);
+  await openDialog();
+  await vi.waitFor(() => expect(payment().loadedRefreshState).toBe('ok'));
+  typeAmount('100');
+  const payments = [{ paymentTypeId: 'pay-cash', amountCents: bill.totalCents }];
+  await api.post(`/pos/orders/${bill.id}/pay`, { payments });
+  shop.requests.length = 0;
+  await handlePay();
+  expect(alert()?.text).toMatch(/bereits bezahlt/);
+  expect(shop.requests.filter(({ method }) => method === 'POST')).toEqual([]);
 });

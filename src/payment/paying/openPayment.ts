@@ -2,14 +2,12 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { keptLegsOverpaidCents } from '../../cart/collected/paymentLegs.ts';
 import { useOpenDialogsStore } from '../../cart/openDialogsStore.ts';
 import { isCartBeingBooked } from '../../cart/store/bookingHold.ts';
-import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs } from '../../money.ts';
 import { random, type Stop } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { api, currentLocationId } from '../../service/api.ts';
+import { currentLocationId } from '../../service/api.ts';
 import { useOfflineStore } from '../../service/offlineStore.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { firstCashType, type PaymentType } from '../../shop/paymentType.ts';
@@ -21,10 +19,10 @@ import { endCustomerCardPay } from '../customerCard/customerCardPayment.ts';
 import { endPointsPayment } from '../points/pointsPayment.ts';
 import { loadRecyclerConfig } from '../recycler/recyclerPaymentStore.ts';
 import { lookUpDeposit } from './deposit.ts';
-import { awaitSameOpening, type PaymentOwner, setError, usePaymentStore } from './paymentStore.ts';
+import { refreshLoadedOrder } from './loadedOrder.ts';
+import { type PaymentOwner, setError, usePaymentStore } from './paymentStore.ts';
 
 const DIALOG_KEY = `payment-modal-${random().toString(36).slice(2, 10)}`;
-const ORDER_REFRESH_TIMEOUT_MS = 5000;
 
 /** Cash is selected by itself, but never over what the cashier has chosen, or while it is being paid with. */
 function offerTypes(paymentTypes: PaymentType[]): void {
@@ -60,27 +58,6 @@ function takeOverLegs(): void {
   const overpaid = legs.length ? keptLegsOverpaidCents(cart, legs) : 0;
   const { t } = useLanguageStore.getState();
   if (overpaid) showAlert(t('legs_overpaid_title'), t('legs_overpaid_open_msg', { amount: formatFrancs(overpaid) }));
-}
-
-/**
- * Asks what a loaded order costs now; without an answer it is paid at the amount loaded before. After a booking that may
- * have gone through it keeps its amount: the service would tell what is left after it, as if the guest had paid too much.
- */
-async function refreshLoadedOrder(): Promise<void> {
-  if (usePaymentStore.getState().bookingKey) return;
-  const cart = useCartStore.getState();
-  if (!isLoadedOrderLocked(cart) || !cart.loadedTicketId || cart.chargedCard) return;
-  const isSameOpening = awaitSameOpening();
-  usePaymentStore.setState({ loadedRefreshState: 'pending' });
-  const path = `/pos/orders/${encodeURIComponent(cart.loadedTicketId)}`;
-  const order = await api.get<OrderRecord>(path, { timeout: ORDER_REFRESH_TIMEOUT_MS }).then(
-    ({ data }) => data,
-    () => null,
-  );
-  if (!isSameOpening()) return;
-  if (order) useCartStore.getState().applyLoadedOrderRefresh(order);
-  // Whoever tapped too early was told to wait.
-  usePaymentStore.setState({ loadedRefreshState: order ? 'ok' : 'failed', errorText: '' });
 }
 
 /** Begins the payment of the sale in the cart; the answer ends it. A step that still runs then goes on. */

@@ -1,5 +1,5 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import type { CartState } from '../../cart/store/cartState.ts';
+import { type CartState, isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
@@ -15,6 +15,7 @@ import { reportLoadedTicketCheck, reportTicketVoucherNeedsConnection } from '../
 import { pendingChangeForTicket, showPendingChange } from '../../unsent/pendingChange.ts';
 import { isPark } from '../../unsent/pendingParks.ts';
 import { mayBeBooked } from '../booking/bookingKey.ts';
+import { loadedOrderChangedBlocked } from './loadedOrder.ts';
 import { awaitSameOpening, usePaymentStore } from './paymentStore.ts';
 
 /** True, and said, when the service has refused what this register did to the ticket before, or has not heard of it. */
@@ -31,7 +32,9 @@ function hasPendingChange({ loadedTicketId: orderId, loadedTicketNumber: ticketN
 export async function loadedTicketChangedBlocked(action: 'pay'): Promise<boolean> {
   const cart = useCartStore.getState();
   const mode = freshCheckModeOf(cart);
-  if (!mode) return false;
+  const moneyCollected = mayBeBooked() || usePaymentStore.getState().paidSplitLegs.some(({ isDeposit }) => !isDeposit);
+  if (!mode)
+    return isLoadedOrderLocked(cart) && !moneyCollected && loadedOrderChangedBlocked(LOADED_TICKET_CHECK_TIMEOUT_MS);
   if (mode === 'ticket' && hasPendingChange(cart)) return true;
   const { t } = useLanguageStore.getState();
   const knownOffline = !useOfflineStore.getState().isOnline;
@@ -39,7 +42,7 @@ export async function loadedTicketChangedBlocked(action: 'pay'): Promise<boolean
   usePaymentStore.setState({ errorText: '', statusText: t('loaded_ticket_checking') });
   const checked = await checkLoadedTicketFresh({
     cart,
-    moneyCollected: mayBeBooked() || usePaymentStore.getState().paidSplitLegs.some(({ isDeposit }) => !isDeposit),
+    moneyCollected,
     knownOffline,
     get: api.get,
     put: api.put,
