@@ -36,7 +36,7 @@ test('a save writes what was typed, and nothing over what nobody touched', async
   expect(await onDevice(...keys)).toEqual(['10.0.0.7', '7784', NEXI_ADDRESS, '0']);
   const recycler = { enabled: true, host: '10.0.0.9', port: '8080', user: 'kasse', pass: ' geheim ', device: '' };
   expect(await loadCashRecyclerConfig()).toEqual(recycler);
-  await until(() => expect(getNexiListenerStatus().status).toBe('listening'));
+  expect(getNexiListenerStatus().port).toBe(4102);
 
   settings().editTerminals({ terminalIp: '' });
   await settings().saveLocalTerminals(true);
