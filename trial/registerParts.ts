@@ -101,7 +101,7 @@ export {
 } from '../src/service/realtime.ts';
 export { useAuthStore } from '../src/session/authStore.ts';
 export { useRegisterStatusStore } from '../src/session/registerStatusStore.ts';
-export { createMenuData } from '../src/settings/menu/menuData.ts';
+export { useMenuData } from '../src/settings/menu/menuData.ts';
 export { createProductEditor } from '../src/settings/menu/products/productEditor.ts';
 export { createSettingsStore } from '../src/settings/settingsStore.ts';
 export { createSkim } from '../src/shifts/cashSkim/skim.ts';
