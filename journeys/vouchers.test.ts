@@ -58,6 +58,32 @@ test('a gift card for 50 francs pays 30, and 20 are left on it', { tag: '@sizes'
     .toMatch(/Gutschein-Restguthaben:? +CHF 20\.00/);
 });
 
+test('when a voucher is refused at the till, the guest has another one', async ({ page, shop }) => {
+  const { vouchers, orders } = shop.service.shop;
+  await signIn(page);
+  await openAction(page, 'Gutschein erstellen');
+  await scan(page, '2100000002030'); // a roll, which must not get into the cart beneath
+  await page.getByRole('dialog').getByRole('button', { name: 'Abbrechen' }).click();
+  await expect(page.getByRole('button', { name: /^Kassieren CHF/ })).toBeHidden();
+  await page.getByRole('button', { name: /^Espresso CHF/ }).click();
+  await page.getByRole('button', { name: /^Kassieren CHF/ }).click();
+  const dialog = page.getByRole('dialog', { name: 'Kassieren' });
+  const redeem = async (code: string) => {
+    await dialog.getByRole('button', { name: 'Gutschein scannen' }).click();
+    await scan(page, code);
+    await page.getByRole('button', { name: 'Übernehmen' }).click();
+  };
+  await redeem('GS-K7M2XQ94');
+  for (const voucher of vouchers) if (voucher.code === 'GS-K7M2XQ94') voucher.remainingCents = 0;
+  await dialog.getByRole('button', { name: /Abschliessen$/ }).click();
+  await expect(dialog.getByText('Gutschein-Guthaben reicht nicht')).toBeVisible();
+  await redeem('SOMMER10');
+  await page.getByRole('button', { name: 'Ersetzen' }).click();
+  await dialog.getByRole('button', { name: 'Passend' }).click();
+  await dialog.getByRole('button', { name: /Abschliessen$/ }).click();
+  await expect.poll(() => orders.at(-1)?.couponCode).toBe('SOMMER10');
+});
+
 test('a punch card is sold, and a double tap stamps it once', async ({ page, shop }) => {
   await signIn(page);
   await openAction(page, 'Mehrfachkarte verkaufen');

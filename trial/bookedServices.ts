@@ -1,4 +1,4 @@
-import { agreeing, dropChangedTicket, loadTicket, sendRefusedAgain, takeMoney } from './cashier.ts';
+import { agreeing, loadTicket, takeMoney, turnToGuest } from './cashier.ts';
 import { several } from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
@@ -71,7 +71,7 @@ export function bookedServices(world: World): Story {
     needsRoom: true,
 
     async live(till) {
-      const { register, shop, pause, signedIn } = till;
+      const { register, shop } = till;
       shop.features.businessMode = 'service';
       await register.useOfflineQueueStore.getState().load();
       for (const customer of customers) {
@@ -92,13 +92,7 @@ export function bookedServices(world: World): Story {
           });
         const isPaid = () => salesOf(till, customer).some(({ paymentStatus }) => paymentStatus === 'BEZAHLT');
         while (!isPaid()) {
-          await pause(1000, 60_000);
-          await signedIn();
-          await sendRefusedAgain(till);
-          dropChangedTicket(till);
-          register.useCartStore.getState().clearCart();
-          const { queue, failed } = register.useOfflineQueueStore.getState();
-          if (queue.length || failed.length || isPaid()) continue;
+          if (!(await turnToGuest(till)) || isPaid()) continue;
           // They come on their day.
           Object.assign(bookingOf(till, customer) ?? {}, { at: shop.now() });
           const visit = register.createAppointmentsVisit();

@@ -49,6 +49,18 @@ export function dropChangedTicket(till: Till): boolean {
   return true;
 }
 
+/** Somebody turns to a guest, with an empty cart. False while the register still has something to send. */
+export async function turnToGuest(till: Till): Promise<boolean> {
+  const { register, pause, signedIn } = till;
+  await pause(1000, 60_000);
+  await signedIn();
+  await sendRefusedAgain(till);
+  dropChangedTicket(till);
+  register.useCartStore.getState().clearCart();
+  const { queue, failed } = register.useOfflineQueueStore.getState();
+  return !queue.length && !failed.length;
+}
+
 /**
  * Takes the guest's money, from where the register still knows of it, and completes the sale. The service may refuse it,
  * or the cashier be signed out meanwhile: then `onSuccess` is never called.

@@ -38,7 +38,7 @@ async function park(till: Till): Promise<void> {
 }
 
 const call = async (till: Till, course: number): Promise<void> => {
-  await callCourse(till, ticketOf(till), (waiting) => waiting.find((each) => each === course));
+  await callCourse(till, ticketOf(till), course);
   await till.pause(5000, 5000);
 };
 

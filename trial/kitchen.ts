@@ -13,12 +13,14 @@ export const KITCHEN = {
 export const BAR = { id: 'b', type: 'network' as const, name: 'Bar', address: 'bar', categoryIds: ['heissgetraenke'] };
 /** What guests order: food comes out in the kitchen, drinks at the bar. */
 export const MENU = ['tagessuppe', 'kaesewaehe', 'espresso'];
+/** All that a register has which prints nothing for the kitchen. */
+export const RECEIPTS = { id: 't', type: 'network' as const, name: 'Kasse', address: 'till', isReceiptPrinter: true };
 const TROUBLES: (Trouble | undefined)[] = [undefined, undefined, undefined, 'off', 'busy', 'slow', 'paperOut'];
 /** Longer than any request is on its way: what did not arrive by then never will. */
 export const PATIENCE = [61_000, 90_000] as const;
 
 /** Printers fail and recover, each at its own time; none is switched off while somebody is connected to it. */
-export async function playTroubles({ printers, pause, world }: Till, isOver: () => boolean): Promise<void> {
+async function playTroubles({ printers, pause, world }: Till, isOver: () => boolean): Promise<void> {
   while (!isOver()) {
     await pause(1000, 300_000);
     const printer = world.chance(0.5) ? printers.kitchen : printers.bar;
@@ -27,6 +29,14 @@ export async function playTroubles({ printers, pause, world }: Till, isOver: () 
     printer.setTrouble(trouble);
     world.after(world.between(1000, 120_000), () => printer.setTrouble());
   }
+}
+
+/** Does something while the printers give trouble. */
+export async function amidTroubles(till: Till, work: Promise<unknown>): Promise<void> {
+  let isOver = false;
+  void playTroubles(till, () => isOver);
+  await work;
+  isOver = true;
 }
 
 interface KitchenWork {
@@ -81,6 +91,15 @@ export function followShop(
     if (isLoggedIn) begin();
     else register.disconnectSocket();
   });
+}
+
+/** So long after an order a register that was off prints it; a little less, since its clock runs on meanwhile. */
+const STILL_PRINTED_MS = 5_400_000;
+
+/** Whether a register that prints for others did not hear of what came then, and finds it too old by now. */
+export function isForgotten({ disk, world }: Till, at: number): boolean {
+  const { sonnegg: heard = 0 } = JSON.parse(disk.get('orders_seen_until_v1') ?? '{}');
+  return at > heard - PATIENCE[1] && at < world.now() - STILL_PRINTED_MS;
 }
 
 /** In the evening all printers work; the register has late news, and asks about what did not print. */

@@ -1,5 +1,5 @@
 import { addToCart, takeMoney } from './cashier.ts';
-import { BAR, KITCHEN, playTroubles } from './kitchen.ts';
+import { amidTroubles, BAR, KITCHEN } from './kitchen.ts';
 import { several } from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
@@ -92,14 +92,14 @@ export function kitchenBons(world: World): Story {
   return {
     needsRoom: true,
 
-    async live(till) {
+    live(till) {
       till.register.usePrinterStore.setState({ printers: [KITCHEN, BAR] });
-      let isOver = false;
-      void playTroubles(till, () => isOver);
-      await printAllThatIsDue(orders, till);
-      for (const order of orders) while (order.state === 'open') await serve(order, till);
-      await printAllThatIsDue(orders, till);
-      isOver = true;
+      const serveAll = async () => {
+        await printAllThatIsDue(orders, till);
+        for (const order of orders) while (order.state === 'open') await serve(order, till);
+        await printAllThatIsDue(orders, till);
+      };
+      return amidTroubles(till, serveAll());
     },
 
     check({ printers }) {

@@ -1,6 +1,17 @@
 import type { Order } from '../demo/sales/orderRecord.ts';
 import { agreeing, sendRefusedAgain } from './cashier.ts';
-import { BAR, checkCookedOnce, followShop, KITCHEN, MENU, PATIENCE, playTroubles, printWhatIsOwed } from './kitchen.ts';
+import {
+  amidTroubles,
+  BAR,
+  checkCookedOnce,
+  followShop,
+  isForgotten,
+  KITCHEN,
+  MENU,
+  PATIENCE,
+  printWhatIsOwed,
+  RECEIPTS,
+} from './kitchen.ts';
 import { several } from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
@@ -10,9 +21,11 @@ import {
   type Dish,
   loadBill,
   moveLine,
+  orderByHandheld,
   parkDishes,
   readAlerts,
   takeBillMoney,
+  waitingCourses,
 } from './waiter.ts';
 import type { World } from './world.ts';
 
@@ -22,12 +35,13 @@ const MOST_DEEDS = 12;
 interface Party {
   /** What they order at once. */
   rounds: (Dish & { isTold?: boolean })[][];
-  deeds: number;
+  /** When they did something. */
+  deeds: number[];
   /** The register that sees to them now, by its number. */
   servedAt: number;
 }
 
-const isOpen = ({ ticketStatus }: Order): boolean => ticketStatus === 'SAVED';
+const isUnpaid = ({ ticketStatus }: Order): boolean => ticketStatus === 'SAVED';
 const has = (orders: readonly Order[], [dish]: readonly Dish[]): boolean =>
   orders.some(({ items }) => items.some(({ note }) => note === dish?.note));
 
@@ -38,7 +52,7 @@ function ordersOf({ shop }: Till, { rounds }: Party): Order[] {
 
 function isServed(till: Till, party: Party): boolean {
   const orders = ordersOf(till, party);
-  return party.rounds.every((round) => has(orders, round)) && !orders.some(isOpen);
+  return party.rounds.every((round) => has(orders, round)) && !orders.some(isUnpaid);
 }
 
 /**
@@ -48,6 +62,10 @@ function isServed(till: Till, party: Party): boolean {
  */
 export function kitchenCourses(world: World): Story {
   const registers = world.between(1, 2);
+  /** The first register prints for the second one, and for a handheld. */
+  const isForOthers = registers > 1 && world.chance(0.5);
+  const hasPrinters = (number: number) => number === 1 || !isForOthers;
+  let isOpen = !isForOthers;
   const anyOf = <Thing>(things: readonly Thing[]): Thing | undefined => things[world.between(0, things.length - 1)];
   const parties = several(world, 1, 2, (): Party => {
     // Where an earlier course comes later, the next one may print twice.
@@ -63,14 +81,21 @@ export function kitchenCourses(world: World): Story {
       return dishes;
     });
     if (rounds[0]?.[0]) rounds[0][0].course = 1;
-    return { rounds, deeds: 0, servedAt: world.between(1, registers) };
+    return { rounds, deeds: [], servedAt: world.between(1, registers) };
   });
 
+  const calls: { path: string; notes: (string | null | undefined)[] }[] = [];
+
   const freeTable = ({ shop }: Till): string =>
-    anyOf(shop.tables.filter(({ number }) => !shop.orders.some((each) => isOpen(each) && each.tableNumber === number)))
-      ?.number ?? '';
+    anyOf(
+      shop.tables.filter(({ number }) => !shop.orders.some((each) => isUnpaid(each) && each.tableNumber === number)),
+    )?.number ?? '';
 
   async function order(till: Till, ticket: Order | undefined, round: Party['rounds'][number]): Promise<void> {
+    if (isForOthers && world.chance(0.3)) {
+      world.note(`handheld orders ${round.map(({ note, course }) => `${note} (${course})`)}`);
+      return orderByHandheld(till, ticket?.tableNumber ?? freeTable(till), round, ticket);
+    }
     till.register.useCartStore.getState().clearCart();
     if (ticket && !(await loadBill(till, ticket, false))) return;
     world.note(`orders ${round.map(({ note, course }) => `${note} (${course})`)}`);
@@ -84,15 +109,35 @@ export function kitchenCourses(world: World): Story {
     await takeBillMoney(till);
   }
 
+  async function call(till: Till, ticket: Order): Promise<void> {
+    const course = anyOf(waitingCourses(till, ticket));
+    if (!course) return;
+    const notes = ticket.items.filter((line) => line.course === course).map(({ note }) => note);
+    calls.push({ path: `/${ticket.id}/course/${course}/fire`, notes });
+    await callCourse(till, ticket, course);
+  }
+
+  /** A register that cannot tell whether it prints all of a course says no: then each one prints what it lacks. */
+  const isPrintedByAll = ({ shop }: Till, { note }: Dish): boolean =>
+    calls.some(
+      ({ path, notes }) =>
+        notes.includes(note) &&
+        shop.requests.some(
+          ({ url, body }) => url.endsWith(path) && !(body as { printedLocally?: boolean } | null)?.printedLocally,
+        ),
+    );
+
   async function serve(till: Till, party: Party): Promise<void> {
     const orders = ordersOf(till, party);
     const next = party.rounds.find((round) => !has(orders, round));
-    const ticket = anyOf(orders.filter(isOpen));
-    party.deeds += 1;
-    const chance = party.deeds > MOST_DEEDS ? 1 : world.random();
+    const ticket = anyOf(orders.filter(isUnpaid));
+    party.deeds.push(world.now());
+    const chance = party.deeds.length > MOST_DEEDS ? 1 : world.random();
     if (next && (!ticket || chance > 0.4)) await order(till, ticket, next);
     else if (!ticket) return;
-    else if (chance < 0.15) await callCourse(till, ticket, anyOf);
+    else if (chance < 0.15) await call(till, ticket);
+    // What leaves a ticket at a register without printers takes no waiting course along to the kitchen.
+    else if (chance < 0.4 && !hasPrinters(party.servedAt)) return;
     else if (chance < 0.25) await moveLine(till, ticket, freeTable(till), world.chance(0.7));
     else if (chance < 0.4 || !next) await pay(till, ticket, chance < 0.4);
     await (world.chance(0.5) ? till.pause(100, 5000) : till.pause(...PATIENCE));
@@ -123,6 +168,11 @@ export function kitchenCourses(world: World): Story {
       await register.useFeaturesStore.getState().load();
       await pause(1000, 10000);
     }
+    // A register that is new in the shop prints nothing old.
+    while (!isOpen) {
+      await pause(1000, 10000);
+      isOpen ||= number === 1 && till.disk.has('orders_seen_until_v1');
+    }
     while (!parties.every((party) => isServed(till, party)))
       for (const party of parties) {
         await pause(1000, 30000);
@@ -137,20 +187,23 @@ export function kitchenCourses(world: World): Story {
 
   return {
     needsRoom: true,
-    setUp(till) {
-      till.register.usePrinterStore.setState({ printers: [KITCHEN, BAR] });
-      followShop(till, { isByCourse: true });
+    setUp(till, number) {
+      till.register.usePrinterStore.setState({ printers: hasPrinters(number) ? [KITCHEN, BAR] : [RECEIPTS] });
+      const printsForOthers = isForOthers && number === 1;
+      const onCheck = () => {
+        for (const { deeds, rounds } of printsForOthers ? parties : [])
+          if (deeds.some((at) => isForgotten(till, at))) for (const dish of rounds.flat()) dish.isTold = true;
+      };
+      followShop(till, { isByCourse: true, isForOthers: printsForOthers, onCheck });
     },
-    async live(till) {
-      let isOver = false;
-      void playTroubles(till, () => isOver);
-      await work(till, 1);
-      isOver = true;
-    },
+    live: (till) => amidTroubles(till, work(till, 1)),
     ...(registers > 1 && { liveBeside: (till: Till) => work(till, 2) }),
     endDay: (till) => printWhatIsOwed(till, () => void readAlerts(till)),
-    check({ printers, shop }) {
-      const dishes = parties.flatMap(({ rounds }) => rounds.flat());
+    check(till) {
+      const { printers, shop } = till;
+      const dishes = parties
+        .flatMap(({ rounds }) => rounds.flat())
+        .map((dish) => ({ ...dish, isRepeated: registers > 1 && !isForOthers && isPrintedByAll(till, dish) }));
       checkPaidOnce(
         shop,
         dishes.map(({ note }) => note),

@@ -1,12 +1,29 @@
-import { lineOf } from '../demo/goods/prices.ts';
-import type { Order, SentLine } from '../demo/sales/orderRecord.ts';
-import { takeTicket } from '../demo/sales/tickets.ts';
+import type { Order } from '../demo/sales/orderRecord.ts';
 import { loadTicket, sendRefusedAgain } from './cashier.ts';
-import { BAR, checkCookedOnce, followShop, KITCHEN, MENU, PATIENCE, playTroubles, printWhatIsOwed } from './kitchen.ts';
+import {
+  amidTroubles,
+  BAR,
+  checkCookedOnce,
+  followShop,
+  isForgotten,
+  KITCHEN,
+  MENU,
+  PATIENCE,
+  printWhatIsOwed,
+  RECEIPTS,
+} from './kitchen.ts';
 import { several } from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
-import { checkPaidOnce, type Dish, moveGuests, parkDishes, readAlerts, takeBillMoney } from './waiter.ts';
+import {
+  checkPaidOnce,
+  type Dish,
+  moveGuests,
+  orderByHandheld,
+  parkDishes,
+  readAlerts,
+  takeBillMoney,
+} from './waiter.ts';
 import type { World } from './world.ts';
 
 /** Where guests sit down. */
@@ -53,17 +70,6 @@ function isWaiting({ register }: Till, words: string): boolean {
   return [...queue, ...failed].some(({ url, data }) => `${url}${JSON.stringify(data ?? '')}`.includes(words));
 }
 
-/** A device without printer and without network trouble. */
-function orderByHandheld({ shop }: Till, table: Table, { dishes }: Round): void {
-  const [staff] = shop.staff;
-  const ticket = ticketsOf(shop, table).find(isUnpaid);
-  const before = (ticket?.items ?? []).map((line): SentLine => ({ ...line, lineSubtotalCents: line.lineGrossCents }));
-  const items = [...before, ...dishes.map(({ product, note }) => ({ ...lineOf(shop, product), note }))];
-  const tableNumber = ticket?.tableNumber ?? table.number;
-  const body = { orderId: ticket?.id, tableNumber, fulfillmentType: 'DINE_IN', items };
-  if (staff) takeTicket(shop, { staff, device: 'handheld', replay: false }, body);
-}
-
 async function order(till: Till, table: Table, round: Round): Promise<void> {
   const { register, shop } = till;
   const ticket = ticketsOf(shop, table).find(isUnpaid);
@@ -100,9 +106,6 @@ async function pay(till: Till, table: Table, ticket: Order): Promise<void> {
   if (register.useCartStore.getState().getSettleBlockReason()) return;
   await takeBillMoney(till, (key) => table.keys.add(key));
 }
-
-/** So long after an order a register that was off prints it; a little less, since its clock runs on meanwhile. */
-const STILL_PRINTED_MS = 5_400_000;
 
 /**
  * Guests order at their tables, several times and from whoever comes by, and pay at one of two registers. Each dish comes
@@ -145,7 +148,8 @@ const kitchenTables =
           next.isBegun = true;
           till.world.note(`${next.by} orders ${next.dishes.map(({ note }) => note)}`);
         }
-        if (next.by === 'handheld' && here === 'first') return orderByHandheld(till, table, next);
+        if (next.by === 'handheld' && here === 'first')
+          return orderByHandheld(till, ticket?.tableNumber ?? table.number, next.dishes, ticket);
         if (next.by !== here || isWaiting(till, next.dishes[0]?.note ?? '')) return;
         await order(till, table, next);
         await pause(...PATIENCE);
@@ -180,24 +184,17 @@ const kitchenTables =
         for (const table of number === 1 ? tables : [])
           if (table.isMoving) Object.assign(table, { isMoving: false, isCutOff: true });
         const prints = number === 1 || !firstPrintsForAll;
-        till.register.usePrinterStore.setState({ printers: prints ? [KITCHEN, BAR] : [] });
+        till.register.usePrinterStore.setState({ printers: prints ? [KITCHEN, BAR] : [RECEIPTS] });
         const printsForAll = firstPrintsForAll && number === 1;
         const onCheck = () => {
-          const { sonnegg: heard = 0 } = JSON.parse(till.disk.get('orders_seen_until_v1') ?? '{}');
-          const late = world.now() - STILL_PRINTED_MS;
-          const isLate = ({ orderedAt = 0 }: Round) => orderedAt > heard - PATIENCE[1] && orderedAt < late;
+          const isLate = ({ orderedAt = 0 }: Round) => isForgotten(till, orderedAt);
           // Nor does it print what comes to a ticket that it never printed.
           for (const { rounds } of printsForAll ? tables : [])
             if (rounds.some(isLate)) for (const round of rounds) round.isTold = true;
         };
         followShop(till, { isForOthers: printsForAll, onCheck });
       },
-      async live(till) {
-        let isOver = false;
-        void playTroubles(till, () => isOver);
-        await work(till, 'first');
-        isOver = true;
-      },
+      live: (till) => amidTroubles(till, work(till, 'first')),
       liveBeside: (till) => work(till, 'second'),
       endDay: (till) => printWhatIsOwed(till, () => void readAlerts(till)),
       check({ printers, shop }) {

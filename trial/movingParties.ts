@@ -1,6 +1,6 @@
 import type { Order } from '../demo/sales/orderRecord.ts';
 import type { TableRecord } from '../src/tables/tableRecord.ts';
-import { agreeing, dropChangedTicket, sendRefusedAgain, takeCash } from './cashier.ts';
+import { agreeing, takeCash, turnToGuest } from './cashier.ts';
 import { several } from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
@@ -63,19 +63,13 @@ export function movingParties(world: World): Story {
 
   return {
     async live(till) {
-      const { register, pause, signedIn } = till;
+      const { register } = till;
       await register.useOfflineQueueStore.getState().load();
       const tablesVisit = register.createTablesVisit();
       const visit = { tablesVisit, tables: () => register.useTableListStore.getState().tables };
       for (const party of parties)
         while (!party.isServed) {
-          await pause(1000, 60000);
-          await signedIn();
-          await sendRefusedAgain(till);
-          dropChangedTicket(till);
-          register.useCartStore.getState().clearCart();
-          const { queue, failed } = register.useOfflineQueueStore.getState();
-          if (queue.length || failed.length) continue;
+          if (!(await turnToGuest(till))) continue;
           const orders = ordersWith(till, party.dishes);
           const missing = party.dishes.find(
             (note) => !orders.some(({ items }) => items.some((item) => item.note === note)),

@@ -1,4 +1,4 @@
-import { addToCart, agreeing, dropChangedTicket, sendRefusedAgain, takeMoney } from './cashier.ts';
+import { addToCart, agreeing, takeMoney, turnToGuest } from './cashier.ts';
 import { piecesOf, several, sumOf } from './sale.ts';
 import type { Till } from './till.ts';
 import type { Story } from './trial.ts';
@@ -65,7 +65,7 @@ export function reservedParties(world: World): Story {
     needsRoom: true,
 
     async live(till) {
-      const { register, shop, pause, signedIn } = till;
+      const { register, shop } = till;
       await register.useOfflineQueueStore.getState().load();
       for (const party of parties) {
         if (!bookingOf(till, party))
@@ -83,16 +83,11 @@ export function reservedParties(world: World): Story {
             depositPaidAt: new Date(shop.now()).toISOString(),
           });
         while (bookingOf(till, party)?.status !== 'COMPLETED') {
-          await pause(1000, 60_000);
-          await signedIn();
-          await sendRefusedAgain(till);
-          dropChangedTicket(till);
-          register.useCartStore.getState().clearCart();
-          const { queue, failed } = register.useOfflineQueueStore.getState();
+          const isReady = await turnToGuest(till);
           // They come whenever somebody is there to greet them.
           const booking = bookingOf(till, party);
           if (booking?.status === 'CONFIRMED') booking.at = shop.now() + 600_000;
-          if (queue.length || failed.length) continue;
+          if (!isReady) continue;
           const visit = register.createTablesVisit();
           const leave = visit.open();
           await serve(till, party, visit);

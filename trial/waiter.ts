@@ -1,5 +1,7 @@
 import { createStore } from 'zustand/vanilla';
-import type { Order } from '../demo/sales/orderRecord.ts';
+import { lineOf } from '../demo/goods/prices.ts';
+import type { Order, SentLine } from '../demo/sales/orderRecord.ts';
+import { takeTicket } from '../demo/sales/tickets.ts';
 import type { OrderRecord } from '../src/service/orders/orderRecord.ts';
 import type { TableRecord } from '../src/tables/tableRecord.ts';
 import { addToCart, agreeing, dropChangedTicket, loadTicket, takeMoney } from './cashier.ts';
@@ -27,10 +29,15 @@ export function readAlerts(till: Till): boolean {
 }
 
 /**
- * Adds dishes to what is in the cart, and parks it: on the ticket that was loaded, or at a free table. True when the kitchen
- * has to hear of them from staff.
+ * Adds dishes to what is in the cart, and parks it: on the ticket that was loaded, at a free table, or on a guest's card.
+ * True when the kitchen has to hear of them from staff.
  */
-export async function parkDishes(till: Till, tableNumber: string, dishes: readonly Dish[]): Promise<boolean> {
+export async function parkDishes(
+  till: Till,
+  tableNumber: string,
+  dishes: readonly Dish[],
+  card: Parameters<Till['register']['handleSaveAsTicket']>[0] = {},
+): Promise<boolean> {
   const { register, world } = till;
   const cart = register.useCartStore.getState;
   for (const { product, note, course } of dishes) {
@@ -40,11 +47,24 @@ export async function parkDishes(till: Till, tableNumber: string, dishes: readon
   }
   cart().setFulfillmentType('DINE_IN');
   if (!cart().loadedTicketId) cart().setTableNumber(tableNumber);
-  await register.handleSaveAsTicket();
+  await register.handleSaveAsTicket(card);
   const isTold = readAlerts(till);
   // Somebody else serves the table.
   if (cart().items.length && world.chance(0.5)) await register.useAuthStore.getState().logout();
   return isTold;
+}
+
+/** The same on a device without printer and without network trouble. */
+export function orderByHandheld({ shop }: Till, tableNumber: string, dishes: readonly Dish[], ticket?: Order): void {
+  const [staff] = shop.staff;
+  const before = (ticket?.items ?? []).map((line): SentLine => ({ ...line, lineSubtotalCents: line.lineGrossCents }));
+  const added = dishes.map(({ product, note, course }) => ({
+    ...lineOf(shop, product),
+    note,
+    ...(course && { course }),
+  }));
+  const body = { orderId: ticket?.id, tableNumber, fulfillmentType: 'DINE_IN', items: [...before, ...added] };
+  if (staff) takeTicket(shop, { staff, device: 'handheld', replay: false }, body);
 }
 
 /** Takes cash for what is in the cart, and goes on once the guests have had a look at what they paid. */
@@ -121,15 +141,12 @@ export async function moveLine(till: Till, { id, items }: Order, target: string,
   await register.sendMove({ table, ticket: answer.data, target, itemIds }).catch(() => {});
 }
 
-/** Tells the kitchen to prepare a course that waits. */
-export async function callCourse(
-  { register, world }: Till,
-  ticket: Order,
-  choose: (courses: number[]) => number | undefined,
-): Promise<void> {
-  const waiting = register.ticketCourses(ticket as OrderRecord).filter((each) => !ticket.firedCourses.includes(each));
-  const course = choose(waiting);
-  if (!course) return;
+/** The courses that can be called for. */
+export const waitingCourses = ({ register }: Till, ticket: Order): number[] =>
+  register.ticketCourses(ticket as OrderRecord).filter((course) => !ticket.firedCourses.includes(course));
+
+/** Tells the kitchen to prepare a course. */
+export async function callCourse({ register, world }: Till, ticket: Order, course: number): Promise<void> {
   world.note(`calls course ${course} of ${ticket.id}`);
   const list = createStore(() => ({ tickets: [] }));
   await register.createCourseStates(list).fireCourse(ticket as OrderRecord, course);

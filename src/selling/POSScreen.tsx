@@ -56,16 +56,11 @@ const cartHandlers = {
   onPunchCardRedeem: openCartDialog('punchCardRedeem'),
 };
 
-/** Whether the scanner types into the cart: dialogs with fields take scans themselves. */
+/** Whether the scanner types into the cart: dialogs with fields take scans themselves, and a card is sold by itself. */
 const useTakesScans = (): boolean =>
   useSellingStore(
     ({ checkout, optionsTarget, openPriceTarget, cartDialog }) =>
-      checkout !== 'paying' &&
-      !optionsTarget &&
-      !openPriceTarget &&
-      cartDialog !== 'customItem' &&
-      cartDialog !== 'voucher' &&
-      cartDialog !== 'punchCardRedeem',
+      checkout !== 'paying' && !optionsTarget && !openPriceTarget && (!cartDialog || cartDialog === 'tip'),
   );
 
 /** The register's screen: products at the left, the cart at the right. */

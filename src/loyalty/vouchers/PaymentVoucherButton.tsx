@@ -16,7 +16,7 @@ interface Props {
   paying: boolean;
   /** A booking was tried and is not through. */
   bookingAttempted: boolean;
-  /** The booking was refused because of the voucher, so nothing was booked. */
+  /** The booking was refused because of the voucher, so nothing was booked, and the guest may have another one. */
   voucherRefused: boolean;
   /** Collected legs, a deposit included. */
   splitLegs: number;
@@ -24,8 +24,11 @@ interface Props {
   onRemoved: () => void;
 }
 
-const lockReasonOf = ({ paying, ...payment }: Omit<Props, 'onRemoved'>, cardCharged: boolean): string | null =>
-  paymentVoucherLockReason({ ...payment, terminalBusy: paying, booking: paying, cardCharged });
+const lockReasonOf = (props: Omit<Props, 'onRemoved'>, cardCharged: boolean): string | null => {
+  const { paying, voucherRefused, ...payment } = props;
+  const bookingAttempted = payment.bookingAttempted && !voucherRefused;
+  return paymentVoucherLockReason({ ...payment, bookingAttempted, terminalBusy: paying, booking: paying, cardCharged });
+};
 
 /** The voucher of the sale that is being paid. */
 export function PaymentVoucherButton(props: Props) {

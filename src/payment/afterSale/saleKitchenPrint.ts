@@ -77,7 +77,7 @@ async function printSale(read: KitchenSale): Promise<void> {
   const { id, ticketNumber } = read.order;
   if (isInKitchen(read) && !(await getPrintedSnapshot(id))) return markItemsPrinted(id, read.order.items, read.readAt);
   if (loaded && ticketNumber) {
-    await countLoadedAsPrinted(read.order, loaded, read.dueKey);
+    await countLoadedAsPrinted(read.order, loaded, { ownKey: read.dueKey, readAt: read.readAt });
     await printDueCopies(read.order);
   }
   const sale = { ...read, order: await namedAsPrinted(read) };

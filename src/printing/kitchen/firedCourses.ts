@@ -32,6 +32,8 @@ export interface FiredCourseRequest {
   /** That register. */
   deviceId?: string | null;
   heldCourses?: readonly number[] | null;
+  /** The course may have come out before: its bon says so. */
+  isCopy?: boolean;
 }
 
 export interface FiredCourseResult {
@@ -183,8 +185,10 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     if (!firedHere && !printed && (request.source === 'catchup' || !(await dependencies.isQuindleChannelEnabled())))
       return none('not_eligible');
 
+    // What was called while this register was cut off may have come out at another one.
+    let isCopy = !!request.isCopy || request.source === 'catchup';
     const again = (source: FiredCourseRequest['source']) => () =>
-      void maybePrintFiredCourse(orderId, course, { source, printedLocally: false, deviceId: null });
+      void maybePrintFiredCourse(orderId, course, { source, printedLocally: false, deviceId: null, isCopy });
     const order = await loadAsPrinted(orderId, printed).catch((error) => {
       log(`Gang ${course}: Bestellung ${orderId} nicht ladbar (${messageOf(error)}).`);
       return null;
@@ -206,8 +210,8 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
 
     const missing = unprintedAgainst(printed, order.items);
     const waiting = await waitingOf(order, course, missing, request.heldCourses ?? null);
-    // What was called while this register was cut off may have come out before.
-    const bon = request.source === 'catchup' || isInDoubt ? { ...order, reprintBon: true } : order;
+    isCopy ||= !!isInDoubt;
+    const bon = isCopy ? { ...order, reprintBon: true } : order;
     const outcome = await bons.printGroups(bon, lines, {
       waiting,
       businessName: dependencies.restaurantName(),

@@ -42,16 +42,20 @@ export function setFreeBySave({ items, heldCourses }: LoadedTicket, saved: reado
 
 /**
  * Whoever saves a line prints it. So what a ticket held when it was loaded was printed where it was saved, but for courses
- * that nobody has called and for what was due here. `ownKey` is that of the save or payment that is printed now. A register
+ * that nobody has called and for what was due here. `ownKey` is that of the save or payment that is printed now, `readAt` when the ticket was read after it. A register
  * that prints for others goes by what it has printed itself.
  */
-export async function countLoadedAsPrinted(ticket: OrderRecord, loaded: LoadedTicket, ownKey: string): Promise<void> {
+export async function countLoadedAsPrinted(
+  ticket: OrderRecord,
+  loaded: LoadedTicket,
+  { ownKey, readAt }: { ownKey: string; readAt: number },
+): Promise<void> {
   if (await getAutoPrintChannelEnabled('quindle')) {
     if (await getPrintedSnapshot(ticket.id)) return;
-    if (await isMissed(ticket)) return markItemsPrintedExcept(ticket.id, loaded.items, loaded.items);
+    if (await isMissed(ticket)) return markItemsPrintedExcept(ticket.id, loaded.items, loaded.items, readAt);
   }
   await findOwingOrders(ticket.id);
   const due = (await dueOf(ticket.id)).filter(({ key }) => key !== ownKey).flatMap(({ lines }) => lines);
   const held = await neverCalled({ ...ticket, ...loaded });
-  await markItemsPrintedExcept(ticket.id, loaded.items, [...due, ...held]);
+  await markItemsPrintedExcept(ticket.id, loaded.items, [...due, ...held], readAt);
 }

@@ -41,6 +41,14 @@ test('of a ticket that grows the kitchen gets what it does not have', async ({ s
   expect(await getPrintedSnapshot('a')).toEqual({ [key]: 3 });
 });
 
+test('an answer that comes late does not make the kitchen forget what was printed since', async ({ service: _ }) => {
+  const sentAt = time;
+  time += 60_000;
+  await markItemsPrinted('late', [line('Cola'), line('Tee')]);
+  await markItemsPrinted('late', colas(2), sentAt);
+  expect(await computeUnprintedItems('late', [line('Cola', 2), line('Tee', 2)])).toEqual([line('Tee')]);
+});
+
 test('a part that is paid apart leaves its ticket once, also when it was paid during a slow print', async ({
   service: _,
 }) => {

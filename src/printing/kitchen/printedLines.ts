@@ -9,6 +9,7 @@ import {
   linesExcept,
   linesPaidOff,
   linesPlus,
+  moreOf,
   type PaidUnits,
   sumLines,
   unprintedAgainst,
@@ -81,6 +82,16 @@ const billTime = ({ billAt, ts }: KitchenPrintSnapshot): number =>
 const paidOffOf = (snapshot: KitchenPrintSnapshot | undefined): Pick<KitchenPrintSnapshot, 'paidOff'> =>
   snapshot?.paidOff?.length ? { paidOff: snapshot.paidOff } : {};
 
+/** What is printed of an order by lines that were read at that time. A record by lines that were read later knows of more. */
+function recordBy(
+  readAt: number,
+  lines: LineCounts,
+  before: KitchenPrintSnapshot | undefined,
+): Pick<KitchenPrintSnapshot, 'billAt' | 'lines'> {
+  const isLate = before && billTime(before) > readAt;
+  return isLate ? { billAt: billTime(before), lines: moreOf(before.lines, lines) } : { billAt: readAt, lines };
+}
+
 /** The printed units of an order, or null when this register never printed it. */
 export const getPrintedSnapshot = async (orderId: string): Promise<LineCounts | null> =>
   (await snapshots())[orderId]?.lines ?? null;
@@ -97,14 +108,17 @@ export const computeUnprintedItems = async (orderId: string, lines: Lines, print
 
 /** Notes these lines as all that the kitchen has of the order. `readAt` is when they were read from the service. */
 export const markItemsPrinted = (orderId: string, lines: Lines, readAt = now()): Promise<void> =>
-  change(orderId, (before) => ({ ts: now(), billAt: readAt, lines: aggregate(lines), ...paidOffOf(before) }));
+  change(orderId, (before) => ({
+    ts: now(),
+    ...recordBy(readAt, aggregate(lines), before),
+    ...paidOffOf(before),
+  }));
 
 /** The same without some of them; what was noted of these before stays. */
 export const markItemsPrintedExcept = (orderId: string, lines: Lines, excepted: Lines, readAt = now()): Promise<void> =>
   change(orderId, (before) => ({
     ts: now(),
-    billAt: readAt,
-    lines: linesExcept(lines, excepted, before?.lines),
+    ...recordBy(readAt, linesExcept(lines, excepted, before?.lines), before),
     ...paidOffOf(before),
   }));
 

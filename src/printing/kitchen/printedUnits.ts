@@ -64,6 +64,13 @@ export function linesPlus(base: LineCounts | null | undefined, added: Lines, cap
   return next;
 }
 
+/** Of each dish as many units as the one that counts more. */
+export function moreOf(a: LineCounts, b: LineCounts): Record<string, number> {
+  const most: Record<string, number> = { ...a };
+  for (const key of Object.keys(b)) most[key] = Math.max(countOf(a, key), countOf(b, key));
+  return most;
+}
+
 export function sumLines(a: LineCounts | null | undefined, b: LineCounts | null | undefined): Record<string, number> {
   const sum: Record<string, number> = { ...a };
   for (const key of Object.keys(b ?? {})) sum[key] = countOf(sum, key) + countOf(b, key);

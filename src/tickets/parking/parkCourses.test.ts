@@ -164,7 +164,12 @@ test('a course that was called while the register was cut off comes out once, as
 }) => {
   const id = await park(shop, DINNER);
   await api.post(`/owner/kds/orders/${id}/course/2/fire`, {});
-  expect([await catchUpFiredCourses(), await catchUpFiredCourses()]).toEqual([1, 0]);
+  await kitchenPrinter.setTrouble('paperOut', true);
+  alerts();
+  expect([await catchUpFiredCourses(), await catchUpFiredCourses()]).toEqual([0, 0]);
+  await kitchenPrinter.setTrouble('paperOut', false);
+  press('Erneut drucken');
+  await until(() => expect(kitchenPrinter.sheets).toHaveLength(2));
   expect(bonsOf(kitchenPrinter).slice(1)).toEqual(['GANG 2, Kopie, 1x Älplermagronen']);
   const asked = shop.requests.length;
   await catchUpFiredCourses(shop.orders as OrderRecord[]);

@@ -48,7 +48,7 @@ async function printBons(
   // A ticket may have been opened for guests who had ordered nothing yet.
   const followUp = !!loaded?.items?.length;
   if (loaded) {
-    await countLoadedAsPrinted(saved, loaded, saveKey);
+    await countLoadedAsPrinted(saved, loaded, { ownKey: saveKey, readAt });
     await printDueCopies(saved);
   }
   // The ticket was loaded in the language of the screen.

@@ -6,6 +6,7 @@ import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { isPark } from '../../unsent/pendingParks.ts';
 import { savedTicketIdOf } from '../../unsent/waitingTicketSave.ts';
 import { firedCoursesOfPark, printParkedTicket } from './parkPrint.ts';
@@ -31,7 +32,8 @@ export async function printReplayedPark(entry: OfflineQueueEntry, answer: unknow
   delivered.add(entry.id);
   const saved = answer as OrderRecord | null;
   if (!isPark(entry) || !saved?.id) return;
-  const readAt = now();
+  // The answer may be that of the first send, which got lost then.
+  const readAt = entry.createdAt + now() - serviceNow();
   await dueOf(entry.id);
   await moveDue(entry.id, saved.id);
   const note = (await dueOf(saved.id)).find(({ key }) => key === entry.id);
