@@ -53,21 +53,46 @@ const saveFailureText = (error: unknown): string =>
 /** Whether it is on, and after how long; 0 means that it is off. */
 const autolockOf = (seconds: number) => ({ autolockOn: seconds > 0, ...(seconds > 0 && { lastAutolockSec: seconds }) });
 
+async function readSettings(): Promise<ReceiptSettings> {
+  const { data } = await api.get<ReceiptSettings>('/pos/receipt-settings');
+  if (!isRecord(data)) throw new Error('no record');
+  return data;
+}
+
 export const receiptCopy: Slice<ReceiptCopy> = (set, get) => {
   let lastSave: Promise<boolean> | undefined;
+  /** As the service had them when they were shown. */
+  let shown = '';
+  let edits: Partial<ReceiptSettings> = {};
+
+  const show = (current: ReceiptSettings): void => {
+    shown = JSON.stringify(current);
+    const receiptSettings = { ...current, ...edits };
+    const address = textOf(receiptSettings.logoUrl);
+    const logoPreviewUri = address.startsWith('data:') ? null : address || null;
+    set({ receiptSettings, logoPreviewUri, ...autolockOf(amountOf(receiptSettings.inactivityLockSec)) });
+  };
 
   const save = async (silent: boolean): Promise<boolean> => {
-    const { receiptSettings: sent, receiptState } = get();
-    if (receiptState !== 'loaded') return false;
+    if (get().receiptState !== 'loaded') return false;
     const { t } = useLanguageStore.getState();
     set({ receiptSaving: true });
+    const saved = edits;
     try {
+      // The whole record goes out: what somebody has changed elsewhere since must go out as it is.
+      const current = await readSettings();
+      if (JSON.stringify(current) !== shown) show(current);
+      const sent = { ...current, ...saved };
       await api.put('/pos/receipt-settings', sent);
       PrinterManager.clearLogoCache();
       keepReceiptSettings(sent);
       rememberDrawerSetting(currentLocation(), sent.openDrawerOnPrint === true);
+      shown = JSON.stringify(sent);
       // What was edited meanwhile still waits.
-      if (get().receiptSettings === sent) set({ receiptDirty: false });
+      if (edits === saved) {
+        edits = {};
+        set({ receiptDirty: false });
+      }
       if (!silent) showAlert(t('success'), t('receipt_saved'));
       return true;
     } catch (error) {
@@ -90,12 +115,8 @@ export const receiptCopy: Slice<ReceiptCopy> = (set, get) => {
     fetchReceiptSettings: async () => {
       set({ receiptState: 'loading' });
       try {
-        const { data: receiptSettings } = await api.get('/pos/receipt-settings');
-        if (!isRecord(receiptSettings)) throw new Error('no record');
-        const address = textOf(receiptSettings.logoUrl);
-        const logoPreviewUri = address.startsWith('data:') ? null : address || null;
-        const lockSec = amountOf(receiptSettings.inactivityLockSec);
-        set({ receiptSettings, logoPreviewUri, receiptState: 'loaded', ...autolockOf(lockSec) });
+        show(await readSettings());
+        set({ receiptState: 'loaded' });
       } catch {
         set({ receiptState: 'failed' });
       }
@@ -103,6 +124,7 @@ export const receiptCopy: Slice<ReceiptCopy> = (set, get) => {
 
     editReceipt: (changes) => {
       if (get().receiptState !== 'loaded') return;
+      edits = { ...edits, ...changes };
       set({ receiptSettings: { ...get().receiptSettings, ...changes }, receiptDirty: true });
     },
 
