@@ -10,6 +10,7 @@ import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { currentLocation } from '../../session/authStore.ts';
+import { inTurn } from '../inTurn.ts';
 import type { Slice } from '../slice.ts';
 
 const LOGO_LIMITS = { maxWidth: 300, maxHeight: 200, quality: 0.7 };
@@ -60,7 +61,6 @@ async function readSettings(): Promise<ReceiptSettings> {
 }
 
 export const receiptCopy: Slice<ReceiptCopy> = (set, get) => {
-  let lastSave: Promise<boolean> | undefined;
   /** As the service had them when they were shown. */
   let shown = '';
   let edits: Partial<ReceiptSettings> = {};
@@ -73,11 +73,10 @@ export const receiptCopy: Slice<ReceiptCopy> = (set, get) => {
     set({ receiptSettings, logoPreviewUri, ...autolockOf(amountOf(receiptSettings.inactivityLockSec)) });
   };
 
-  const save = async (silent: boolean): Promise<boolean> => {
+  const save = async (saved: typeof edits, silent: boolean): Promise<boolean> => {
     if (get().receiptState !== 'loaded') return false;
     const { t } = useLanguageStore.getState();
     set({ receiptSaving: true });
-    const saved = edits;
     try {
       // The whole record goes out: what somebody has changed elsewhere since must go out as it is.
       const current = await readSettings();
@@ -112,14 +111,15 @@ export const receiptCopy: Slice<ReceiptCopy> = (set, get) => {
     autolockOn: false,
     lastAutolockSec: 300,
 
-    fetchReceiptSettings: async () => {
+    fetchReceiptSettings: () => {
       set({ receiptState: 'loading' });
-      try {
-        show(await readSettings());
-        set({ receiptState: 'loaded' });
-      } catch {
-        set({ receiptState: 'failed' });
-      }
+      return inTurn('receipt', readSettings).then(
+        (current) => {
+          show(current);
+          set({ receiptState: 'loaded' });
+        },
+        () => set({ receiptState: 'failed' }),
+      );
     },
 
     editReceipt: (changes) => {
@@ -128,11 +128,9 @@ export const receiptCopy: Slice<ReceiptCopy> = (set, get) => {
       set({ receiptSettings: { ...get().receiptSettings, ...changes }, receiptDirty: true });
     },
 
-    handleReceiptSave: async (silent = false) => {
-      // An older record must not arrive after a newer one.
-      while (get().receiptSaving) await lastSave;
-      lastSave = save(silent);
-      return lastSave;
+    handleReceiptSave: (silent = false) => {
+      const saved = edits;
+      return inTurn('receipt', () => save(saved, silent));
     },
 
     handleAutolockToggle: (on) => {
