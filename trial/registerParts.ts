@@ -30,6 +30,7 @@ export { createCompaniesVisit } from '../src/contacts/customers/companiesVisit.t
 export { createContactForm } from '../src/contacts/form/contactForm.ts';
 export { createAccountsVisit } from '../src/loyalty/cardScreen/accountsVisit.ts';
 export { createCardScan } from '../src/loyalty/cardScreen/cardScan.ts';
+export { createTabsVisit } from '../src/loyalty/cardScreen/tabsVisit.ts';
 export { findPunchCard, stampPunchCard } from '../src/loyalty/punchCards/punchCard.ts';
 export { startPendingGiftCardWatch } from '../src/loyalty/soldCards/pendingGiftCardWatch.ts';
 export { sellGiftCard, sellPunchCard } from '../src/loyalty/soldCards/sellCard.ts';
