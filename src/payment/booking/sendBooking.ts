@@ -6,6 +6,7 @@ import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { forgetUnsoldCards, noteSoldCards } from '../../loyalty/soldCards/soldCards.ts';
 import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/vouchers/ticketVoucher.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
 import { briefly } from '../../platform/surely.ts';
 import { type ApiOptions, api } from '../../service/api.ts';
 import { type ApiAnswer, ApiFailure, errorCodeOf } from '../../service/apiFailure.ts';
@@ -116,9 +117,23 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
     triedTicket = undefined;
     return { ...bookedBy(answer, ticketId), resaves };
   } catch (error) {
+    const isNotPaid = isSurelyRefused(key, error);
     dropRefusedKey(key, error);
-    throw isTicketVoucherRejection(error) ? withoutRejectedVoucher(error, ticketId, resaved) : error;
+    if (isTicketVoucherRejection(error)) throw withoutRejectedVoucher(error, ticketId, resaved);
+    if (isNotPaid && payment.couponCode) await takeVoucherOffTicket(sale, ticketId);
+    throw error;
   }
+}
+
+/**
+ * The voucher is not redeemed, but the ticket was saved with what it takes off. Another register, or this one after a
+ * restart, would give that away for nothing. The next try saves it again.
+ */
+async function takeVoucherOffTicket({ cart, body }: PreparedSale, ticketId: string): Promise<void> {
+  const withoutDiscount = { ...loadedTicketBaseFields(ticketId), discountCents: 0 };
+  await saveTicket(cart, body.items, withoutDiscount).catch((error) =>
+    console.warn('[Payment] Gutschein bleibt auf dem Bon:', messageOf(error)),
+  );
 }
 
 /** The voucher leaves the cart, as it left the ticket. The answer is the failure for the cashier. */
