@@ -18,11 +18,11 @@ test('a guest orders at the table: accepted, cooked, printed once more, and paid
     { tagessuppe: 2 },
   );
   const number = order.orderNumber;
-  const accept = page.getByRole('button', { name: `Annehmen ${number}` });
-  await accept.waitFor();
-  await page.waitForTimeout(600); // what has just taken the place of another card takes no tap
-  await accept.click();
-  await expect.poll(() => order.status).toBe('CONFIRMED');
+  // What has just taken the place of another card takes no tap.
+  await expect(async () => {
+    await page.getByRole('button', { name: `Annehmen ${number}` }).click();
+    await expect.poll(() => order.status, { timeout: 2000 }).toBe('CONFIRMED');
+  }).toPass();
   await page.getByRole('heading', { name: 'Tisch 7' }).click({ force: true }); // the whole card opens the details
   const details = page.getByRole('dialog', { name: number });
   await expect(details).toContainText('Diese Bestellung wurde nicht bezahlt!');

@@ -24,6 +24,14 @@ test('a label sells its product, and what goes back to the supplier leaves the s
   const creoles = page.getByRole('button', { name: /^Creolen Silber/ });
   await expect(creoles).toContainText('8');
   await picture(page, 'list');
+  const search = page.getByRole('textbox', { name: 'Artikel suchen (Name)' });
+  const first = page.getByRole('button', { name: /^Trauring Gold, Weite 52/ });
+  await first.hover();
+  await page.mouse.wheel(0, 600);
+  await expect(first).not.toBeInViewport();
+  await search.fill('e'); // what is found begins at its top
+  await expect(first).toBeInViewport();
+  await search.fill('');
   await creoles.locator('..').getByRole('button', { name: 'Etiketten drucken' }).click();
   const labels = page.getByRole('dialog', { name: 'Etiketten drucken' });
   for (let more = 0; more < 2; more += 1) await labels.getByRole('button', { name: '+ 1' }).click();
@@ -35,13 +43,17 @@ test('a label sells its product, and what goes back to the supplier leaves the s
 
   await open('Kasse');
   await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
-  await scan(page, labelPrinter.labels[0]?.fields.find(({ code }) => code)?.text ?? '');
+  const code = labelPrinter.labels[0]?.fields.find((field) => field.code)?.text ?? '';
+  await scan(page, code);
   await expect(page.getByRole('button', { name: 'Kassieren CHF 89.00' })).toBeVisible();
 
   await open('Lager');
+  await expect(creoles).toBeVisible();
+  await scan(page, code);
+  await expect(search).toHaveValue(code);
   await page.getByRole('button', { name: 'Retoure an Lieferant' }).click();
   const back = page.getByRole('dialog', { name: 'Retoure an Lieferant' });
-  await back.getByRole('textbox', { name: 'Produkt suchen…' }).fill('creolen');
+  await scan(page, `a${code}`); // some scanners put a letter before it
   for (let piece = 0; piece < 3; piece += 1) await back.getByRole('button', { name: /^Creolen Silber/ }).click();
   await back.getByRole('button', { name: 'Etui & Co.' }).click();
   await picture(page, 'return');

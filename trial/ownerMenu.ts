@@ -24,7 +24,7 @@ export function ownerMenu(world: World): Story {
     JSON.stringify(shop.menu.map(({ products }) => products.filter(({ name }) => !name.startsWith('Birnbrot'))));
 
   async function enter(product: Wanted, { register, pause }: Till): Promise<void> {
-    const menu = register.createMenuData().getState;
+    const menu = register.useMenuData.getState;
     await menu().loadMenuData(true);
     if (menu().loadFailed) return;
     const [category] = menu().categories;

@@ -172,6 +172,7 @@ export function payTicket(shop: Shop, caller: Caller, ticket: Order, body: SaleB
   if (elsewhere && paid < due) clamped = { ticketGrewDuringPay: { paidCents: paid, remainingCents: due - paid } };
   else if (elsewhere && paid > due) clamped = { ticketCoveredDuringPay: { extraPaidCents: paid - due } };
   else clamped = clampPayments(payments, due);
+  if (body.couponCode) ticket.couponCode = body.couponCode;
   addPayments(shop, ticket, payments);
   redeemDeposits(shop, payments);
   if (dueCents(ticket) === 0) {

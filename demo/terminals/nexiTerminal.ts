@@ -77,7 +77,8 @@ export class NexiTerminal {
     }
     this.last = { request, result: 'Success', content: '' };
     const status =
-      '<OverallStatus><TerminalID>28374651</TerminalID><AppVersion>4.12.3</AppVersion><TerminalIP>127.0.0.1</TerminalIP></OverallStatus>';
+      '<OverallStatus><TerminalID>28374651</TerminalID><AppVersion>4.12.3</AppVersion><TerminalIP>127.0.0.1</TerminalIP></OverallStatus>' +
+      ['Visa', 'Mastercard', 'PostFinance Card', 'TWINT'].map((name) => `<Acq>${name}</Acq>`).join('');
     return response(request, 'Success', request.type === 'GetStatus' ? status : '');
   }
 

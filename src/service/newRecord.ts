@@ -1,10 +1,16 @@
 import { type Fields, fieldsOf } from '../platform/outsideData.ts';
 import { uuid } from '../platform/uuid.ts';
-import { api } from './api.ts';
+import { api, currentLocationId } from './api.ts';
 import { isNetworkFailure, recordsIn, statusOf } from './apiFailure.ts';
 import { isSurelyRefused } from './openChoices.ts';
 
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
+
+/**
+ * Keys of what may be at the service although nobody has said so. Whoever leaves a form after that, and fills in the same
+ * once more, means the same record.
+ */
+const unconfirmed = new Map<string, string>();
 
 /**
  * Creates one record at the service, however often somebody has to press for it. After an open outcome the first request
@@ -12,18 +18,25 @@ const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) ==
  */
 export function newRecord<Body extends object>(path: string) {
   let open: { body: Body; key: string } | undefined;
+  const nameOf = (body: Body): string => JSON.stringify([currentLocationId(), path, body]);
 
   async function create(body: Body): Promise<{ stored: Fields; sent: Body; isAsAsked: boolean }> {
-    const sent = open ?? { body, key: uuid() };
+    const sent = open ?? { body, key: unconfirmed.get(nameOf(body)) ?? uuid() };
     open = undefined;
     try {
       const headers = { 'Idempotency-Key': sent.key };
       const stored = recordsIn(await api.post(path, sent.body, { headers, unclearIsNoAnswer: true }));
+      unconfirmed.delete(nameOf(sent.body));
       return { stored: fieldsOf(stored), sent: sent.body, isAsAsked: isSame(sent.body, body) };
     } catch (error) {
       // A service that fails may do so after its work.
-      if (!isSurelyRefused(error, true)) open = sent;
-      else if (!isSame(sent.body, body)) return create(body);
+      if (!isSurelyRefused(error, true)) {
+        open = sent;
+        unconfirmed.set(nameOf(sent.body), sent.key);
+        throw error;
+      }
+      unconfirmed.delete(nameOf(sent.body));
+      if (!isSame(sent.body, body)) return create(body);
       throw error;
     }
   }
@@ -42,4 +55,5 @@ export async function deleteRecord(path: string): Promise<void> {
     if (!(openDeletions.has(path) && statusOf(error) === 404)) throw error;
   }
   openDeletions.delete(path);
+  unconfirmed.clear(); // what has been deleted can be made anew
 }

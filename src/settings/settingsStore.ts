@@ -6,6 +6,9 @@ import { useAuthStore } from '../session/authStore.ts';
 import { isOwner } from '../session/signedInUser.ts';
 import { type BusinessSettings, businessSettings } from './business/businessSettings.ts';
 import { type CallerSettings, callerSettings } from './callers/callerSettings.ts';
+import { cardProvider, type ProviderChoice } from './connections/cardProvider.ts';
+import { type NexiPanel, nexiPanel } from './connections/nexiService.ts';
+import { type SumUpAccount, sumUpAccount } from './connections/sumUpAccount.ts';
 import { type TerminalCopy, terminalCopy } from './connections/terminalCopy.ts';
 import { type DeviceSettings, deviceSettings } from './general/deviceSettings.ts';
 import { type ManagementSettings, managementSettings } from './management/managementSettings.ts';
@@ -49,6 +52,9 @@ export type SettingsState = SettingsFrame &
   ManagementSettings &
   ReceiptCopy &
   TerminalCopy &
+  ProviderChoice &
+  SumUpAccount &
+  NexiPanel &
   PrintSettings &
   PrinterCategories &
   CallerSettings;
@@ -62,6 +68,9 @@ export const createSettingsStore = (): StoreApi<SettingsState> =>
     ...managementSettings(set, get),
     ...receiptCopy(set, get),
     ...terminalCopy(set, get),
+    ...cardProvider(set, get),
+    ...sumUpAccount(set, get),
+    ...nexiPanel(set, get),
     ...printSettings(set, get),
     ...printerCategories(set, get),
     ...callerSettings(set, get),
@@ -82,6 +91,9 @@ export const createSettingsStore = (): StoreApi<SettingsState> =>
       void state.fetchReceiptSettings();
       void state.loadPrintSettings();
       void state.loadCategories();
+      state.loadTerminals();
+      state.loadCardProvider();
+      void state.checkSumUpStatus();
       if (!isOwner(useAuthStore.getState().user)) return;
       void state.fetchBusinessSettings();
       void state.loadTimeclockEntries();

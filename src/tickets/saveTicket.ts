@@ -19,6 +19,8 @@ interface SaveReasons {
   /** The ticket as it was loaded, where the service is to set apart what others changed. */
   baseTicketSavedAt?: string | null;
   baseItems?: TicketBaseLine[];
+  /** In place of what the cart takes off. */
+  discountCents?: number;
 }
 
 /** A new ticket gets a key of its own, so that it is opened once however often it is sent. */

@@ -1,6 +1,6 @@
 import { eanBars, withCheckDigit } from './eanBars.ts';
 import style from './LabelPreview.module.css';
-import { labelDigits, labelName, labelPrice, type ProductLabel } from './productLabel.ts';
+import { labelDigits, labelName, labelPrice, type ProductLabel, priceLeft } from './productLabel.ts';
 
 /** The label as it will come out, dot for dot. */
 export function LabelPreview({ name, ean, price }: ProductLabel) {
@@ -9,7 +9,11 @@ export function LabelPreview({ name, ean, price }: ProductLabel) {
     <div className={style.label}>
       <span className={style.name}>{labelName(name)}</span>
       {digits && <Barcode code={withCheckDigit(digits)} />}
-      {price !== undefined && <span className={style.price}>{labelPrice(price)}</span>}
+      {price !== undefined && (
+        <span className={style.price} style={{ left: priceLeft(price) }}>
+          {labelPrice(price)}
+        </span>
+      )}
     </div>
   );
 }

@@ -19,11 +19,14 @@ test('a label with all that may stand on it', () => {
     '^FO20,20^A0N,30,30^FDTrauring  Gold  750, bom^FS',
     '^FO20,55^A0N,20,20^FDWeite 56 mit Gravur^FS',
     '^FO20,90^BY2,3,60^BEN,60,Y,N^FD7640123450066^FS',
-    '^FO230,180^A0N,40,40^FD1280.00 CHF^FS',
+    '^FO181,180^A0N,40,40^FD1280.00 CHF^FS',
     '^FO20,210^A0N,16,16^FDSKU: T 56^FS',
     '^XZ',
   ]);
 });
+
+test('a short price stands where the label has its place', () =>
+  expect(buildProductLabel({ name: 'Etui', price: 9.9 })).toContain('^FO230,180^A0N,40,40^FD9.90 CHF^FS'));
 
 test.each([
   ['96385074', '^B8N,60,Y,N^FD9638507^FS'],

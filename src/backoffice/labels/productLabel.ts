@@ -28,6 +28,9 @@ export function labelDigits(ean = ''): string {
 
 export const labelPrice = (price: number): string => `${price.toFixed(2)} CHF`;
 
+/** Where the price begins. A longer one moves to the left, or the label's edge would cut it. */
+export const priceLeft = (price: number): number => Math.min(230, 390 - 19 * labelPrice(price).length);
+
 /** The printer works out the last digit of a short number by itself. */
 const barcode = (digits: string): string =>
   digits.length === 8 ? `^B8N,60,Y,N^FD${digits.slice(0, 7)}` : `^BEN,60,Y,N^FD${digits}`;
@@ -43,7 +46,7 @@ export function buildProductLabel({ name, variant, ean, price, sku }: ProductLab
     `^FO20,20^A0N,30,30^FD${labelName(name)}^FS`,
     variant && `^FO20,55^A0N,20,20^FD${cut(variant, VARIANT_LENGTH)}^FS`,
     digits && `^FO20,90^BY2,3,60${barcode(digits)}^FS`,
-    price !== undefined && `^FO230,180^A0N,40,40^FD${labelPrice(price)}^FS`,
+    price !== undefined && `^FO${priceLeft(price)},180^A0N,40,40^FD${labelPrice(price)}^FS`,
     sku && `^FO20,210^A0N,16,16^FDSKU: ${harmless(sku)}^FS`,
     '^XZ',
   ]

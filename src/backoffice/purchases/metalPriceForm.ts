@@ -24,17 +24,18 @@ export function createMetalPriceForm({ held, reload, onSaved }: Options) {
     const cents = storedCents(metal);
     return cents === undefined ? '' : formatFrancs(cents);
   };
-  const store = createStore(() => ({
-    typed: Object.fromEntries(METALS.map((metal) => [metal, typedOf(metal)])) as Record<Metal, string>,
-    saving: false,
-  }));
+  const filled = Object.fromEntries(METALS.map((metal) => [metal, typedOf(metal)])) as Record<Metal, string>;
+  const store = createStore(() => ({ typed: filled, saving: false }));
   const { getState, setState } = store;
 
   return {
     store,
     type: (metal: Metal, text: string) => setState(({ typed }) => ({ typed: { ...typed, [metal]: text } })),
 
-    /** Sends what has changed, one after the other. What is empty or no price stays as it was. */
+    /**
+     * Sends what has changed, one after the other. What is empty or no price stays as it was, and so does what nobody has
+     * typed: another register may have set it since.
+     */
     savePrices: async (): Promise<void> => {
       const { typed, saving } = getState();
       if (saving) return;
@@ -43,7 +44,8 @@ export function createMetalPriceForm({ held, reload, onSaved }: Options) {
       try {
         for (const metal of METALS) {
           const pricePerGramCents = toCents(typed[metal]) ?? 0;
-          if (pricePerGramCents > 0 && pricePerGramCents !== storedCents(metal))
+          const isTyped = typed[metal] !== filled[metal] && pricePerGramCents > 0;
+          if (isTyped && pricePerGramCents !== storedCents(metal))
             await api.put('/pos/metal-prices', { metal, pricePerGramCents }, { unclearIsNoAnswer: true });
         }
         await reload();

@@ -144,6 +144,19 @@ test('only prices that were changed are sent', async ({ desk }) => {
   });
 });
 
+test('a price that another register has set meanwhile is not set back', async ({ desk }) => {
+  const { shop, visit } = desk;
+  visit.openPriceModal();
+  const { priceForm } = state(desk);
+  priceForm?.type('SILVER', '1.40');
+  shop.metalPrices.GOLD = { pricePerGramCents: 11000 };
+  fail(shop, { kind: 'refuse', path: 'PUT /pos/metal-prices', times: 1 });
+  await priceForm?.savePrices();
+  await until(() => expect(state(desk).metalPrices?.prices.GOLD?.pricePerGramCents).toBe(11000));
+  await priceForm?.savePrices();
+  expect(shop.metalPrices).toMatchObject({ GOLD: { pricePerGramCents: 11000 }, SILVER: { pricePerGramCents: 140 } });
+});
+
 test('the list is that of the last search, and a failed load leaves what was there', async ({ desk }) => {
   const { shop, visit } = desk;
   fail(shop, { kind: 'slow', path: 'search=k', ms: 200, times: 1 });
@@ -182,10 +195,12 @@ test('a seller who is known need not spell the address', async ({ desk }) => {
   const [nina] = hits();
   if (nina) draft.chooseContact(nina);
   expect(draft.store.getState().seller).toMatchObject({ sellerName: 'Nina Baumann', sellerCity: 'Winterthur' });
+  draft.typeSeller({ sellerStreet: 'Untertor 3' });
   draft.chooseContact({ name: 'Erbengemeinschaft Wyss' });
   expect(draft.store.getState().seller).toMatchObject({
     sellerName: 'Erbengemeinschaft Wyss',
-    sellerStreet: 'Marktgasse 14',
+    sellerStreet: 'Untertor 3',
+    sellerCity: '', // that was Nina's
     posContactId: '',
   });
   draft.search.type('b');

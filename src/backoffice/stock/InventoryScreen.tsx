@@ -76,6 +76,7 @@ function StockSearch({ visit }: { visit: StockVisit }) {
       enterKey="search"
       icon={Search}
       codes
+      awaitsKeys
       onEnter={() => void visit.loadStock()}
     />
   );

@@ -22,7 +22,11 @@ const ROW_HEIGHT = 64;
 export function StockTab({ visit }: { visit: InventoryVisit }) {
   const t = useLanguageStore((state) => state.t);
   const { stock, returns, product, labels } = visit;
-  const { lowOnly, loading, refreshing } = useStore(stock.store);
+  // Not what is typed: with each letter all of the list would be looked through.
+  const lowOnly = useStore(stock.store, (state) => state.lowOnly);
+  const asked = useStore(stock.store, (state) => state.asked);
+  const refreshing = useStore(stock.store, (state) => state.refreshing);
+  const loading = useStore(stock.store, (state) => state.loading);
   const loaded = useStore(stock.list);
   const refresh = () => void stock.refresh();
   const pulling = usePulling(refresh);
@@ -56,6 +60,7 @@ export function StockTab({ visit }: { visit: InventoryVisit }) {
             items.length ? (
               <div className={style.list}>
                 <VirtualGrid
+                  list={asked}
                   items={items}
                   keyOf={stockKey}
                   rowHeight={ROW_HEIGHT}

@@ -26,18 +26,20 @@ export type StockVisit = ReturnType<typeof createStockVisit>;
 /** What lies in the warehouse, during one visit of its screen. */
 export function createStockVisit(warehouse: Warehouse) {
   const list = createLoadedList<StockItem>();
-  const store = createStore(() => ({ search: '', lowOnly: false, loading: true, refreshing: false }));
+  /** `asked` is what the newest load asks for. */
+  const store = createStore(() => ({ search: '', lowOnly: false, asked: '', loading: true, refreshing: false }));
   const { getState, setState } = store;
   let stopWaiting: Stop = () => {};
 
   async function loadStock({ silent = false } = {}): Promise<void> {
     stopWaiting();
-    if (!silent) setState({ loading: true });
     const { search, lowOnly } = getState();
+    const asked = stockQuery(search, lowOnly);
+    setState({ asked, ...(!silent && { loading: true }) });
     let found: unknown;
     try {
       const isNewest = await list.renew(async () => {
-        const answer = recordsIn(await api.get(`/pos/wms/stock${stockQuery(search, lowOnly)}`));
+        const answer = recordsIn(await api.get(`/pos/wms/stock${asked}`));
         found = fieldsOf(answer).warehouse;
         return found ? readStockItems(answer) : [];
       });

@@ -6,6 +6,7 @@ import { textOf, withIds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf, isNetworkFailure, recordsIn, statusOf } from '../../service/apiFailure.ts';
 import { isSurelyRefused, sendChoice } from '../../service/openChoices.ts';
+import { normalizeScannedEan } from '../../shop/products/scannedCodes.ts';
 import { readStockItems, type StockItem } from '../stock/stockItem.ts';
 import {
   readSupplierReturn,
@@ -85,9 +86,10 @@ export function createReturnForm() {
 
   async function findProducts(search: string): Promise<void> {
     const number = ++newestSearch;
-    if (!search.trim()) return setState({ hits: [], searching: false });
+    const wanted = normalizeScannedEan(search);
+    if (!wanted) return setState({ hits: [], searching: false });
     setState({ searching: true });
-    const found = await api.get(`/pos/wms/stock?search=${encodeURIComponent(search.trim())}`).then(
+    const found = await api.get(`/pos/wms/stock?search=${encodeURIComponent(wanted)}`).then(
       ({ data }) => readStockItems(data),
       () => [],
     );

@@ -291,6 +291,21 @@ test('a voucher that the service refuses leaves the ticket, and nothing is booke
   expect(shop.orders.find((order) => order.id === id)).toMatchObject({ ticketStatus: 'PAID', discountCents: 0 });
 });
 
+test('a voucher whose payment is refused takes nothing off at another register, and pays at the next try', async ({
+  service: { shop },
+}) => {
+  const id = await loadTicket(shop);
+  const ticket = shop.orders.find((order) => order.id === id);
+  cart().setDiscount({ type: 'FIXED', value: 0, amountCents: 500 });
+  cart().setVoucherCode('GS-K7M2XQ94');
+  shop.failures = [{ kind: 'refuse', status: 423, error: 'register_locked', path: '/pay', times: 1 }];
+  await expect(bookSale()).rejects.toThrow();
+  expect([ticket?.discountCents, cart().getDiscountCents()]).toEqual([0, 500]);
+  await bookSale();
+  expect(ticket).toMatchObject({ ticketStatus: 'PAID', discountCents: 500, couponCode: 'GS-K7M2XQ94' });
+  expect(sold[0]?.[1].voucherRemainingCents).toBe(4500);
+});
+
 test('an online order without clear answer is paid again under the same key', async ({ service: { shop } }) => {
   await sell(shop, []);
   const order = Object.assign(structuredClone(shop.orders[0]) as (typeof shop.orders)[number], {

@@ -6,11 +6,13 @@ import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { forgetUnsoldCards, noteSoldCards } from '../../loyalty/soldCards/soldCards.ts';
 import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/vouchers/ticketVoucher.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
 import { briefly } from '../../platform/surely.ts';
 import { type ApiOptions, api } from '../../service/api.ts';
-import { type ApiAnswer, ApiFailure, errorCodeOf } from '../../service/apiFailure.ts';
+import { type ApiAnswer, ApiFailure, errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
+import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { saveTicket } from '../../tickets/saveTicket.ts';
 import { endSplitPayment, noteSplitPayment } from '../../tickets/split/splitSettle.ts';
 import {
@@ -24,6 +26,7 @@ import {
 } from './bookingKey.ts';
 import { noteTopupProblems, soldProductIds } from './guestCardTrouble.ts';
 import type { PreparedSale } from './prepareSale.ts';
+import { dropTriedSale } from './saleDue.ts';
 
 export interface Booked {
   /** The service's answer; of a booking that waits in the queue only the id under which it can be asked for. */
@@ -97,8 +100,10 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
   // It is paid with its last lines.
   const resaved = await saveTicket(cart, body.items, loadedTicketBaseFields(ticketId)).catch((error) => {
     // Perhaps it was the earlier try that closed the ticket: the payment will tell.
-    if (errorCodeOf(error) !== 'ticket_closed' || !mayBeBooked()) throw error;
-    return null;
+    if (errorCodeOf(error) === 'ticket_closed' && mayBeBooked()) return null;
+    // Unless an earlier try has brought them there, the new lines are on no ticket.
+    if (isPermanentClientError(statusOf(error)) && triedTicket?.id !== ticketId) dropTriedSale();
+    throw error;
   });
   const resaves = [...(triedTicket?.id === ticketId ? triedTicket.resaves : []), resaved];
   triedTicket = { id: ticketId, resaves };
@@ -116,9 +121,23 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
     triedTicket = undefined;
     return { ...bookedBy(answer, ticketId), resaves };
   } catch (error) {
+    const isNotPaid = isSurelyRefused(key, error);
     dropRefusedKey(key, error);
-    throw isTicketVoucherRejection(error) ? withoutRejectedVoucher(error, ticketId, resaved) : error;
+    if (isTicketVoucherRejection(error)) throw withoutRejectedVoucher(error, ticketId, resaved);
+    if (isNotPaid && payment.couponCode) await takeVoucherOffTicket(sale, ticketId);
+    throw error;
   }
+}
+
+/**
+ * The voucher is not redeemed, but the ticket was saved with what it takes off. Another register, or this one after a
+ * restart, would give that away for nothing. The next try saves it again.
+ */
+async function takeVoucherOffTicket({ cart, body }: PreparedSale, ticketId: string): Promise<void> {
+  const withoutDiscount = { ...loadedTicketBaseFields(ticketId), discountCents: 0 };
+  await saveTicket(cart, body.items, withoutDiscount).catch((error) =>
+    console.warn('[Payment] Gutschein bleibt auf dem Bon:', messageOf(error)),
+  );
 }
 
 /** The voucher leaves the cart, as it left the ticket. The answer is the failure for the cashier. */

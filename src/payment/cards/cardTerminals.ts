@@ -32,7 +32,10 @@ export const CARD_PROVIDER_NAMES: Readonly<Record<CardProvider, string>> = {
   POSTFINANCE: 'PostFinance',
   NEXI: 'Nexi',
 };
-const PREFERENCES = ['WORLDLINE', 'SUMUP', 'POSTFINANCE', 'NEXI', 'ASK'] as const;
+/** "ASK": the cashier chooses each time. */
+export type CardPreference = CardProvider | 'ASK';
+const PREFERENCES: readonly CardPreference[] = ['WORLDLINE', 'SUMUP', 'POSTFINANCE', 'NEXI', 'ASK'];
+const PREFERENCE_KEY = 'pos_card_provider';
 
 export interface WorldlineConfig {
   terminalIp: string;
@@ -48,8 +51,7 @@ interface CardTerminals {
   worldlineConfig: WorldlineConfig | null;
   postfinanceConfigured: boolean;
   nexiConfig: NexiConfig | null;
-  /** "ASK": the cashier chooses each time. */
-  preference: (typeof PREFERENCES)[number];
+  preference: CardPreference;
 }
 
 export const useCardTerminals = create<CardTerminals>(() => ({
@@ -110,9 +112,20 @@ async function checkNexi(): Promise<void> {
   if (nexiConfig) startNexiListener(nexiConfig.listenPort, nexiConfig.workstationId, nexiConfig.terminalIp);
 }
 
+/** Who takes this register's cards; undefined when nobody has chosen. */
+export async function storedCardPreference(): Promise<CardPreference | undefined> {
+  const stored = await storage.get(PREFERENCE_KEY);
+  return PREFERENCES.find((each) => each === stored);
+}
+
+/** Holds for the next payment, also where the device cannot store it. */
+export async function keepCardPreference(preference: CardPreference): Promise<void> {
+  useCardTerminals.setState({ preference });
+  await storage.set(PREFERENCE_KEY, preference);
+}
+
 async function readPreference(): Promise<void> {
-  const stored = await storage.get('pos_card_provider');
-  const preference = PREFERENCES.find((each) => each === stored);
+  const preference = await storedCardPreference();
   if (preference) useCardTerminals.setState({ preference });
 }
 

@@ -10,10 +10,10 @@ import { api } from '../../service/api.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { isDayCloseLock, useRegisterStatusStore } from '../../session/registerStatusStore.ts';
 import { useShiftStore } from '../../shifts/shiftStore.ts';
-import { useMenuStore } from '../../shop/products/menuStore.ts';
 import { refreshTaxRates } from '../../shop/taxRateList.ts';
 import { announceSaleDialogs } from '../saleDialogs.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
+import { keepMenuFresh } from './freshMenu.ts';
 import { warnOfUnbookedCash } from './recyclerAlert.ts';
 
 const STATUS_POLL_MS = 3000;
@@ -38,7 +38,7 @@ export function loadSelling(): Stop {
       .getState()
       .refresh()
       .catch(() => {});
-  void useMenuStore.getState().load();
+  const stopRefreshing = keepMenuFresh();
   pollStatus();
   void loadViewMode();
   void useOrdersStore.getState().fetchPosOrders();
@@ -46,7 +46,11 @@ export function loadSelling(): Stop {
   void loadLoyalty();
   void loadInactivityLock();
   void showCustomerDisplay();
-  return every(STATUS_POLL_MS, pollStatus);
+  const stopPolling = every(STATUS_POLL_MS, pollStatus);
+  return () => {
+    stopRefreshing();
+    stopPolling();
+  };
 }
 
 /** While the register waits to be opened after a day close, no shift may start by itself. */

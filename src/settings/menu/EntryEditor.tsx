@@ -1,12 +1,14 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { type StoreApi, useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import style from './EntryEditor.module.css';
+import type { EntryState } from './entryWork.ts';
+import { useMenuData } from './menuData.ts';
 
 interface Props {
   title: string;
-  work: StoreApi<{ saving: boolean; busy: boolean }>;
+  work: StoreApi<EntryState>;
   onSave: () => void;
   /** Absent for what is not there yet. */
   remove?: { label: string; onPress: () => void } | undefined;
@@ -17,6 +19,13 @@ interface Props {
 export function EntryEditor({ title, work, onSave, remove, children }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { saving, busy } = useStore(work);
+  // Whoever goes on to something else goes on with what is there.
+  useEffect(
+    () => () => {
+      if (work.getState().isUnclear) void useMenuData.getState().loadMenuData(false);
+    },
+    [work],
+  );
   return (
     <section className={style.editor} aria-label={title}>
       <div className={style.body}>

@@ -1,6 +1,5 @@
 import { CloudOff, X } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
-import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useMenuStore } from '../../shop/products/menuStore.ts';
 import { Button } from '../../ui/Button.tsx';
@@ -11,7 +10,7 @@ import { Spinner } from '../../ui/Spinner.tsx';
 import { Tabs } from '../../ui/Tabs.tsx';
 import { CategoriesTab } from './categories/CategoriesTab.tsx';
 import style from './MenuManagerModal.module.css';
-import { createMenuData } from './menuData.ts';
+import { useMenuData } from './menuData.ts';
 import { OptionGroupsTab } from './optionGroups/OptionGroupsTab.tsx';
 import { ProductsTab } from './products/ProductsTab.tsx';
 
@@ -32,14 +31,13 @@ interface Props {
 /** Where the owner changes what the shop sells. Each change goes to the service at once. */
 export function MenuManagerModal({ visible, onClose, onChanged }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const [menuData] = useState(createMenuData);
+  const { loading, loadFailed, categories, optionGroups, taxRates, loadMenuData } = useMenuData();
   const [activeTab, setActiveTab] = useState<Tab>('products');
   useLayoutEffect(() => {
     if (!visible) return;
     setActiveTab('products');
-    void menuData.getState().loadMenuData(true);
-  }, [visible, menuData]);
-  const { loading, loadFailed, categories, optionGroups, taxRates, loadMenuData } = useStore(menuData);
+    void loadMenuData(true);
+  }, [visible, loadMenuData]);
   if (!visible) return null;
 
   async function reloadAfterChange(): Promise<void> {

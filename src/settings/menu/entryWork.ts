@@ -15,6 +15,13 @@ export interface EntryHost {
   onDeleted: () => void;
 }
 
+export interface EntryState {
+  saving: boolean;
+  busy: boolean;
+  /** A change has failed: part of it may be at the service all the same, and the lists do not show it. */
+  isUnclear: boolean;
+}
+
 /** Before something is deleted: the texts and what they name. */
 interface Question {
   titleKey: string;
@@ -30,7 +37,7 @@ export const tellSaveError = (error: unknown): void => tellError('menu_manager_s
  * it. `saving` and `busy` are set at the tap, so that a second one does nothing.
  */
 export function createEntryWork<Body extends object>(collection: string, tellFailure = tellSaveError) {
-  const store = createStore(() => ({ saving: false, busy: false }));
+  const store = createStore<EntryState>(() => ({ saving: false, busy: false, isUnclear: false }));
   const isWorking = () => store.getState().saving || store.getState().busy;
   const added = newRecord<Body>(collection);
   /** A new entry that is at the service, but not yet as it was last asked for. */
@@ -60,8 +67,10 @@ export function createEntryWork<Body extends object>(collection: string, tellFai
     try {
       await send();
       await onChanged();
+      store.setState({ isUnclear: false });
       return true;
     } catch (error) {
+      store.setState({ isUnclear: true });
       // Part of it, or all without an answer, may have been carried out: the next guest pays by that.
       void useMenuStore.getState().load();
       tellFailure(error);

@@ -42,6 +42,8 @@ test('however often somebody has to press, a new product is on the menu once, as
         await editor.handleSave(null, host);
       };
       for (const { cents, trouble, at } of presses) {
+        // What was done under this key is not refused later.
+        if (trouble.kind === 'refuse' && trouble.status === 400 && bakery.products.length) continue;
         fail(shop, { ...trouble, path: at, times: 1 });
         if (!created.length) await press(cents);
       }

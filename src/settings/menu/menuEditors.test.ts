@@ -6,8 +6,8 @@ import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { useMenuStore } from '../../shop/products/menuStore.ts';
 import { createCategoryEditor } from './categories/categoryEditor.ts';
-import { createCategoryOrder } from './categories/categoryOrder.ts';
-import { createMenuData } from './menuData.ts';
+import { inOrder, useCategoryOrder } from './categories/categoryOrder.ts';
+import { useMenuData } from './menuData.ts';
 import { createOptionGroupEditor } from './optionGroups/optionGroupEditor.ts';
 import { createProductEditor } from './products/productEditor.ts';
 
@@ -26,7 +26,7 @@ beforeEach(() => {
 async function openManager(shop: Shop) {
   await signIn(shop);
   shop.sessions.token = 'sandra';
-  const menu = createMenuData();
+  const menu = useMenuData;
   const load = () => menu.getState().loadMenuData(false);
   await load();
   const product = (wanted: string) => {
@@ -108,6 +108,39 @@ test('a new product whose answer got lost is on the menu once, as it was typed l
   expect(onCreated).toHaveBeenCalledExactlyOnceWith(bakery?.products.at(-1)?.id);
 });
 
+test('whoever leaves a new product without an answer, and types it again, means the same', async ({
+  service: { shop },
+}) => {
+  const { host } = await openManager(shop);
+  const count = () => shop.menu.flatMap(({ products }) => products).filter(({ name }) => name === 'Birnbrot').length;
+  const enter = async () => {
+    const editor = createProductEditor(null);
+    editor.type({ name: 'Birnbrot', basePrice: '8.50', categoryId: 'backwaren' });
+    await editor.handleSave(null, host);
+  };
+  fail(shop, { kind: 'lost', path: 'POST /owner/products', times: 1 });
+  await enter();
+  expect(onCreated).not.toHaveBeenCalled();
+  await enter();
+  expect([count(), onCreated.mock.calls.length]).toEqual([1, 1]);
+  await enter();
+  expect(count()).toBe(2);
+});
+
+test('a schedule that was switched off again is off, also when nobody knew that it was on', async ({
+  service: { shop },
+}) => {
+  const { product, host } = await openManager(shop);
+  const editor = createProductEditor(product('weggli'));
+  const save = () => editor.handleSave(product('weggli'), host);
+  editor.type({ hasSchedule: true, scheduleRows: [{ day: 1, enabled: true, from: '', to: '' }] });
+  fail(shop, { kind: 'lost', path: 'availability-schedule', times: 1 });
+  await save();
+  editor.type({ hasSchedule: false });
+  await save();
+  expect(product('weggli').availabilitySchedule).toBeNull();
+});
+
 test('choices are given to a product once; one that is deleted is gone, whatever became of the answer', async ({
   service: { shop },
 }) => {
@@ -173,8 +206,8 @@ test('an option group is sent in francs, and its options keep their ids', async 
 
 test('a category moves at once, and back when the service refuses', async ({ service: { shop } }) => {
   const { menu, host } = await openManager(shop);
-  const { store, shown, move } = createCategoryOrder();
-  const order = () => shown(menu.getState().categories, store.getState().asked).map(({ id }) => id);
+  const { move } = useCategoryOrder.getState();
+  const order = () => inOrder(menu.getState().categories, useCategoryOrder.getState().asked).map(({ id }) => id);
   const [first, second, ...others] = order();
   const moveUp = () => move(menu.getState().categories, second ?? '', -1, host.onChanged);
 
@@ -187,6 +220,12 @@ test('a category moves at once, and back when the service refuses', async ({ ser
   await Promise.all([moveUp(), moveUp()]);
   expect(shop.menu.map(({ id }) => id)).toEqual([second, first, ...others]);
   expect(order()).toEqual([second, first, ...others]);
+
+  // Another register puts the last one first; that stays.
+  const last = shop.menu.pop();
+  if (last) shop.menu.unshift(last);
+  await move(menu.getState().categories, second ?? '', 1, host.onChanged);
+  expect(order()).toEqual([last?.id, first, second, ...others.slice(0, -1)]);
 });
 
 test('whoever deletes a category is told what goes with it; staff change nothing', async ({ service: { shop } }) => {

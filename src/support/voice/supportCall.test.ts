@@ -57,6 +57,7 @@ function createKit() {
 }
 
 let kit: ReturnType<typeof createKit>['kit'];
+let module: VoiceKitModule;
 let call: SupportCall;
 let close: () => void;
 let timers: Set<HeldTimer>;
@@ -65,16 +66,15 @@ const stopTrack = vi.fn();
 const getUserMedia = vi.fn();
 
 beforeEach(() => {
-  const made = createKit();
-  kit = made.kit;
-  voiceKit.register(made.module);
+  ({ kit, module } = createKit());
+  voiceKit.register(module);
   soundModule.register(undefined);
   useOfflineStore.setState({ isOnline: true });
   stopTrack.mockClear();
   getUserMedia.mockReset().mockResolvedValue({ getTracks: () => [{ stop: stopTrack }] });
   vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } });
   vi.stubGlobal('RTCPeerConnection', class {});
-  call = createSupportCall(made.module);
+  call = createSupportCall(module);
   call.showScreen('POS');
   close = call.open();
 });
@@ -158,6 +158,15 @@ test('nothing of a start that was ended comes back', async ({ service: { shop } 
   const afterClosing = kit.ended;
   kit.connect();
   expect([kit.ended, kit.told]).toEqual([afterClosing + 1, []]);
+});
+
+test('a call that does not end with its card hears nothing more', async ({ service: { shop } }) => {
+  await signIn(shop);
+  await call.startCall();
+  kit.connect();
+  vi.spyOn(module, 'endSession').mockRejectedValue(new Error('no connection'));
+  close();
+  await until(() => expect(kit.state).toMatchObject({ status: 'connected', isMuted: true }));
 });
 
 test('a payment that begins meanwhile goes first', async ({ service: { shop } }) => {

@@ -124,8 +124,16 @@ export function createSupportCall(kit: VoiceKitModule) {
       await kit.endSession();
     } catch (error) {
       console.warn(`[tuvo] Auflegen fehlgeschlagen (${reason}):`, messageOf(error));
+      if (!isShown) await silence();
     }
     if (isShown && attempt === startAttempt) followKit();
+  }
+
+  /** Of a call that goes on although its card is gone, nobody must be heard. The next card shows it. */
+  async function silence(): Promise<void> {
+    try {
+      await kit.setMuted(true);
+    } catch {}
   }
 
   async function reportScreen(): Promise<void> {

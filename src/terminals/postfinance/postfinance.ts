@@ -62,12 +62,18 @@ export async function clearPostfinancePending(transactionId?: unknown): Promise<
     console.warn('[PostFinance] Merker «Ausgang offen»: Entfernen fehlgeschlagen');
 }
 
-/** Whether the location has such a terminal. Never fails. */
-export const checkPostfinanceConfigured = (): Promise<boolean> =>
+/** The location's terminal, as the service knows it. Never fails. */
+export const loadPostfinanceTerminal = (): Promise<{ configured: boolean; terminalId: string }> =>
   api.get('/pos/postfinance/credentials').then(
-    ({ data }) => fieldsOf(data).configured === true,
-    () => false,
+    ({ data }) => {
+      const { configured, terminalIdentifier } = fieldsOf(data);
+      return { configured: configured === true, terminalId: textOf(terminalIdentifier) };
+    },
+    () => ({ configured: false, terminalId: '' }),
   );
+
+/** Whether the location has such a terminal. Never fails. */
+export const checkPostfinanceConfigured = async (): Promise<boolean> => (await loadPostfinanceTerminal()).configured;
 
 interface CheckoutStatus {
   success: boolean;

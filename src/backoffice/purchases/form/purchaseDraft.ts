@@ -31,6 +31,9 @@ interface DraftState extends TypedPurchase {
   isUnclear: boolean;
 }
 
+/** What the card index knows of a seller. */
+type ContactPart = Pick<PurchaseForm, 'sellerName' | 'sellerStreet' | 'sellerPostalCode' | 'sellerCity'>;
+
 interface Options {
   metalPrices: () => MetalPrices | null;
   onBooked: (purchase: Purchase) => void;
@@ -55,19 +58,29 @@ export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options
   }));
   const { getState, setState } = store;
   const search = createSellerSearch();
+  let fromContact: ContactPart | undefined;
   const currency = () => metalPrices()?.currency ?? CURRENCY;
 
   const typeSeller = (typed: Partial<PurchaseForm>) => setState(({ seller }) => ({ seller: { ...seller, ...typed } }));
   const typeRow = (key: number, typed: Partial<PurchaseFormRow>) =>
     setState(({ rows }) => ({ rows: rows.map((row) => (row.key === key ? { ...row, ...typed } : row)) }));
 
+  /** What the contact does not tell stays as it was typed. But nobody gets the address of the contact chosen before. */
   function chooseContact(contact: PosContact): void {
     const { seller } = getState();
+    const before = fromContact;
+    fromContact = {
+      sellerName: fullNameOf(contact),
+      sellerStreet: textOf(contact.street),
+      sellerPostalCode: textOf(contact.postalCode),
+      sellerCity: textOf(contact.city),
+    };
+    const typed = (name: keyof ContactPart) => (seller[name] === before?.[name] ? '' : seller[name]);
     typeSeller({
-      sellerName: fullNameOf(contact) || seller.sellerName,
-      sellerStreet: textOf(contact.street) || seller.sellerStreet,
-      sellerPostalCode: textOf(contact.postalCode) || seller.sellerPostalCode,
-      sellerCity: textOf(contact.city) || seller.sellerCity,
+      sellerName: fromContact.sellerName || typed('sellerName'),
+      sellerStreet: fromContact.sellerStreet || typed('sellerStreet'),
+      sellerPostalCode: fromContact.sellerPostalCode || typed('sellerPostalCode'),
+      sellerCity: fromContact.sellerCity || typed('sellerCity'),
       posContactId: contact.id ?? '',
     });
     search.clear();

@@ -1,6 +1,5 @@
 import { ArrowDown, ArrowUp, LayoutList } from 'lucide-react';
 import { useState } from 'react';
-import { useStore } from 'zustand';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { IconButton } from '../../../ui/IconButton.tsx';
 import { EntryRow } from '../EntryRow.tsx';
@@ -8,7 +7,7 @@ import { ListAndEditor } from '../ListAndEditor.tsx';
 import type { OwnerCategory } from '../ownerMenu.ts';
 import { useShownEntry } from '../useShownEntry.ts';
 import { CategoryEditPanel } from './CategoryEditPanel.tsx';
-import { createCategoryOrder } from './categoryOrder.ts';
+import { inOrder, useCategoryOrder } from './categoryOrder.ts';
 
 interface Props {
   categories: OwnerCategory[];
@@ -22,9 +21,10 @@ const MOVES = [
 
 export function CategoriesTab({ categories, onChanged }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const [order] = useState(createCategoryOrder);
-  const { reordering, movedId, asked } = useStore(order.store);
-  const shown = order.shown(categories, asked);
+  const { reordering, asked, move } = useCategoryOrder();
+  const shown = inOrder(categories, asked);
+  /** Stays marked, so that the eye finds it again. */
+  const [movedId, setMovedId] = useState<string>();
   const { entry, editorKey, select, startNew, onCreated, onDeleted } = useShownEntry(categories);
   return (
     <ListAndEditor
@@ -45,7 +45,10 @@ export function CategoriesTab({ categories, onChanged }: Props) {
               icon={icon}
               label={`${t(labelKey)}: ${name}`}
               disabled={reordering || shown.at(step === 1 ? -1 : 0)?.id === id}
-              onPress={() => void order.move(categories, id, step, onChanged)}
+              onPress={() => {
+                setMovedId(id);
+                void move(categories, id, step, onChanged);
+              }}
             />
           ))}
         />

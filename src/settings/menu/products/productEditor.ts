@@ -27,6 +27,8 @@ export function createProductEditor(opened: OwnerProduct | null) {
   const store = createStore(() => ({ draft: productDraftOf(opened), pickerOpen: false }));
   const { pathOf, change, save, remove, ...work } = createEntryWork<ProductBody>('/owner/products', showApiError);
   const groupsOf = ({ id }: OwnerProduct): string => `${pathOf(id)}/option-groups`;
+  /** The service may have a schedule that nobody has confirmed. */
+  let isScheduleOpen = false;
   const openPicker = (pickerOpen: boolean): void => store.setState({ pickerOpen });
 
   return {
@@ -40,8 +42,11 @@ export function createProductEditor(opened: OwnerProduct | null) {
       if ('errorKey' in read) return tellError(read.errorKey);
       const { body, schedule } = read;
       return save(product?.id ?? null, body, host, async () => {
-        if (product && JSON.stringify(schedule) !== JSON.stringify(product.availabilitySchedule))
-          await api.put(`${pathOf(product.id)}/availability-schedule`, { schedule }, options);
+        const isKnown = JSON.stringify(schedule) === JSON.stringify(product?.availabilitySchedule);
+        if (!product || (isKnown && !isScheduleOpen)) return;
+        isScheduleOpen = true;
+        await api.put(`${pathOf(product.id)}/availability-schedule`, { schedule }, options);
+        isScheduleOpen = false;
       });
     },
 
