@@ -101,8 +101,8 @@ export function createRepairsVisit(toSelling: () => void) {
           [t('repair_warranty_confirm'), hint].filter(Boolean).join('\n\n'),
           [
             { label: t('cancel'), kind: 'cancel', answers: null },
-            ...(estimate ? [{ label: t('repair_warranty_zero_receipt'), answers: 'receipt' as const }] : []),
             { label: t('confirm'), kind: 'plain', answers: 'close' },
+            ...(estimate ? [{ label: t('repair_warranty_zero_receipt'), answers: 'receipt' as const }] : []),
           ],
         );
         if (answer === 'close') await pickUp(repair, { warranty: true });

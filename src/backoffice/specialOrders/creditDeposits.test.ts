@@ -82,6 +82,22 @@ describe('a deposit', () => {
     expect(credited(shop)).toEqual([20000, 10000]);
   });
 
+  test('is not paid by a bill that guests have paid apart, and that holds nothing any more', async ({
+    service: { shop },
+  }) => {
+    await signIn(shop);
+    await charge(30000);
+    const [line] = sampleSale(shop).items ?? [];
+    const { data: ticket } = await api.post<{ id: string }>('/pos/orders/save-ticket', { items: [line] });
+    const paidItems = [{ index: 0, qty: line?.quantity }];
+    await api.put(`/pos/orders/${ticket.id}/split-update`, { paidItems });
+    expect(shop.orders.at(-1)).toMatchObject({ items: [], ticketStatus: 'PAID' });
+    await useOrdersStore.getState().fetchPosOrders();
+    await creditDeposits();
+    expect(credited(shop)).toEqual([]);
+    expect(await depositNotes.read()).toHaveLength(1);
+  });
+
   test('that is given back counts no more', async ({ service: { shop } }) => {
     await signIn(shop);
     const sale = await sell(shop, { ...(await charge(30000)), cents: 30000 });

@@ -89,6 +89,8 @@ async function creditFrom(order: OrderRecord): Promise<void> {
   );
   if (!open.length) return;
   const lines = await linesOf(order);
+  // Guests have paid each part of this bill apart: nothing is left on it, and it has paid nothing.
+  if (!lines && order.totalCents === 0) return;
   for (const wanted of new Set(open.map(({ specialOrderId }) => specialOrderId))) {
     const { paid, cents } = paidDeposits(
       open.filter(({ specialOrderId }) => specialOrderId === wanted),
