@@ -137,10 +137,12 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
  * restart, would give that away for nothing. The next try saves it again.
  */
 async function takeVoucherOffTicket({ cart, body }: PreparedSale, ticketId: string): Promise<void> {
-  const withoutDiscount = { ...loadedTicketBaseFields(ticketId), discountCents: 0 };
-  await saveTicket(cart, body.items, withoutDiscount).catch((error) =>
-    console.warn('[Payment] Gutschein bleibt auf dem Bon:', messageOf(error)),
-  );
+  try {
+    const saved = await saveTicket(cart, body.items, { ...loadedTicketBaseFields(ticketId), discountCents: 0 });
+    triedTicket?.resaves.push(saved);
+  } catch (error) {
+    console.warn('[Payment] Gutschein bleibt auf dem Bon:', messageOf(error));
+  }
 }
 
 /** The voucher leaves the cart, as it left the ticket. The answer is the failure for the cashier. */
