@@ -41,6 +41,17 @@ test('at the sign-in, the orders that still wait are shown, the oldest first', a
   expect(rings).toBeGreaterThan(0);
 });
 
+test('an order that waits at the sign-in is shown by a register whose clock is a day ahead', async ({
+  service: { shop },
+}) => {
+  const { id } = orderArrives(shop);
+  const { now } = Date;
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 86_400_000);
+  await signIn();
+  await vi.waitFor(() => expect(waiting()).toEqual([id]));
+  clock.mockRestore();
+});
+
 test('an order that no event has told of is found, a card order once it is paid', async ({ service: { shop } }) => {
   await signIn();
   const emit = vi.spyOn(shop.events, 'emit').mockReturnValue(true);

@@ -1,11 +1,11 @@
 import { setBadgeCount } from '../platform/badge.ts';
-import { now } from '../platform/clock.ts';
 import { isActiveOrder, type OrderRecord } from '../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { readOrders } from '../service/orders/readOrder.ts';
 import { isScheduledOrder } from '../service/orders/scheduledOrder.ts';
 import type { OrderCancelledEvent } from '../service/realtime.ts';
 import { repeatedList } from '../service/repeatedList.ts';
+import { serviceNow } from '../service/serviceClock.ts';
 import { playReservationAlert, startAlertSound, stopAlertSound } from './alertSound.ts';
 import { leaveAnsweredOrders } from './answeredOrders.ts';
 import { maybeAutoPrintIncomingOrder } from './autoPrint.ts';
@@ -54,7 +54,7 @@ export const isActionableWaitingOrder = (order: OrderRecord, onlyRecent = false)
 
 function isRecent(order: OrderRecord): boolean {
   const time = Date.parse((isScheduledOrder(order) ? order.scheduledFor : order.createdAt) ?? '');
-  return !(time < now() - RECENT_MS);
+  return !(time < serviceNow() - RECENT_MS);
 }
 
 /** QR and kiosk orders need nobody to accept them: they ring, but open no popup. */

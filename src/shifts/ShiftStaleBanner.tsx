@@ -1,6 +1,6 @@
 import { TriangleAlert } from 'lucide-react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { now } from '../platform/clock.ts';
+import { serviceNow } from '../service/serviceClock.ts';
 import { Button } from '../ui/Button.tsx';
 import style from './ShiftStaleBanner.module.css';
 import { useShiftStore } from './shiftStore.ts';
@@ -13,7 +13,7 @@ interface Props {
 export function ShiftStaleBanner({ onGoToDayClose }: Props) {
   const t = useLanguageStore((state) => state.t);
   const shift = useShiftStore(({ currentShift }) => currentShift);
-  if (!shift || new Date(shift.startedAt ?? '').toDateString() === new Date(now()).toDateString()) return null;
+  if (!shift || new Date(shift.startedAt ?? '').toDateString() === new Date(serviceNow()).toDateString()) return null;
   return (
     <div className={style.stale} role="status">
       <TriangleAlert />

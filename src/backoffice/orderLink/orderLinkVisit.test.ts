@@ -9,6 +9,7 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { now } from '../../platform/clock.ts';
 import { api } from '../../service/api.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import type { Job } from '../jobs/jobRecord.ts';
 import { createJobsVisit } from '../jobs/jobsVisit.ts';
 import { chargeInCart } from './chargedLine.ts';
@@ -20,7 +21,7 @@ const line = { productId: 'manual-1', name: 'Sonderbestellung SB-207' };
 
 /** A line for the necklace went into the cart a moment ago, and its screen is open again. */
 function openScreen() {
-  const pending = { kind: 'so', id: 'special-207', number: 'SB-207', ts: now() - 1000, line } as const;
+  const pending = { kind: 'so', id: 'special-207', number: 'SB-207', ts: serviceNow() - 1000, line } as const;
   setPendingOrderLink(pending);
   const repairs = createJobsVisit<Job>({ path: '/pos/repairs', listName: 'repairs', logName: 'Repairs' });
   const specialOrders = createJobsVisit<Job>({
@@ -85,6 +86,18 @@ test('the sale that holds the line is offered, though others were served since',
     status: 'PICKED_UP',
     orderId: own,
   });
+});
+
+test('it is found by a register whose clock is an hour ahead', async () => {
+  const { now: right } = Date;
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => right() + 3_600_000);
+  await useOrdersStore.getState().fetchPosOrders();
+  const { specialOrders, offer } = openScreen();
+  await specialOrders.load();
+  const own = await sell([soldLine(line.name, 60000, line.productId)], 60000);
+  await useOrdersStore.getState().fetchPosOrders();
+  await until(() => expect(offer()?.orderId).toBe(own));
+  clock.mockRestore();
 });
 
 test('linked alone, its detail knows the sale at once', async ({ service: { shop } }) => {

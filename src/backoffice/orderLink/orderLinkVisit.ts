@@ -1,12 +1,13 @@
 import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { now, type Stop } from '../../platform/clock.ts';
+import type { Stop } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { sendChoice } from '../../service/openChoices.ts';
 import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { showJobFailure } from '../jobs/jobErrors.ts';
 import type { Job } from '../jobs/jobRecord.ts';
 import type { JobsVisit } from '../jobs/jobsVisit.ts';
@@ -35,7 +36,7 @@ async function findSale({ ts, line }: PendingOrderLink): Promise<OrderRecord | u
   const { posOrders } = useOrdersStore.getState();
   const isInTime = ({ createdAt }: OrderRecord) => {
     const time = Date.parse(createdAt ?? '');
-    return time >= ts && now() - time < LONGEST_MS;
+    return time >= ts && serviceNow() - time < LONGEST_MS;
   };
   for (const order of posOrders.filter(isInTime)) {
     const lines = await linesOf(order).catch((error) => {
@@ -76,7 +77,7 @@ export function createOrderLinkVisit<Repair extends Job, SpecialOrder extends Jo
     // A newer check knows better, and what was settled meanwhile is not offered again.
     if (check !== checks || !isOpen || getPendingOrderLink() !== pending) return;
     if (!order) {
-      if (now() - pending.ts > LONGEST_MS) clearPendingOrderLink(pending);
+      if (serviceNow() - pending.ts > LONGEST_MS) clearPendingOrderLink(pending);
       return;
     }
     const { kind, id: targetId, number: targetNumber, warranty } = pending;

@@ -7,7 +7,7 @@ export interface PendingOrderLink {
   id: string;
   /** The same for people. */
   number: string;
-  /** When its line went into the cart. */
+  /** When its line went into the cart, by the service's clock. */
   ts: number;
   line: ChargedLine;
   /** The line costs nothing: the repair is closed as one under warranty. */

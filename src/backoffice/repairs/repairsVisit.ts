@@ -2,7 +2,7 @@ import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
 import { ask } from '../../platform/ask.ts';
-import { now } from '../../platform/clock.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { createJobsVisit } from '../jobs/jobsVisit.ts';
 import { chargeInCart } from '../orderLink/chargedLine.ts';
 import { setPendingOrderLink } from '../orderLink/pendingOrderLink.ts';
@@ -40,7 +40,7 @@ export function createRepairsVisit(toSelling: () => void) {
     const { t } = useLanguageStore.getState();
     const line = chargeInCart(`${t('repair_cart_item_prefix')} ${number}`, cents);
     if (!line) return;
-    setPendingOrderLink({ kind: 'repair', id, number, ts: now(), line, ...(warranty && { warranty }) });
+    setPendingOrderLink({ kind: 'repair', id, number, ts: serviceNow(), line, ...(warranty && { warranty }) });
     store.setState({ priced: null });
     jobs.show(null);
     toSelling();

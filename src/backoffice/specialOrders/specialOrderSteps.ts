@@ -1,6 +1,6 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { ask } from '../../platform/ask.ts';
-import { now } from '../../platform/clock.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { chargeInCart } from '../orderLink/chargedLine.ts';
 import { setPendingOrderLink } from '../orderLink/pendingOrderLink.ts';
 import { printSlip, slipBusinessName } from '../slips/printSlip.ts';
@@ -51,7 +51,7 @@ export function addSpecialToCart(
   const line = chargeInCart(name, cents);
   if (!line) return;
   if (payment === 'deposit') void noteDeposit(order, line, cents);
-  else setPendingOrderLink({ kind: 'so', id, number, ts: now(), line });
+  else setPendingOrderLink({ kind: 'so', id, number, ts: serviceNow(), line });
   visit.show(null);
   toSelling();
 }

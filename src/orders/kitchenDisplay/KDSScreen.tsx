@@ -2,8 +2,9 @@ import { ChefHat, RefreshCw, WifiOff } from 'lucide-react';
 import { useCallback, useEffect, useMemo, useReducer, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { every, now } from '../../platform/clock.ts';
+import { every } from '../../platform/clock.ts';
 import { type OrderRecord, STATUS_ACTION_LABEL_KEYS } from '../../service/orders/orderRecord.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Segments } from '../../ui/fields/Segments.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
@@ -117,7 +118,7 @@ function Column({ column, orders, visit, toCheckout }: ColumnProps) {
           <KitchenCard
             key={order.id}
             order={order}
-            age={ageText(order, now()) || t('just_now')}
+            age={ageText(order, serviceNow()) || t('just_now')}
             isOpen={expanded.has(order.id)}
             isNext={order === next}
             isCooked={key === 'ready'}

@@ -5,7 +5,7 @@ import { declarationFor } from '../../shop/products/declarations.ts';
 import { isOpenPriceProduct } from '../../shop/products/productEntry.ts';
 
 function unitPrice({ posPriceCents, variants, basePriceCents }: MenuProduct): string {
-  if (posPriceCents) return formatChf(posPriceCents);
+  if (amountOf(posPriceCents)) return formatChf(amountOf(posPriceCents));
   if (variants?.length) return `ab ${formatChf(Math.min(...variants.map(({ priceCents }) => amountOf(priceCents))))}`;
   return formatChf(amountOf(basePriceCents));
 }

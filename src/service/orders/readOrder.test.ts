@@ -16,6 +16,10 @@ test('what is broken in an order is left out, and the rest can be shown', () => 
     ],
     [{ items: [null, { productName: 'Rösti', note: ['x'] }] }, { items: [{ productName: 'Rösti', note: null }] }],
     [
+      { items: [{ quantity: '2' }, { quantity: {} }, { quantity: null }] },
+      { items: [{ quantity: 2 }, { quantity: 0 }, { quantity: null }] },
+    ],
+    [
       { items: {}, payments: [null] },
       { items: null, payments: [] },
     ],

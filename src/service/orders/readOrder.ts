@@ -1,5 +1,6 @@
+import { amountOf } from '../../money.ts';
 import { isRecord } from '../../platform/outsideData.ts';
-import type { OrderRecord } from './orderRecord.ts';
+import type { OrderLine, OrderRecord } from './orderRecord.ts';
 
 /** What staff read of an order: anything but a text there would take down the screen that shows it. */
 const TEXTS = [
@@ -37,6 +38,13 @@ function withTexts<Item extends object>(record: Item, names: readonly string[]):
   return texts.length ? { ...record, ...Object.fromEntries(texts) } : record;
 }
 
+/** A number that came as text would be written behind another one instead of added to it. */
+function readLine(line: OrderLine): OrderLine {
+  const read = withTexts(line, LINE_TEXTS);
+  const { quantity } = read;
+  return typeof (quantity ?? 0) === 'number' ? read : { ...read, quantity: amountOf(quantity) };
+}
+
 const recordsIn = <Item extends object>(list: readonly Item[]): Item[] | null =>
   Array.isArray(list) ? list.filter((item) => item && typeof item === 'object') : null;
 
@@ -46,7 +54,7 @@ export function readOrder(value: OrderRecord | null | undefined): OrderRecord | 
   const order = withTexts(value as OrderRecord, TEXTS);
   return {
     ...order,
-    ...(order.items && { items: recordsIn(order.items)?.map((line) => withTexts(line, LINE_TEXTS)) ?? null }),
+    ...(order.items && { items: recordsIn(order.items)?.map(readLine) ?? null }),
     ...(order.payments && { payments: recordsIn(order.payments) }),
   };
 }

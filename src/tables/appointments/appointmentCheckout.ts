@@ -8,11 +8,11 @@ import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
-import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import { isOutcomeOpen } from '../../service/openChoices.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { currentStandardTaxRate } from '../../shop/taxRateList.ts';
 import {
@@ -102,7 +102,7 @@ export async function putIntoCart(
   const product = buildAppointmentProduct(name, cents, taxRate);
   if (!cart.addItem(product, { note: noteOf(money) })) return;
   if (!useCartStore.getState().tagAppointmentLine(ref, product.id)) return;
-  setPendingAppointmentCheckout({ ...ref, ts: now() });
+  setPendingAppointmentCheckout({ ...ref, ts: serviceNow() });
   toSelling();
 }
 

@@ -3,8 +3,8 @@ import {
   getPendingAppointmentCheckout,
   namesNumber,
 } from '../../cart/appointmentLinks.ts';
-import { now } from '../../platform/clock.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import type { Appointment } from './appointmentMoney.ts';
 
 /** A sale that seems to have paid an appointment, though the service has not linked the two. */
@@ -40,11 +40,11 @@ export function findSaleToLink(
   }
   const sale = orders.find((order) => {
     const bookedAt = Date.parse(order.createdAt ?? '');
-    const isRecent = bookedAt >= ts && now() - bookedAt < LONGEST_MS;
+    const isRecent = bookedAt >= ts && serviceNow() - bookedAt < LONGEST_MS;
     return isRecent && !isParkedTicket(order) && holdsAppointment(order, number);
   });
   if (!sale) {
-    if (now() - ts > LONGEST_MS) clearPendingAppointmentCheckout(id);
+    if (serviceNow() - ts > LONGEST_MS) clearPendingAppointmentCheckout(id);
     return null;
   }
   const { referenceNumber, ticketNumber, orderNumber } = sale;
