@@ -31,6 +31,9 @@ const changes: Record<string, (settings: Settings, world: World) => unknown> = {
 };
 const names = Object.keys(changes);
 
+type Typed = 'worldlineIp' | 'sumUpMerchantCode' | 'pass';
+const typedFields: Typed[] = ['worldlineIp', 'sumUpMerchantCode', 'pass'];
+
 /** All that service and device hold, by name. */
 const stateOf = ({ shop, disk }: Till): Record<string, unknown> => ({
   ...shop.switches,
@@ -48,6 +51,18 @@ export function ownerSettings(world: World): Story {
   const touched = names.filter(() => world.chance(0.4));
   const visits = several(world, 1, 5, () => ({ isOver: false }));
   let before: Record<string, unknown> | undefined;
+  /** What each field of the terminals may hold: the last text that was saved for sure, and those tried since. */
+  const typed = Object.fromEntries(typedFields.map((field) => [field, ['']])) as Record<Typed, string[]>;
+
+  /** All fields are written, whichever was edited. */
+  async function typeTerminal({ editTerminals, editRecycler, saveLocalTerminals }: Settings): Promise<void> {
+    const field = typedFields[world.between(0, typedFields.length - 1)] ?? 'pass';
+    const text = String(world.between(1, 9999));
+    typed[field].push(text);
+    if (field === 'pass') editRecycler({ pass: text });
+    else editTerminals({ [field]: text });
+    if (await saveLocalTerminals(true)) typed[field].splice(0, typed[field].lastIndexOf(text));
+  }
 
   async function signInOwner({ register, signedIn }: Till): Promise<void> {
     await signedIn();
@@ -61,6 +76,7 @@ export function ownerSettings(world: World): Story {
   function open({ register }: Till) {
     const settings = register.createSettingsStore().getState;
     const { loadDeviceSettings, loadSounds, fetchReceiptSettings, fetchBusinessSettings } = settings();
+    settings().loadTerminals();
     const loading = [loadDeviceSettings(), loadSounds(), fetchReceiptSettings(), fetchBusinessSettings()];
     return { settings, loaded: Promise.all(loading) };
   }
@@ -76,6 +92,7 @@ export function ownerSettings(world: World): Story {
         await signInOwner(till);
         const { settings, loaded } = open(till);
         if (world.chance(0.7)) await loaded;
+        if (world.chance(0.5)) await typeTerminal(settings());
         for (const name of several(world, 1, 5, () => touched[world.between(0, touched.length - 1)])) {
           if (!name || (name in till.shop.switches && isHeld(settings()))) continue;
           const changing = changes[name]?.(settings(), world);
@@ -100,6 +117,12 @@ export function ownerSettings(world: World): Story {
       const now = stateOf(till);
       for (const name of names)
         if (shown[name] !== now[name]) throw new Error(`${name} is ${now[name]} and shows ${shown[name]}.`);
+      // Whatever it answers, it has read them all.
+      await settings().saveLocalTerminals(true);
+      const fields = { ...settings().terminals, ...settings().recycler };
+      for (const field of typedFields)
+        if (!typed[field].includes(fields[field]))
+          throw new Error(`${field} is "${fields[field]}" after ${typed[field]} was typed.`);
     },
 
     check(till) {

@@ -48,6 +48,17 @@ test.for([
   expect([alert()?.text, settings().callerAvailable, settings().pairing]).toEqual([text, callerAvailable, false]);
 });
 
+test('an address that was typed at once is not replaced by the stored one', async ({ service: _ }) => {
+  await storage.change({ [FRITZ_ENABLED_KEY]: '0', [FRITZ_IP_KEY]: '10.0.0.1' });
+  const settings = createSettingsStore().getState;
+  const close = settings().openCallerSettings();
+  settings().setFritzIp('10.0.0.7');
+  await storage.get(FRITZ_IP_KEY);
+  await storage.get(FRITZ_IP_KEY);
+  expect(settings().fritzIp).toBe('10.0.0.7');
+  close();
+});
+
 test('only what looks like an address is a router', async ({ service: _ }) => {
   await storage.change({ [FRITZ_ENABLED_KEY]: '0', [FRITZ_IP_KEY]: '10.0.0.1' });
   const settings = createSettingsStore().getState;

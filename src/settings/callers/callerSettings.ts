@@ -78,6 +78,7 @@ export interface CallerSettings {
 }
 
 const DEVICES = '/pos/caller/devices';
+const USUAL_ROUTER = '192.168.1.1';
 const isAddress = (text: string): boolean => /^\d{1,3}(\.\d{1,3}){3}$/.test(text);
 
 /** How the register learns who calls. */
@@ -86,7 +87,7 @@ export const callerSettings: Slice<CallerSettings> = (set, get) => ({
   callerDevices: [],
   pairingCode: null,
   pairing: false,
-  fritzIp: '192.168.1.1',
+  fritzIp: USUAL_ROUTER,
   fritzEnabled: false,
   fritzStatus: 'off',
   sipEnabled: false,
@@ -99,12 +100,14 @@ export const callerSettings: Slice<CallerSettings> = (set, get) => ({
 
   openCallerSettings: () => {
     const ignore = () => {};
-    Promise.all([storage.get(FRITZ_ENABLED_KEY), storage.get(FRITZ_IP_KEY)]).then(
-      ([enabled, address]) => set({ fritzEnabled: enabled === '1', ...(address && { fritzIp: address }) }),
-      ignore,
-    );
-    storage.get(SIPMON_ENABLED_KEY).then((enabled) => set({ sipEnabled: enabled === '1' }), ignore);
-    storage.get(USBMODEM_ENABLED_KEY).then((enabled) => set({ usbModemEnabled: enabled === '1' }), ignore);
+    // What somebody typed or switched on before these were read stays.
+    Promise.all([storage.get(FRITZ_ENABLED_KEY), storage.get(FRITZ_IP_KEY)]).then(([enabled, address]) => {
+      const { fritzEnabled, fritzIp } = get();
+      if (enabled !== '1' && (fritzEnabled || fritzIp !== USUAL_ROUTER)) return;
+      set({ fritzEnabled: enabled === '1', ...(address && { fritzIp: address }) });
+    }, ignore);
+    storage.get(SIPMON_ENABLED_KEY).then((stored) => stored === '1' && set({ sipEnabled: true }), ignore);
+    storage.get(USBMODEM_ENABLED_KEY).then((stored) => stored === '1' && set({ usbModemEnabled: true }), ignore);
     networkState().then(({ address = '' }) => {
       if (isAddress(address)) set({ ownIp: address });
     }, ignore);

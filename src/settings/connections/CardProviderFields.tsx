@@ -69,7 +69,9 @@ function Activation({ provider }: { provider: CardPreference }) {
   if (isActive)
     return (
       <div className={style.inUse}>
-        <Badge tone="success" text={`✓ ${t('card_provider_active_badge')}`} />
+        <span role="img" aria-label={`${providerName(provider)} — ${t('card_provider_active_badge')}`}>
+          <Badge tone="success" text={`✓ ${t('card_provider_active_badge')}`} />
+        </span>
         <span>{t('card_provider_active_hint')}</span>
       </div>
     );

@@ -3,7 +3,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { isOwner } from '../../session/signedInUser.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
-import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { areFeaturesKnown, useFeaturesStore } from '../../shop/featuresStore.ts';
 import { Card } from '../../ui/Card.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
 import { Segments } from '../../ui/fields/Segments.tsx';
@@ -77,17 +77,19 @@ function NavVisibility() {
 function VPointsSwitch() {
   const t = useLanguageStore((state) => state.t);
   const isAccepted = useFeaturesStore(({ features }) => features.vPointsAccept);
+  const isKnown = useFeaturesStore(areFeaturesKnown);
   const { pointsBusy, pointsUnread, handleToggleVPoints, readVPoints } = useSettings((state) => state);
+  const isUnread = pointsUnread || !isKnown;
   return (
     <div className={style.points}>
       <Switch
         label={t('vpoints_accept')}
         hint={t('vpoints_accept_hint')}
         checked={isAccepted}
-        disabled={pointsBusy || pointsUnread}
+        disabled={pointsBusy || isUnread}
         onChange={(accept) => void handleToggleVPoints(accept)}
       />
-      {pointsUnread && !pointsBusy && <ReadAgain read={readVPoints} />}
+      {isUnread && !pointsBusy && <ReadAgain read={readVPoints} />}
     </div>
   );
 }
