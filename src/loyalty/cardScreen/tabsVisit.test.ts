@@ -9,6 +9,7 @@ import { api } from '../../service/api.ts';
 import { drainQueue } from '../../service/queue/offlineSync.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import type { CustomerCardTab } from '../customerCardTabs.ts';
 import { createCardScan } from './cardScan.ts';
 import { createTabsVisit, type TabsVisit } from './tabsVisit.ts';
 
@@ -113,6 +114,11 @@ test('no bill is made while something that was ordered on the card has not reach
 test.for<[string, (desk: Desk) => void, string[]]>([
   ['the next guest orders', () => add(product('tee', 400)), ['1 tee 400']],
   ['the screen is left', ({ leave }) => leave(), []],
+  [
+    'the next guest’s card is opened',
+    ({ visit }) => visit.show({ ...(visit.cards.store.getState().list[0] as CustomerCardTab) }),
+    [],
+  ],
 ])('a bill that comes after %s loads nothing', async ([, goOn, left], { desk }) => {
   await desk.order('espresso');
   desk.shop.failures = [{ kind: 'slow', path: '/bill', ms: 300, times: 1 }];
