@@ -34,6 +34,17 @@ function ofLastTicket(shop: Shop, run: (ticket: Order) => void): void {
 }
 
 export const happenings: Record<string, Record<string, (shop: Shop) => unknown>> = {
+  'Welches Geschäft': {
+    'Bäckerei-Café oder Coiffeur': (shop) => {
+      shop.features.businessMode = shop.features.businessMode === 'service' ? 'food' : 'service';
+      shop.events.emit('features:updated');
+    },
+    'Bäckerei-Café oder Schmuckgeschäft': changeTrade,
+    'Schmuckgeschäft: mit oder ohne Lager': (shop) => {
+      shop.features.wmsTier = shop.features.wmsTier === 'none' ? 'basic' : 'none';
+      shop.events.emit('features:updated');
+    },
+  },
   'Gäste bestellen': {
     'Online-Bestellung trifft ein': (shop) => orderArrives(shop),
     'Online-Bestellung für morgen': (shop) =>
@@ -62,15 +73,6 @@ export const happenings: Record<string, Record<string, (shop: Shop) => unknown>>
     'Gast fragt nach einem Tisch': (shop) => reservationArrives(shop),
     'Gast bucht einen Tisch': (shop) => reservationArrives(shop, { status: 'CONFIRMED', tableNumber: '14' }),
     'Gast bezahlt eine Anzahlung': (shop) => depositArrives(shop),
-    'Bäckerei-Café oder Coiffeur': (shop) => {
-      shop.features.businessMode = shop.features.businessMode === 'service' ? 'food' : 'service';
-      shop.events.emit('features:updated');
-    },
-    'Bäckerei-Café oder Schmuckgeschäft': changeTrade,
-    'Schmuckgeschäft: mit oder ohne Lager': (shop) => {
-      shop.features.wmsTier = shop.features.wmsTier === 'none' ? 'basic' : 'none';
-      shop.events.emit('features:updated');
-    },
     'Kundin bucht einen Termin': (shop) => appointmentArrives(shop),
     'Kundin bezahlt einen Termin online': appointmentPaidOnline,
   },

@@ -37,7 +37,7 @@ export const ReceiptRow = memo(function ReceiptRow({ receipt, isDone, onView }: 
           {receipt.tableNumber && <span>{`${t('table')} ${receipt.tableNumber}`}</span>}
         </>
       }
-      inColumns
+      inColumns={isDone}
       actions={
         <>
           <Button onPress={() => onView(receipt)}>{t('view')}</Button>
