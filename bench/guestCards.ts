@@ -38,7 +38,7 @@ async function draw(): Promise<number> {
         const text = await answer.text();
         window.fetch = fetch;
         resolve(performance.now());
-        return new Response(text, answer);
+        return Object.assign(answer, { text: async () => text });
       };
     });
     while (!document.querySelector('main strong')) await new Promise((next) => setTimeout(next));

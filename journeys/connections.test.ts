@@ -30,9 +30,12 @@ test('the owner enters the card terminal, asks whether it is there, and is paid 
   await look(page, 'typing');
   await page.getByLabel('IP-Adresse').click();
   await look(page, 'typing-recycler');
-  await page.getByRole('heading', { name: 'Karten-Anbieter (Kasse)' }).click();
-  await press('Änderungen speichern');
+  // Somebody taps twice while the keypad is open: where the button was, another one is since.
+  const save = page.getByRole('button', { name: 'Änderungen speichern' });
+  const { width = 0 } = (await save.boundingBox()) ?? {};
+  await save.dblclick({ position: { x: width - 5, y: 20 } });
   await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button', { name: 'OK' }).click();
+  expect(page.context().pages()).toHaveLength(1);
   await press('Status');
   await expect(cards.getByRole('status')).toContainText('✓ Terminal erreichbar');
   await press('Als aktiven Anbieter verwenden: Nexi');

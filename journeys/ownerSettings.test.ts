@@ -37,7 +37,9 @@ test('the owner sets up shop and register; whoever takes over finds only what st
   expect(await panel.evaluate(() => window.opener)).toBeNull();
   await panel.close();
 
+  await page.getByRole('button', { name: 'Abmelden' }).scrollIntoViewIfNeeded();
   await tab('Verwaltung');
+  await expect(page.getByRole('heading', { name: 'Produkte verwalten' })).toBeInViewport();
   await page.getByRole('button', { name: /^Geräteton/ }).click();
   await look(page, 'tones');
   await dialog('Gerätetöne').getByRole('button', { name: 'Duo', exact: true }).click();

@@ -9,8 +9,9 @@ import type { World } from './world.ts';
 const SURELY_ARRIVED_MS = 90_000;
 
 /**
- * People sell their old gold, and some want it back. The cashier presses again as long as nobody says what became of it,
- * and after a restart looks into the list first: each purchase and each cancellation is booked once, and the drawer agrees.
+ * People sell their old gold at two registers, and some want it back, which both try to settle. The cashiers press again as
+ * long as nobody says what became of it, and after a restart look into the list first: each purchase and each cancellation
+ * is booked once, and the drawer agrees.
  */
 export function goldPurchases(world: World): Story {
   let sellers = 0;
@@ -18,6 +19,7 @@ export function goldPurchases(world: World): Story {
     sellerName: `Verkäufer ${++sellers}`,
     grossGrams: String(world.between(1, 250) / 10),
     wantsItBack: world.chance(0.5),
+    isBeside: world.chance(0.4),
   }));
 
   /** What the list says of this seller, as soon as it can be loaded. */
@@ -48,16 +50,25 @@ export function goldPurchases(world: World): Story {
     }
   }
 
-  async function cancel(till: Till, purchase: Purchase): Promise<void> {
+  /** Until the list says that it is done, whoever did it. */
+  async function giveBack(till: Till, sellerName: string): Promise<void> {
     const { store, beginCancelling } = till.register.createPurchasesVisit();
-    beginCancelling(purchase);
-    const { cancellation } = store.getState();
-    cancellation?.type('tritt zurück');
-    while (store.getState().cancellation) {
-      await till.signedIn();
+    for (;;) {
+      const bought = await lookUp(till, sellerName);
+      if (bought?.status === 'CANCELLED') return;
+      if (bought && !store.getState().cancellation) beginCancelling(bought);
+      const { cancellation } = store.getState();
+      cancellation?.type('tritt zurück');
       await agreeing(till, Promise.all([cancellation?.doCancel(), cancellation?.doCancel()]));
-      await till.pause(500, 20000);
+      await till.pause(500, 30000);
     }
+  }
+
+  async function serve(till: Till, atSecond: boolean): Promise<void> {
+    await till.pause(SURELY_ARRIVED_MS, 2 * SURELY_ARRIVED_MS);
+    for (const each of planned)
+      if (each.isBeside === atSecond && !(await lookUp(till, each.sellerName))) await buy(till, each);
+    for (const { sellerName, wantsItBack } of planned) if (wantsItBack) await giveBack(till, sellerName);
   }
 
   return {
@@ -66,14 +77,8 @@ export function goldPurchases(world: World): Story {
       for (const { permissions } of shop.staff) permissions['pos.purchases'] = true;
     },
 
-    async live(till) {
-      await till.pause(SURELY_ARRIVED_MS, 2 * SURELY_ARRIVED_MS);
-      for (const each of planned) {
-        if (!(await lookUp(till, each.sellerName))) await buy(till, each);
-        const bought = await lookUp(till, each.sellerName);
-        if (bought?.status === 'PAID' && each.wantsItBack) await cancel(till, bought);
-      }
-    },
+    live: (till) => serve(till, false),
+    liveBeside: (till) => serve(till, true),
 
     check({ shop }) {
       const kept = planned.flatMap(({ sellerName, wantsItBack }) => {

@@ -30,6 +30,7 @@ export { createCompaniesVisit } from '../src/contacts/customers/companiesVisit.t
 export { createContactForm } from '../src/contacts/form/contactForm.ts';
 export { createAccountsVisit } from '../src/loyalty/cardScreen/accountsVisit.ts';
 export { createCardScan } from '../src/loyalty/cardScreen/cardScan.ts';
+export { createTabsVisit } from '../src/loyalty/cardScreen/tabsVisit.ts';
 export { findPunchCard, stampPunchCard } from '../src/loyalty/punchCards/punchCard.ts';
 export { startPendingGiftCardWatch } from '../src/loyalty/soldCards/pendingGiftCardWatch.ts';
 export { sellGiftCard, sellPunchCard } from '../src/loyalty/soldCards/sellCard.ts';
@@ -101,6 +102,7 @@ export {
 } from '../src/service/realtime.ts';
 export { useAuthStore } from '../src/session/authStore.ts';
 export { useRegisterStatusStore } from '../src/session/registerStatusStore.ts';
+export { useCategoryOrder } from '../src/settings/menu/categories/categoryOrder.ts';
 export { useMenuData } from '../src/settings/menu/menuData.ts';
 export { createProductEditor } from '../src/settings/menu/products/productEditor.ts';
 export { createSettingsStore } from '../src/settings/settingsStore.ts';

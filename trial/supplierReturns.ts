@@ -13,8 +13,8 @@ const SURELY_ARRIVED_MS = 90_000;
 const GOODS = ['creolen', 'uhrenarmband-braun', 'schmucketui'];
 
 /**
- * Faulty goods go back to their supplier. Somebody presses again as long as nobody says what became of it, and after a
- * restart looks into the list first: each return is booked once, and the stock falls by what was sent.
+ * Faulty goods go back to their supplier, from two registers. Somebody presses again as long as nobody says what became of
+ * it, and after a restart looks into the list first: each return is booked once, and the stock falls by what was sent.
  */
 export function supplierReturns(world: World): Story {
   let sent = 0;
@@ -22,6 +22,7 @@ export function supplierReturns(world: World): Story {
     notes: `Sendung ${++sent}`,
     productId: GOODS[world.between(0, GOODS.length - 1)] ?? '',
     pieces: world.between(1, 2),
+    isBeside: world.chance(0.4),
   }));
   const before: Record<string, number> = {};
 
@@ -46,14 +47,20 @@ export function supplierReturns(world: World): Story {
     for (let piece = 0; item && piece < pieces; piece += 1) form.add(item);
     form.typeSupplier('Etui & Co.');
     form.changeNotes(notes);
-    const send = () => form.submit(returns.onReturnBooked(number), returns.onStockChanged);
+    const book = () => form.submit(returns.onReturnBooked(number), returns.onStockChanged);
     while (returns.store.getState().form) {
       await till.signedIn();
-      await agreeing(till, Promise.all([send(), world.chance(0.3) && send()]));
+      await agreeing(till, Promise.all([book(), world.chance(0.3) && book()]));
       form.more(productId); // counts only while nothing is open
       form.less(productId);
       await till.pause(500, 20000);
     }
+  }
+
+  async function send(till: Till, fromSecond: boolean): Promise<void> {
+    await till.pause(SURELY_ARRIVED_MS, 2 * SURELY_ARRIVED_MS);
+    for (const each of planned)
+      if (each.isBeside === fromSecond && !(await isBooked(till, each.notes))) await sendBack(till, each);
   }
 
   return {
@@ -64,10 +71,8 @@ export function supplierReturns(world: World): Story {
       for (const { productId, quantity } of shop.stock) before[productId] = quantity;
     },
 
-    async live(till) {
-      await till.pause(SURELY_ARRIVED_MS, 2 * SURELY_ARRIVED_MS);
-      for (const each of planned) if (!(await isBooked(till, each.notes))) await sendBack(till, each);
-    },
+    live: (till) => send(till, false),
+    liveBeside: (till) => send(till, true),
 
     check({ shop }) {
       for (const { notes } of planned) {

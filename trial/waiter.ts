@@ -29,10 +29,15 @@ export function readAlerts(till: Till): boolean {
 }
 
 /**
- * Adds dishes to what is in the cart, and parks it: on the ticket that was loaded, or at a free table. True when the kitchen
- * has to hear of them from staff.
+ * Adds dishes to what is in the cart, and parks it: on the ticket that was loaded, at a free table, or on a guest's card.
+ * True when the kitchen has to hear of them from staff.
  */
-export async function parkDishes(till: Till, tableNumber: string, dishes: readonly Dish[]): Promise<boolean> {
+export async function parkDishes(
+  till: Till,
+  tableNumber: string,
+  dishes: readonly Dish[],
+  card: Parameters<Till['register']['handleSaveAsTicket']>[0] = {},
+): Promise<boolean> {
   const { register, world } = till;
   const cart = register.useCartStore.getState;
   for (const { product, note, course } of dishes) {
@@ -42,7 +47,7 @@ export async function parkDishes(till: Till, tableNumber: string, dishes: readon
   }
   cart().setFulfillmentType('DINE_IN');
   if (!cart().loadedTicketId) cart().setTableNumber(tableNumber);
-  await register.handleSaveAsTicket();
+  await register.handleSaveAsTicket(card);
   const isTold = readAlerts(till);
   // Somebody else serves the table.
   if (cart().items.length && world.chance(0.5)) await register.useAuthStore.getState().logout();

@@ -4,7 +4,7 @@ import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
 import type { StaffMember } from '../staff/staff.ts';
 import type { Order } from './orderRecord.ts';
-import { findOrder, orderFor } from './orders.ts';
+import { findOrder, isPaidFor, orderFor } from './orders.ts';
 import { isOpenTicket } from './tickets.ts';
 
 const HOUR = 3_600_000;
@@ -12,12 +12,16 @@ const MOST = 200;
 const OLDEST_DAYS = 61;
 const WINDOW_HOURS = 48;
 
+/** What a guest has ordered on a card ends in its bill; only what was written off is cancelled. */
+const isOnBill = ({ customerCardTabId, status, cancelledAt }: Order) =>
+  !!customerCardTabId && status === 'CANCELLED' && !cancelledAt;
 const isCancelled = ({ status }: Order) => status === 'CANCELLED';
+const isOpenBill = (order: Order) => !!order.customerCardTabId && !order.ticketNumber && !isPaidFor(order);
 const isRefunded = ({ status }: Order) => status === 'REFUNDED' || status === 'PARTIALLY_REFUNDED';
 
 const tabs: Record<string, (order: Order) => boolean> = {
   bon: isOpenTicket,
-  done: (order) => !isOpenTicket(order) && !isCancelled(order),
+  done: (order) => !isOpenTicket(order) && !isCancelled(order) && !isOpenBill(order),
   storno: isCancelled,
   return: isRefunded,
   all: () => true,
@@ -46,7 +50,7 @@ function listed(shop: Shop, staff: StaffMember, { tab = '', hours, from, to, sea
   const until = to ? Date.parse(to) : now;
   const words = search?.toLowerCase();
   return shop.orders
-    .filter((order) => order.source.startsWith('POS') && belongs(order))
+    .filter((order) => order.source.startsWith('POS') && !isOnBill(order) && belongs(order))
     .filter((order) => {
       const at = Date.parse(order.createdAt);
       return isOpenTicket(order) || (at >= since && at <= until);

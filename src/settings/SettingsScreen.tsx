@@ -109,9 +109,11 @@ function SettingsHeader() {
 }
 
 function ActiveTab() {
-  const { Tab } = tabs[useSettings(({ activeTab }) => activeTab)];
+  const activeTab = useSettings((state) => state.activeTab);
+  const { Tab } = tabs[activeTab];
   return (
-    <div className={style.tab}>
+    // Each one begins at its top, however far the last one was scrolled.
+    <div key={activeTab} className={style.tab}>
       <Tab />
     </div>
   );

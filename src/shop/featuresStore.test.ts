@@ -39,6 +39,19 @@ test('the last good answer of a location counts until a newer one comes', async 
   await answered;
 });
 
+test('an answer from before a change does not undo it', async ({ service: { shop } }) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  const { fetch } = globalThis;
+  vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+    const late = await fetch(...request);
+    shop.features.vPointsAccept = false;
+    await load();
+    return late;
+  });
+  await load();
+  expect(useFeaturesStore.getState()).toMatchObject({ ok: true, features: { vPointsAccept: false } });
+});
+
 test('after a failed load the next connection of the event channel brings the features', async ({
   service: { shop },
 }) => {

@@ -124,6 +124,8 @@ export const areFeaturesKnown = ({ kept, ok }: Pick<FeaturesState, 'kept' | 'ok'
 export const useFeaturesStore = create<FeaturesState>((set, get) => {
   /** Whose features these are. */
   let shownLocation: string | null = null;
+  let lastLoad = 0;
+  let newestAnswer = 0;
 
   return {
     features: defaults,
@@ -133,6 +135,9 @@ export const useFeaturesStore = create<FeaturesState>((set, get) => {
     load: async () => {
       const { posLocationId } = useAuthStore.getState();
       const isHere = () => useAuthStore.getState().posLocationId === posLocationId;
+      const thisLoad = ++lastLoad;
+      /** A later load has brought what holds since. */
+      const isOutdated = () => thisLoad < newestAnswer;
       const { applyServer, restore } = useCardProviderLockStore.getState();
       const showLast = (answers: Record<string, Record<string, unknown>>) => {
         if (!isHere() || (get().kept && shownLocation === posLocationId)) return;
@@ -145,13 +150,16 @@ export const useFeaturesStore = create<FeaturesState>((set, get) => {
       void lastAnswers.read().then(showLast, () => {});
       try {
         const answer = fieldsOf((await api.get('/pos/features')).data);
+        if (isHere() && isOutdated()) return;
         if (posLocationId && JSON.stringify(lastAnswers.current()[posLocationId]) !== JSON.stringify(answer))
           void lastAnswers.change((others) => ({ ...others, [posLocationId]: answer }));
         if (!isHere()) return;
+        newestAnswer = thisLoad;
         void applyServer(answer, posLocationId);
         shownLocation = posLocationId;
         set({ features: readFeatures(answer), kept: true, loaded: true, ok: true });
       } catch {
+        if (isOutdated()) return;
         set({ loaded: true, ok: false });
         void restore(posLocationId);
       }

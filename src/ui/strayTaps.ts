@@ -14,10 +14,17 @@ function isRepeated({ event }: Tap, last: PointerEvent): boolean {
   return event.timeStamp - last.timeStamp <= WITHIN_MS && distance <= WITHIN_PX;
 }
 
+/** A keypad that closes, for one, gives its room back to the screen. */
+function hasMoved({ event: { clientX: x, clientY: y }, button }: Tap): boolean {
+  if (!button) return false;
+  const { left, right, top, bottom } = button.getBoundingClientRect();
+  return x < left || x > right || y < top || y > bottom;
+}
+
 /**
  * The second half of a double tap belongs to what the first one pressed. Where another button is there since, in a dialog
- * or in place of one that went, it would answer a question that nobody has read, take money that nobody has given, or
- * take the next line out of the cart: it does nothing.
+ * or in place of one that went or moved, it would answer a question that nobody has read, take money that nobody has
+ * given, or take the next line out of the cart: it does nothing.
  */
 export function ignoreStrayTaps(): void {
   let last: Tap | undefined;
@@ -27,7 +34,7 @@ export function ignoreStrayTaps(): void {
     const tap = { event, button: target.closest('button'), inDialog: !!target.closest('dialog') };
     const follows = !!last && isRepeated(tap, last.event);
     const changed = tap.inDialog || last?.inDialog || last?.button?.isConnected === false;
-    if (last && follows && tap.button !== last.button && changed) {
+    if (last && follows && tap.button !== last.button && (changed || hasMoved(last))) {
       last = { ...last, event };
       event.preventDefault();
       event.stopPropagation();

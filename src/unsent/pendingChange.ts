@@ -1,5 +1,6 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { showAlert } from '../platform/notices.ts';
+import { fieldsOf } from '../platform/outsideData.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { decodedSegment, type OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
@@ -57,6 +58,17 @@ export function alertIfTicketPendingOffline(ticket: SomeTicket | null | undefine
   const pending = pendingChangeForTicket(queue, failed, { orderId, ticketNumber });
   if (pending) showPendingChange(pending);
   return !!pending;
+}
+
+/** The same for what a guest runs up on a card: a bill without the order that waits here would end the card, and nobody pay it. */
+export function alertIfTabPendingOffline({ id, orders }: { id: string; orders: readonly SomeTicket[] }): boolean {
+  if (orders.some(alertIfTicketPendingOffline)) return true;
+  const { queue, failed } = useOfflineQueueStore.getState();
+  const isOnTab = (entry: OfflineQueueEntry) => isPark(entry) && fieldsOf(entry.data).customerCardTabId === id;
+  const isRefused = failed.some(isOnTab);
+  if (!isRefused && !queue.some(isOnTab)) return false;
+  showPendingChange({ source: isRefused ? 'failed' : 'queue' });
+  return true;
 }
 
 export function showPendingChange({ source }: Pick<PendingChange, 'source'>): void {

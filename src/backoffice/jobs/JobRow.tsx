@@ -1,10 +1,8 @@
 import clsx from 'clsx';
 import type { ReactNode } from 'react';
 import style from './JobRow.module.css';
-import type { Job } from './jobRecord.ts';
+import { isPast, type Job } from './jobRecord.ts';
 import { jobTime } from './jobTime.ts';
-
-const PAST = ['PICKED_UP', 'CANCELLED'];
 
 interface Props {
   job: Job;
@@ -21,7 +19,7 @@ interface Props {
 export function JobRow({ job, number, tag, thing, badge, onPress }: Props) {
   return (
     <li className={style.item}>
-      <button type="button" className={clsx(style.row, PAST.includes(job.status) && style.past)} onClick={onPress}>
+      <button type="button" className={clsx(style.row, isPast(job) && style.past)} onClick={onPress}>
         <span className={style.number}>
           {number}
           {tag && (

@@ -12,6 +12,9 @@ export interface Job {
   statusLog?: JobStep[];
 }
 
+/** It went home, or nobody wants it any more: nothing is done or paid for it from then on. */
+export const isPast = ({ status }: Job): boolean => status === 'PICKED_UP' || status === 'CANCELLED';
+
 export interface JobStep {
   status?: string;
   at?: string | null;

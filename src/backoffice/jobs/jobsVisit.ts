@@ -8,7 +8,7 @@ import { createLoadedList } from '../../service/loadedList.ts';
 import { sendChoice } from '../../service/openChoices.ts';
 import { extractScannedCode, looksLikeScannedCode, sanitizeScanInput } from '../../shop/products/scannedCodes.ts';
 import { showJobFailure } from './jobErrors.ts';
-import { type Job, readJob } from './jobRecord.ts';
+import { isPast, type Job, readJob } from './jobRecord.ts';
 
 export const ALL_JOBS = 'all';
 
@@ -55,6 +55,8 @@ export function createJobsVisit<Item extends Job>({ path, listName, logName }: J
   }));
   const { getState, setState } = store;
   let isOpen = false;
+  /** What the listed ones were searched by. */
+  let listedBy = '';
   let stopWaiting: Stop = () => {};
 
   async function fetchJobs(): Promise<Item[]> {
@@ -70,8 +72,11 @@ export function createJobsVisit<Item extends Job>({ path, listName, logName }: J
   async function load({ silent = false } = {}): Promise<void> {
     if (!isOpen) return;
     if (!silent) setState({ loading: true });
+    const search = getState().search.trim();
     try {
-      if (!(await list.renew(fetchJobs))) return;
+      // Without an answer the rows stay, but not those of the last search: they are somebody else's.
+      if (!(await (search === listedBy ? list.renew : list.load)(fetchJobs))) return;
+      listedBy = search;
       const { shown } = getState();
       const renewed = list.store.getState().items?.find(({ id }) => id === shown?.id);
       setState({ unavailable: false, ...(renewed && { shown: renewed }) });
@@ -139,6 +144,17 @@ export function createJobsVisit<Item extends Job>({ path, listName, logName }: J
       stopWaiting = after(TYPING_PAUSE_MS, () => void load({ silent: true }));
     },
     show: (shown: Item | null) => setState({ shown }),
+    /** Shows one of the list, as it is by now: another register may have taken a deposit since, or handed it out. */
+    choose: (shown: Item) => {
+      setState({ shown });
+      void load({ silent: true });
+    },
+    /** The one that a question was about, as it is once that is answered; null when nothing can be charged any more. */
+    toCharge: (job: Item): Item | null => {
+      const { shown } = getState();
+      const newest = shown?.id === job.id ? shown : job;
+      return isOpen && !isPast(newest) ? newest : null;
+    },
     /** One that was just taken in stands first, whatever is listed. */
     addFirst: (job: Item) => list.change((jobs) => [job, ...jobs.filter(({ id }) => id !== job.id)]),
 

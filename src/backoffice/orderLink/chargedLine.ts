@@ -27,6 +27,10 @@ export function chargeInCart(name: string, cents: number): ChargedLine | null {
   return useCartStore.getState().addItem(product) ? { productId: product.id, name } : null;
 }
 
+/** What lies in the cart is not paid yet. */
+export const isInCart = ({ productId }: ChargedLine): boolean =>
+  useCartStore.getState().items.some(({ product }) => product.id === productId);
+
 /** Whether this is how a sale holds it. Where the service keeps no product of a line, its name has to do. */
 export const isChargedLine = (sold: OrderLine, { productId, name }: ChargedLine): boolean =>
   sold.productId ? sold.productId === productId : sold.productName === name;

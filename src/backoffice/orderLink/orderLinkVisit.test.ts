@@ -5,11 +5,13 @@ import type { Shop } from '../../../demo/shop.ts';
 import { startCart, toasts } from '../../../fixtures/cart.ts';
 import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
+import { useCartStore } from '../../cart/cartStore.ts';
 import { now } from '../../platform/clock.ts';
 import { api } from '../../service/api.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import type { Job } from '../jobs/jobRecord.ts';
 import { createJobsVisit } from '../jobs/jobsVisit.ts';
+import { chargeInCart } from './chargedLine.ts';
 import { createOrderLinkVisit } from './orderLinkVisit.ts';
 import { clearPendingOrderLink, getPendingOrderLink, setPendingOrderLink } from './pendingOrderLink.ts';
 
@@ -116,4 +118,19 @@ test('without a sale that holds the line, the newest one since is offered, and n
   link.dismissLink();
   await link.checkPendingOrderLink();
   expect(offer()).toBeNull();
+});
+
+test('while it still lies in the cart, no other sale is offered', async () => {
+  const { link, offer } = openScreen();
+  const charged = chargeInCart(line.name, 60000);
+  const pending = getPendingOrderLink();
+  if (!charged || !pending) throw new Error('The cart takes nothing.');
+  setPendingOrderLink({ ...pending, line: charged });
+  await sell(); // at another till
+  await useOrdersStore.getState().fetchPosOrders();
+  await link.checkPendingOrderLink();
+  expect(offer()).toBeNull();
+  useCartStore.getState().clearCart();
+  await link.checkPendingOrderLink();
+  expect(offer()).not.toBeNull();
 });

@@ -10,7 +10,7 @@ import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { showJobFailure } from '../jobs/jobErrors.ts';
 import type { Job } from '../jobs/jobRecord.ts';
 import type { JobsVisit } from '../jobs/jobsVisit.ts';
-import { isChargedLine } from './chargedLine.ts';
+import { isChargedLine, isInCart } from './chargedLine.ts';
 import { clearPendingOrderLink, getPendingOrderLink, type PendingOrderLink } from './pendingOrderLink.ts';
 import { linesOf } from './soldLines.ts';
 
@@ -31,6 +31,7 @@ const paths = { repair: '/pos/repairs', so: '/pos/special-orders' };
 
 /** The newest of the sales made since that holds the line; else the newest sale of all, if it was made since. */
 async function findSale({ ts, line }: PendingOrderLink): Promise<OrderRecord | undefined> {
+  if (isInCart(line)) return undefined;
   const { posOrders } = useOrdersStore.getState();
   const isInTime = ({ createdAt }: OrderRecord) => {
     const time = Date.parse(createdAt ?? '');

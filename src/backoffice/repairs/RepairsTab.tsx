@@ -41,7 +41,7 @@ export function RepairsTab({ visit, ...head }: Props) {
             number={repair.repairNumber}
             thing={repair.objectLabel}
             badge={<RepairBadge status={repair.status} />}
-            onPress={() => jobs.show(repair)}
+            onPress={() => jobs.choose(repair)}
           />
         )}
       />

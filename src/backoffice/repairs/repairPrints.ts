@@ -1,6 +1,7 @@
 import { namesNumber } from '../../cart/appointmentLinks.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
+import { lineGrossCents } from '../../service/orders/lineGross.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { linesOf } from '../orderLink/soldLines.ts';
@@ -24,7 +25,7 @@ async function paidCents({ orderId, repairNumber }: Repair): Promise<number | nu
   });
   const own = (lines ?? []).filter(({ productName }) => namesNumber(productName, repairNumber));
   if (!own.length) return order.totalGrossCents ?? order.totalCents ?? null;
-  return own.reduce((sum, { lineGrossCents }) => sum + (lineGrossCents ?? 0), 0);
+  return own.reduce((sum, line) => sum + lineGrossCents(line), 0);
 }
 
 /** The slip that the customer signs when the piece goes home. */

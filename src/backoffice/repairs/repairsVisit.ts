@@ -55,7 +55,7 @@ export function createRepairsVisit(toSelling: () => void) {
       { label: t('confirm'), answers: true },
     ]);
     isCharging = false;
-    if (agreed && jobs.isOpen()) addRepairToCart(repair, cents);
+    if (agreed && jobs.toCharge(repair)) addRepairToCart(repair, cents);
   }
 
   return {
@@ -106,7 +106,7 @@ export function createRepairsVisit(toSelling: () => void) {
           ],
         );
         if (answer === 'close') await pickUp(repair, { warranty: true });
-        else if (answer === 'receipt' && jobs.isOpen()) addRepairToCart(repair, 0, { warranty: true });
+        else if (answer === 'receipt' && jobs.toCharge(repair)) addRepairToCart(repair, 0, { warranty: true });
       }),
   };
 }

@@ -48,7 +48,7 @@ export function SpecialOrdersTab({ visit, toSelling, ...frame }: Props) {
             tag={order.kind === 'LAYAWAY' ? t('so_reserved_tag') : undefined}
             thing={order.description}
             badge={<SpecialOrderBadge status={order.status} />}
-            onPress={() => visit.show(order)}
+            onPress={() => visit.choose(order)}
           />
         )}
       />

@@ -64,11 +64,15 @@ export const chargeRest = (
   toSelling: () => void,
 ): Promise<void> =>
   visit.occupied(async () => {
-    const cents = restCents(order);
-    if (cents <= 0) return askAmount();
+    if (restCents(order) <= 0) return askAmount();
     const { t } = useLanguageStore.getState();
-    if (await confirmed(t('so_rest_button'), t('so_checkout_hint', { number: order.specialNumber })))
-      addSpecialToCart(visit, order, cents, 'rest', toSelling);
+    const agreed = await confirmed(t('so_rest_button'), t('so_checkout_hint', { number: order.specialNumber }));
+    const newest = agreed && visit.toCharge(order);
+    if (!newest) return;
+    // Another deposit may have come in while the question was open.
+    const cents = restCents(newest);
+    if (cents > 0) addSpecialToCart(visit, newest, cents, 'rest', toSelling);
+    else askAmount();
   });
 
 /** The slip for the customer. */

@@ -1,5 +1,6 @@
 import clsx from 'clsx';
 import { Boxes, RefreshCw, Tag } from 'lucide-react';
+import { type ReactNode, useDeferredValue } from 'react';
 import { useStore } from 'zustand';
 import { WhenLoaded } from '../../contacts/WhenLoaded.tsx';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -18,13 +19,14 @@ import style from './StockTab.module.css';
 import { isLow, type StockItem, stockKey } from './stockItem.ts';
 
 const ROW_HEIGHT = 64;
+/** More than fit on any screen. Thousands of others are there a moment later. */
+const DRAWN_FIRST = 50;
 
 export function StockTab({ visit }: { visit: InventoryVisit }) {
   const t = useLanguageStore((state) => state.t);
   const { stock, returns, product, labels } = visit;
   // Not what is typed: with each letter all of the list would be looked through.
   const lowOnly = useStore(stock.store, (state) => state.lowOnly);
-  const asked = useStore(stock.store, (state) => state.asked);
   const refreshing = useStore(stock.store, (state) => state.refreshing);
   const loading = useStore(stock.store, (state) => state.loading);
   const loaded = useStore(stock.list);
@@ -58,16 +60,9 @@ export function StockTab({ visit }: { visit: InventoryVisit }) {
         <WhenLoaded loaded={loaded} icon={Boxes} onRetry={() => void stock.loadStock()}>
           {(items) =>
             items.length ? (
-              <div className={style.list}>
-                <VirtualGrid
-                  list={asked}
-                  items={items}
-                  keyOf={stockKey}
-                  rowHeight={ROW_HEIGHT}
-                  pulling={pulling}
-                  render={(item) => <StockRow item={item} onOpen={product.open} onLabels={labels.open} />}
-                />
-              </div>
+              <StockList list={stock.listed()} items={items} pulling={pulling}>
+                {(item) => <StockRow item={item} onOpen={product.open} onLabels={labels.open} />}
+              </StockList>
             ) : (
               <EmptyState icon={Boxes} title={t('inventory_no_items')} />
             )
@@ -75,6 +70,31 @@ export function StockTab({ visit }: { visit: InventoryVisit }) {
         </WhenLoaded>
       )}
     </RecordsBody>
+  );
+}
+
+interface ListProps {
+  /** Another one begins at its top. */
+  list: string;
+  items: readonly StockItem[];
+  pulling: ReturnType<typeof usePulling>;
+  children: (item: StockItem) => ReactNode;
+}
+
+function StockList({ list, items, pulling, children }: ListProps) {
+  const isDrawn = useDeferredValue(true, false);
+  return (
+    <div className={style.list}>
+      <VirtualGrid
+        list={list}
+        items={isDrawn ? items : items.slice(0, DRAWN_FIRST)}
+        keyOf={stockKey}
+        rowHeight={ROW_HEIGHT}
+        sameHeight
+        pulling={pulling}
+        render={children}
+      />
+    </div>
   );
 }
 

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand';
-import { after, type Stop } from '../../platform/clock.ts';
+import { after, type Stop, sleep } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
@@ -26,22 +26,28 @@ export type StockVisit = ReturnType<typeof createStockVisit>;
 /** What lies in the warehouse, during one visit of its screen. */
 export function createStockVisit(warehouse: Warehouse) {
   const list = createLoadedList<StockItem>();
-  /** `asked` is what the newest load asks for. */
-  const store = createStore(() => ({ search: '', lowOnly: false, asked: '', loading: true, refreshing: false }));
+  const store = createStore(() => ({ search: '', lowOnly: false, loading: true, refreshing: false }));
   const { getState, setState } = store;
   let stopWaiting: Stop = () => {};
+  /** What the newest load asks for, and what the listed goods were asked for. */
+  let asked = '';
+  let listed = '';
 
   async function loadStock({ silent = false } = {}): Promise<void> {
     stopWaiting();
+    if (!silent) setState({ loading: true });
     const { search, lowOnly } = getState();
-    const asked = stockQuery(search, lowOnly);
-    setState({ asked, ...(!silent && { loading: true }) });
+    const query = stockQuery(search, lowOnly);
+    asked = query;
     let found: unknown;
     try {
       const isNewest = await list.renew(async () => {
-        const answer = recordsIn(await api.get(`/pos/wms/stock${asked}`));
+        const answer = recordsIn(await api.get(`/pos/wms/stock${query}`));
         found = fieldsOf(answer).warehouse;
-        return found ? readStockItems(answer) : [];
+        const items = found ? readStockItems(answer) : [];
+        await sleep(0); // thousands are read in one frame, and drawn in the next
+        if (asked === query) listed = query;
+        return items;
       });
       if (!isNewest) return;
       warehouse.note(found);
@@ -54,6 +60,8 @@ export function createStockVisit(warehouse: Warehouse) {
   return {
     store,
     list: list.store,
+    /** Names what is listed now. */
+    listed: () => listed,
     loadStock,
     refresh: () => {
       setState({ refreshing: true });

@@ -1,17 +1,16 @@
-import { Building2, Search } from 'lucide-react';
+import { Building2 } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
 import { useStore } from 'zustand';
 import type { BusinessCustomer } from '../../cart/businessCustomer.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import { Button } from '../../ui/Button.tsx';
-import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
-import { ScreenHead } from '../../ui/ScreenHead.tsx';
 import { WhenLoaded } from '../WhenLoaded.tsx';
 import { CompanyDialog } from './CompanyDialog.tsx';
 import { CompanyFormDialog } from './CompanyFormDialog.tsx';
 import { CustomerCard, CustomerGrid } from './CustomerGrid.tsx';
+import { CustomersHead } from './CustomersHead.tsx';
 import { type CompaniesVisit, sellToCompany } from './companiesVisit.ts';
 
 interface Props {
@@ -28,26 +27,17 @@ export function CompaniesTab({ visit, tabs, toSelling }: Props) {
   const isEmpty = companies.items?.length === 0;
   return (
     <>
-      <ScreenHead
-        search={
-          <TextInput
-            value={search}
-            onChange={visit.search}
-            placeholder={t('search_company')}
-            label={t('search_company')}
-            keyboard="search"
-            icon={Search}
-          />
-        }
-        broadSearch
+      <CustomersHead
+        search={search}
+        onSearch={visit.search}
+        searchKey="search_company"
         tools={
           <Button kind={isEmpty ? 'primary' : 'secondary'} onPress={() => visit.edit()}>
             + {t('bc_new')}
           </Button>
         }
-      >
-        {tabs}
-      </ScreenHead>
+        tabs={tabs}
+      />
       <WhenLoaded loaded={companies} icon={Building2} onRetry={() => void visit.loadAgain()}>
         {(items) =>
           items.length ? (

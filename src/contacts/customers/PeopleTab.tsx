@@ -1,18 +1,17 @@
-import { Search, Users } from 'lucide-react';
+import { Users } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
 import { Button } from '../../ui/Button.tsx';
-import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
-import { ScreenHead } from '../../ui/ScreenHead.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
 import { PosContactForm } from '../form/PosContactForm.tsx';
 import { addressOf, type PosContact } from '../posContact.ts';
 import { WhenLoaded } from '../WhenLoaded.tsx';
 import { AccountDialog } from './AccountDialog.tsx';
 import { CustomerCard, CustomerGrid } from './CustomerGrid.tsx';
+import { CustomersHead } from './CustomersHead.tsx';
 import { nameOf, type PeopleVisit, type Person, sellToContact } from './peopleVisit.ts';
 
 interface Props {
@@ -29,30 +28,19 @@ export function PeopleTab({ visit, tabs, toSelling }: Props) {
   const find = () => void visit.handleSearch();
   return (
     <>
-      <ScreenHead
-        search={
-          <TextInput
-            value={search}
-            onChange={visit.type}
-            placeholder={t('search_customer')}
-            label={t('search_customer')}
-            keyboard="search"
-            icon={Search}
-            codes
-            enterKey="search"
-            onEnter={find}
-          />
-        }
-        broadSearch
+      <CustomersHead
+        search={search}
+        onSearch={visit.type}
+        searchKey="search_customer"
+        onFind={find}
         tools={
           <>
             <Button onPress={find}>{t('confirm')}</Button>
             <Button onPress={visit.beginContact}>+ {t('contact_new_private')}</Button>
           </>
         }
-      >
-        {tabs}
-      </ScreenHead>
+        tabs={tabs}
+      />
       {searching ? (
         <Spinner large />
       ) : (

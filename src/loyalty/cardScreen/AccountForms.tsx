@@ -75,28 +75,54 @@ function TopupForm({ account, visit }: Props) {
   );
 }
 
-/** How far below zero a guest may go. */
-function CreditForm({ account, visit }: Props) {
+interface PinFormProps extends Omit<FrameProps, 'children'> {
+  /** Something else in the dialog takes an amount, and is typed first where the form begins with it. */
+  amount?: 'first' | 'later';
+  danger?: boolean;
+  onConfirm: (pin: string) => Promise<void>;
+}
+
+/** A form that somebody answers for with the own PIN. */
+function PinForm({ amount, danger = false, onConfirm, ...frame }: PinFormProps) {
+  const { visit } = frame;
   const t = useLanguageStore((state) => state.t);
   const busy = useStore(visit.cards.store, (state) => state.busy);
+  const [pin, setPin] = useState('');
+  return (
+    <FormFrame {...frame}>
+      <PinEntry
+        pin={pin}
+        onChange={setPin}
+        withAmount={amount !== undefined}
+        label={t('confirm')}
+        danger={danger}
+        busy={busy}
+        autoFocus={amount !== 'first'}
+        onCancel={visit.leaveForm}
+        onConfirm={() => void onConfirm(pin)}
+      />
+    </FormFrame>
+  );
+}
+
+/** How far below zero a guest may go. */
+function CreditForm(props: Props) {
+  const { account, visit } = props;
+  const t = useLanguageStore((state) => state.t);
   const [allowNegative, setAllowNegative] = useState(account.allowNegative);
   const [limit, setLimit] = useState(String(Math.round(account.creditLimitCents / 100)));
-  const [pin, setPin] = useState('');
   const known = (
     <>
       <div className={style.two}>
-        <Choice
-          label={t('ccb_negative_off')}
-          mark="radio"
-          chosen={!allowNegative}
-          onPress={() => setAllowNegative(false)}
-        />
-        <Choice
-          label={t('ccb_negative_on')}
-          mark="radio"
-          chosen={allowNegative}
-          onPress={() => setAllowNegative(true)}
-        />
+        {[false, true].map((allows) => (
+          <Choice
+            key={String(allows)}
+            label={t(allows ? 'ccb_negative_on' : 'ccb_negative_off')}
+            mark="radio"
+            chosen={allows === allowNegative}
+            onPress={() => setAllowNegative(allows)}
+          />
+        ))}
       </div>
       {allowNegative && (
         <Field label={t('ccb_limit_chf')}>
@@ -105,27 +131,16 @@ function CreditForm({ account, visit }: Props) {
       )}
     </>
   );
-  return (
-    <FormFrame account={account} visit={visit} titleKey="ccb_credit" known={known}>
-      <PinEntry
-        pin={pin}
-        onChange={setPin}
-        withAmount
-        label={t('confirm')}
-        busy={busy}
-        onCancel={visit.leaveForm}
-        onConfirm={() => void visit.setCredit(allowNegative, limit, pin)}
-      />
-    </FormFrame>
-  );
+  const confirm = (pin: string) => visit.setCredit(allowNegative, limit, pin);
+  return <PinForm {...props} titleKey="ccb_credit" known={known} amount="later" onConfirm={confirm} />;
 }
 
-function PayoutForm({ account, visit }: Props) {
+function PayoutForm(props: Props) {
+  const { visit } = props;
   const t = useLanguageStore((state) => state.t);
   const busy = useStore(visit.cards.store, (state) => state.busy);
   const repeats = useStore(visit.shown, (state) => state.repeatsPayout);
   const [amount, setAmount] = useState('');
-  const [pin, setPin] = useState('');
   const known = (
     <>
       <Field label={t('ccb_amount_chf')}>
@@ -141,39 +156,14 @@ function PayoutForm({ account, visit }: Props) {
       <p>{t('ccb_payout_hint')}</p>
     </>
   );
-  return (
-    <FormFrame account={account} visit={visit} titleKey="ccb_payout" known={known}>
-      <PinEntry
-        pin={pin}
-        onChange={setPin}
-        withAmount
-        label={t('confirm')}
-        busy={busy}
-        autoFocus={false}
-        onCancel={visit.leaveForm}
-        onConfirm={() => void visit.payOut(amount, pin)}
-      />
-    </FormFrame>
-  );
+  const confirm = (pin: string) => visit.payOut(amount, pin);
+  return <PinForm {...props} titleKey="ccb_payout" known={known} amount="first" onConfirm={confirm} />;
 }
 
-function CloseForm({ account, visit }: Props) {
+function CloseForm(props: Props) {
   const t = useLanguageStore((state) => state.t);
-  const busy = useStore(visit.cards.store, (state) => state.busy);
-  const [pin, setPin] = useState('');
-  return (
-    <FormFrame account={account} visit={visit} titleKey="ccb_close" known={<p>{t('ccb_close_hint')}</p>}>
-      <PinEntry
-        pin={pin}
-        onChange={setPin}
-        label={t('confirm')}
-        danger
-        busy={busy}
-        onCancel={visit.leaveForm}
-        onConfirm={() => void visit.closeCard(pin)}
-      />
-    </FormFrame>
-  );
+  const known = <p>{t('ccb_close_hint')}</p>;
+  return <PinForm {...props} titleKey="ccb_close" known={known} danger onConfirm={props.visit.closeCard} />;
 }
 
 /** What changes an account. */

@@ -1,8 +1,10 @@
 import { CreditCard } from 'lucide-react';
+import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { usePulling } from '../../ui/lists/usePulling.ts';
 import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
 import { holderOf } from '../balanceAccounts.ts';
@@ -31,6 +33,11 @@ export function GuestList<Item extends Guest>(props: Props<Item>) {
   const { cards, emptyText, list, detailOf, centsOf, onPress } = props;
   const t = useLanguageStore((state) => state.t);
   const { list: guests, known } = useStore(cards.store);
+  const [refreshing, setRefreshing] = useState(false);
+  const pulling = usePulling(() => {
+    setRefreshing(true);
+    void cards.load().then(() => setRefreshing(false));
+  });
   if (known === 'not yet') return <Spinner large />;
   if (known === 'failed')
     return (
@@ -40,15 +47,28 @@ export function GuestList<Item extends Guest>(props: Props<Item>) {
         action={<Button onPress={() => void cards.load()}>{t('menu_manager_retry')}</Button>}
       />
     );
-  if (!guests.length) return <EmptyState icon={CreditCard} title={emptyText} />;
+  const news = refreshing && (
+    <div className={style.news}>
+      <Spinner />
+    </div>
+  );
+  if (!guests.length)
+    return (
+      <div className={style.none} {...pulling}>
+        {news}
+        <EmptyState icon={CreditCard} title={emptyText} />
+      </div>
+    );
   return (
     <div className={style.list}>
+      {news}
       <VirtualGrid
         items={guests}
         keyOf={({ id }) => id}
         list={list}
         columns={2}
         rowHeight={65}
+        pulling={pulling}
         render={(guest) => (
           <button type="button" className={style.guest} onClick={() => onPress(guest)}>
             <span className={style.text}>

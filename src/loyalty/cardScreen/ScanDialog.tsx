@@ -1,9 +1,9 @@
-import clsx from 'clsx';
 import { Nfc } from 'lucide-react';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
+import { DeviceState } from '../../ui/DeviceState.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
 import { PadEntry } from '../../ui/fields/PadEntry.tsx';
@@ -27,12 +27,11 @@ export function ScanDialog({ scan, title }: Props) {
   return (
     <Dialog title={title} size="frame" onClose={scan.cancel}>
       <div className={style.reader} role="status">
-        <div className={clsx(style.ring, !reads && style.idle)}>
-          <Nfc />
-        </div>
-        <p className={clsx(style.words, !hasReader && style.long)}>
-          {t(hasReader ? (reads ? 'cc_scan_hint' : 'cc_nfc_timeout') : 'cc_nfc_unavailable')}
-        </p>
+        <DeviceState
+          icon={Nfc}
+          state={reads ? 'works' : 'rests'}
+          words={t(hasReader ? (reads ? 'cc_scan_hint' : 'cc_nfc_timeout') : 'cc_nfc_unavailable')}
+        />
       </div>
       <PadEntry
         keys="hex"

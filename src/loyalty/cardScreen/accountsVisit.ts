@@ -63,24 +63,31 @@ export function createAccountsVisit(scan: CardScan, toCheckout: () => void) {
   /** The account whose balance may have changed since it was read: paid out again under a new key, it would pay twice. */
   let outdated: string | null = null;
 
-  /** Reads an account and shows it, unless somebody has closed it meanwhile. */
-  async function show(accountId: string): Promise<void> {
-    const before = shown.getState().account;
+  /** What comes late belongs to the guest before, once the dialog was closed or another guest's opened. */
+  function awaitHere(): () => boolean {
+    const { account } = shown.getState();
+    return () => isOpen() && shown.getState().account === account;
+  }
+
+  /** Reads an account and shows it, if that is still awaited. */
+  async function show(accountId: string, isAwaited = awaitHere()): Promise<void> {
     const account = await getBalanceAccount(accountId);
     settleShownPayouts(account);
     if (outdated === accountId) outdated = null;
-    if (isOpen() && shown.getState().account === before) shown.setState({ ...CLOSED, account });
+    if (isAwaited()) shown.setState({ ...CLOSED, account });
   }
 
   const open = (accountId: string): Promise<void> => alone(() => show(accountId), tellFailure);
 
   const goOn = (uid: string, mode: ScanMode): void =>
     void alone(async () => {
+      const isAwaited = awaitHere();
       const account = await findBalanceAccountByUid(uid);
-      if (account) return show(account.id);
+      if (!isAwaited()) return;
+      if (account) return show(account.id, isAwaited);
       if (mode === 'lookup') return showAlert(text('ccb_err_no_account'), `UID ${uid}`);
       const tab = await findTabByCardUid(uid);
-      if (!isOpen()) return;
+      if (!isAwaited()) return;
       if (tab) showAlert(text('ccb_pay_title'), text('ccb_err_in_use_as_tab', { name: holderOf(tab) }));
       else cards.store.setState({ issuing: uid });
     }, tellFailure);

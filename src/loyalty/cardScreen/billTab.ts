@@ -4,6 +4,7 @@ import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { markItemsPrinted } from '../../printing/kitchen/printedLines.ts';
+import { alertIfTabPendingOffline } from '../../unsent/pendingChange.ts';
 import { billCustomerCardTab, type CustomerCardTab } from '../customerCardTabs.ts';
 
 /**
@@ -11,6 +12,7 @@ import { billCustomerCardTab, type CustomerCardTab } from '../customerCardTabs.t
  * any more, or another sale has begun. True when it is in the cart.
  */
 export async function billTab(tab: CustomerCardTab, isAwaited: () => boolean): Promise<boolean> {
+  if (alertIfTabPendingOffline(tab)) return false;
   const { t } = useLanguageStore.getState();
   const cart = useCartStore.getState();
   if (!(await confirmCartReplace(cart, { t, alert: showAlert }))) return false;

@@ -6,8 +6,10 @@ import { alert, press } from '../../../fixtures/checkout.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { computeUnprintedItems } from '../../printing/kitchen/printedLines.ts';
 import { api } from '../../service/api.ts';
+import { drainQueue } from '../../service/queue/offlineSync.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import type { CustomerCardTab } from '../customerCardTabs.ts';
 import { createCardScan } from './cardScan.ts';
 import { createTabsVisit, type TabsVisit } from './tabsVisit.ts';
 
@@ -97,9 +99,26 @@ test('all that a guest has ordered on a card comes as one bill, which the kitche
   expect([cart().loadedTicketId, shop.orders.at(-1)]).toEqual([bill?.id, bill]);
 });
 
+test('no bill is made while something that was ordered on the card has not reached the service', async ({ desk }) => {
+  const { shop, ask, order } = desk;
+  await order('espresso');
+  shop.failures = [{ kind: 'unreachable', path: 'save-ticket', times: 1 }];
+  await order('kaesewaehe');
+  await ask('bill', UID);
+  expect([said(), lines()]).toEqual([expect.stringContaining('Wartet auf Verbindung'), []]);
+  await drainQueue();
+  await ask('bill', UID);
+  expect(lines()).toEqual(['1 espresso 450', '1 kaesewaehe 850']);
+});
+
 test.for<[string, (desk: Desk) => void, string[]]>([
   ['the next guest orders', () => add(product('tee', 400)), ['1 tee 400']],
   ['the screen is left', ({ leave }) => leave(), []],
+  [
+    'the next guest’s card is opened',
+    ({ visit }) => visit.show({ ...(visit.cards.store.getState().list[0] as CustomerCardTab) }),
+    [],
+  ],
 ])('a bill that comes after %s loads nothing', async ([, goOn, left], { desk }) => {
   await desk.order('espresso');
   desk.shop.failures = [{ kind: 'slow', path: '/bill', ms: 300, times: 1 }];

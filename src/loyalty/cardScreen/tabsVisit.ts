@@ -36,27 +36,34 @@ export function createTabsVisit(scan: CardScan, toCheckout: () => void) {
   const shown = createStore<ShownTab>(() => ({ tab: null, isWritingOff: false }));
   const { alone, isOpen, load } = cards;
 
+  /** What comes late belongs to the guest before, once the dialog was closed or another guest's opened. */
+  function awaitHere(): () => boolean {
+    const { tab } = shown.getState();
+    return () => isOpen() && shown.getState().tab === tab;
+  }
+
   async function bill(tab: CustomerCardTab): Promise<void> {
     if (tab.orderCount <= 0 && !tab.settledOrderId) return showAlert(text('cc_err_empty'), holderOf(tab));
-    if (!(await billTab(tab, isOpen))) return;
+    if (!(await billTab(tab, awaitHere()))) return;
     shown.setState({ tab: null });
     toCheckout();
   }
 
-  async function issueTo(uid: string, tab: CustomerCardTab | null): Promise<void> {
+  async function issueTo(uid: string, tab: CustomerCardTab | null, isAwaited: () => boolean): Promise<void> {
     if (tab) return showAlert(text('cc_err_already_open'), `${holderOf(tab)} · ${formatChf(tab.totalCents)}`);
     const { customerCardBalance } = useFeaturesStore.getState().features;
     const account = customerCardBalance ? await findBalanceAccountByUid(uid) : null;
-    if (!isOpen()) return;
+    if (!isAwaited()) return;
     if (account) showAlert(text('cc_issue'), text('ccb_err_in_use_as_balance', { name: holderOf(account) }));
     else cards.store.setState({ issuing: uid });
   }
 
   const goOn = (uid: string, mode: ScanMode): void =>
     void alone(async () => {
+      const isAwaited = awaitHere();
       const tab = await findTabByCardUid(uid);
-      if (!isOpen()) return;
-      if (mode === 'issue') await issueTo(uid, tab);
+      if (!isAwaited()) return;
+      if (mode === 'issue') await issueTo(uid, tab, isAwaited);
       else if (!tab) showAlert(text('cc_err_not_found'), `UID ${uid}`);
       else if (mode === 'bill') await bill(tab);
       else shown.setState({ tab });

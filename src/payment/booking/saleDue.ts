@@ -47,6 +47,12 @@ export function endTriedSale(): void {
   tried = undefined;
 }
 
+/** The service has refused the sale's lines: nobody cooks them. */
+export function dropTriedSale(): void {
+  if (tried) void settleDue(tried.orderId, tried.key);
+  tried = undefined;
+}
+
 /** The booking failed. Whoever goes on to another sale instead of trying again may leave the kitchen without dishes. */
 export function offerOnceGivenUp(): void {
   const sale = useCartStore.getState();

@@ -2,6 +2,7 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { forgetOpenSplitLegs, noteLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
 import { forgetBookedCash } from '../../cart/collected/unbookedCash.ts';
 import { loadedTicketBaseFields, noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
+import { markTicketVoucher } from '../../cart/loaded/ticketDiscount.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { forgetUnsoldCards, noteSoldCards } from '../../loyalty/soldCards/soldCards.ts';
@@ -9,9 +10,10 @@ import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/
 import { messageOf } from '../../platform/errorMessage.ts';
 import { briefly } from '../../platform/surely.ts';
 import { type ApiOptions, api } from '../../service/api.ts';
-import { type ApiAnswer, ApiFailure, errorCodeOf } from '../../service/apiFailure.ts';
+import { type ApiAnswer, ApiFailure, errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
+import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { saveTicket } from '../../tickets/saveTicket.ts';
 import { endSplitPayment, noteSplitPayment } from '../../tickets/split/splitSettle.ts';
 import {
@@ -25,6 +27,7 @@ import {
 } from './bookingKey.ts';
 import { noteTopupProblems, soldProductIds } from './guestCardTrouble.ts';
 import type { PreparedSale } from './prepareSale.ts';
+import { dropTriedSale } from './saleDue.ts';
 
 export interface Booked {
   /** The service's answer; of a booking that waits in the queue only the id under which it can be asked for. */
@@ -95,11 +98,15 @@ let triedTicket: { id: string; resaves: unknown[] } | undefined;
 
 async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: string): Promise<Booked> {
   const { cart, body } = sale;
+  const voucher = ticketPayVoucherFields(cart.voucherCode, body.discountCents);
+  if (voucher.couponCode) await briefly(markTicketVoucher(ticketId, body.discountCents));
   // It is paid with its last lines.
   const resaved = await saveTicket(cart, body.items, loadedTicketBaseFields(ticketId)).catch((error) => {
     // Perhaps it was the earlier try that closed the ticket: the payment will tell.
-    if (errorCodeOf(error) !== 'ticket_closed' || !mayBeBooked()) throw error;
-    return null;
+    if (errorCodeOf(error) === 'ticket_closed' && mayBeBooked()) return null;
+    // Unless an earlier try has brought them there, the new lines are on no ticket.
+    if (isPermanentClientError(statusOf(error)) && triedTicket?.id !== ticketId) dropTriedSale();
+    throw error;
   });
   const resaves = [...(triedTicket?.id === ticketId ? triedTicket.resaves : []), resaved];
   triedTicket = { id: ticketId, resaves };
@@ -107,7 +114,7 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
   const payment = {
     payments: body.payments,
     appointmentIds: body.appointmentIds,
-    ...ticketPayVoucherFields(cart.voucherCode, body.discountCents),
+    ...voucher,
   };
   const path = `/pos/tickets/${encodeURIComponent(ticketNumber)}/pay`;
   try {
@@ -120,7 +127,7 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
     const isNotPaid = isSurelyRefused(key, error);
     dropRefusedKey(key, error);
     if (isTicketVoucherRejection(error)) throw withoutRejectedVoucher(error, ticketId, resaved);
-    if (isNotPaid && payment.couponCode) await takeVoucherOffTicket(sale, ticketId);
+    if (isNotPaid && voucher.couponCode) await takeVoucherOffTicket(sale, ticketId);
     throw error;
   }
 }

@@ -1,13 +1,11 @@
-import clsx from 'clsx';
 import { CreditCard } from 'lucide-react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
 import { isCustomerCardPaymentType, isExternalTerminalType, isOnlineDepositType } from '../../shop/paymentType.ts';
+import { DeviceState } from '../../ui/DeviceState.tsx';
 import { useCardProviders } from '../cards/cardTerminals.ts';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
 import style from './Work.module.css';
-
-const LONG_TEXT = 60;
 
 /** Whether a card terminal has the right half of the dialog, where the keypad stands for cash. */
 export function useShowsWork(): boolean {
@@ -32,10 +30,7 @@ export function Work() {
   const words = isCharging ? statusText || t('sumup_processing') : errorText || t('pay_card');
   return (
     <div className={style.work} role={hasEnded ? 'alert' : 'status'}>
-      <span className={clsx(style.ring, hasEnded && style.ended, !isCharging && !hasEnded && style.ready)}>
-        <CreditCard aria-hidden />
-      </span>
-      <p className={clsx(style.words, words.length > LONG_TEXT && style.full)}>{words}</p>
+      <DeviceState icon={CreditCard} state={isCharging ? 'works' : hasEnded ? 'failed' : 'rests'} words={words} />
       <p className={style.charge}>{formatChf(dueCents)}</p>
     </div>
   );

@@ -76,6 +76,17 @@ test.each([
   expect([found?.product.id, found?.variant?.id, found?.via]).toEqual([id, variantId, via]);
 });
 
+test('a number stays whole while it is typed, and while a scanner types it', () => {
+  const type = (text: string) => [...text].reduce((typed, letter) => sanitizeScanInput(typed + letter), '');
+  expect(['SB-207', 'sb-207', 'REP-1042', 'xREP-1042', 'POS-1008'].map(type)).toEqual([
+    'SB-207',
+    'sb-207',
+    'REP-1042',
+    'REP-1042',
+    'POS-1008',
+  ]);
+});
+
 test('a product lists its codes once each', () => {
   expect(productEanCodes(categories[1]?.products?.[0])).toEqual(['111', '222', '333', '555']);
 });

@@ -2,7 +2,8 @@ import type { MenuCategory, MenuProduct, ProductVariant } from './catalogue.ts';
 
 /** The code of a document: a repair, a special order, a supplier return, a punch card, a gift card. */
 const DOCUMENT_CODE = /(?:REP|SB|SR|PC|GS)[-/][A-Z0-9][A-Z0-9/-]*/;
-const WHOLE_DOCUMENT_CODE = new RegExp(`^${DOCUMENT_CODE.source}$`, 'i');
+/** Such a code from its dash on: searches clean a word at each letter. */
+const BEGUN_DOCUMENT_CODE = /^(?:REP|SB|SR|PC|GS)-/i;
 /** What a scanner may have put one stray letter before: a code to search by, or a number. */
 const AFTER_STRAY_LETTER = /^(?:(?:REP|SB|SR|PC|GS|POS|ORD|T|B)-|\d{6,}$)/i;
 
@@ -21,7 +22,7 @@ export function normalizeScannedEan(text: string): string {
 function sanitizeWord(word: string): string {
   const clean = /\d/.test(word) ? word.replaceAll('/', '-') : word;
   const hasStrayLetter =
-    /^[A-Z]/i.test(clean) && AFTER_STRAY_LETTER.test(clean.slice(1)) && !WHOLE_DOCUMENT_CODE.test(clean);
+    /^[A-Z]/i.test(clean) && AFTER_STRAY_LETTER.test(clean.slice(1)) && !BEGUN_DOCUMENT_CODE.test(clean);
   return hasStrayLetter ? clean.slice(1) : clean;
 }
 

@@ -18,6 +18,8 @@ interface Props<Item> {
   gap?: number;
   /** About how high a row is; each is measured when it shows. */
   rowHeight: number;
+  /** Each row is exactly so high: nothing has to be measured before the list is there. */
+  sameHeight?: boolean;
   /** The item with this key comes into sight, each time that it is another one. */
   chosen?: Key | undefined;
   /** What `usePulling` answers, for a list that can be pulled down. */
@@ -38,6 +40,7 @@ export function VirtualGrid<Item>({
   stretchLastRow,
   gap = 0,
   rowHeight,
+  sameHeight,
   chosen,
   pulling,
 }: Props<Item>) {
@@ -73,7 +76,7 @@ export function VirtualGrid<Item>({
     return (
       <div
         key={key}
-        ref={rows.measureElement}
+        ref={sameHeight ? undefined : rows.measureElement}
         data-index={index}
         className={style.row}
         style={{

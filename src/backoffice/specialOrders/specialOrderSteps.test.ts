@@ -1,0 +1,56 @@
+import { beforeEach, expect } from 'vitest';
+import type { Shop } from '../../../demo/shop.ts';
+import { cart, startCart } from '../../../fixtures/cart.ts';
+import { press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
+import { test } from '../../../fixtures/shop.ts';
+import { chargeRest } from './specialOrderSteps.ts';
+import { createSpecialOrdersVisit } from './specialOrdersVisit.ts';
+
+beforeEach(() => {
+  startPayments();
+  startCart();
+});
+
+/** The list was loaded a while ago. */
+async function enter(shop: Shop) {
+  await signIn(shop);
+  const visit = createSpecialOrdersVisit();
+  visit.open();
+  await visit.load();
+  const necklace = visit.list.getState().items?.find(({ id }) => id === 'special-207');
+  const booked = shop.specialOrders.find(({ id }) => id === 'special-207');
+  if (!necklace || !booked) throw new Error('Nobody has ordered the necklace.');
+  const shown = () => visit.store.getState().shown;
+  const charge = () =>
+    chargeRest(
+      visit,
+      shown() ?? necklace,
+      () => {},
+      () => {},
+    );
+  return { visit, necklace, booked, shown, charge };
+}
+
+test('a deposit that another register has taken since counts for the rest', async ({ service: { shop } }) => {
+  const { visit, necklace, booked, shown, charge } = await enter(shop);
+  booked.deposits.push({ orderId: 'elsewhere', cents: 20000 });
+  visit.choose(necklace);
+  await until(() => expect(shown()?.depositCents).toBe(50000));
+  const charging = charge();
+  booked.deposits.push({ orderId: 'just now', cents: 10000 });
+  await visit.load({ silent: true });
+  press('Bestätigen');
+  await charging;
+  expect(cart().items.map(({ product }) => product.basePriceCents)).toEqual([30000]);
+});
+
+test('what went home meanwhile is not charged again', async ({ service: { shop } }) => {
+  const { visit, necklace, booked, charge } = await enter(shop);
+  visit.choose(necklace);
+  const charging = charge();
+  booked.status = 'PICKED_UP';
+  await visit.load({ silent: true });
+  press('Bestätigen');
+  await charging;
+  expect(cart().items).toEqual([]);
+});
