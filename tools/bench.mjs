@@ -1,4 +1,5 @@
-// Measures every figure that bench/ exports, and prints it beside its peer or limit. No figure is a failure.
+// Measures every figure that bench/ exports, or those of the files named behind it, such as "settings", and prints each
+// beside its peer or limit. No figure is a failure.
 import { readdirSync } from 'node:fs';
 import { prepareBrowser, prepareBuild, preparePackages } from './prepare.mjs';
 
@@ -28,7 +29,9 @@ const server = await createServer({
 const print = console.log;
 console.log = console.warn = () => {};
 const finishes = [];
-for (const file of readdirSync('bench').sort()) {
+const wanted = process.argv.slice(2);
+const files = readdirSync('bench').filter((file) => !wanted.length || wanted.includes(file.replace('.ts', '')));
+for (const file of files.sort()) {
   for (const figure of Object.values(await server.ssrLoadModule(`/bench/${file}`))) {
     const { name, prepare, run, runs = 300, peer, limit, finish } = figure;
     if (!run) continue;
