@@ -2,7 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import { NEXI_ADDRESS } from '../demo/terminals/nexiSockets.ts';
 import { test, typePin } from './shop.ts';
 
-test.use({ stored: { pos_locationId: 'sonnegg', nexi_terminal_ip: NEXI_ADDRESS } });
+test.use({ stored: { nexi_terminal_ip: NEXI_ADDRESS } });
 
 async function signIn(page: Page): Promise<void> {
   await page.goto('/');
@@ -113,7 +113,7 @@ test('a page that ends while a charged sale is booked books it once', async ({ p
 });
 
 test.describe('a device with the makers’ modules', () => {
-  test.use({ stored: { pos_locationId: 'sonnegg' }, withMakersModules: true });
+  test.use({ withMakersModules: true });
 
   test('one sale on each other terminal', async ({ page, shop }) => {
     const { terminals, cardProviders, orders } = shop.service.shop;

@@ -14,7 +14,8 @@ const knownToItsUsers = { pos3_first_run_hint_seen: 'true', pos_whatsnew_shown_3
 const printsText = {
   printer_render_modes_v1: JSON.stringify(Object.fromEntries(printers.map(({ id }) => [id, 'text']))),
 };
-const atSonnegg = { pos_locationId: 'sonnegg' };
+/** A device that knows where it stands. */
+export const atSonnegg = { pos_locationId: 'sonnegg' };
 
 /** The built register with a device of its own, which begins with what is stored here. */
 async function openRegister(

@@ -32,7 +32,7 @@ async function printReceipt(page: Page): Promise<void> {
 }
 
 test.describe('with French receipts', () => {
-  test.use({ stored: { pos_locationId: 'sonnegg', pos_receipt_language: 'fr' } });
+  test.use({ stored: { pos_receipt_language: 'fr' } });
 
   test('the drawer opens, and the guest gets a receipt, also while the service is away', async ({ page, shop }) => {
     const { printer, shop: books } = shop.service;

@@ -4,7 +4,6 @@ import { test, typePin } from './shop.ts';
 
 test.use({
   stored: {
-    pos_locationId: 'sonnegg',
     pos_sidebar_collapsed: '0', // it tells who works here, on small screens too
     pos_offline_failed_v1: JSON.stringify([
       {

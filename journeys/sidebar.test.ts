@@ -24,7 +24,7 @@ test('the sidebar opens the screens, covers none for long, and stays as it was l
 });
 
 test.describe('a new device', () => {
-  const stored = { pos_locationId: 'sonnegg', pos_whatsnew_shown_330: '', pos3_first_run_hint_seen: '' };
+  const stored = { pos_whatsnew_shown_330: '', pos3_first_run_hint_seen: '' };
   test.use({ stored });
 
   test('tells what is new and how to sell, one after the other and only once', async ({ page }) => {

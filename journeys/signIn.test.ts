@@ -66,7 +66,7 @@ test('names come as soon as the service is in reach, and a double tap on one typ
 });
 
 test.describe('a new register', () => {
-  test.use({ stored: {} });
+  test.use({ isNew: true });
 
   test('is signed in by password and code', async ({ page, shop }) => {
     await page.goto('/');

@@ -5,7 +5,7 @@ import { scan, test, typePin } from './shop.ts';
 
 const expect = hastily.configure({ timeout: 20_000 });
 
-test.use({ stored: { pos_locationId: 'sonnegg', pos_label_printer_address: LABEL_PRINTER_ADDRESS } });
+test.use({ stored: { pos_label_printer_address: LABEL_PRINTER_ADDRESS } });
 
 const picture = async (page: Page, name: string) => {
   const { SHOTS } = process.env;

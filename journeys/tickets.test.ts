@@ -5,7 +5,7 @@ import type { Shop } from '../demo/shop.ts';
 import { NEXI_ADDRESS } from '../demo/terminals/nexiSockets.ts';
 import { test, typeByHand, typePin } from './shop.ts';
 
-test.use({ stored: { pos_locationId: 'sonnegg', nexi_terminal_ip: NEXI_ADDRESS } });
+test.use({ stored: { nexi_terminal_ip: NEXI_ADDRESS } });
 
 /** Somebody has bought something before the journey begins. */
 function sold(shop: Shop, goods: Record<string, number>, more: SaleBody = {}): string {

@@ -13,15 +13,38 @@ interface Wanted {
 }
 
 /**
- * The owner puts products on the menu, and changes her mind about their prices while answers get lost. Each is there once,
- * at the price that was saved last, and nothing else has changed.
+ * The owner puts products on the menu, changes her mind about their prices and moves a category to the top while answers
+ * get lost. Each product is there once, at the price that was saved last, and nothing else has changed.
  */
 export function ownerMenu(world: World): Story {
   const wanted = several(world, 1, 3, (): Wanted => ({ cents: 0, isSaved: false }));
   const nameOf = (product: Wanted) => `Birnbrot ${wanted.indexOf(product)}`;
   let others: string | undefined;
   const othersOf = ({ shop }: Till) =>
-    JSON.stringify(shop.menu.map(({ products }) => products.filter(({ name }) => !name.startsWith('Birnbrot'))));
+    JSON.stringify(
+      shop.menu
+        .map(({ id, products }) => ({ id, products: products.filter(({ name }) => !name.startsWith('Birnbrot')) }))
+        .toSorted((one, other) => one.id.localeCompare(other.id)),
+    );
+  const orderOf = ({ shop }: Till) => shop.menu.map(({ id }) => id);
+  let wantedOrder: string[] | undefined;
+  let isInOrder = false;
+
+  /** Moves the third category up, step by step. */
+  async function moveToTop({ register, pause }: Till): Promise<void> {
+    const menu = register.useMenuData.getState;
+    const { move } = register.useCategoryOrder.getState();
+    const id = wantedOrder?.[0] ?? '';
+    while (register.useAuthStore.getState().isLoggedIn) {
+      await menu().loadMenuData(true);
+      const { categories, loadFailed } = menu();
+      isInOrder = !loadFailed && categories[0]?.id === id;
+      if (isInOrder) return;
+      const press = () => move(categories, id, -1, () => menu().loadMenuData(false));
+      if (!loadFailed) await Promise.all([press(), press()]);
+      await pause(SURELY_ARRIVED_MS, 2 * SURELY_ARRIVED_MS);
+    }
+  }
 
   async function enter(product: Wanted, { register, pause }: Till): Promise<void> {
     const menu = register.useMenuData.getState;
@@ -47,13 +70,16 @@ export function ownerMenu(world: World): Story {
     async live(till) {
       const { useAuthStore } = till.register;
       others ??= othersOf(till);
-      for (const product of wanted)
-        while (!product.isSaved) {
-          await till.pause(SURELY_ARRIVED_MS, 2 * SURELY_ARRIVED_MS);
-          await till.signedIn();
-          if (useAuthStore.getState().user?.role === 'RESTAURANT_OWNER') await enter(product, till);
-          else await useAuthStore.getState().logout();
-        }
+      const [first = '', second = '', third = '', ...more] = orderOf(till);
+      wantedOrder ??= [third, first, second, ...more];
+      const asOwner = async (work: () => Promise<void>) => {
+        await till.pause(SURELY_ARRIVED_MS, 2 * SURELY_ARRIVED_MS);
+        await till.signedIn();
+        if (useAuthStore.getState().user?.role === 'RESTAURANT_OWNER') await work();
+        else await useAuthStore.getState().logout();
+      };
+      for (const product of wanted) while (!product.isSaved) await asOwner(() => enter(product, till));
+      while (!isInOrder) await asOwner(() => moveToTop(till));
     },
 
     check(till) {
@@ -63,6 +89,7 @@ export function ownerMenu(world: World): Story {
         if (prices.join() !== `${product.cents}`)
           throw new Error(`${nameOf(product)} is on the menu at ${prices}, not once at ${product.cents}.`);
       }
+      if (orderOf(till).join() !== wantedOrder?.join()) throw new Error('The categories stand in another order.');
       if (othersOf(till) !== others) throw new Error('Something has changed that nobody touched.');
     },
   };

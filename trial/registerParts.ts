@@ -102,6 +102,7 @@ export {
 } from '../src/service/realtime.ts';
 export { useAuthStore } from '../src/session/authStore.ts';
 export { useRegisterStatusStore } from '../src/session/registerStatusStore.ts';
+export { useCategoryOrder } from '../src/settings/menu/categories/categoryOrder.ts';
 export { useMenuData } from '../src/settings/menu/menuData.ts';
 export { createProductEditor } from '../src/settings/menu/products/productEditor.ts';
 export { createSettingsStore } from '../src/settings/settingsStore.ts';

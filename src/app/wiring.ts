@@ -5,6 +5,7 @@ import { followPromotions, useCartStore } from '../cart/cartStore.ts';
 import { openLegsOfEarlierRun } from '../cart/collected/interruptedLegs.ts';
 import { forgetBookedCash } from '../cart/collected/unbookedCash.ts';
 import { noteReplayedTicketSave } from '../cart/loaded/loadedTicketBase.ts';
+import { readVoucherMarks } from '../cart/loaded/ticketDiscount.ts';
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { forgetQuestions } from '../orders/actions/answerOrder.ts';
@@ -101,6 +102,7 @@ export function startRegister(): void {
   void useNavConfigStore.getState().load();
   void useAuthStore.getState().restoreSession();
   void useOfflineStore.getState().initOfflineStore();
+  void readVoucherMarks();
   watchNetwork(({ connected }) => useOfflineStore.getState().setOnline(connected));
 }
 

@@ -7,7 +7,7 @@ import { isSurelyRefused } from './openChoices.ts';
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
 /**
- * Keys of what may be at the service although nobody has said so. Whoever leaves a form after that, and fills in the same
+ * Keys of what may be at the service although nobody has said so. Whoever leaves a form before that, and fills in the same
  * once more, means the same record.
  */
 const unconfirmed = new Map<string, string>();
@@ -23,6 +23,7 @@ export function newRecord<Body extends object>(path: string) {
   async function create(body: Body): Promise<{ stored: Fields; sent: Body; isAsAsked: boolean }> {
     const sent = open ?? { body, key: unconfirmed.get(nameOf(body)) ?? uuid() };
     open = undefined;
+    unconfirmed.set(nameOf(sent.body), sent.key);
     try {
       const headers = { 'Idempotency-Key': sent.key };
       const stored = recordsIn(await api.post(path, sent.body, { headers, unclearIsNoAnswer: true }));
@@ -32,7 +33,6 @@ export function newRecord<Body extends object>(path: string) {
       // A service that fails may do so after its work.
       if (!isSurelyRefused(error, true)) {
         open = sent;
-        unconfirmed.set(nameOf(sent.body), sent.key);
         throw error;
       }
       unconfirmed.delete(nameOf(sent.body));

@@ -55,6 +55,8 @@ export function createJobsVisit<Item extends Job>({ path, listName, logName }: J
   }));
   const { getState, setState } = store;
   let isOpen = false;
+  /** What the listed ones were searched by. */
+  let listedBy = '';
   let stopWaiting: Stop = () => {};
 
   async function fetchJobs(): Promise<Item[]> {
@@ -70,8 +72,11 @@ export function createJobsVisit<Item extends Job>({ path, listName, logName }: J
   async function load({ silent = false } = {}): Promise<void> {
     if (!isOpen) return;
     if (!silent) setState({ loading: true });
+    const search = getState().search.trim();
     try {
-      if (!(await list.renew(fetchJobs))) return;
+      // Without an answer the rows stay, but not those of the last search: they are somebody else's.
+      if (!(await (search === listedBy ? list.renew : list.load)(fetchJobs))) return;
+      listedBy = search;
       const { shown } = getState();
       const renewed = list.store.getState().items?.find(({ id }) => id === shown?.id);
       setState({ unavailable: false, ...(renewed && { shown: renewed }) });

@@ -70,6 +70,20 @@ test('rows stay when a load fails; an empty list then says that it failed', asyn
   expect(visit.jobs.store.getState()).toMatchObject({ unavailable: true, loading: false });
 });
 
+test('a slip that cannot be looked up shows nobody else’s piece', async ({ service: { shop } }) => {
+  await enter(shop);
+  visit.jobs.onSearchChange('REP-1042');
+  await visit.jobs.load();
+  expect(numbers()).toEqual(['REP-1042']);
+  shop.failures = [{ kind: 'unreachable', path: '/pos/repairs' }];
+  visit.jobs.onSearchChange('REP-1050');
+  await visit.jobs.load();
+  expect(visit.jobs.list.getState()).toEqual({ items: null, failed: true });
+  shop.failures = [];
+  await visit.jobs.load();
+  expect(numbers()).toEqual(['REP-1050']);
+});
+
 test('two quick taps put one line into the cart, which the sale is known by', async ({ service: { shop } }) => {
   await enter(shop);
   const repair = show('REP-1042');

@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { amountOf, formatChf } from '../../money.ts';
 import { Button } from '../../ui/Button.tsx';
+import { WorkButton } from '../../ui/WorkButton.tsx';
 import { AmountDialog } from '../jobs/AmountDialog.tsx';
 import {
   JobCustomer,
@@ -109,9 +110,9 @@ function Steps({ order, visit, toSelling, onType }: StepsProps) {
             {t('repair_mark_cancelled')}
           </Button>
         )}
-        <Button icon={Printer} onPress={() => void printSpecial(order)}>
+        <WorkButton icon={Printer} work={() => printSpecial(order)}>
           {t('repair_print_receipt')}
-        </Button>
+        </WorkButton>
       </JobPapers>
       {isOpen(order) && (
         <JobStepButton icon={HandCoins} tint="violet" onPress={() => onType('deposit')}>

@@ -1,3 +1,5 @@
+import { messageOf } from '../../platform/errorMessage.ts';
+import { storedTable } from '../../platform/storedValues.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { readPayable, storedLineGrossCents } from '../../service/orders/payable.ts';
 import type { CartDiscount } from '../lines/cartLine.ts';
@@ -7,12 +9,19 @@ import type { CartDiscount } from '../lines/cartLine.ts';
  * when the payment then falls through, the voucher is not booked and the discount must not come back for nothing.
  */
 
+const isWhole = (value: unknown): value is number => Number.isSafeInteger(value);
+
 const MOST_VOUCHER_MARKS = 50;
 
-/** The discount that each ticket had when it left the cart with a voucher, by ticket id, newest last. */
-const voucherMarks = new Map<string, number>();
+/**
+ * What a voucher takes off each ticket that was saved with it or left the cart with it, by ticket id, newest last. On disk:
+ * the register may end between the save of the ticket and its payment.
+ */
+const voucherMarks = storedTable('ticket_voucher_marks_v1', (cents) => (isWhole(cents) ? cents : undefined));
 
-const isWhole = (value: unknown): value is number => Number.isSafeInteger(value);
+/** Whoever loads a ticket has to know what an earlier run has left. */
+export const readVoucherMarks = (): Promise<unknown> =>
+  voucherMarks.read().catch((error) => console.warn('[Gutschein] Merker nicht lesbar:', messageOf(error)));
 
 /** The discount stored with a ticket, when the ticket's amounts prove it to the Rappen; else 0. */
 export function storedTicketDiscountCents(ticket: OrderRecord | null | undefined): number {
@@ -38,10 +47,16 @@ export const ticketDiscountOf = (cents: number): CartDiscount | null =>
 export function ticketDiscountOnLoad(ticket: OrderRecord): { cents: number; voucherSuspectedCents: number } {
   const cents = storedTicketDiscountCents(ticket);
   const id = String(ticket.id ?? '');
-  const isVoucher = cents > 0 && voucherMarks.get(id) === cents;
-  voucherMarks.delete(id);
-  return isVoucher ? { cents: 0, voucherSuspectedCents: cents } : { cents, voucherSuspectedCents: 0 };
+  const mark = voucherMarks.current()[id];
+  if (mark !== undefined) void voucherMarks.change(({ [id]: _used, ...others }) => others);
+  return cents > 0 && mark === cents ? { cents: 0, voucherSuspectedCents: cents } : { cents, voucherSuspectedCents: 0 };
 }
+
+/** Remembers what a voucher takes off a ticket. Answers once that is on disk, or cannot be. */
+export const markTicketVoucher = (ticketId: string, discountCents: number): Promise<boolean> =>
+  voucherMarks.change(({ [ticketId]: _former, ...others }) =>
+    Object.fromEntries([...Object.entries(others), [ticketId, discountCents]].slice(-MOST_VOUCHER_MARKS)),
+  );
 
 /** Remembers the discount of a numbered ticket that leaves the cart with a voucher. */
 export function noteVoucherCartLeft(
@@ -49,13 +64,8 @@ export function noteVoucherCartLeft(
   discountCents: number,
 ): void {
   const { voucherCode, loadedTicketId, loadedTicketNumber } = cart;
-  if (!voucherCode || !loadedTicketId || !loadedTicketNumber || !(discountCents > 0)) return;
-  voucherMarks.delete(loadedTicketId);
-  voucherMarks.set(loadedTicketId, discountCents);
-  for (const id of voucherMarks.keys()) {
-    if (voucherMarks.size <= MOST_VOUCHER_MARKS) break;
-    voucherMarks.delete(id);
-  }
+  if (voucherCode && loadedTicketId && loadedTicketNumber && discountCents > 0)
+    void markTicketVoucher(loadedTicketId, discountCents);
 }
 
-export const resetVoucherMarks = (): void => voucherMarks.clear();
+export const resetVoucherMarks = (): void => void voucherMarks.change(() => ({}));

@@ -8,6 +8,7 @@ import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { orderSettleBlockReason, settleBlockMessageKey } from '../../service/orders/payable.ts';
+import { readOrder } from '../../service/orders/readOrder.ts';
 import { findServeBlock } from '../../session/serveCheck.ts';
 import { alertServedByOther } from '../../session/serveRules.ts';
 
@@ -68,10 +69,11 @@ export const loadToRegister = (orderId: string, way: RegisterWay): Promise<void>
     try {
       const { data } = await api.get<OrderRecord>(`/pos/orders/${encodeURIComponent(orderId)}?lang=${language}`);
       if (!way.isAwaited()) return;
-      if (data?.id !== orderId) throw new Error('the answer is another order');
+      const order = readOrder(data);
+      if (order?.id !== orderId) throw new Error('the answer is another order');
       // Money that waits in the cart may be the order's own payment, whose answer got lost.
-      if (orphanCollectedLegs(useCartStore.getState()) && refusesToSettle(data)) return;
-      if ((await mayOpenTicket(data)) && (await replaceCart(data, way.isAwaited))) way.toCheckout();
+      if (orphanCollectedLegs(useCartStore.getState()) && refusesToSettle(order)) return;
+      if ((await mayOpenTicket(order)) && (await replaceCart(order, way.isAwaited))) way.toCheckout();
     } catch (error) {
       console.warn('Failed to load the order into the cart:', error);
       if (way.isAwaited()) showToast(t('order_load_failed'));

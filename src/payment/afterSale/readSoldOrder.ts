@@ -3,6 +3,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { ORDER_FRESH_TIMEOUT_MS } from '../../service/orders/ordersStore.ts';
+import { readOrder } from '../../service/orders/readOrder.ts';
 import { isWaiting } from '../../service/queue/offlineQueueStore.ts';
 import type { SoldOrder } from '../saleSuccess.ts';
 
@@ -15,7 +16,8 @@ export async function readSoldOrder(orderId: string, { order, queuedAs }: SoldOr
       params: { lang: useLanguageStore.getState().language },
       timeout: ORDER_FRESH_TIMEOUT_MS,
     });
-    if (data?.id) return data;
+    const sold = readOrder(data);
+    if (sold) return sold;
   } catch (error) {
     console.warn('[POS] Bon aus der Buchung gedruckt:', messageOf(error));
   }

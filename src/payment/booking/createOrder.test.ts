@@ -301,6 +301,8 @@ test('a voucher whose payment is refused takes nothing off at another register, 
   shop.failures = [{ kind: 'refuse', status: 423, error: 'register_locked', path: '/pay', times: 1 }];
   await expect(bookSale()).rejects.toThrow();
   expect([ticket?.discountCents, cart().getDiscountCents()]).toEqual([0, 500]);
+  // For a register that ends before it can take the discount off.
+  expect(JSON.parse((await storage.get('ticket_voucher_marks_v1')) ?? '')).toMatchObject({ [id]: 500 });
   await bookSale();
   expect(ticket).toMatchObject({ ticketStatus: 'PAID', discountCents: 500, couponCode: 'GS-K7M2XQ94' });
   expect(sold[0]?.[1].voucherRemainingCents).toBe(4500);

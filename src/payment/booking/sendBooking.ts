@@ -2,6 +2,7 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { forgetOpenSplitLegs, noteLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
 import { forgetBookedCash } from '../../cart/collected/unbookedCash.ts';
 import { loadedTicketBaseFields, noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
+import { markTicketVoucher } from '../../cart/loaded/ticketDiscount.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { forgetUnsoldCards, noteSoldCards } from '../../loyalty/soldCards/soldCards.ts';
@@ -97,6 +98,8 @@ let triedTicket: { id: string; resaves: unknown[] } | undefined;
 
 async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: string): Promise<Booked> {
   const { cart, body } = sale;
+  const voucher = ticketPayVoucherFields(cart.voucherCode, body.discountCents);
+  if (voucher.couponCode) await briefly(markTicketVoucher(ticketId, body.discountCents));
   // It is paid with its last lines.
   const resaved = await saveTicket(cart, body.items, loadedTicketBaseFields(ticketId)).catch((error) => {
     // Perhaps it was the earlier try that closed the ticket: the payment will tell.
@@ -111,7 +114,7 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
   const payment = {
     payments: body.payments,
     appointmentIds: body.appointmentIds,
-    ...ticketPayVoucherFields(cart.voucherCode, body.discountCents),
+    ...voucher,
   };
   const path = `/pos/tickets/${encodeURIComponent(ticketNumber)}/pay`;
   try {
@@ -124,7 +127,7 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
     const isNotPaid = isSurelyRefused(key, error);
     dropRefusedKey(key, error);
     if (isTicketVoucherRejection(error)) throw withoutRejectedVoucher(error, ticketId, resaved);
-    if (isNotPaid && payment.couponCode) await takeVoucherOffTicket(sale, ticketId);
+    if (isNotPaid && voucher.couponCode) await takeVoucherOffTicket(sale, ticketId);
     throw error;
   }
 }

@@ -4,6 +4,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { readOrder } from '../../service/orders/readOrder.ts';
 import { awaitSameOpening, usePaymentStore } from './paymentStore.ts';
 import { giftCardSaleBlocked } from './saleGuard.ts';
 
@@ -26,7 +27,7 @@ export async function refreshLoadedOrder(timeout = TIMEOUT_MS): Promise<void> {
   usePaymentStore.setState({ loadedRefreshState: 'pending' });
   const path = `/pos/orders/${encodeURIComponent(cart.loadedTicketId)}`;
   const order = await api.get<OrderRecord>(path, { timeout }).then(
-    ({ data }) => data,
+    ({ data }) => readOrder(data),
     () => null,
   );
   if (!isSameOpening()) return;

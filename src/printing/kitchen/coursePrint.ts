@@ -2,10 +2,10 @@ import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
 import { now, sleep } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { withIds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { getDeviceId } from '../../service/deviceIdentity.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { readOrder, readOrders } from '../../service/orders/readOrder.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../../shop/featuresStore.ts';
 import { printKitchenBonsOnly } from '../orderPrintJobs.ts';
@@ -36,7 +36,7 @@ export function isCoursePrintSplitActive(): boolean {
 export async function loadKitchenOrder(orderId: string, inDisplayLanguage = false): Promise<OrderRecord | null> {
   const lang = inDisplayLanguage ? `?lang=${useLanguageStore.getState().language}` : '';
   const { data } = await api.get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}${lang}`);
-  return data?.id ? data : null;
+  return readOrder(data) ?? null;
 }
 
 async function loadCourseState(ticketNumber: string): Promise<CourseState | null> {
@@ -73,7 +73,7 @@ const engine = createCoursePrintEngine({
   getDeviceId,
   loadOrder: loadKitchenOrder,
   loadCourseState,
-  loadOpenTickets: async () => withIds<OrderRecord>((await api.get('/pos/tickets?tab=bon')).data),
+  loadOpenTickets: async () => readOrders((await api.get('/pos/tickets?tab=bon')).data),
   tracker: {
     hasAny: hasAnyPrintedSnapshot,
     getSnapshot: getPrintedSnapshot,

@@ -7,6 +7,7 @@ import { formatChf } from '../../money.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { readOrder } from '../../service/orders/readOrder.ts';
 import { ensureCanServe } from '../../session/serveRules.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import { useTableListStore } from '../../tables/tableListStore.ts';
@@ -61,7 +62,7 @@ export async function loadTableTicket(tableNumber: string, orderId: string): Pro
   const order = await api
     .get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}`, { params: { lang: language } })
     .then(
-      ({ data }) => data,
+      ({ data }) => readOrder(data),
       () => null,
     );
   const hasLeft = !!order?.id && alertIfTicketLeft(order, tableNumber);

@@ -8,18 +8,26 @@ const TEXTS = [
   'referenceNumber',
   'source',
   'status',
+  'ticketStatus',
+  'paymentStatus',
+  'paymentState',
+  'paymentMethod',
   'fulfillmentType',
   'tableNumber',
   'customerName',
   'customerPhone',
+  'customerEmail',
   'deliveryAddress',
   'note',
   'staffName',
   'createdAt',
+  'updatedAt',
+  'ticketSavedAt',
+  'ticketPaidAt',
   'scheduledFor',
   'cancelledBy',
 ];
-const LINE_TEXTS = ['productName', 'optionsText', 'note'];
+const LINE_TEXTS = ['productName', 'optionsText', 'note', 'serialNumber', 'promotionName', 'taxRateName', 'unit'];
 
 function withTexts<Item extends object>(record: Item, names: readonly string[]): Item {
   const wrong = Object.entries(record).filter(
@@ -43,5 +51,6 @@ export function readOrder(value: OrderRecord | null | undefined): OrderRecord | 
   };
 }
 
-export const readOrders = (list: readonly OrderRecord[]): OrderRecord[] =>
-  list.flatMap((order) => readOrder(order) ?? []);
+/** None for an answer that is no list. */
+export const readOrders = (list: unknown): OrderRecord[] =>
+  Array.isArray(list) ? list.flatMap((order) => readOrder(order) ?? []) : [];

@@ -37,6 +37,18 @@ test('a channel changes alone, also where the panel has changed others since', a
   expect([shop.switches, settings().fulfillment]).toMatchObject([now, now]);
 });
 
+test('whoever leaves while a change is on its way, and comes back, finds it', async ({ service: { shop } }) => {
+  const settings = await openAsOwner(shop);
+  fail(shop, { kind: 'slow', path: 'PUT /', ms: 500 });
+  void settings().handleToggleFulfillment('allowDelivery', false);
+  void settings().handleToggleOnline();
+  const back = createSettingsStore().getState;
+  await back().fetchBusinessSettings();
+  expect(back()).toMatchObject({ businessOnline: false, fulfillment: { allowDelivery: false } });
+  await back().handleToggleFulfillment('allowPickup', false);
+  expect(shop.switches).toMatchObject({ isOnline: false, allowDelivery: false, allowPickup: false });
+});
+
 test('what could not be read is switched only after it was', async ({ service: { shop } }) => {
   shop.switches.isOnline = false;
   fail(shop, { kind: 'refuse', path: 'restaurant-status', times: 1 }, { kind: 'refuse', path: '/features', times: 1 });

@@ -3,6 +3,7 @@ import { api } from '../../service/api.ts';
 import { isNetworkFailure } from '../../service/apiFailure.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../../shop/featuresStore.ts';
+import { inTurn } from '../inTurn.ts';
 import type { Slice } from '../slice.ts';
 import { tellError } from '../tellError.ts';
 
@@ -81,13 +82,8 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
     set({ unreadBusiness: isRead ? others : [...others, part], unclearBusiness: without(get().unclearBusiness, part) });
   };
 
-  const turns: Partial<Record<BusinessPart, Promise<void>>> = {};
-  /** One after the other, each on what the one before has left. */
-  const inTurn = (part: BusinessPart, change: () => Promise<void>): Promise<void> => {
-    const turn = (turns[part] ?? Promise.resolve()).then(change).catch((error) => tellError('error', error));
-    turns[part] = turn;
-    return turn;
-  };
+  const changeInTurn = (part: BusinessPart, change: () => Promise<void>): Promise<void> =>
+    inTurn(part, change).catch((error) => tellError('error', error));
 
   interface Change {
     part: BusinessPart;
@@ -128,13 +124,14 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
       const { businessLoading, unreadBusiness } = get();
       const first: BusinessPart[] = ['online', 'channels'];
       if (!areFeaturesKnown(useFeaturesStore.getState())) first.push('courses');
-      if (ownLocation()) await Promise.all((businessLoading ? first : unreadBusiness).map(read));
+      const parts = businessLoading ? first : unreadBusiness;
+      if (ownLocation()) await Promise.all(parts.map((part) => inTurn(part, () => read(part))));
       set({ businessLoading: false });
     },
 
     handleToggleOnline: () => {
       const isOnline = !get().businessOnline;
-      return inTurn('online', () =>
+      return changeInTurn('online', () =>
         send({
           part: 'online',
           path: '/owner/restaurant/online-status',
@@ -146,7 +143,7 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
     },
 
     handleToggleFulfillment: (field, value) =>
-      inTurn('channels', async () => {
+      changeInTurn('channels', async () => {
         const locationId = ownLocation();
         if (!locationId) return;
         // All of them go out: what somebody has changed elsewhere meanwhile must go out as it is.
@@ -167,7 +164,7 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
 
     handleToggleCourses: () => {
       const coursesEnabled = !get().coursesOn;
-      return inTurn('courses', async () => {
+      return changeInTurn('courses', async () => {
         await send({
           part: 'courses',
           path: '/pos/settings/courses',

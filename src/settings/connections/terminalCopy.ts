@@ -19,6 +19,7 @@ import {
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { TIM_DEFAULT_PORT } from '../../terminals/worldline/timTerminal.ts';
 import { useRefundStore } from '../../tickets/refunds/refundStore.ts';
+import { inTurn } from '../inTurn.ts';
 import type { Slice } from '../slice.ts';
 import { tellError } from '../tellError.ts';
 
@@ -132,7 +133,6 @@ export const terminalCopy: Slice<TerminalCopy> = (set, get) => {
     if (!silent) showAlert(t('success'), t('saved') || 'Gespeichert');
     return true;
   }
-  let lastSave: Promise<unknown> = Promise.resolve();
 
   return {
     terminals: {
@@ -159,11 +159,6 @@ export const terminalCopy: Slice<TerminalCopy> = (set, get) => {
       typedRecycler = { ...typedRecycler, ...changes };
       set({ recycler: { ...get().recycler, ...changes }, terminalsDirty: true });
     },
-    saveLocalTerminals: (silent = false) => {
-      // An older record must not arrive after a newer one.
-      const saving = lastSave.then(() => save(silent));
-      lastSave = saving;
-      return saving;
-    },
+    saveLocalTerminals: (silent = false) => inTurn('terminals', () => save(silent)),
   };
 };

@@ -18,7 +18,7 @@ const aPress = fc.record({
     { kind: 'refuse', status: 400 } as const,
   ),
   /** Which of the requests that a press sends. */
-  at: fc.constantFrom('POST /owner/products', 'PUT /owner/products'),
+  at: fc.constantFrom('POST /owner/products', 'PUT /owner/products/'),
 });
 
 test('however often somebody has to press, a new product is on the menu once, as it was typed last', async ({

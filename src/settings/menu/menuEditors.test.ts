@@ -108,7 +108,7 @@ test('a new product whose answer got lost is on the menu once, as it was typed l
   expect(onCreated).toHaveBeenCalledExactlyOnceWith(bakery?.products.at(-1)?.id);
 });
 
-test('whoever leaves a new product without an answer, and types it again, means the same', async ({
+test('whoever leaves a new product before the answer, and types it again, means the same', async ({
   service: { shop },
 }) => {
   const { host } = await openManager(shop);
@@ -123,7 +123,7 @@ test('whoever leaves a new product without an answer, and types it again, means 
   expect(onCreated).not.toHaveBeenCalled();
   await enter();
   expect([count(), onCreated.mock.calls.length]).toEqual([1, 1]);
-  await enter();
+  await Promise.all([enter(), enter()]);
   expect(count()).toBe(2);
 });
 

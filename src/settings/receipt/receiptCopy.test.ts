@@ -47,3 +47,19 @@ test('a save takes the whole record along, and this register goes by it at once'
   await settings().handleGlobalSave();
   expect([alerts(), settings().receiptDirty]).toEqual([['Fehler'], true]);
 });
+
+test('a save leaves alone what has changed elsewhere since the screen was opened', async ({ service: { shop } }) => {
+  await signIn(shop);
+  const settings = createSettingsStore().getState;
+  await settings().fetchReceiptSettings();
+  Object.assign(shop.receiptSettings, {
+    vatNumber: 'CHE-999.999.999',
+    bonHeader: 'Aus dem Panel',
+    inactivityLockSec: 60,
+  });
+  settings().editReceipt({ bonFooter: 'Ade' });
+  await settings().handleReceiptSave(true);
+  const now = { vatNumber: 'CHE-999.999.999', bonHeader: 'Aus dem Panel', bonFooter: 'Ade', inactivityLockSec: 60 };
+  expect([shop.receiptSettings, settings().receiptSettings]).toMatchObject([now, now]);
+  expect([settings().autolockOn, settings().receiptDirty]).toEqual([true, false]);
+});

@@ -10,6 +10,7 @@ import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { currentLocation } from '../../session/authStore.ts';
+import { inTurn } from '../inTurn.ts';
 import type { Slice } from '../slice.ts';
 
 const LOGO_LIMITS = { maxWidth: 300, maxHeight: 200, quality: 0.7 };
@@ -53,21 +54,44 @@ const saveFailureText = (error: unknown): string =>
 /** Whether it is on, and after how long; 0 means that it is off. */
 const autolockOf = (seconds: number) => ({ autolockOn: seconds > 0, ...(seconds > 0 && { lastAutolockSec: seconds }) });
 
-export const receiptCopy: Slice<ReceiptCopy> = (set, get) => {
-  let lastSave: Promise<boolean> | undefined;
+async function readSettings(): Promise<ReceiptSettings> {
+  const { data } = await api.get<ReceiptSettings>('/pos/receipt-settings');
+  if (!isRecord(data)) throw new Error('no record');
+  return data;
+}
 
-  const save = async (silent: boolean): Promise<boolean> => {
-    const { receiptSettings: sent, receiptState } = get();
-    if (receiptState !== 'loaded') return false;
+export const receiptCopy: Slice<ReceiptCopy> = (set, get) => {
+  /** As the service had them when they were shown. */
+  let shown = '';
+  let edits: Partial<ReceiptSettings> = {};
+
+  const show = (current: ReceiptSettings): void => {
+    shown = JSON.stringify(current);
+    const receiptSettings = { ...current, ...edits };
+    const address = textOf(receiptSettings.logoUrl);
+    const logoPreviewUri = address.startsWith('data:') ? null : address || null;
+    set({ receiptSettings, logoPreviewUri, ...autolockOf(amountOf(receiptSettings.inactivityLockSec)) });
+  };
+
+  const save = async (saved: typeof edits, silent: boolean): Promise<boolean> => {
+    if (get().receiptState !== 'loaded') return false;
     const { t } = useLanguageStore.getState();
     set({ receiptSaving: true });
     try {
+      // The whole record goes out: what somebody has changed elsewhere since must go out as it is.
+      const current = await readSettings();
+      if (JSON.stringify(current) !== shown) show(current);
+      const sent = { ...current, ...saved };
       await api.put('/pos/receipt-settings', sent);
       PrinterManager.clearLogoCache();
       keepReceiptSettings(sent);
       rememberDrawerSetting(currentLocation(), sent.openDrawerOnPrint === true);
+      shown = JSON.stringify(sent);
       // What was edited meanwhile still waits.
-      if (get().receiptSettings === sent) set({ receiptDirty: false });
+      if (edits === saved) {
+        edits = {};
+        set({ receiptDirty: false });
+      }
       if (!silent) showAlert(t('success'), t('receipt_saved'));
       return true;
     } catch (error) {
@@ -87,30 +111,26 @@ export const receiptCopy: Slice<ReceiptCopy> = (set, get) => {
     autolockOn: false,
     lastAutolockSec: 300,
 
-    fetchReceiptSettings: async () => {
+    fetchReceiptSettings: () => {
       set({ receiptState: 'loading' });
-      try {
-        const { data: receiptSettings } = await api.get('/pos/receipt-settings');
-        if (!isRecord(receiptSettings)) throw new Error('no record');
-        const address = textOf(receiptSettings.logoUrl);
-        const logoPreviewUri = address.startsWith('data:') ? null : address || null;
-        const lockSec = amountOf(receiptSettings.inactivityLockSec);
-        set({ receiptSettings, logoPreviewUri, receiptState: 'loaded', ...autolockOf(lockSec) });
-      } catch {
-        set({ receiptState: 'failed' });
-      }
+      return inTurn('receipt', readSettings).then(
+        (current) => {
+          show(current);
+          set({ receiptState: 'loaded' });
+        },
+        () => set({ receiptState: 'failed' }),
+      );
     },
 
     editReceipt: (changes) => {
       if (get().receiptState !== 'loaded') return;
+      edits = { ...edits, ...changes };
       set({ receiptSettings: { ...get().receiptSettings, ...changes }, receiptDirty: true });
     },
 
-    handleReceiptSave: async (silent = false) => {
-      // An older record must not arrive after a newer one.
-      while (get().receiptSaving) await lastSave;
-      lastSave = save(silent);
-      return lastSave;
+    handleReceiptSave: (silent = false) => {
+      const saved = edits;
+      return inTurn('receipt', () => save(saved, silent));
     },
 
     handleAutolockToggle: (on) => {

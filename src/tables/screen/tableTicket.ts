@@ -3,6 +3,7 @@ import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { readOrder } from '../../service/orders/readOrder.ts';
 import { failureText, refusalTextOf } from '../../service/refusalText.ts';
 import { ensureCanServe } from '../../session/serveRules.ts';
 import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
@@ -32,8 +33,10 @@ export async function readTableTicket(
     const path = `/pos/orders/${encodeURIComponent(table.orderId)}`;
     const { data } = await api.get<OrderRecord>(path, { params: { lang: language } });
     if (!isWanted()) return null;
-    const ticket: OrderRecord = { ...data, tableNumber: table.number, fulfillmentType: 'DINE_IN' };
-    if (!alertIfTicketLeft(data, table.number) && (await mayTouch(ticket))) return isWanted() ? ticket : null;
+    const order = readOrder(data);
+    if (!order) throw new Error('the answer is no order');
+    const ticket: OrderRecord = { ...order, tableNumber: table.number, fulfillmentType: 'DINE_IN' };
+    if (!alertIfTicketLeft(order, table.number) && (await mayTouch(ticket))) return isWanted() ? ticket : null;
     if (isWanted()) visit.close();
     void visit.reload();
   } catch (error) {

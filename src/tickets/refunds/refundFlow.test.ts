@@ -1,4 +1,5 @@
 import { beforeEach, expect, vi } from 'vitest';
+import { cashInDrawer } from '../../../demo/sales/cash.ts';
 import type { Payment } from '../../../demo/sales/orderRecord.ts';
 import { sampleSale } from '../../../demo/sampleSale.ts';
 import type { Shop } from '../../../demo/shop.ts';
@@ -223,6 +224,15 @@ test('a prepaid card gets back what it has paid, and the drawer gives the rest',
   await refund(shop, 'CUSTOMER_CARD');
   expect(alert()?.text).toMatch(/^CHF 20\.00 sind zurück auf der Kundenkarte\. Bitte dem Gast noch CHF 28\.00 bar/);
   expect([account?.balanceCents, shop.cashBook.at(-1)?.amountCents]).toEqual([3000, -2800]);
+});
+
+test('what was paid with points is not given back in cash', async ({ shop }) => {
+  const before = cashInDrawer(shop);
+  const sale = sampleSale(shop, { 'cafe-creme': 10 });
+  const vPointsRedeem = { userNumber: '100234', amountCents: 1000 };
+  await api.post('/pos/orders', { ...sale, vPointsRedeem, payments: [cash((sale.totalCents ?? 0) - 1000)] });
+  await refund(shop, 'CASH');
+  expect([sold(shop)?.status, cashInDrawer(shop)]).toEqual(['REFUNDED', before]);
 });
 
 test('PostFinance recognises a refund whose answer got lost', async ({ shop }) => {

@@ -6,6 +6,7 @@ import { test } from '../../../fixtures/shop.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { drainQueue } from '../../service/queue/offlineSync.ts';
 import { handleSaveAsTicket } from '../parking/parkTicket.ts';
+import { searchTickets } from './ticketSearch.ts';
 import { createTicketsVisit } from './ticketsVisit.ts';
 
 beforeEach(() => {
@@ -26,5 +27,16 @@ test('a ticket that was parked without network joins the list as soon as the ser
   shop.failures = [];
   await drainQueue();
   await until(() => expect(store.getState().tickets).toHaveLength(length + 1));
+  close();
+});
+
+test('a ticket with a number in place of a text is listed and found like the others', async ({ service: { shop } }) => {
+  await beginSale(shop, { goods: ['tagessuppe'], onSuccess: () => {} });
+  const saved = shop.orders.filter(({ ticketStatus }) => ticketStatus === 'SAVED');
+  Object.assign(saved[0] ?? {}, { ticketNumber: 4711, customerName: { first: 'Nina' } });
+  const { store, open } = createTicketsVisit();
+  const close = open();
+  await until(() => expect(store.getState().tickets).toHaveLength(saved.length));
+  expect(searchTickets(store.getState().tickets, '4711').map(({ id }) => id)).toEqual([saved[0]?.id]);
   close();
 });

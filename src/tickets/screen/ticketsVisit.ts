@@ -1,12 +1,12 @@
 import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { withIds } from '../../platform/outsideData.ts';
 import { catchUpFiredCourses } from '../../printing/kitchen/coursePrint.ts';
 import { lastReceiptSettings, type ReceiptSettings } from '../../printing/receiptSettings.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { readOrders } from '../../service/orders/readOrder.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { noteServeSupport } from '../../session/serveCheck.ts';
@@ -75,7 +75,7 @@ export function createTicketsVisit() {
     try {
       const { data } = await api.get(`/pos/tickets?${query}`);
       if (turn !== newest || !isOpen) return;
-      const tickets = withIds<OrderRecord>(data);
+      const tickets = readOrders(data);
       listed = wanted;
       if (tab === 'bon') {
         noteServeSupport(data);

@@ -57,7 +57,7 @@ export function createReceiptSearch() {
 
   return {
     store,
-    type: (text: string) => setState({ number: sanitizeScanInput(text) }),
+    type: (text: string) => setState({ number: sanitizeScanInput(text), found: null, error: '' }),
     searchReceipt: async (): Promise<void> => {
       const { number: typed, searching } = getState();
       const number = cleanReceiptNo(typed);

@@ -117,6 +117,7 @@ test('a receipt is found by its number, and says when there is none', async ({ s
   await search.searchReceipt();
   expect(search.store.getState().found?.items[0]?.productName).toBe(shop.orders[0]?.items[0]?.productName);
   search.type('9999');
+  expect(search.store.getState().found).toBeNull(); // its goods are not those of the number that stands there now
   await search.searchReceipt();
   expect(search.store.getState()).toMatchObject({ found: null, error: 'Bon nicht gefunden', searching: false });
 });
