@@ -125,6 +125,21 @@ test('a cancelled purchase stays, and its cash comes back once', async ({ desk }
   expect(cashInDrawer(shop)).toBe(before + bought.totalCents);
 });
 
+test('what another register has cancelled says so, also when only the others are listed', async ({ desk }) => {
+  const { shop, visit } = desk;
+  visit.chooseFilter('PAID');
+  await until(() => expect(listed(desk)).not.toContain('A-0318'));
+  const bought = visit.list.getState().items?.[0];
+  if (!bought) throw new Error('nothing was bought');
+  visit.show(bought);
+  Object.assign(shop.purchases.find(({ id }) => id === bought.id) ?? {}, { status: 'CANCELLED' });
+  visit.beginCancelling(bought);
+  state(desk).cancellation?.type('tritt zurück');
+  await state(desk).cancellation?.doCancel();
+  expect(alert()?.text).toBe('Dieser Ankauf ist bereits storniert.');
+  await until(() => expect(state(desk).shown?.status).toBe('CANCELLED'));
+});
+
 test('only prices that were changed are sent', async ({ desk }) => {
   desk.visit.openPriceModal();
   const { priceForm } = state(desk);

@@ -64,8 +64,7 @@ export function createPurchasesVisit() {
     }
   }
 
-  async function fetchPurchases(): Promise<Purchase[]> {
-    const { search, filter } = getState();
+  async function fetchPurchases({ search, filter } = getState()): Promise<Purchase[]> {
     const wanted = sanitizeScanInput(search).trim(); // a scanner may type "A/0319"
     const query = [wanted && `search=${encodeURIComponent(wanted)}`, filter && `status=${filter}`].filter(Boolean);
     return readPurchases(recordsIn(await api.get(`/pos/purchases${query.length ? `?${query.join('&')}` : ''}`)));
@@ -74,7 +73,7 @@ export function createPurchasesVisit() {
   /** What its dialog shows is renewed too: another register may have cancelled it. */
   async function loadPurchases(): Promise<void> {
     try {
-      if (!(await list.renew(fetchPurchases))) return;
+      if (!(await list.renew(() => fetchPurchases()))) return;
       const { shown } = getState();
       const renewed = list.store.getState().items?.find(({ id }) => id === shown?.id);
       setState({ knowsNoPurchases: false, ...(renewed && { shown: renewed }) });
@@ -82,6 +81,13 @@ export function createPurchasesVisit() {
       if (statusOf(error) === 404) setState({ knowsNoPurchases: true });
       else console.warn('[Ankauf] Ankäufe nicht geladen:', messageOf(error));
     }
+  }
+
+  /** Another register may have cancelled it: then a list of those that were paid out tells nothing of it any more. */
+  async function renewShown({ id, purchaseNumber }: Purchase): Promise<void> {
+    const found = await fetchPurchases({ ...getState(), search: purchaseNumber, filter: '' }).catch(() => []);
+    const renewed = found.find((one) => one.id === id);
+    if (renewed && getState().shown?.id === id) setState({ shown: renewed });
   }
 
   const load = async (): Promise<void> => void (await Promise.all([loadPrices(), loadPurchases()]));
@@ -122,7 +128,7 @@ export function createPurchasesVisit() {
       setState({
         cancellation: createCancellation(purchase, {
           onCancelled: noteCancelled,
-          onFailed: () => void loadPurchases(),
+          onFailed: () => void Promise.all([loadPurchases(), renewShown(purchase)]),
         }),
       }),
     endCancelling: () => setState({ cancellation: null }),
