@@ -3,8 +3,6 @@ import { createCourseCatchUp } from './courseCatchUp.ts';
 import type { CoursePrintDependencies } from './coursePrintDependencies.ts';
 import { createFiredCourses } from './firedCourses.ts';
 
-export type CoursePrintEngine = ReturnType<typeof createCoursePrintEngine>;
-
 /** Prints for a kitchen that gets its bons course by course. */
 export function createCoursePrintEngine(dependencies: CoursePrintDependencies) {
   const bons = createCourseBons(dependencies);
