@@ -1,27 +1,9 @@
-import { expect as hastily, type Page } from '@playwright/test';
+import { expect as hastily } from '@playwright/test';
 import { changeTrade } from '../demo/changeTrade.ts';
-import { scan, test, typePin } from './shop.ts';
+import { payInCash, press, signIn } from './counter.ts';
+import { scan, test } from './shop.ts';
 
 const expect = hastily.configure({ timeout: 20_000 });
-
-const press = (page: Page, name: string | RegExp) =>
-  page
-    .getByRole('button', { name, exact: typeof name === 'string' })
-    .first()
-    .click();
-
-async function signIn(page: Page): Promise<void> {
-  await press(page, 'Sandra Keller');
-  await typePin(page, '1111');
-}
-
-async function payInCash(page: Page, total: string): Promise<void> {
-  await press(page, `Kassieren CHF ${total}`);
-  const payment = page.getByRole('dialog', { name: 'Kassieren' });
-  await payment.getByRole('button', { name: 'Passend' }).click();
-  await payment.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
-  await page.getByRole('dialog', { name: 'Kassenbon' }).getByRole('button', { name: 'Fertig' }).click();
-}
 
 test('a watch is taken in, found by its slip, charged together with a strap, and goes home with a slip of its own', async ({
   page,

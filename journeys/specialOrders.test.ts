@@ -1,29 +1,11 @@
 import { expect, type Page } from '@playwright/test';
 import { changeTrade } from '../demo/changeTrade.ts';
-import { scan, test, typePin } from './shop.ts';
-
-const press = (page: Page, name: string | RegExp) =>
-  page
-    .getByRole('button', { name, exact: typeof name === 'string' })
-    .first()
-    .click();
-
-async function signIn(page: Page): Promise<void> {
-  await press(page, 'Sandra Keller');
-  await typePin(page, '1111');
-}
+import { payInCash, press, signIn } from './counter.ts';
+import { scan, test } from './shop.ts';
 
 async function openSpecialOrders(page: Page): Promise<void> {
   await press(page, /^Rep\/Sonderbest/);
   await page.getByRole('tab', { name: 'Sonderbestellungen' }).click();
-}
-
-async function payInCash(page: Page, total: string): Promise<void> {
-  await press(page, `Kassieren CHF ${total}`);
-  const payment = page.getByRole('dialog', { name: 'Kassieren' });
-  await payment.getByRole('button', { name: 'Passend' }).click();
-  await payment.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
-  await page.getByRole('dialog', { name: 'Kassenbon' }).getByRole('button', { name: 'Fertig' }).click();
 }
 
 test('a necklace is reserved against a deposit, and another register charges the rest', async ({

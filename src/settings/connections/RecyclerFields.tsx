@@ -1,10 +1,7 @@
-import { ExternalLink } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { openUrl } from '../../platform/opener.ts';
-import { openOwnerPanel } from '../../session/ownerPanel.ts';
-import { type CashRecyclerConfig, deviceUiUrl } from '../../terminals/recycler/recyclerConfig.ts';
-import { Button } from '../../ui/Button.tsx';
+import { RecyclerLinks } from '../../terminals/recycler/RecyclerLinks.tsx';
+import type { CashRecyclerConfig } from '../../terminals/recycler/recyclerConfig.ts';
 import { Field } from '../../ui/fields/Field.tsx';
 import { Switch } from '../../ui/fields/Switch.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
@@ -20,7 +17,6 @@ export function RecyclerFields() {
   const t = useLanguageStore((state) => state.t);
   const recycler = useSettings((state) => state.recycler);
   const editRecycler = useSettings((state) => state.editRecycler);
-  const machinePage = deviceUiUrl(recycler);
   return (
     <>
       <Switch
@@ -41,14 +37,7 @@ export function RecyclerFields() {
       </div>
       <Hint text={t('card_provider_local_hint')} />
       <div className={style.links}>
-        <Button kind="quiet" icon={ExternalLink} onPress={() => void openOwnerPanel('/owner/cashrecycler')}>
-          {t('cashrecycler_open_owner_panel')}
-        </Button>
-        {machinePage && (
-          <Button kind="quiet" icon={ExternalLink} onPress={() => openUrl(machinePage)}>
-            {t('cashrecycler_open_device_ui')}
-          </Button>
-        )}
+        <RecyclerLinks config={recycler} />
       </div>
     </>
   );

@@ -1,4 +1,5 @@
 import { afterEach, expect } from 'vitest';
+import { signIn as signedIn } from '../../../demo/terminals/cashRecycler.ts';
 import { NEXI_ADDRESS } from '../../../demo/terminals/nexiSockets.ts';
 import { alert, press, signIn, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
@@ -14,6 +15,7 @@ import { loadCashRecyclerConfig } from '../../terminals/recycler/recyclerConfig.
 import { acquireTerminalLock } from '../../terminals/terminalLock.ts';
 import { createSettingsStore } from '../settingsStore.ts';
 import { nexiLogText } from './nexiLogTools.ts';
+import { testCashRecycler } from './recyclerTest.ts';
 
 afterEach(() => {
   stopNexiListener();
@@ -140,4 +142,25 @@ test('a card reader whose key is refused is signed in with the one of the servic
   shop.cardProviders.sumUp = { affiliateKey: 'served', accessToken: 'token' };
   await settings().handleSumUpLogin();
   expect([keys, settings().sumUpLoggedIn]).toEqual([['old', 'old', 'served'], true]);
+});
+
+test('the recycler is tried with what is typed, and nothing of that is saved', async ({ service: { shop } }) => {
+  const { recycler } = createSettingsStore().getState();
+  const typed = {
+    ...recycler,
+    host: '127.0.0.1',
+    port: String(shop.recyclerPort),
+    user: signedIn.user,
+    pass: signedIn.password,
+    device: signedIn.device,
+  };
+  const told = async (config: typeof typed) => {
+    useNoticeStore.setState({ alerts: [] });
+    await testCashRecycler(config);
+    return [alert()?.title, alert()?.text];
+  };
+  shop.recycler.isOn = true;
+  expect(await told(typed)).toEqual(['Verbindung erfolgreich', '']);
+  expect(await told({ ...typed, host: '' })).toEqual(['Verbindung fehlgeschlagen', '']);
+  expect(await onDevice('cashrecycler_ip')).toEqual([null]);
 });

@@ -1,16 +1,15 @@
-import { ExternalLink, RefreshCw } from 'lucide-react';
+import { RefreshCw } from 'lucide-react';
 import { useEffect } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
 import { every } from '../../platform/clock.ts';
-import { openUrl } from '../../platform/opener.ts';
-import { openOwnerPanel } from '../../session/ownerPanel.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Notice } from '../../ui/Notice.tsx';
 import style from './CashRecyclerScreen.module.css';
 import { MovementCard } from './MovementCard.tsx';
+import { RecyclerLinks } from './RecyclerLinks.tsx';
 import { RecyclerStock } from './RecyclerStock.tsx';
-import { deviceUiUrl, isUsableRecycler, resolveCashRecyclerConfig } from './recyclerConfig.ts';
+import { isUsableRecycler, resolveCashRecyclerConfig } from './recyclerConfig.ts';
 import { finishOpenMovement, setRecyclerScreenOpen } from './recyclerMovement.ts';
 import { readRecyclerLevel, useRecyclerScreenStore } from './recyclerScreenStore.ts';
 
@@ -42,7 +41,6 @@ export function CashRecyclerScreen() {
   const { config, level, levelTime, reading, errorKey, lowChange } = useRecyclerScreenStore();
   useOpenScreen();
   if (!config) return <p className={style.none}>{t('cashrecycler_not_configured')}</p>;
-  const machinePage = deviceUiUrl(config);
   const figures = [
     ['cashrecycler_stock_total', level?.totalCents],
     ['cashrecycler_stock_notes', level?.noteTotalCents],
@@ -74,14 +72,7 @@ export function CashRecyclerScreen() {
           </dl>
           {level && <RecyclerStock level={level} />}
           <div className={style.links}>
-            <Button kind="quiet" icon={ExternalLink} onPress={() => void openOwnerPanel('/owner/cashrecycler')}>
-              {t('cashrecycler_open_owner_panel')}
-            </Button>
-            {machinePage && (
-              <Button kind="quiet" icon={ExternalLink} onPress={() => openUrl(machinePage)}>
-                {t('cashrecycler_open_device_ui')}
-              </Button>
-            )}
+            <RecyclerLinks config={config} />
           </div>
         </div>
       </div>

@@ -1,0 +1,25 @@
+import type { Page } from '@playwright/test';
+import { typePin } from './shop.ts';
+
+/* What staff do at the counter in journeys about something else. */
+
+/** Presses the first button of this name. */
+export const press = (page: Page, name: string | RegExp): Promise<void> =>
+  page
+    .getByRole('button', { name, exact: typeof name === 'string' })
+    .first()
+    .click();
+
+/** The owner takes the register over. */
+export async function signIn(page: Page): Promise<void> {
+  await press(page, 'Sandra Keller');
+  await typePin(page, '1111');
+}
+
+export async function payInCash(page: Page, total: string): Promise<void> {
+  await press(page, `Kassieren CHF ${total}`);
+  const payment = page.getByRole('dialog', { name: 'Kassieren' });
+  await payment.getByRole('button', { name: 'Passend' }).click();
+  await payment.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
+  await page.getByRole('dialog', { name: 'Kassenbon' }).getByRole('button', { name: 'Fertig' }).click();
+}
