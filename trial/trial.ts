@@ -14,12 +14,12 @@
 import { openShop } from '../demo/firstDay.ts';
 import type { startDemoService } from '../demo/service.ts';
 import { createShop } from '../demo/shop.ts';
-import type { Register } from './freshRegister.ts';
-import type { Serve } from './network.ts';
-import { createPrinters } from './printers.ts';
+import type { Register } from './register/freshRegister.ts';
+import type { Serve } from './register/network.ts';
+import { createPrinters } from './register/printers.ts';
+import type { World } from './register/world.ts';
 import type { Till } from './till.ts';
 import { createWorkplace, type Workplace } from './workplace.ts';
-import type { World } from './world.ts';
 
 export interface Story {
   /** Sets a register up in each of its lives, before anything happens there. */

@@ -1,14 +1,14 @@
 import type { Shop } from '../demo/shop.ts';
-import { sendRefusedAgain } from './cashier.ts';
-import { createDevice } from './device.ts';
-import { createEventLine } from './events.ts';
-import type { Register } from './freshRegister.ts';
-import { createLife } from './life.ts';
-import { createNetwork, type Serve } from './network.ts';
-import type { Printers } from './printers.ts';
-import { startRegister } from './shell.ts';
+import { sendRefusedAgain } from './people/cashier.ts';
+import { createDevice } from './register/device.ts';
+import { createEventLine } from './register/events.ts';
+import type { Register } from './register/freshRegister.ts';
+import { createLife } from './register/life.ts';
+import { createNetwork, type Serve } from './register/network.ts';
+import type { Printers } from './register/printers.ts';
+import { startRegister } from './register/shell.ts';
+import type { World } from './register/world.ts';
 import type { Till } from './till.ts';
-import type { World } from './world.ts';
 
 interface Surroundings {
   world: World;

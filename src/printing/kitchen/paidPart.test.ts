@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import type { HostFunctions } from '../../../host/functions.ts';
-import { createDevice } from '../../../trial/device.ts';
-import { createLife, type Life } from '../../../trial/life.ts';
-import { createWorld } from '../../../trial/world.ts';
+import { createDevice } from '../../../trial/register/device.ts';
+import { createLife, type Life } from '../../../trial/register/life.ts';
+import { createWorld } from '../../../trial/register/world.ts';
 
 const world = createWorld(1);
 const device = createDevice(world);

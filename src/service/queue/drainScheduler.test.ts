@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { createWorld, type World } from '../../../trial/world.ts';
+import { createWorld, type World } from '../../../trial/register/world.ts';
 import { setClock, sleep } from '../../platform/clock.ts';
 import { createDrainScheduler, type RunSummary } from './drainScheduler.ts';
 

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HostFunctions } from '../../../host/functions.ts';
-import { createDevice, type Device } from '../../../trial/device.ts';
-import { createLife, type Life } from '../../../trial/life.ts';
-import { createWorld, type World } from '../../../trial/world.ts';
+import { createDevice, type Device } from '../../../trial/register/device.ts';
+import { createLife, type Life } from '../../../trial/register/life.ts';
+import { createWorld, type World } from '../../../trial/register/world.ts';
 
 const QUEUE = 'pos_offline_queue_v1';
 const FAILED = 'pos_offline_failed_v1';

@@ -1,0 +1,4 @@
+import { trySeeds } from '../seeds.ts';
+import { repairs } from './repairs.ts';
+
+trySeeds('repairs', [repairs]);

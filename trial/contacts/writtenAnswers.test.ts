@@ -1,0 +1,4 @@
+import { trySeeds } from '../seeds.ts';
+import { writtenAnswers } from './writtenAnswers.ts';
+
+trySeeds('written answers', [writtenAnswers]);

@@ -1,4 +1,0 @@
-import { deposits } from './deposits.ts';
-import { trySeeds } from './seeds.ts';
-
-trySeeds('deposits for special orders', [deposits]);

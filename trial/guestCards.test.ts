@@ -1,4 +1,0 @@
-import { guestCards } from './guestCards.ts';
-import { trySeeds } from './seeds.ts';
-
-trySeeds('guest cards', [guestCards]);

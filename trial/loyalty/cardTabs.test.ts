@@ -1,0 +1,4 @@
+import { trySeeds } from '../seeds.ts';
+import { cardTabs } from './cardTabs.ts';
+
+trySeeds('card tabs', [cardTabs]);

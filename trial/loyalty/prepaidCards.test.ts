@@ -1,0 +1,4 @@
+import { trySeeds } from '../seeds.ts';
+import { prepaidCards } from './prepaidCards.ts';
+
+trySeeds('prepaid cards', [prepaidCards]);

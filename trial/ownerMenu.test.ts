@@ -1,4 +1,0 @@
-import { ownerMenu } from './ownerMenu.ts';
-import { trySeeds } from './seeds.ts';
-
-trySeeds('owner menu', [ownerMenu]);

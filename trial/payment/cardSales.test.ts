@@ -1,0 +1,4 @@
+import { trySeeds } from '../seeds.ts';
+import { cardSales } from './cardSales.ts';
+
+trySeeds('sales by card', [cardSales]);

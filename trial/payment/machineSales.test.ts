@@ -1,0 +1,4 @@
+import { trySeeds } from '../seeds.ts';
+import { machineSales } from './machineSales.ts';
+
+trySeeds('sales at the cash recycler', [machineSales]);

@@ -1,0 +1,156 @@
+import type { PaymentOwner } from '../../src/payment/paying/paymentStore.ts';
+import type { OrderRecord } from '../../src/service/orders/orderRecord.ts';
+import type { Till } from '../till.ts';
+import { isForTicketPaidElsewhere } from './elsewhere.ts';
+import type { Part, Way } from './sale.ts';
+
+export function addToCart({ register, shop }: Till, goods: string[]): void {
+  const { addItem } = register.useCartStore.getState();
+  const products = shop.menu.flatMap((category) => category.products);
+  for (const id of goods) {
+    const product = products.find((each) => each.id === id);
+    if (product) addItem(product, { variant: product.variants[0], fromCatalogue: true });
+  }
+}
+
+/** Puts what the service has of a ticket into the cart; false while it does not answer, or lacks something. */
+export async function loadTicket({ register }: Till, id: string): Promise<boolean> {
+  const answer = await register.api.get<OrderRecord>(`/pos/orders/${id}`).catch(() => undefined);
+  if (!answer || register.alertIfTicketPendingOffline(answer.data)) return false;
+  register.useCartStore.getState().loadFromTicket(answer.data);
+  return true;
+}
+
+/**
+ * The register asks for it as long as refused bookings wait. Whose ticket was paid elsewhere gets the money back, and the
+ * booking is taken off the list.
+ */
+export async function sendRefusedAgain(till: Till): Promise<void> {
+  const { failed, removeFailed } = till.register.useOfflineQueueStore.getState();
+  for (const entry of failed) {
+    const { failure } = await till.register.resendFailed(entry);
+    // Nothing more can come on a ticket that is paid.
+    const isLate = failure?.errorCode === 'ticket_closed';
+    if (isLate || (failure && isForTicketPaidElsewhere(till, entry))) removeFailed(entry.id);
+  }
+}
+
+/** The register says that somebody else has changed the ticket: nothing is paid before it is loaded again. */
+const isChangedElsewhere = ({ register }: Till): boolean =>
+  register.useNoticeStore.getState().alerts.some(({ title }) => title === 'Bon auf anderem Gerät geändert') ||
+  register.usePaymentStore.getState().errorText.includes('inzwischen auf einem anderen Gerät bezahlt');
+
+/** Takes the cart off the register when its ticket is out of date; false when it is not. */
+export function dropChangedTicket(till: Till): boolean {
+  if (!isChangedElsewhere(till)) return false;
+  till.register.useNoticeStore.setState({ alerts: [] });
+  till.register.usePaymentStore.setState({ errorText: '' });
+  till.register.useCartStore.getState().clearCart();
+  return true;
+}
+
+/** Somebody turns to a guest, with an empty cart. False while the register still has something to send. */
+export async function turnToGuest(till: Till): Promise<boolean> {
+  const { register, pause, signedIn } = till;
+  await pause(1000, 60_000);
+  await signedIn();
+  await sendRefusedAgain(till);
+  dropChangedTicket(till);
+  register.useCartStore.getState().clearCart();
+  const { queue, failed } = register.useOfflineQueueStore.getState();
+  return !queue.length && !failed.length;
+}
+
+/**
+ * Takes the guest's money, from where the register still knows of it, and completes the sale. The service may refuse it,
+ * or the cashier be signed out meanwhile: then `onSuccess` is never called.
+ */
+export async function takeMoney(
+  till: Till,
+  parts: Part[],
+  onKey: (key: string) => void,
+  onSuccess: PaymentOwner['onSuccess'],
+): Promise<void> {
+  const { register, pause, world } = till;
+  const { usePaymentStore, openPayment, toggleSplitMode, addLeg, currentAmounts, handlePay } = register;
+  const payment = usePaymentStore.getState;
+  const enter = (way: Way, enteredText: string) =>
+    usePaymentStore.setState({
+      enteredText,
+      selectedType: payment().paymentTypes.find(({ id }) => id === way) ?? null,
+    });
+
+  const open = () => openPayment({ onClose: () => {}, onSuccess });
+  let closePayment = open();
+  const stopWatching = usePaymentStore.subscribe(({ bookingKey }) => bookingKey && onKey(bookingKey));
+  // The very first time without a connection there is nothing to pay with.
+  await pause(50, 10000);
+  if (payment().paymentTypes.length) {
+    if (!parts.length) enter('pay-cash', '200');
+    else if (!payment().isSplitMode) toggleSplitMode();
+    while (parts.length && currentAmounts().openCents > 0 && !isChangedElsewhere(till)) {
+      const { way, cents = 0 } = parts[payment().paidSplitLegs.length] ?? { way: 'pay-cash' };
+      enter(way, cents ? (cents / 100).toFixed(2) : '');
+      await addLeg();
+      await pause(0, 3000);
+    }
+    const paid = handlePay();
+    if (world.chance(0.2)) {
+      // Restless hands: a second tap, a dialog closed and opened again, and one more thing for the cart.
+      void handlePay();
+      await pause(0, 100);
+      closePayment();
+      closePayment = open();
+      if (register.isCartBeingBooked()) addToCart(till, ['tee']);
+    }
+    if (world.chance(0.05)) void register.useAuthStore.getState().logout();
+    await paid;
+  }
+  stopWatching();
+  closePayment();
+}
+
+/** Takes cash for what is in the cart; what the register then offers, nobody wants. */
+export const takeCash = (till: Till, onKey: (key: string) => void = () => {}): Promise<void> =>
+  takeMoney(till, [], onKey, (orderId, info) => {
+    till.register.handlePaymentSuccess(orderId, info);
+    till.register.handleReceiptDone();
+  });
+
+/** Prints the receipt of the last sale, which comes out whatever the network does, as soon as there is a host. */
+export async function printReceipt({ register, printers, pause, host }: Till): Promise<void> {
+  const isPrinted = () => register.useAfterSaleStore.getState().receiptPrinted;
+  for (let wasAway = true; wasAway && !isPrinted(); await pause(0, 3000)) {
+    wasAway = host.isAway;
+    await register.handleReceiptPrint();
+    wasAway ||= host.isAway;
+  }
+  const { receiptPrinted, sale } = register.useAfterSaleStore.getState();
+  const paper = printers.till.sheets.at(-1)?.lines.join('\n');
+  const total = ((sale?.sold.order.totalCents ?? 0) / 100).toFixed(2);
+  if (!receiptPrinted || !paper?.includes(`CHF ${total}`) || !paper.includes('Bezahlt'))
+    throw new Error(`No receipt of ${total}:\n${paper}`);
+  register.handleReceiptDone();
+}
+
+function agreeToAll({ register }: Till): void {
+  for (const { id, buttons } of register.useNoticeStore.getState().alerts)
+    register.pressAlertButton(id, buttons.at(-1));
+}
+
+/** Does something while somebody agrees to whatever the register asks. */
+export async function agreeing(
+  till: Till,
+  work: Promise<unknown>,
+  answer: (till: Till) => unknown = agreeToAll,
+): Promise<void> {
+  let isOver = false;
+  const over = () => {
+    isOver = true;
+  };
+  work.then(over, over);
+  while (!isOver) {
+    answer(till);
+    await till.pause(100, 2000);
+  }
+}

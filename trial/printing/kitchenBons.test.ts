@@ -1,0 +1,4 @@
+import { trySeeds } from '../seeds.ts';
+import { kitchenBons } from './kitchenBons.ts';
+
+trySeeds('kitchen bons', [kitchenBons]);

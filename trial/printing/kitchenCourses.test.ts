@@ -1,0 +1,4 @@
+import { trySeeds } from '../seeds.ts';
+import { kitchenCourses } from './kitchenCourses.ts';
+
+trySeeds('courses are called, paid apart and taken to other tables', [kitchenCourses]);

@@ -1,0 +1,5 @@
+import { trySeeds } from '../seeds.ts';
+import { printingForOthers, sharedKitchen } from './kitchenTables.ts';
+
+trySeeds('two registers share the printers of the kitchen', [sharedKitchen]);
+trySeeds('one register prints for all who order', [printingForOthers]);

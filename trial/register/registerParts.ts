@@ -1,0 +1,136 @@
+/* What the stories use of the register, and with it all that this stands on. */
+
+export { createOrderLinkVisit } from '../../src/backoffice/orderLink/orderLinkVisit.ts';
+export { createPurchasesVisit } from '../../src/backoffice/purchases/purchasesVisit.ts';
+export { createRepairsVisit } from '../../src/backoffice/repairs/repairsVisit.ts';
+export { creditDeposits } from '../../src/backoffice/specialOrders/creditDeposits.ts';
+export { addSpecialToCart, chargeRest } from '../../src/backoffice/specialOrders/specialOrderSteps.ts';
+export { createSpecialOrdersVisit } from '../../src/backoffice/specialOrders/specialOrdersVisit.ts';
+export { createInventoryVisit } from '../../src/backoffice/stock/inventoryVisit.ts';
+export { createReturnForm } from '../../src/backoffice/supplierReturns/returnForm.ts';
+export { useCartStore } from '../../src/cart/cartStore.ts';
+export { offerInterruptedLegs, openLegsOfEarlierRun } from '../../src/cart/collected/interruptedLegs.ts';
+export { forgetBookedCash } from '../../src/cart/collected/unbookedCash.ts';
+export { noteReplayedTicketSave } from '../../src/cart/loaded/loadedTicketBase.ts';
+export { useOpenDialogsStore } from '../../src/cart/openDialogsStore.ts';
+export { isCartBeingBooked } from '../../src/cart/store/bookingHold.ts';
+export {
+  closeCallerForm,
+  openCallerCard,
+  openCallerForm,
+  resolveAndShowCaller,
+  showSavedContact,
+  useCallerCard,
+} from '../../src/contacts/callers/callerCard.ts';
+export { startOrder } from '../../src/contacts/callers/callerOrder.ts';
+export { callerName } from '../../src/contacts/callers/callerRecord.ts';
+/* For customers who write, and companies. */
+export { createChatVisit } from '../../src/contacts/chat/chatVisit.ts';
+export { createCompaniesVisit } from '../../src/contacts/customers/companiesVisit.ts';
+export { createContactForm } from '../../src/contacts/form/contactForm.ts';
+export { createAccountsVisit } from '../../src/loyalty/cardScreen/accountsVisit.ts';
+export { createCardScan } from '../../src/loyalty/cardScreen/cardScan.ts';
+export { createTabsVisit } from '../../src/loyalty/cardScreen/tabsVisit.ts';
+export { findPunchCard, stampPunchCard } from '../../src/loyalty/punchCards/punchCard.ts';
+export { startPendingGiftCardWatch } from '../../src/loyalty/soldCards/pendingGiftCardWatch.ts';
+export { sellGiftCard, sellPunchCard } from '../../src/loyalty/soldCards/sellCard.ts';
+export { redeemVoucher, validateVoucher } from '../../src/loyalty/vouchers/redeemVoucher.ts';
+/* For a kitchen that several registers print for. */
+export {
+  fetchAndCheckOrders,
+  receiveNewOrder,
+  receiveOrderCancellation,
+  receiveOrderUpdate,
+} from '../../src/orders/incomingOrders.ts';
+export { isMissedTicket, printMissedTickets } from '../../src/orders/missedOrders.ts';
+export { receiveKitchenChange } from '../../src/orders/notificationService.ts';
+export { maybeAutoPrintRemoteTicketDelta } from '../../src/orders/remoteTicketPrint.ts';
+export { repeatAutoPrint } from '../../src/orders/repeatedPrint.ts';
+export { useAfterSaleStore } from '../../src/payment/afterSale/afterSaleStore.ts';
+export { handleReceiptPrint } from '../../src/payment/afterSale/saleReceipt.ts';
+export { handlePaymentSuccess, handleReceiptDone } from '../../src/payment/afterSale/saleSteps.ts';
+export { followReplayedBooking } from '../../src/payment/booking/guestCardTrouble.ts';
+export { useCardTerminals } from '../../src/payment/cards/cardTerminals.ts';
+export { onPressKarte } from '../../src/payment/cards/onPressKarte.ts';
+export {
+  ccConfirmDebit,
+  closeCustomerCardPay,
+  lookUpTypedUid,
+  openCustomerCardPay,
+  useCustomerCardStore,
+} from '../../src/payment/customerCard/customerCardPayment.ts';
+export { returnAbandonedDebits } from '../../src/payment/customerCard/openDebits.ts';
+export { handlePay } from '../../src/payment/paying/handlePay.ts';
+export { openPayment } from '../../src/payment/paying/openPayment.ts';
+export { typeAmount } from '../../src/payment/paying/paymentEntry.ts';
+export { currentAmounts, usePaymentStore } from '../../src/payment/paying/paymentStore.ts';
+export { addLeg, toggleSplitMode } from '../../src/payment/paying/splitLegs.ts';
+export { cancelCashRecyclerPay, handleCashRecyclerPay } from '../../src/payment/recycler/cashRecyclerPay.ts';
+export { setClock } from '../../src/platform/clock.ts';
+export { hostEvents, useHostFunctions as playHost } from '../../src/platform/host.ts';
+export { worldlineTim } from '../../src/platform/modules/worldlineTim.ts';
+export { pressAlertButton, useNoticeStore } from '../../src/platform/notices.ts';
+export { setServiceAddress } from '../../src/platform/serviceAddress.ts';
+export { onSocketConnectedCatchUp } from '../../src/printing/kitchen/coursePrint.ts';
+export { abandonedDue, dropDue } from '../../src/printing/kitchen/dueLines.ts';
+export { offerDueLines, setAutomaticReprint } from '../../src/printing/kitchen/dueOffers.ts';
+export { setMissedTicketTest } from '../../src/printing/kitchen/loadedTicket.ts';
+export { takeSettledPartOff } from '../../src/printing/kitchen/paidPart.ts';
+export { usePrinterStore } from '../../src/printing/printerStore.ts';
+export { setRemoteChangePrint } from '../../src/printing/printMemories.ts';
+export { setAutoPrintChannelEnabled } from '../../src/printing/printSwitches.ts';
+export { warnOfUnbookedCash } from '../../src/selling/whileOpen/recyclerAlert.ts';
+export { api, setApiSession } from '../../src/service/api.ts';
+export { useOrdersStore } from '../../src/service/orders/ordersStore.ts';
+/* For bills that guests share. */
+export { buildSplitSelection } from '../../src/service/orders/split/splitSelection.ts';
+export { isWaiting, useOfflineQueueStore } from '../../src/service/queue/offlineQueueStore.ts';
+export {
+  initOfflineSync,
+  resendFailed,
+  setAfterReplay,
+  setBeforeFirstReplay,
+} from '../../src/service/queue/offlineSync.ts';
+export {
+  connectSocket,
+  disconnectSocket,
+  onKdsChanged,
+  onNewOrder,
+  onOrderCancelled,
+  onOrderUpdated,
+  onSocketConnected,
+} from '../../src/service/realtime.ts';
+export { useAuthStore } from '../../src/session/authStore.ts';
+export { useRegisterStatusStore } from '../../src/session/registerStatusStore.ts';
+export { useCategoryOrder } from '../../src/settings/menu/categories/categoryOrder.ts';
+export { useMenuData } from '../../src/settings/menu/menuData.ts';
+export { createProductEditor } from '../../src/settings/menu/products/productEditor.ts';
+export { createSettingsStore } from '../../src/settings/settingsStore.ts';
+export { createSkim } from '../../src/shifts/cashSkim/skim.ts';
+export { createDayCloseVisit } from '../../src/shifts/dayClose/visit/dayCloseVisit.ts';
+export { settleEarlierClose } from '../../src/shifts/dayClose/zClose/earlierClose.ts';
+export { handleZReport } from '../../src/shifts/dayClose/zClose/handleZReport.ts';
+export { openRegisterWithOpeningCash } from '../../src/shifts/openRegister.ts';
+export { ensureShiftAfterLogin, followRegisterStatus } from '../../src/shifts/shiftAutoStart.ts';
+export { useShiftStore } from '../../src/shifts/shiftStore.ts';
+export { keepsSplitRefusals, useFeaturesStore } from '../../src/shop/featuresStore.ts';
+export { checkOutAppointment } from '../../src/tables/appointments/appointmentCheckout.ts';
+export { createAppointmentsVisit } from '../../src/tables/appointments/appointmentsVisit.ts';
+export { handleSeatAndOpenOrder } from '../../src/tables/reservations/atTable/seatParty.ts';
+export { handleTableCheckout, handleTablePress } from '../../src/tables/screen/tableActions.ts';
+export { createTablesVisit } from '../../src/tables/screen/tablesVisit.ts';
+export { useTableListStore } from '../../src/tables/tableListStore.ts';
+export { moveToTable } from '../../src/tables/transfer/moveToTable.ts';
+export { openTransferModal } from '../../src/tables/transfer/openTransfer.ts';
+export { finishEarlierMoves, ownMovesEnded, sendMove } from '../../src/tables/transfer/sentMoves.ts';
+export { saveCashRecyclerConfig } from '../../src/terminals/recycler/recyclerConfig.ts';
+export { handleSaveAsTicket } from '../../src/tickets/parking/parkTicket.ts';
+export { printReplayedPark } from '../../src/tickets/parking/replayedPark.ts';
+export { doRefund, finishOpenRefunds } from '../../src/tickets/refunds/refundFlow.ts';
+export { openRefund, useRefundStore } from '../../src/tickets/refunds/refundStore.ts';
+export { createCourseStates } from '../../src/tickets/screen/courseStates.ts';
+export { ticketCourses } from '../../src/tickets/screen/ticketRules.ts';
+export { loadSplitPart, maySplitBill } from '../../src/tickets/split/splitBill.ts';
+export { alertIfTicketPendingOffline } from '../../src/unsent/pendingChange.ts';
+export { keepSplitBillsSettled } from '../../src/unsent/split/flushSettles.ts';
+export { hasPendingSplitSettle, setAfterSplitSettle } from '../../src/unsent/split/pendingSettles.ts';

@@ -1,0 +1,81 @@
+import type { Shop } from '../../demo/shop.ts';
+import type { HostFunctions } from '../../host/functions.ts';
+import type { Device } from './device.ts';
+import type { EventLine } from './events.ts';
+import type { Register } from './freshRegister.ts';
+import type { Life } from './life.ts';
+import { connectLine, type Network } from './network.ts';
+import type { World } from './world.ts';
+
+interface Surroundings {
+  world: World;
+  shop: Shop;
+  device: Device;
+  network: Network;
+  events: EventLine;
+}
+
+/**
+ * Switches a register on: on an old disk, with its sync, and with people who sign in when it asks. The answer waits until
+ * somebody is signed in.
+ */
+export function startRegister(
+  register: Register,
+  { world, shop, device, network, events }: Surroundings,
+  life: Life,
+): () => Promise<void> {
+  const { useAuthStore, hostEvents } = register;
+  connectLine(network.address, network.fetchFor(life));
+  events.connectFor(life);
+  register.setClock({ now: world.now, random: world.random, after: life.after });
+  register.playHost({
+    ...device.functionsFor(life, hostEvents),
+    networkState: async () => ({ connected: !network.cut }),
+  } as HostFunctions);
+  network.onChange = () => hostEvents.networkChanged({ connected: !network.cut });
+  register.setServiceAddress(network.address);
+  register.setApiSession(useAuthStore.getState);
+  register.setBeforeFirstReplay(async () => void (await register.openLegsOfEarlierRun()));
+  register.setAfterReplay((entry, answer) => {
+    register.noteReplayedTicketSave(entry, answer);
+    void register.printReplayedPark(entry, answer).catch(() => {});
+    void register.forgetBookedCash(entry.data);
+    void register.followReplayedBooking(entry, answer);
+  });
+
+  const signInSoon = () =>
+    life.after(world.between(1000, 30000), async () => {
+      const { id, pin = '' } = shop.staff[world.between(0, shop.staff.length - 1)] ?? {};
+      const { success } = await useAuthStore.getState().loginWithPin(String(id), pin);
+      if (!success) signInSoon();
+    });
+  let stopSync = () => {};
+  useAuthStore.subscribe(({ isLoggedIn }, before) => {
+    if (isLoggedIn === before.isLoggedIn) return;
+    if (isLoggedIn) {
+      const stops = [register.initOfflineSync(), register.keepSplitBillsSettled(register.keepsSplitRefusals)];
+      stopSync = () => {
+        for (const stop of stops) stop();
+      };
+    } else {
+      stopSync();
+      signInSoon();
+    }
+  });
+  void useAuthStore
+    .getState()
+    .restoreSession()
+    .then(() => {
+      if (!useAuthStore.getState().isLoggedIn) signInSoon();
+    });
+
+  return () =>
+    new Promise((resolve) => {
+      if (useAuthStore.getState().isLoggedIn) return resolve();
+      const stop = useAuthStore.subscribe(({ isLoggedIn }) => {
+        if (!isLoggedIn) return;
+        stop();
+        resolve();
+      });
+    });
+}

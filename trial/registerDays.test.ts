@@ -1,4 +1,0 @@
-import { registerDays } from './registerDays.ts';
-import { trySeeds } from './seeds.ts';
-
-trySeeds('register days', [registerDays]);

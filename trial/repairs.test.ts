@@ -1,4 +1,0 @@
-import { repairs } from './repairs.ts';
-import { trySeeds } from './seeds.ts';
-
-trySeeds('repairs', [repairs]);

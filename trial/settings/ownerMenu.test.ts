@@ -1,0 +1,4 @@
+import { trySeeds } from '../seeds.ts';
+import { ownerMenu } from './ownerMenu.ts';
+
+trySeeds('owner menu', [ownerMenu]);

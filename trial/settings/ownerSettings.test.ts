@@ -1,0 +1,4 @@
+import { trySeeds } from '../seeds.ts';
+import { ownerSettings } from './ownerSettings.ts';
+
+trySeeds('owner settings', [ownerSettings]);

@@ -1,0 +1,4 @@
+import { trySeeds } from '../seeds.ts';
+import { registerDays } from './registerDays.ts';
+
+trySeeds('register days', [registerDays]);

@@ -1,0 +1,186 @@
+import type { SealedDay } from '../../demo/day/registerDay.ts';
+import type { SaleBody } from '../../demo/sales/sales.ts';
+import { sampleSale } from '../../demo/sampleSale.ts';
+import { sumOf } from '../people/sale.ts';
+import { breakOrGoHome, checkShifts, PATIENCE } from '../people/staffShifts.ts';
+import type { World } from '../register/world.ts';
+import type { Till } from '../till.ts';
+import type { Story } from '../trial.ts';
+
+const OPENING_CENTS = 20000;
+
+/** What people at the till press, by the title of what they are asked. */
+const answers: Readonly<Record<string, string>> = {
+  'Offline-Warteschlange': 'Abbrechen',
+  'Bargeld nicht gezählt': 'Jetzt zählen',
+  'Kasse abschliessen (Z)?': 'Endgültig abschliessen',
+  'Offene Bons vorhanden': 'Trotzdem abschliessen',
+  Erfolgreich: 'Erneut drucken',
+};
+
+/** Reads and answers whatever the register shows, for as long as it lives. */
+function answerQuestions({ register, pause }: Till): void {
+  const { useNoticeStore, pressAlertButton } = register;
+  useNoticeStore.subscribe(async ({ alerts: [alert] }, before) => {
+    if (!alert || alert === before.alerts[0]) return;
+    await pause(3000, 15000);
+    pressAlertButton(alert.id, alert.buttons.find(({ label }) => label === answers[alert.title]) ?? alert.buttons[0]);
+  });
+}
+
+/** A guest pays in cash, or a part of it by card, and tips here or there. */
+function planSale({ shop, world }: Till, clientId: string): SaleBody {
+  const body = sampleSale(shop, { espresso: world.between(1, 3), buttergipfel: world.between(0, 2) });
+  const { totalCents = 0 } = body;
+  const cardCents = world.chance(0.5) ? world.between(0, totalCents / 5) * 5 : 0;
+  const pay = (paymentTypeId: string, amountCents: number) => ({
+    paymentTypeId,
+    amountCents,
+    tipCents: world.chance(0.3) ? world.between(1, 20) * 10 : 0,
+  });
+  const payments = [pay('pay-cash', totalCents - cardCents), pay('pay-card', cardCents)];
+  return { ...body, clientId, payments: payments.filter(({ amountCents }) => amountCents > 0) };
+}
+
+/** Until it is taken, or the last day is over. */
+async function sell(till: Till, clientId: string, isOver = () => false): Promise<void> {
+  const { register, pause, signedIn } = till;
+  const body = planSale(till, clientId);
+  while (!isOver()) {
+    await signedIn();
+    const taken = await register.api.post('/pos/orders', body, { unclearIsNoAnswer: true }).catch(() => null);
+    if (taken) return;
+    await pause(2000, 40000);
+  }
+}
+
+/** Takes money out, without leaving the dialog before it is booked. Whoever is interrupted looks into the books first. */
+async function skim({ register, shop, pause, signedIn }: Till, note: string): Promise<void> {
+  if (shop.cashBook.some(({ reason }) => reason.endsWith(note))) return;
+  const book = register.createSkim();
+  for (let failed: string | null = note; failed; ) {
+    await signedIn();
+    failed = await book(500, note);
+    // Nobody without the right to do it gets anywhere: somebody else takes over.
+    if (failed === 'cash_skim_no_permission') await register.useAuthStore.getState().loginWithPin('sandra', '1111');
+    if (failed) await pause(2000, 20000);
+  }
+}
+
+async function closeDay({ register, pause, world }: Till): Promise<void> {
+  const { visit, begin } = register.createDayCloseVisit();
+  const leave = begin();
+  while (!visit.getState().daySummary) await pause(1000, 10000);
+  const { openManualModal, typeCount, applyManual, daySummary } = visit.getState();
+  openManualModal();
+  typeCount(String((Number(daySummary?.expectedCashCents) - world.between(0, 3) * 100) / 100));
+  applyManual();
+  const closing = register.handleZReport(visit);
+  if (world.chance(0.3)) void register.handleZReport(visit);
+  await closing;
+  leave();
+}
+
+const amountsIn = (text = ''): number[] =>
+  [...text.matchAll(/(-?)(\d+)\.(\d\d)/g)].map(([, sign, francs, rappen]) => Number(`${sign}${francs}${rappen}`));
+const amountAt = (paper: string, label: string): number | undefined =>
+  amountsIn(new RegExp(`${label}: +(.*)`).exec(paper)?.[1])[0];
+
+/** The rows of a section, from its title to the next rule. */
+const rowsOf = (paper: string, title: string): string[] =>
+  (paper.split(/\n[-=]+\n/).find((section) => section.startsWith(`${title}\n`)) ?? '').split('\n').slice(1);
+
+/** What the paper says of a day, beside what the books say. */
+function comparePaper({ detail, ...day }: SealedDay, paper: string): void {
+  const { paymentTypes, taxes } = detail as unknown as Record<'paymentTypes' | 'taxes', Record<string, number>[]>;
+  const cash = ['Soll \\(erwartet\\)', 'Ist \\(gezählt\\)', 'Differenz'].map((label) => amountAt(paper, label));
+  const printed = {
+    revenue: amountAt(paper, 'UMSATZ\nTotal'),
+    tips: amountAt(paper, 'Trinkgeld'),
+    cash,
+    payments: rowsOf(paper, 'ZAHLUNGSARTEN')
+      .slice(1)
+      .filter((row) => !row.startsWith('Davon'))
+      .flatMap(amountsIn),
+    taxes: amountsIn(rowsOf(paper, 'STEUERN').at(-1)),
+  };
+  const booked = {
+    revenue: day.totalRevenueCents,
+    tips: detail.totalTipsCents,
+    cash: [detail.expectedCashCents, day.cashCountCents, day.differenceCents],
+    payments: paymentTypes.map(({ totalCents }) => totalCents),
+    taxes: ['grossCents', 'netCents', 'taxCents'].map((field) => sumOf(taxes.map((row) => row[field] ?? 0))),
+  };
+  if (JSON.stringify(printed) !== JSON.stringify(booked))
+    throw new Error(`Day ${day.reportNumber} was sealed with ${JSON.stringify(booked)}:\n${paper}`);
+}
+
+/** Without the answer to its close, a report lacks what the other register did in that moment. */
+const hasAnswer = (paper: string): boolean => paper.includes('Abschlusstag:');
+
+/**
+ * Whole days on two registers, from the opening cash over sales, skims, breaks and shift changes to the counted close. They
+ * take turns: one opens a day and closes it, the other sells meanwhile. Whatever happens to them or their lines, no day is
+ * closed or opened twice, each sale stands in one day, and what comes out of the printers is what was sealed.
+ */
+export function registerDays(world: World): Story {
+  const days = world.chance(0.3) ? 2 : 1;
+
+  const work = async (till: Till, number: 1 | 2) => {
+    const { shop, register, signedIn, pause } = till;
+    const isOver = () => shop.sealedDays.length >= days;
+    const printer = { id: 'p', type: 'network' as const, name: 'Theke', address: 'till', isReceiptPrinter: true };
+    register.usePrinterStore.setState({ printers: [printer], selectedPrinter: printer });
+    register.followRegisterStatus();
+    answerQuestions(till);
+    await signedIn();
+    register.settleEarlierClose();
+    while (!isOver()) {
+      await signedIn();
+      const status = await register.useRegisterStatusStore
+        .getState()
+        .refresh()
+        .catch(() => null);
+      const { id, reportNumber } = shop.day;
+      const isCloser = reportNumber % 2 === number % 2;
+      if (status?.locked && isCloser) await register.openRegisterWithOpeningCash(OPENING_CENTS).catch(() => {});
+      else if (status && !status.locked) {
+        for (let sale = world.between(1, 3); sale > 0; sale -= 1) await sell(till, `${id}-${number}-${sale}`, isOver);
+        if (isCloser) await skim(till, `Tresor ${id}`);
+        await breakOrGoHome(till);
+        if (isCloser && shop.day.id === id) await closeDay(till);
+      }
+      await (isCloser ? pause(...PATIENCE) : pause(200_000, 2_000_000));
+    }
+  };
+
+  return {
+    live: (till) => work(till, 1),
+    liveBeside: (till) => work(till, 2),
+
+    check({ shop, printers }) {
+      const papers = printers.till.sheets.map(({ lines }) => lines.join('\n'));
+      for (const day of shop.sealedDays) {
+        if (day.orderCount === 0) throw new Error(`Day ${day.reportNumber} was closed although nothing was sold.`);
+        const own = papers.filter((paper) =>
+          new RegExp(`Z-Bericht\nBericht Nr\\.: +${day.reportNumber}\n`).test(paper),
+        );
+        for (const paper of own.filter(hasAnswer)) comparePaper(day, paper);
+        const skims = shop.cashBook.filter(({ reason }) => reason.endsWith(`Tresor ${day.id}`));
+        if (skims.length > 1) throw new Error(`${day.id}: money was taken out ${skims.length} times.`);
+      }
+      const openings = shop.cashBook.filter(({ reason }) => reason === 'Anfangsbestand').length;
+      if (openings > shop.sealedDays.length + 1)
+        throw new Error(`${openings} openings of ${shop.sealedDays.length} days.`);
+      const clientIds = shop.orders.flatMap(({ clientId }) => clientId ?? []);
+      if (new Set(clientIds).size !== clientIds.length) throw new Error('A sale is in the books twice.');
+      const torn = shop.orders.find(({ payments }) => new Set(payments.map(({ closedIn }) => closedIn)).size > 1);
+      if (torn) throw new Error(`${torn.orderNumber} stands in two days.`);
+      const sealedCents = sumOf(shop.sealedDays.map(({ totalRevenueCents }) => totalRevenueCents));
+      const payments = shop.orders.flatMap((order) => order.payments).filter(({ closedIn }) => closedIn);
+      if (sealedCents !== sumOf(payments.map(({ amountCents }) => amountCents)))
+        throw new Error(`The days add up to ${sealedCents}.`);
+      checkShifts(shop);
+    },
+  };
+}

@@ -1,4 +1,0 @@
-import { trySeeds } from './seeds.ts';
-import { supplierReturns } from './supplierReturns.ts';
-
-trySeeds('supplier returns', [supplierReturns]);

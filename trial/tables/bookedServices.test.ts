@@ -1,0 +1,4 @@
+import { trySeeds } from '../seeds.ts';
+import { bookedServices } from './bookedServices.ts';
+
+trySeeds('appointments that are paid', [bookedServices]);
