@@ -1,5 +1,5 @@
 import { isAsLeftHere, loadedTicketBaseOf, rememberLoadedTicketBase } from '../cart/loaded/loadedTicketBase.ts';
-import type { CartState } from '../cart/store/cartState.ts';
+import { type CartContent, type CartState, cartHolds } from '../cart/store/cartState.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { isRecord, textOf } from '../platform/outsideData.ts';
 import type { api } from '../service/api.ts';
@@ -30,15 +30,10 @@ export type LoadedTicketCheck =
   /** The service could not say. */
   | { kind: 'unknown'; mode: CheckMode; why: NoAnswer | 'no_base' | 'old_server' | 'offline' | 'error' };
 
-type LoadedCart = Pick<
-  CartState,
-  'loadedTicketId' | 'loadedTicketNumber' | 'splitOriginalTicketId' | 'splitSelectedItems'
->;
-
 /** What a cart has to be compared with: the ticket that it was split from, or the one that was loaded. */
-export function freshCheckModeOf(cart: LoadedCart): CheckMode | null {
-  if (cart.splitOriginalTicketId) return cart.splitSelectedItems?.length ? 'split' : null;
-  return cart.loadedTicketId && cart.loadedTicketNumber ? 'ticket' : null;
+export function freshCheckModeOf(cart: CartContent): CheckMode | null {
+  if (cartHolds(cart, 'part')) return cart.splitSelectedItems.length ? 'split' : null;
+  return cartHolds(cart, 'ticket') ? 'ticket' : null;
 }
 
 const CLOSED = ['COMPLETED', 'CANCELLED', 'CANCELED', 'REFUNDED', 'PARTIALLY_REFUNDED'];
