@@ -110,6 +110,8 @@ export interface TicketActions {
    * when the cart may not be changed, or money was taken in for what it holds. Ask `mayOpenTicket` before.
    */
   loadFromTicket: (order: OrderRecord, part?: readonly SplitSelectionEntry[]) => boolean;
+  /** Somebody else works at the register: guests who have not ordered yet are at their table, not in the cart. */
+  leaveUnorderedTicket: () => void;
   /** Puts a saved ticket before the lines in the cart; nothing when the order has no number or the cart is locked. */
   mergeFromTicket: (order: OrderRecord) => 'merged' | 'blocked' | undefined;
   /** Takes over what a loaded order now costs. */

@@ -1,4 +1,5 @@
 import { withLineKeys } from '../lines/lineKeys.ts';
+import { leavingUnorderedTicket } from '../loaded/unorderedTicket.ts';
 import { isCartBeingBooked } from './bookingHold.ts';
 import type { CartAccess, CartChange } from './cartActions.ts';
 import { reportCustomerPrices } from './cartNotices.ts';
@@ -42,7 +43,8 @@ export function priceWrites(store: CartAccess): PricedCart {
 
   const setState: CartAccess['setState'] = (partial) => {
     const before = getState();
-    const change = { ...(typeof partial === 'function' ? partial(before) : partial) };
+    const wanted = typeof partial === 'function' ? partial(before) : partial;
+    const change = { ...leavingUnorderedTicket(before, wanted) };
     if (isCartBeingBooked()) {
       // The dialog may close meanwhile; prices follow with the next change.
       if ('promotionsFrozen' in change) write({ promotionsFrozen: change.promotionsFrozen });

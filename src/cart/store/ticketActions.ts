@@ -15,6 +15,7 @@ import {
   ticketDiscountOnLoad,
 } from '../loaded/ticketDiscount.ts';
 import { loadedLines } from '../loaded/ticketLines.ts';
+import { withoutUnorderedTicket } from '../loaded/unorderedTicket.ts';
 import type { TicketActions } from './cartActions.ts';
 import { mayChangeCart } from './cartHold.ts';
 import { refusesCollectedMoney, refusesLockedOrder, showCartNotice, showRefusal } from './cartNotices.ts';
@@ -104,6 +105,7 @@ export function ticketActions(
 
   return {
     loadFromTicket,
+    leaveUnorderedTicket: () => setState(withoutUnorderedTicket),
 
     mergeFromTicket: (loaded) => {
       if (!mayChangeCart()) return 'blocked';
