@@ -189,6 +189,10 @@ function contentKind({ loadedTicketId, loadedTicketNumber, splitOriginalTicketId
 export const cartHolds = <Kind extends keyof CartContents>(cart: CartContent, kind: Kind): cart is CartContents[Kind] =>
   contentKind(cart) === kind;
 
+/** The ticket or order that the cart holds, be it whole or a part of it. */
+export const orderInCart = ({ loadedTicketId, splitOriginalTicketId }: CartContent): string | null =>
+  loadedTicketId ?? splitOriginalTicketId;
+
 /** A loaded order without ticket number: paid at its stored amount, and nothing on it can be changed. */
 export const isLoadedOrderLocked = (cart: CartContent): cart is LoadedOrder => cartHolds(cart, 'order');
 

@@ -2,7 +2,7 @@ import { appointmentIdsForBooking, appointmentRefsOfCart, parkedAppointmentRefs 
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { AppointmentRef } from '../../cart/lines/cartLine.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
-import { cartHolds } from '../../cart/store/cartState.ts';
+import { cartHolds, orderInCart } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { isTopupProductId } from '../../loyalty/bookedCardBalances.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -38,10 +38,7 @@ export function prepareSale(paid: PaidSale): PreparedSale {
   if (sellsVouchersAskew(cart)) throw new Error('giftcard_sale_invalid_combo');
 
   const { t } = useLanguageStore.getState();
-  const appointments = appointmentRefsOfCart(
-    cart.items,
-    parkedAppointmentRefs(cart.loadedTicketId ?? cart.splitOriginalTicketId),
-  );
+  const appointments = appointmentRefsOfCart(cart.items, parkedAppointmentRefs(orderInCart(cart)));
   const body = newOrderBody(cart, paid, appointmentIdsForBooking(appointments), t);
   return { cart, paid, body, appointments, sold: soldOrderOf(cart, body, nameOfType(paid)) };
 }
