@@ -5,6 +5,7 @@ import { businessName, firedCoursesFor, isCoursePrintEffective, printKitchenAgai
 import { heldItems } from './courseRules.ts';
 import { type DueNote, dueIsKnown, dueOf, isFromEarlierRun, settleDue } from './dueLines.ts';
 import { printForKitchen } from './kitchenBonRun.ts';
+import type { InRun } from './kitchenRun.ts';
 import { uncountDue } from './owingOrders.ts';
 import { getPrintedSnapshot, markSubsetPrinted } from './printedLines.ts';
 import { linesWithin, unprintedAgainst } from './printedUnits.ts';
@@ -38,7 +39,7 @@ async function printedByOthers(order: OrderRecord, { by }: DueNote): Promise<Ord
   return unprintedAgainst(aggregate([...due, ...(await heldLines(order))]), order.items);
 }
 
-async function printCopy(order: OrderRecord, note: DueNote, lines: readonly OrderLine[]): Promise<void> {
+async function printCopy(order: InRun<OrderRecord>, note: DueNote, lines: readonly OrderLine[]): Promise<void> {
   const copy = { ...order, reprintBon: true };
   const before = await printedByOthers(order, note);
   if (isCoursePrintEffective(order.items)) return printKitchenAgain(copy, lines, before, note.key);
@@ -46,17 +47,16 @@ async function printCopy(order: OrderRecord, note: DueNote, lines: readonly Orde
     order: { ...copy, items: [...lines] },
     businessName: businessName(),
     dueKey: note.key,
-    record: () => markSubsetPrinted(order.id, lines, order.items, before),
+    record: () => markSubsetPrinted(order.run, lines, order.items, before),
   });
 }
 
 /**
- * Prints what is due of an order under these keys, marked as a copy since it may have come out before. Within a run;
- * without keys, what was due before the register started.
+ * Prints what is due of an order under these keys, marked as a copy since it may have come out before; without keys, what was due before the register started.
  */
-export async function printDueCopies(order: OrderRecord, keys?: readonly string[]): Promise<void> {
+export async function printDueCopies(order: InRun<OrderRecord>, keys?: readonly string[]): Promise<void> {
   await dueIsKnown();
-  await uncountDue(order.id);
+  await uncountDue(order.run);
   for (const note of await dueOf(order.id)) {
     if (keys ? !keys.includes(note.key) : note.isClosed || !isFromEarlierRun(order.id, note)) continue;
     const lines = await openDueLines(order, note);

@@ -1,4 +1,5 @@
 import { messageOf } from '../../platform/errorMessage.ts';
+import { createTurns } from '../../platform/turns.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { courseOf } from '../layouts/courses.ts';
@@ -14,7 +15,7 @@ import {
   toCourseSet,
 } from './courseRules.ts';
 import { closeDue, dueOf, letGoOfDue, noteDue, settleDue, stillToPrint } from './dueLines.ts';
-import { kitchenRun } from './kitchenRun.ts';
+import { type KitchenRun, kitchenRun } from './kitchenRun.ts';
 import { copyAsPrinted } from './printedCopy.ts';
 import { havePartsLeft } from './printedLines.ts';
 import { hasEarlierCourse, type LineCounts, linesWithin, unprintedAgainst } from './printedUnits.ts';
@@ -73,6 +74,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
   const keyOf = (orderId: string, course: unknown) => `${orderId}:${Number(course)}`;
   const fires = new Map<string, number>();
   const underWay = new Map<string, Work>();
+  const calls = createTurns();
 
   function markLocalFire(orderId: string, course: number): void {
     for (const [key, at] of fires) if (now() - at >= LOCAL_FIRE_WINDOW_MS) fires.delete(key);
@@ -90,9 +92,9 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     now() - (fires.get(keyOf(orderId, course)) ?? Number.NEGATIVE_INFINITY) < LOCAL_FIRE_WINDOW_MS;
 
   /** The order with its dishes named as this register has printed them. */
-  async function loadAsPrinted(orderId: string, printed: LineCounts | null): Promise<OrderRecord | null> {
+  async function loadAsPrinted(orderId: string): Promise<OrderRecord | null> {
     const order = await dependencies.loadOrder(orderId);
-    return order && copyAsPrinted(order, printed, () => dependencies.loadOrder(orderId, true));
+    return order && copyAsPrinted(order, () => dependencies.loadOrder(orderId, true));
   }
 
   /**
@@ -116,7 +118,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     if (!dependencies.isSplitActive() || !hasPrinter()) return answer(false);
     try {
       const printed = await tracker.getSnapshot(orderId);
-      const order = await loadAsPrinted(orderId, printed);
+      const order = await loadAsPrinted(orderId);
       if (!order || isCancelled(order) || !bons.isEffectiveFor(order.items)) return answer(false);
       const { lines } = await missingOf(order, course, printed);
       await noteDue(orderId, { key: fireKey(course), by: 'fire', lines });
@@ -128,12 +130,12 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
   }
 
   /** The register that called the course prints it; what this one knows of the ticket follows. */
-  async function notePrintedElsewhere(orderId: string, course: number, printed: LineCounts | null) {
+  async function notePrintedElsewhere(orderId: KitchenRun, course: number, printed: LineCounts | null) {
     if (!printed) {
       log(`Gang ${course} (${orderId}): vom abrufenden Gerät gedruckt — hier kein Druckstand, nichts zu vermerken.`);
       return none('printed_elsewhere');
     }
-    const load = () => loadAsPrinted(orderId, printed).catch(() => null);
+    const load = () => loadAsPrinted(orderId).catch(() => null);
     const order = (await load()) ?? (await sleep(LOAD_AGAIN_MS).then(load));
     if (!order) {
       log(`Gang ${course} (${orderId}): vom abrufenden Gerät gedruckt — Bestellung nicht ladbar, nichts vermerkt.`);
@@ -172,7 +174,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     });
   }
 
-  async function decide(orderId: string, course: number, request: FiredCourseRequest, isLocal: () => boolean) {
+  async function decide(orderId: KitchenRun, course: number, request: FiredCourseRequest, isLocal: () => boolean) {
     if (!dependencies.isSplitActive()) return none('inactive');
     const firedHere =
       request.source === 'local' ||
@@ -189,7 +191,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     let isCopy = !!request.isCopy || request.source === 'catchup';
     const again = (source: FiredCourseRequest['source']) => () =>
       void maybePrintFiredCourse(orderId, course, { source, printedLocally: false, deviceId: null, isCopy });
-    const order = await loadAsPrinted(orderId, printed).catch((error) => {
+    const order = await loadAsPrinted(orderId).catch((error) => {
       log(`Gang ${course}: Bestellung ${orderId} nicht ladbar (${messageOf(error)}).`);
       return null;
     });
@@ -211,7 +213,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     const missing = unprintedAgainst(printed, order.items);
     const waiting = await waitingOf(order, course, missing, request.heldCourses ?? null);
     isCopy ||= !!isInDoubt;
-    const bon = isCopy ? { ...order, reprintBon: true } : order;
+    const bon = { ...order, run: orderId, ...(isCopy && { reprintBon: true }) };
     const outcome = await bons.printGroups(bon, lines, {
       waiting,
       businessName: dependencies.restaurantName(),
@@ -245,7 +247,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     }
   }
 
-  async function printCourse(orderId: string, course: number, request: FiredCourseRequest, isLocal: () => boolean) {
+  async function printCourse(orderId: KitchenRun, course: number, request: FiredCourseRequest, isLocal: () => boolean) {
     try {
       const result = await decide(orderId, course, request, isLocal);
       if (result.status !== 'not_eligible' || !isLocal()) return result;
@@ -274,9 +276,11 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     }
     const isLocal = () => work.isLocallyRequested;
     // The calls of one order follow each other; only then each waits for the claim, and with it for its run.
-    const result = kitchenRun(`fired:${orderId}`, () =>
-      claimed(orderId, () => kitchenRun(orderId, () => printCourse(orderId, course, request, isLocal))),
-    ).finally(() => underWay.delete(key));
+    const result = calls
+      .take([orderId], () =>
+        claimed(orderId, () => kitchenRun(orderId, (run) => printCourse(run, course, request, isLocal))),
+      )
+      .finally(() => underWay.delete(key));
     const work: Work = { isLocallyRequested: request.source === 'local', result };
     underWay.set(key, work);
     return result;

@@ -171,9 +171,11 @@ test('a course that was called while the register was cut off comes out once, as
   press('Erneut drucken');
   await until(() => expect(kitchenPrinter.sheets).toHaveLength(2));
   expect(bonsOf(kitchenPrinter).slice(1)).toEqual(['GANG 2, Kopie, 1x Älplermagronen']);
-  const asked = shop.requests.length;
+  // The service may still be told of the bon that is out.
+  const asks = () => shop.requests.filter(({ url }) => !url.endsWith('/print-log')).length;
+  const asked = asks();
   await catchUpFiredCourses(shop.orders as OrderRecord[]);
-  expect([shop.requests.length - asked, kitchenPrinter.sheets.length]).toEqual([0, 2]);
+  expect([asks() - asked, kitchenPrinter.sheets.length]).toEqual([0, 2]);
 });
 
 /** The register that took these dishes lost its power before it could print any. */
