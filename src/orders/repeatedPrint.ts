@@ -1,9 +1,9 @@
 import { now } from '../platform/clock.ts';
 import { messageOf } from '../platform/errorMessage.ts';
-import { loadKitchenOrder } from '../printing/kitchen/coursePrint.ts';
 import { dropDue } from '../printing/kitchen/dueLines.ts';
 import { kitchenRun } from '../printing/kitchen/kitchenRun.ts';
 import { printOrderedElsewhere } from '../printing/kitchen/lackingLines.ts';
+import { loadKitchenOrder } from '../printing/kitchen/loadKitchenOrder.ts';
 import { markTicketHandledLocally, releaseOrder, tryClaimOrder } from '../printing/printMemories.ts';
 import { isCancelled } from './autoPrint.ts';
 

@@ -1,10 +1,11 @@
 import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import { businessName, loadKitchenOrder, printKitchenForPaidSplitPart } from '../../printing/kitchen/coursePrint.ts';
+import { businessName, printKitchenForPaidSplitPart } from '../../printing/kitchen/coursePrint.ts';
 import type { KitchenOrder } from '../../printing/kitchen/kitchenBonContent.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { type InRun, kitchenRunOfTwo } from '../../printing/kitchen/kitchenRun.ts';
 import { printLacking } from '../../printing/kitchen/lackingLines.ts';
+import { loadKitchenOrder } from '../../printing/kitchen/loadKitchenOrder.ts';
 import { getPrintedSnapshot, markItemsPrinted, markSubsetPrinted } from '../../printing/kitchen/printedLines.ts';
 import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';

@@ -12,9 +12,10 @@ import {
   selectPrintableItems,
   splitByPrintResult,
 } from './courseRules.ts';
-import { closeDue, dueOf, notePrint, settleDue, settleFailedDue, stillToPrint } from './dueLines.ts';
+import { closeDue, dueOf, notePrint, settleDue, settleFailedDue } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { type InRun, type KitchenRun, kitchenRun } from './kitchenRun.ts';
+import { stillToPrint } from './owingOrders.ts';
 import { type LineCounts, type Lines, linesWithin, sumLines, unprintedAgainst } from './printedUnits.ts';
 
 /** What a run of bons has brought out. */
@@ -116,7 +117,7 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     return { printed, failed, failedPrinters: [...names] };
   }
 
-  /** Staff can have the lines printed again as long as no other run has brought them out; until then they stay due. */
+  /** Staff can have the lines printed again as long as they are due: no other run has brought them out, and no guest has taken them along. */
   async function tellFailure(
     order: InRun<KitchenOrder>,
     { failed, failedPrinters }: Pick<CoursePrintResult, 'failed' | 'failedPrinters'>,
@@ -127,7 +128,8 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     if (!failed.length) return;
     const retry = async (run: KitchenRun) => {
       const open = unprintedAgainst(await tracker.getSnapshot(run), order.items);
-      const again = await printGroups({ ...order, run }, linesWithin(aggregate(open), failed), bons);
+      const due = (await dueOf(run)).find(({ key }) => key === dueKey)?.lines;
+      const again = await printGroups({ ...order, run }, linesWithin(aggregate(open), due), bons);
       if (again.printed.length) await tracker.markSubset(run, again.printed, order.items);
       await tellFailure({ ...order, run }, again, bons, dueKey);
     };

@@ -6,7 +6,7 @@ import { heldItems } from './courseRules.ts';
 import { type DueNote, dueIsKnown, dueOf, isFromEarlierRun, settleDue } from './dueLines.ts';
 import { printForKitchen } from './kitchenBonRun.ts';
 import type { InRun } from './kitchenRun.ts';
-import { uncountDue } from './owingOrders.ts';
+import { findOwingOrders, uncountDue } from './owingOrders.ts';
 import { getPrintedSnapshot, markSubsetPrinted } from './printedLines.ts';
 import { linesWithin, unprintedAgainst } from './printedUnits.ts';
 
@@ -33,8 +33,9 @@ export async function openDueLines(
  * What others have printed of the order, should this register have printed nothing of it yet: who saved the rest has done
  * so, but for what is due here or waits for its course. Of an order that prints by itself all is still to come.
  */
-async function printedByOthers(order: OrderRecord, { by }: DueNote): Promise<OrderLine[]> {
+async function printedByOthers(order: InRun<OrderRecord>, { by }: DueNote): Promise<OrderLine[]> {
   if (by === 'auto' || (await getPrintedSnapshot(order.id))) return [];
+  await findOwingOrders(order.run);
   const due = (await dueOf(order.id)).flatMap((note) => note.lines);
   return unprintedAgainst(aggregate([...due, ...(await heldLines(order))]), order.items);
 }

@@ -14,8 +14,9 @@ import {
   lowestCourse,
   toCourseSet,
 } from './courseRules.ts';
-import { closeDue, dueOf, letGoOfDue, noteDue, settleDue, stillToPrint } from './dueLines.ts';
+import { closeDue, dueOf, letGoOfDue, noteDue, settleDue } from './dueLines.ts';
 import { type KitchenRun, kitchenRun } from './kitchenRun.ts';
+import { stillToPrint } from './owingOrders.ts';
 import { copyAsPrinted } from './printedCopy.ts';
 import { havePartsLeft } from './printedLines.ts';
 import { hasEarlierCourse, type LineCounts, linesWithin, unprintedAgainst } from './printedUnits.ts';
@@ -156,6 +157,12 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     return held ? itemsOfCourses(others, held) : heldItems(others, [course], order.items);
   }
 
+  /** What of an order that is new here has come out where it was saved: all but the courses still to come. */
+  async function printedByOthers(order: OrderRecord, run: KitchenRun, stillToCome: readonly number[]) {
+    const others = (order.items ?? []).filter((line) => !stillToCome.includes(courseOf(line)));
+    return unprintedAgainst(aggregate(await stillToPrint(run)), others);
+  }
+
   function tellFailure(
     order: OrderRecord | null,
     orderId: string,
@@ -212,6 +219,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
 
     const missing = unprintedAgainst(printed, order.items);
     const waiting = await waitingOf(order, course, missing, request.heldCourses ?? null);
+    const before = printed ? [] : await printedByOthers(order, orderId, [course, ...waiting.map(courseOf)]);
     isCopy ||= !!isInDoubt;
     const bon = { ...order, run: orderId, ...(isCopy && { reprintBon: true }) };
     const outcome = await bons.printGroups(bon, lines, {
@@ -219,12 +227,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
       businessName: dependencies.restaurantName(),
       isFollowUp: () => false,
     });
-    if (outcome.printed.length) {
-      const stillToCome = new Set([course, ...waiting.map(courseOf)]);
-      const others = (order.items ?? []).filter((line) => !stillToCome.has(courseOf(line)));
-      const before = unprintedAgainst(aggregate(await stillToPrint(orderId)), others);
-      await tracker.markSubset(orderId, outcome.printed, order.items, before);
-    }
+    if (outcome.printed.length) await tracker.markSubset(orderId, outcome.printed, order.items, before);
     await settleDue(orderId, fireKey(course), outcome.failed);
     if (!outcome.failed.length) return { status: 'printed', count: outcome.printed.length } as const;
     tellFailure(order, orderId, course, outcome.failedPrinters, again('local'));

@@ -6,7 +6,7 @@ import { splitByPrintResult } from './courseRules.ts';
 import { dueOf, notePrint, settleDue } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
-import { type InRun, type KitchenRun, kitchenRun } from './kitchenRun.ts';
+import { type InRun, kitchenRun } from './kitchenRun.ts';
 import { getPrintedSnapshot } from './printedLines.ts';
 
 export interface KitchenPrint {
@@ -61,26 +61,26 @@ export async function printForKitchen({
   record = async () => {},
   report = reportFailedBons,
 }: KitchenPrint): Promise<KitchenPrintResult> {
-  const print = async (run: KitchenRun, printerIds?: string[]) => {
-    const result = order.items?.length
-      ? await printKitchenBonsOnly({ ...order, run }, businessName, printerIds)
-      : NOTHING;
-    const { failed } = splitByPrintResult(order.items, usePrinterStore.getState().printers, result.failedPrinterIds);
+  const { run } = order;
+  const noteOf = async () => (await dueOf(run)).find(({ key }) => key === dueKey);
+  const print = async (bon: InRun<KitchenOrder>, printerIds?: string[]) => {
+    const result = bon.items?.length ? await printKitchenBonsOnly(bon, businessName, printerIds) : NOTHING;
+    const { failed } = splitByPrintResult(bon.items, usePrinterStore.getState().printers, result.failedPrinterIds);
     // A copy of the same lines that has just failed is still owed.
-    const isOwed =
-      !order.items?.length && (await dueOf(order.run)).some(({ key, by }) => key === dueKey && by === 'print');
+    const isOwed = !bon.items?.length && (await noteOf())?.by === 'print';
     // In one step on the disk: what failed counts as printed, so nothing but its note tells of it.
-    await Promise.all([!printerIds && record(), !isOwed && settleDue(order.run, dueKey, failed, { isCounted: true })]);
+    await Promise.all([!printerIds && record(), !isOwed && settleDue(run, dueKey, failed, { isCounted: true })]);
     return result;
   };
-  const isStillDue = async () => (await dueOf(order.run)).some(({ key }) => key === dueKey);
-  await getPrintedSnapshot(order.run);
-  await notePrint(order.run, dueKey, order.items ?? []);
-  const result = await print(order.run);
-  report(order, businessName, result, {
-    reprint: (printerIds) =>
-      kitchenRun(order.run, async (run) => ((await isStillDue()) ? print(run, printerIds) : NOTHING)),
-    close: () => void settleDue(order.run, dueKey),
-  });
+  /** What has left the order since, or has come out, is not due any more. */
+  const reprint = (printerIds: string[]) =>
+    kitchenRun(run, async (again) => {
+      const note = await noteOf();
+      return note ? print({ ...order, run: again, items: note.lines }, printerIds) : NOTHING;
+    });
+  await getPrintedSnapshot(run);
+  await notePrint(run, dueKey, order.items ?? []);
+  const result = await print(order);
+  report(order, businessName, result, { reprint, close: () => void settleDue(run, dueKey) });
   return result;
 }

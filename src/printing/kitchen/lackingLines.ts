@@ -1,17 +1,12 @@
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isOpenParkedTicket } from './courseBons.ts';
-import {
-  businessName,
-  isCoursePrintEffective,
-  loadKitchenOrder,
-  printKitchenOnPayment,
-  printKitchenPerCourse,
-} from './coursePrint.ts';
+import { businessName, isCoursePrintEffective, printKitchenOnPayment, printKitchenPerCourse } from './coursePrint.ts';
 import { printDueCopies } from './dueCopies.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { type KitchenPrint, printForKitchen } from './kitchenBonRun.ts';
 import type { InRun } from './kitchenRun.ts';
 import { countLoadedAsPrinted, type LoadedTicket } from './loadedTicket.ts';
+import { loadKitchenOrder } from './loadKitchenOrder.ts';
 import { copyAsPrinted } from './printedCopy.ts';
 import { computeUnprintedItems, getPrintedSnapshot, markItemsPrinted } from './printedLines.ts';
 import type { Lines } from './printedUnits.ts';

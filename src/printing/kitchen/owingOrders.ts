@@ -2,10 +2,10 @@ import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
-import { loadKitchenOrder } from './coursePrint.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { abandonedDue, dueOf, moveDue, noteCounted, noteUncounted } from './dueLines.ts';
 import type { KitchenRun } from './kitchenRun.ts';
+import { loadKitchenOrder } from './loadKitchenOrder.ts';
 import { markSplitPaidOff, UNCOUNTED } from './printedLines.ts';
 
 /** Reads an order. What is due of it lies under its own id from then on, should the service have given it one since. */
@@ -37,4 +37,13 @@ export async function uncountDue(orderId: KitchenRun): Promise<void> {
     await markSplitPaidOff(orderId, units, { key: UNCOUNTED + key, since: now(), childOrderId: null });
   }
   if (counted.length) await noteUncounted(orderId);
+}
+
+/**
+ * The due lines of an order that its record must not count: a run that prints them is still to come. Ask before any of its
+ * lines count as printed by others.
+ */
+export async function stillToPrint(orderId: KitchenRun): Promise<OrderLine[]> {
+  await findOwingOrders(orderId);
+  return (await dueOf(orderId)).filter(({ by }) => by !== 'print').flatMap(({ lines }) => lines);
 }

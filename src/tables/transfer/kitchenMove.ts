@@ -1,10 +1,12 @@
 import { now, sleep } from '../../platform/clock.ts';
-import { businessName, loadKitchenOrder, markTransferTargetPrinted } from '../../printing/kitchen/coursePrint.ts';
+import { businessName, markTransferTargetPrinted } from '../../printing/kitchen/coursePrint.ts';
 import { heldLines } from '../../printing/kitchen/dueCopies.ts';
-import { dueOf, isFromEarlierRun, noteDue, stillToPrint, takeOffDue } from '../../printing/kitchen/dueLines.ts';
+import { dueOf, isFromEarlierRun, noteDue, takeOffDue } from '../../printing/kitchen/dueLines.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { kitchenRun, kitchenRunOfTwo } from '../../printing/kitchen/kitchenRun.ts';
 import { neverCalled } from '../../printing/kitchen/loadedTicket.ts';
+import { loadKitchenOrder } from '../../printing/kitchen/loadKitchenOrder.ts';
+import { stillToPrint } from '../../printing/kitchen/owingOrders.ts';
 import { copyAsPrinted } from '../../printing/kitchen/printedCopy.ts';
 import {
   getPrintedSnapshot,
@@ -125,7 +127,7 @@ export async function moveInKitchen(move: KitchenMove): Promise<void> {
       targetOrderId: target,
       targetOrder: { ...order, items: moved },
     });
-    if (!isByCourse) await markItemsPrintedExcept(target, moved, await stillToPrint(toOrderId), readAt);
+    if (!isByCourse) await markItemsPrintedExcept(target, moved, await stillToPrint(target), readAt);
     const owed = await takeDueAlong(move, order);
     const units = Object.entries(aggregate(lines)).map(([unitKey, qty]) => ({ key: unitKey, qty }));
     await markSplitPaidOff(source, units, { key, since, childOrderId: null });
