@@ -117,7 +117,10 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     return { printed, failed, failedPrinters: [...names] };
   }
 
-  /** Staff can have the lines printed again as long as they are due: no other run has brought them out, and no guest has taken them along. */
+  /**
+   * Staff can have the lines printed again as long as they are due: until another run has brought them out, or guests have
+   * taken them along to another table.
+   */
   async function tellFailure(
     order: InRun<KitchenOrder>,
     { failed, failedPrinters }: Pick<CoursePrintResult, 'failed' | 'failedPrinters'>,

@@ -51,8 +51,8 @@ export function reportFailedBons(
 }
 
 /**
- * Prints lines for the kitchen. What a printer owes stays due until it is out or staff have
- * closed the alert about it; the alert prints it again on the printers that failed.
+ * Prints lines for the kitchen. What a printer owes stays due until it is out or staff have closed the alert about it; the
+ * alert prints it again on the printers that failed.
  */
 export async function printForKitchen({
   order,
