@@ -40,7 +40,10 @@ export function saleRefusal(
   return null;
 }
 
-/** True, and said, when the sale must not be paid now. Every paying action asks this first. */
+/**
+ * True, and said, when the sale must not be paid now: because of a voucher in it, which gave this its name, a terminal at
+ * work, an amount that is still being checked, or a charged card that waits. Every paying action asks this first.
+ */
 export function giftCardSaleBlocked(): boolean {
   const refusal = saleRefusal(useCartStore.getState(), {
     terminalWorks: isCardPaymentActive(),
