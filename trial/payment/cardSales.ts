@@ -155,8 +155,7 @@ export function cardSales(world: World): Story {
       const { register, shop, disk, signedIn, pause } = till;
       if (!guestIsThere) standAtReader(till);
       guestIsThere = true;
-      const config = { terminalIp: TERMINAL, terminalPort: 4100, listenPort: 4102, workstationId: 'Kasse 1' };
-      register.useCardTerminals.setState({ nexiConfig: config });
+      register.useCardTerminals.setState({ found: { NEXI: { state: 'ready' } } });
       (disk as Map<string, string>).set('nexi_terminal_ip', TERMINAL);
       await signedIn();
       await register.offerInterruptedLegs();

@@ -40,7 +40,7 @@ afterEach(() => vi.restoreAllMocks());
 /** Opens the dialog with bread in the cart, on a register that has found its terminals. */
 async function openCheckout(shop: Shop): Promise<() => void> {
   const close = await checkout(shop);
-  await until(() => expect(useCardTerminals.getState().nexiConfig).not.toBe(null));
+  await until(() => expect(useCardTerminals.getState().found.NEXI?.state).toBe('ready'));
   return close;
 }
 
@@ -168,12 +168,12 @@ test('no card is charged while the device cannot tell of earlier charges', async
 
 test('a dialog that is closed before the terminals are known charges nobody', async ({ shop }) => {
   const close = await openCheckout(shop);
-  useCardTerminals.setState({ nexiConfig: null });
+  useCardTerminals.setState({ found: {} });
   loadCardTerminals();
   choose('Karte');
   close();
   await terminalsKnown();
-  await until(() => expect(useCardTerminals.getState().nexiConfig).not.toBe(null));
+  await until(() => expect(useCardTerminals.getState().found.NEXI?.state).toBe('ready'));
   expect(isCardPaymentActive()).toBe(false);
 });
 
@@ -190,7 +190,7 @@ test('a dialog that is closed during the charge loses no sale', async ({ shop })
 test('the shop’s PostFinance terminal is offered beside the Nexi one', async ({ shop }) => {
   shop.cardProviders.postfinance = { terminalIdentifier: 'PF' };
   await openCheckout(shop);
-  await until(() => expect(useCardTerminals.getState().postfinanceConfigured).toBe(true));
+  await until(() => expect(useCardTerminals.getState().found.POSTFINANCE?.state).toBe('ready'));
   shop.terminals.postfinance.guests.push({ card: 'postfinance' });
   choose('Karte');
   await until(() => expect(payment().providerChoiceOpen).toBe(true));
