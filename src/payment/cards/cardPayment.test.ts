@@ -109,13 +109,13 @@ test('a charge whose answer got lost is found by the next payment, and can wait 
   expect(alert()?.evidence).toMatch(/^CHF 4\.20 · visa ···1111 · /);
   press('Später prüfen');
   expect(payment().errorText).toBe('');
-  await until(async () => expect(await storage.get('nexi_pending_request')).toContain('CardPayment'));
   expect(cart().chargedCard).toBe(null);
 
+  // What the terminal said then stands on the device: it may know nothing more of it by now.
+  nexi.troubles.add('forgetful');
   await onPressKarte();
-  // The terminal knows only its last request, and that was the receipt once more.
-  expect(alert()?.evidence).toContain('Total-EFT CHF: 4.20');
-  press('Ja, war belastet — buchen');
+  expect(alert()?.evidence).toMatch(/^CHF 4\.20 · visa ···1111 · /);
+  press('Ja');
   await until(() => expect(onSuccess).toHaveBeenCalledOnce());
   expect([lastPayments(shop), charges(shop)]).toEqual([['CARD 420+0'], 1]);
   expect(await storage.get('nexi_pending_request')).toBe(null);

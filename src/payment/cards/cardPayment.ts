@@ -23,7 +23,7 @@ import {
 } from './atTerminal.ts';
 import { type Charge, chargedCardOf, nextCharge } from './charge.ts';
 import { saleInCart } from './chargedSale.ts';
-import { openChargeWaits, takeFate } from './openCharges.ts';
+import { isUncharged, openChargeWaits } from './openCharges.ts';
 import { tellShortfall } from './shortfall.ts';
 
 /*
@@ -54,7 +54,7 @@ async function charge(provider: CardProvider, wanted: Charge, terminal: Terminal
   if (outcome.kind === 'approved') return keep(provider, wanted, open, outcome, terminal);
   if (outcome.kind === 'unclear') return setError(outcome.text);
   if (outcome.kind === 'doubtful') {
-    await takeFate({ provider, open: (await driver.marker.read()) ?? open, by: provider }, outcome.fate);
+    await isUncharged({ provider, open: (await driver.marker.read()) ?? open, by: provider }, outcome.fate);
     return;
   }
   await driver.marker.forget(open.at);
