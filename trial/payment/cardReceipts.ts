@@ -6,6 +6,8 @@ import type { CardDriver } from './cardDrivers.ts';
 
 export const ROLL = 'weggli';
 const ROLL_CENTS = 120;
+/** No price ends so: an amount tells whether it holds the tip. */
+export const TIP_CENTS = 33;
 
 /** Each buys another number of rolls: by that, books, receipts and questions tell them apart. */
 export interface Guest {
@@ -75,12 +77,20 @@ export function createReceipts({ provider, readerOf }: CardDriver) {
     /** How many charges of this amount stand on receipts and in no sale. */
     open: (till: Till, cents: number): number =>
       count(charged(till), cents) - count([...booked(till), ...waiting(till), ...toldBack], cents),
+    /** The same for the sale in the cart: whether that is booked already, nobody here can know. */
+    openNow: (till: Till, cents: number): number => {
+      const legs = till.register.useCartStore.getState().paidSplitLegs ?? [];
+      return count(charged(till), cents) - count([...legs.map(({ amountCents }) => amountCents), ...toldBack], cents);
+    },
   };
 }
 export type Receipts = ReturnType<typeof createReceipts>;
 
+/** What was asked of cards, without tips. */
 const amountsIn = (text = ''): number[] =>
-  [...text.matchAll(/(\d+)\.(\d\d)(?!\d)/g)].map(([, francs, rest]) => Number(`${francs}${rest}`));
+  [...text.matchAll(/(\d+)\.(\d\d)(?!\d)/g)]
+    .map(([, francs, rest]) => Number(`${francs}${rest}`))
+    .map((cents) => (cents % 5 ? cents - TIP_CENTS : cents));
 
 const GIVE_BACK = /erstatt|zurück|stornier/i;
 
@@ -94,11 +104,13 @@ function choose(alert: OpenAlert, guest: Guest | undefined, guests: Guest[], rec
   const named = inText.length ? inText : amountsIn(alert.evidence).filter(isAsked);
   const others = named.filter((cents) => !guest || !amountsOf(guest).includes(cents));
   const about = others.length ? others : named.length || !guest ? named : amountsOf(guest);
-  const found = about.filter((cents) => receipts.open(till, cents) > 0);
+  const isOpen = others.length || !guest || guest.isDone ? receipts.open : receipts.openNow;
+  const found = about.filter((cents) => isOpen(till, cents) > 0);
 
   const takesOver = button(/^In den Verkauf übernehmen/);
   if (takesOver && guest && !guest.isDone && !others.length) return takesOver;
-  if (takesOver || GIVE_BACK.test(alert.text)) receipts.toldBack.push(...new Set(found));
+  if (takesOver || GIVE_BACK.test(alert.text))
+    receipts.toldBack.push(...new Set(named.filter((cents) => receipts.open(till, cents) > 0)));
   if (takesOver) return button(/^Erledigt/);
   const yes = button(/^Ja/);
   const no = button(/^Nein/);

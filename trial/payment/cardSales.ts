@@ -14,6 +14,7 @@ import {
   isSaleOf,
   planGuests,
   ROLL,
+  TIP_CENTS,
 } from './cardReceipts.ts';
 
 const CARDS: CardName[] = ['visa', 'mastercard', 'twint'];
@@ -41,7 +42,7 @@ export const cardSales =
           const guest = guests.find((each) => amountsOf(each).includes(wish.amountCents));
           const pays = guest && !guest.isDone && !guest.isGone && !world.chance(0.15);
           const card = CARDS[world.between(0, 2)] ?? 'visa';
-          reader.decide(pays ? { card, tipCents: world.chance(0.2) ? 100 : 0 } : 'declined');
+          reader.decide(pays ? { card, tipCents: world.chance(0.2) ? TIP_CENTS : 0 } : 'declined');
           world.note(`guest ${guest?.rolls} ${pays ? 'pays' : 'declines'} ${wish.amountCents}`);
         }
         // The terminal recovers by itself, or somebody presses a key.
