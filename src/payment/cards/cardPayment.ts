@@ -35,7 +35,7 @@ const text = (key: string): string => useLanguageStore.getState().t(key);
 
 async function charge(provider: CardProvider, wanted: Charge, terminal: TerminalWork): Promise<void> {
   const driver = cardDrivers[provider];
-  const obstacle = await driver.prepare?.(terminalTalk);
+  const obstacle = await driver.prepare?.(terminalTalk).catch((error) => chargeErrorText(error, text('error')));
   if (obstacle) return setError(obstacle);
   const open: NamedCharge = {
     id: `pos-${now()}-${randomCode()}`,
@@ -54,7 +54,7 @@ async function charge(provider: CardProvider, wanted: Charge, terminal: Terminal
   if (outcome.kind === 'approved') return keep(provider, wanted, open, outcome, terminal);
   if (outcome.kind === 'unclear') return setError(outcome.text);
   if (outcome.kind === 'doubtful') {
-    await isUncharged({ provider, open: (await driver.marker.read()) ?? open, by: provider }, outcome.fate);
+    await isUncharged({ provider, open, by: provider }, outcome.fate);
     return;
   }
   await driver.marker.forget(open.at);

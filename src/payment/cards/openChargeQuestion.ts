@@ -101,7 +101,8 @@ export function askAboutOpenCharge(
   const answer = (act: typeof bookCharge, goOn?: () => void) => async () => {
     let isDone = false;
     await payOnce(async () => {
-      if ((await cardDrivers[provider].marker.read())?.at !== open.at) return;
+      const marked = await cardDrivers[provider].marker.read().catch(() => open);
+      if (marked?.at !== open.at) return;
       isDone = useCartStore.getState().items === items;
       if (isDone) await act(found, card);
       else askAboutOpenCharge(found, charge, question);

@@ -17,9 +17,9 @@ const LONGEST_LOOK_MS = 5000;
 
 async function fateOf({ provider, open, by }: FoundCharge): Promise<ChargeFate> {
   if (open.found) return { kind: 'charged', charge: open.found };
-  const look = cardDrivers[provider].lookUp(open, terminalTalk);
-  if (provider === by) return look;
-  return Promise.race([look, sleep(LONGEST_LOOK_MS).then((): ChargeFate => ({ kind: 'silent', text: '' }))]);
+  const silent: ChargeFate = { kind: 'silent', text: useLanguageStore.getState().t('error') };
+  const look = cardDrivers[provider].lookUp(open, terminalTalk).catch(() => silent);
+  return provider === by ? look : Promise.race([look, sleep(LONGEST_LOOK_MS).then(() => silent)]);
 }
 
 /** Acts on what has become of a charge. True: nothing was charged, and the payment goes on. */
