@@ -141,7 +141,8 @@ export const cardSales =
         const { queue: unsent, failed } = register.useOfflineQueueStore.getState();
         const isWaiting = [...unsent, ...failed].some(
           ({ url, data }) =>
-            url === `/pos/tickets/${guest.ticketNumber}/pay` || isSaleOf(guest, (data as { items?: [] }).items),
+            url === `/pos/tickets/${guest.ticketNumber}/pay` ||
+            (url === '/pos/orders' && isSaleOf(guest, (data as { items?: [] }).items)),
         );
         if (isWaiting || (!guest.paidElsewhere && salesOf(guest, shop).length)) guest.isDone = true;
         while (!guest.isDone && !guest.isGone) {
