@@ -40,7 +40,7 @@ afterEach(() => vi.restoreAllMocks());
 /** Opens the dialog with bread in the cart, on a register that has found its terminals. */
 async function openCheckout(shop: Shop): Promise<() => void> {
   const close = await checkout(shop);
-  await until(() => expect(useCardTerminals.getState().nexiConfig).not.toBe(null));
+  await until(() => expect(useCardTerminals.getState().found.NEXI?.state).toBe('ready'));
   return close;
 }
 
@@ -109,13 +109,13 @@ test('a charge whose answer got lost is found by the next payment, and can wait 
   expect(alert()?.evidence).toMatch(/^CHF 4\.20 · visa ···1111 · /);
   press('Später prüfen');
   expect(payment().errorText).toBe('');
-  await until(async () => expect(await storage.get('nexi_pending_request')).toContain('CardPayment'));
   expect(cart().chargedCard).toBe(null);
 
+  // What the terminal said then stands on the device: it may know nothing more of it by now.
+  nexi.troubles.add('forgetful');
   await onPressKarte();
-  // The terminal knows only its last request, and that was the receipt once more.
-  expect(alert()?.evidence).toContain('Total-EFT CHF: 4.20');
-  press('Ja, war belastet — buchen');
+  expect(alert()?.evidence).toMatch(/^CHF 4\.20 · visa ···1111 · /);
+  press('Ja');
   await until(() => expect(onSuccess).toHaveBeenCalledOnce());
   expect([lastPayments(shop), charges(shop)]).toEqual([['CARD 420+0'], 1]);
   expect(await storage.get('nexi_pending_request')).toBe(null);
@@ -168,12 +168,12 @@ test('no card is charged while the device cannot tell of earlier charges', async
 
 test('a dialog that is closed before the terminals are known charges nobody', async ({ shop }) => {
   const close = await openCheckout(shop);
-  useCardTerminals.setState({ nexiConfig: null });
+  useCardTerminals.setState({ found: {} });
   loadCardTerminals();
   choose('Karte');
   close();
   await terminalsKnown();
-  await until(() => expect(useCardTerminals.getState().nexiConfig).not.toBe(null));
+  await until(() => expect(useCardTerminals.getState().found.NEXI?.state).toBe('ready'));
   expect(isCardPaymentActive()).toBe(false);
 });
 
@@ -190,7 +190,7 @@ test('a dialog that is closed during the charge loses no sale', async ({ shop })
 test('the shop’s PostFinance terminal is offered beside the Nexi one', async ({ shop }) => {
   shop.cardProviders.postfinance = { terminalIdentifier: 'PF' };
   await openCheckout(shop);
-  await until(() => expect(useCardTerminals.getState().postfinanceConfigured).toBe(true));
+  await until(() => expect(useCardTerminals.getState().found.POSTFINANCE?.state).toBe('ready'));
   shop.terminals.postfinance.guests.push({ card: 'postfinance' });
   choose('Karte');
   await until(() => expect(payment().providerChoiceOpen).toBe(true));

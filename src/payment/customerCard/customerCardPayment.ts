@@ -19,6 +19,7 @@ import { useOfflineStore } from '../../service/offlineStore.ts';
 import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import type { PaymentType } from '../../shop/paymentType.ts';
 import { sayTerminalWorks } from '../cards/atTerminal.ts';
+import { openChargeWaits } from '../cards/openCharges.ts';
 import { handlePay } from '../paying/handlePay.ts';
 import { currentAmounts, setError, usePaymentStore } from '../paying/paymentStore.ts';
 import { payOnce } from '../paying/payOnce.ts';
@@ -85,7 +86,7 @@ export const openCustomerCardPay = (): Promise<void> =>
     if (giftCardSaleBlocked() || !paymentType) return;
     if (!useOfflineStore.getState().isOnline) return setError(text('ccb_offline'));
     if (currentAmounts().chargeCents <= 0) return setError(text('split_no_open_rest'));
-    if (await loadedTicketChangedBlocked('pay')) return;
+    if ((await openChargeWaits()) || (await loadedTicketChangedBlocked('pay'))) return;
     setError('');
     const visit = { paymentType };
     setState({ ...CLOSED, visit });
