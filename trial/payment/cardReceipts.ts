@@ -17,6 +17,14 @@ export interface Guest {
   /** How often the card is tried, and what the guest does then. */
   patience: number;
   inTheEnd: 'waits' | 'pays cash' | 'leaves';
+  /** What was ordered before, on a ticket that another register can open too. */
+  hasTicket: boolean;
+  orderId?: string;
+  ticketNumber?: string | undefined;
+  /** Somebody else of the party has paid it there. */
+  paidElsewhere?: true;
+  /** The register has asked what became of the last charge. */
+  wasAsked?: boolean;
   isGone?: true;
   isDone?: true;
 }
@@ -25,6 +33,7 @@ export const planGuests = (world: World, first: number, most: number): Guest[] =
   several(world, 1, most, () => 0).map((_, place) => ({
     rolls: first + place,
     isSplit: world.chance(0.3),
+    hasTicket: world.chance(0.3),
     patience: world.between(1, 3),
     inTheEnd: (['waits', 'waits', 'pays cash', 'leaves'] as const)[world.between(0, 3)] ?? 'waits',
   }));
@@ -115,6 +124,7 @@ function choose(alert: OpenAlert, guest: Guest | undefined, guests: Guest[], rec
   const yes = button(/^Ja/);
   const no = button(/^Nein/);
   if (!yes || !no) return buttons.at(-1);
+  if (guest && !others.length) guest.wasAsked = true;
   if (!found.length) return no;
   // It was charged, but to somebody else.
   if (others.length && guest) Object.assign(guest, { patience: 0, inTheEnd: 'pays cash' });

@@ -1,6 +1,7 @@
 import type { CardName } from '../../demo/terminals/cardReader.ts';
 import { OPEN_SPLIT_LEGS_KEY } from '../../src/cart/collected/openSplitLegs.ts';
-import { addToCart } from '../people/cashier.ts';
+import { addToCart, loadTicket, sendRefusedAgain } from '../people/cashier.ts';
+import { payElsewhere, saveElsewhere } from '../people/elsewhere.ts';
 import type { World } from '../register/world.ts';
 import type { Till } from '../till.ts';
 import type { Story } from '../trial.ts';
@@ -16,6 +17,9 @@ import {
   ROLL,
   TIP_CENTS,
 } from './cardReceipts.ts';
+
+const salesOf = (guest: Guest, { orders }: Till['shop']) =>
+  orders.filter(({ items, paymentStatus }) => paymentStatus === 'BEZAHLT' && isSaleOf(guest, items));
 
 const CARDS: CardName[] = ['visa', 'mastercard', 'twint'];
 
@@ -52,6 +56,15 @@ export const cardSales =
       look();
     }
 
+    async function fillCart(guest: Guest, till: Till): Promise<boolean> {
+      if (!guest.hasTicket) addToCart(till, Array(guest.rolls).fill(ROLL));
+      else if (!guest.orderId) {
+        const { id, ticketNumber } = saveElsewhere(till.shop, { [ROLL]: guest.rolls });
+        Object.assign(guest, { orderId: id, ticketNumber });
+      }
+      return !guest.orderId || loadTicket(till, guest.orderId);
+    }
+
     /** One try to take the guest's money. */
     async function serve(guest: Guest, till: Till): Promise<void> {
       const { register, shop, signedIn, pause } = till;
@@ -59,15 +72,15 @@ export const cardSales =
       const answer = () => answerAll(till, guest, guests, receipts, driver);
       await signedIn();
       await answer();
-      const isLeaving = guest.patience <= 0 && guest.inTheEnd === 'leaves';
-      if (isLeaving) {
+      await sendRefusedAgain(till);
+      if (guest.paidElsewhere || (guest.patience <= 0 && guest.inTheEnd === 'leaves')) {
         void register.handleClearCart();
         await pause(10, 100);
         await answer();
         if (!useCartStore.getState().items.length) guest.isGone = true;
         return;
       }
-      if (!useCartStore.getState().items.length) addToCart(till, Array(guest.rolls).fill(ROLL));
+      if (!useCartStore.getState().items.length && !(await fillCart(guest, till))) return;
       const trouble = driver.troubles[world.between(0, driver.troubles.length * 2)];
       if (trouble) driver.troublesOf(shop).add(trouble);
       const close = openPayment({
@@ -89,6 +102,8 @@ export const cardSales =
         void register.handlePay();
       } else {
         enter('pay-card', '');
+        guest.wasAsked = false;
+        if (guest.orderId && world.chance(0.3)) world.after(world.between(0, 5000), () => payElsewhere(guest, till));
         if (currentAmounts().coversSale) void register.handlePay();
         else {
           if (guest.isSplit && !useCartStore.getState().paidSplitLegs) {
@@ -124,10 +139,12 @@ export const cardSales =
       await register.useOfflineQueueStore.getState().load();
       for (const guest of queue) {
         const { queue: unsent, failed } = register.useOfflineQueueStore.getState();
-        const isBooked =
-          shop.orders.some(({ items }) => isSaleOf(guest, items)) ||
-          [...unsent, ...failed].some(({ data }) => isSaleOf(guest, (data as { items?: [] }).items));
-        if (isBooked) guest.isDone = true;
+        const isWaiting = [...unsent, ...failed].some(
+          ({ url, data }) =>
+            url === `/pos/tickets/${guest.ticketNumber}/pay` ||
+            (url === '/pos/orders' && isSaleOf(guest, (data as { items?: [] }).items)),
+        );
+        if (isWaiting || (!guest.paidElsewhere && salesOf(guest, shop).length)) guest.isDone = true;
         while (!guest.isDone && !guest.isGone) {
           await pause(0, 60000);
           await serve(guest, till);
@@ -145,18 +162,25 @@ export const cardSales =
       check(till) {
         const { shop } = till;
         for (const guest of guests) {
-          const sales = shop.orders.filter(({ items }) => isSaleOf(guest, items));
+          const sales = salesOf(guest, shop);
           const name = `The sale of ${guest.rolls} rolls`;
-          if (sales.length !== (guest.isDone ? 1 : 0)) throw new Error(`${name} was booked ${sales.length} times.`);
+          if (sales.length !== (guest.isDone || guest.paidElsewhere ? 1 : 0))
+            throw new Error(`${name} was booked ${sales.length} times.`);
           const cards = sales.flatMap(({ payments }) =>
             payments.filter(({ terminalProvider }) => terminalProvider === driver.provider),
           );
           for (const { amountCents } of cards)
             if (!amountsOf(guest).includes(amountCents))
               throw new Error(`${name} is booked on a card of ${amountCents}.`);
+          const isCharged = amountsOf(guest).some((cents) => receipts.open(till, cents) > 0);
+          if (guest.isDone && !cards.length && isCharged && !guest.wasAsked && !guest.paidElsewhere)
+            throw new Error(`${name} was paid in cash, and nobody asked about its card.`);
         }
         const kept = [...disks].flatMap((disk) => [disk.get(driver.marker), disk.get(OPEN_SPLIT_LEGS_KEY)]).join();
+        // Whoever takes a refused booking off the list gives the money back that it names.
+        const givenBack = guests.filter(({ isDone, paidElsewhere }) => isDone && paidElsewhere).flatMap(amountsOf);
         for (const cents of new Set([...receipts.charged(till), ...receipts.booked(till)])) {
+          if (givenBack.includes(cents)) continue;
           const open = receipts.open(till, cents);
           if (open < 0) throw new Error(`${cents} Rappen are booked on a card that was not charged.`);
           if (open > Number(kept.includes(`:${cents}`)))
