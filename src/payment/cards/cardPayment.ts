@@ -110,7 +110,8 @@ export const payByCard = (provider: CardProvider): Promise<void> =>
 export const payInApp = (provider: CardProvider): Promise<void> =>
   payOnce(async () => {
     const { openApp } = cardDrivers[provider];
-    if (!openApp || giftCardSaleBlocked() || (await loadedTicketChangedBlocked('pay'))) return;
+    if (!openApp || giftCardSaleBlocked() || (await openChargeWaits())) return;
+    if (await loadedTicketChangedBlocked('pay')) return;
     setError('');
     try {
       await openApp();
