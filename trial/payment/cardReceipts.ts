@@ -126,9 +126,11 @@ function choose(alert: OpenAlert, guest: Guest | undefined, guests: Guest[], rec
   if (!yes || !no) return buttons.at(-1);
   if (guest && !others.length) guest.wasAsked = true;
   if (!found.length) return no;
-  // It was charged, but to somebody else.
-  if (others.length && guest) Object.assign(guest, { patience: 0, inTheEnd: 'pays cash' });
-  return others.length ? (buttons.find(({ kind }) => kind === 'later') ?? no) : yes;
+  if (!others.length) return yes;
+  // It was charged, but to a guest who has gone.
+  if (till.world.chance(0.7)) return button(/^Ja, zurückerstatten/);
+  if (guest) Object.assign(guest, { patience: 0, inTheEnd: 'pays cash' });
+  return buttons.find(({ kind }) => kind === 'later');
 }
 
 /** Reads and answers all that the register says and asks. */
