@@ -88,8 +88,10 @@ export function createReceipts({ provider, readerOf }: CardDriver) {
       count(charged(till), cents) - count([...booked(till), ...waiting(till), ...toldBack], cents),
     /** The same for the sale in the cart: whether that is booked already, nobody here can know. */
     openNow: (till: Till, cents: number): number => {
-      const legs = till.register.useCartStore.getState().paidSplitLegs ?? [];
-      return count(charged(till), cents) - count([...legs.map(({ amountCents }) => amountCents), ...toldBack], cents);
+      const legs = (till.register.useCartStore.getState().paidSplitLegs ?? [])
+        .filter(({ terminalProvider }) => terminalProvider)
+        .map(({ amountCents }) => amountCents);
+      return count(charged(till), cents) - count([...legs, ...toldBack], cents);
     },
   };
 }
