@@ -43,6 +43,8 @@ export interface NamedCharge extends OpenCharge {
 export interface ChargeMarker {
   /** Rejects when the device cannot read it: that is no proof that there is none. */
   read: () => Promise<NamedCharge | null>;
+  /** What this run knows of it, also while the device does not answer. */
+  known: () => NamedCharge | null;
   /** Answers whether it is on disk. */
   begin: (charge: NamedCharge) => Promise<boolean>;
   /** Keeps what the terminal said of the card. */
@@ -61,13 +63,16 @@ interface Form<Open> {
 export const chargeMarker = <Open extends OpenCharge>(
   stored: Stored<Open | null>,
   { nameOf, begun }: Form<Open>,
-): ChargeMarker => ({
-  read: async () => {
-    const open = await stored.read();
+): ChargeMarker => {
+  const named = (open: Open | null): NamedCharge | null => {
     const id = open && nameOf(open);
     return open && id !== null ? { ...open, id } : null;
-  },
-  begin: ({ id, ...charge }) => stored.change(() => begun({ ...charge, id })),
-  note: (at, found) => stored.change((open) => (open?.at === at ? { ...open, found } : open)),
-  forget: (at) => stored.change((open) => (open?.at === at ? null : open)),
-});
+  };
+  return {
+    read: async () => named(await stored.read()),
+    known: () => named(stored.current()),
+    begin: (charge) => stored.change(() => begun(charge)),
+    note: (at, found) => stored.change((open) => (open?.at === at ? { ...open, found } : open)),
+    forget: (at) => stored.change((open) => (open?.at === at ? null : open)),
+  };
+};

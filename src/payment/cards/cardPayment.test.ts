@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
+import { orderArrives } from '../../../demo/arrivals.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { NEXI_ADDRESS } from '../../../demo/terminals/nexiSockets.ts';
 import { cart } from '../../../fixtures/cart.ts';
@@ -8,14 +9,18 @@ import {
   choose,
   lastPayments,
   onSuccess,
+  openDialog,
   payment,
   press,
+  signIn,
   startPayments,
   until,
 } from '../../../fixtures/checkout.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { storage } from '../../platform/storage.ts';
+import { api } from '../../service/api.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { handlePay } from '../paying/handlePay.ts';
 import { typeAmount } from '../paying/paymentEntry.ts';
@@ -138,6 +143,18 @@ test('a tip at the terminal stays a tip, also when the last part of a bill is fo
   press('Ja');
   await until(() => expect(onSuccess).toHaveBeenCalledOnce());
   expect([lastPayments(shop), alert()]).toEqual([['CASH 100+0', 'CARD 320+50'], undefined]);
+});
+
+test('an order from the web shop is paid by card', async ({ shop }) => {
+  await signIn(shop);
+  const { id } = orderArrives(shop, { paymentMethod: 'at_store' }, { ruchbrot: 2 });
+  cart().loadFromTicket((await api.get<OrderRecord>(`/pos/orders/${id}`)).data);
+  await openDialog();
+  await until(() => expect(payment().loadedRefreshState).toBe('ok'));
+  shop.terminals.nexi.reader.guests.push({ card: 'visa' });
+  choose('Karte');
+  await until(() => expect(onSuccess).toHaveBeenCalledOnce());
+  expect([shop.orders.find((order) => order.id === id)?.payments.length, charges(shop)]).toEqual([1, 1]);
 });
 
 test('who says that the card was not charged has it charged now, as the register says', async ({ shop }) => {

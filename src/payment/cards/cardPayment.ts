@@ -8,7 +8,6 @@ import { cardDrivers } from '../../terminals/cardDrivers.ts';
 import type { CardProvider } from '../../terminals/cardProviders.ts';
 import type { NamedCharge } from '../../terminals/openCharge.ts';
 import { randomCode } from '../../terminals/randomCode.ts';
-import { reportTimTxEvent } from '../../terminals/terminalEvents.ts';
 import { setError } from '../paying/paymentStore.ts';
 import { payOnce } from '../paying/payOnce.ts';
 import { giftCardSaleBlocked } from '../paying/saleGuard.ts';
@@ -23,6 +22,7 @@ import {
 } from './atTerminal.ts';
 import { type Charge, chargedCardOf, nextCharge } from './charge.ts';
 import { saleInCart } from './chargedSale.ts';
+import { reportCharge } from './chargeQuestions.ts';
 import { isUncharged, openChargeWaits } from './openCharges.ts';
 import { tellShortfall } from './shortfall.ts';
 
@@ -82,15 +82,7 @@ async function keep(
     if (receipts) terminalTalk.print(receipts);
   } catch (error) {
     const reason = chargeErrorText(error, text('error'));
-    const { terminalRef, approvalCode: authCode, cardBrand, cardLast4 } = card;
-    const about = { amountCents: wanted.cents, currency: 'CHF', terminalRef, authCode, cardBrand, cardLast4 } as const;
-    if (bookingFailedNote)
-      reportTimTxEvent({
-        type: 'CHARGED_BOOKING_FAILED',
-        source: 'POS_PAYMENT',
-        ...about,
-        note: bookingFailedNote(reason),
-      });
+    if (bookingFailedNote) reportCharge('CHARGED_BOOKING_FAILED', card, bookingFailedNote(reason));
     tellBookingFailed(card, reason);
   }
 }
@@ -110,7 +102,8 @@ export const payByCard = (provider: CardProvider): Promise<void> =>
 export const payInApp = (provider: CardProvider): Promise<void> =>
   payOnce(async () => {
     const { openApp } = cardDrivers[provider];
-    if (!openApp || giftCardSaleBlocked() || (await loadedTicketChangedBlocked('pay'))) return;
+    if (!openApp || giftCardSaleBlocked() || (await openChargeWaits())) return;
+    if (await loadedTicketChangedBlocked('pay')) return;
     setError('');
     try {
       await openApp();

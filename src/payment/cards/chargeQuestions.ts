@@ -53,7 +53,8 @@ export function rebookAmountHandled(card: ChargedCard): boolean {
   return true;
 }
 
-export function reportAnswer(type: string, card: ChargedCard): void {
+/** Tells the back office of a charge. */
+export function reportCharge(type: string, card: ChargedCard, note: string = card.terminalProvider): void {
   reportTimTxEvent({
     type,
     source: 'POS_PAYMENT',
@@ -63,7 +64,7 @@ export function reportAnswer(type: string, card: ChargedCard): void {
     authCode: card.approvalCode || null,
     cardBrand: card.cardBrand || null,
     cardLast4: card.cardLast4 || null,
-    note: card.terminalProvider || null,
+    note,
   });
 }
 
@@ -74,7 +75,7 @@ const isInCart = ({ terminalRef }: ChargedCard): boolean =>
 const bookCharge = (card: ChargedCard): Promise<void> =>
   payOnce(async () => {
     if (!isInCart(card)) return;
-    reportAnswer('IN_DOUBT_RESOLVED_YES', card);
+    reportCharge('IN_DOUBT_RESOLVED_YES', card);
     setError('');
     if (rebookAmountHandled(card)) return;
     try {
@@ -89,7 +90,7 @@ const bookCharge = (card: ChargedCard): Promise<void> =>
 const dropCharge = (card: ChargedCard): Promise<void> =>
   payOnce(async () => {
     if (!isInCart(card)) return;
-    reportAnswer('IN_DOUBT_RESOLVED_NO', card);
+    reportCharge('IN_DOUBT_RESOLVED_NO', card);
     setError('');
     useCartStore.getState().setChargedCard(null);
   });

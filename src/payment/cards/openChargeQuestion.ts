@@ -15,7 +15,7 @@ import { payOnce } from '../paying/payOnce.ts';
 import { chargeErrorText, tellBookingFailed } from './atTerminal.ts';
 import { chargedCardOf } from './charge.ts';
 import { isSaleInCart } from './chargedSale.ts';
-import { describeCard, rebookAmountHandled, reportAnswer } from './chargeQuestions.ts';
+import { describeCard, rebookAmountHandled, reportCharge } from './chargeQuestions.ts';
 
 const text = (key: string, parameters?: Record<string, string>): string =>
   useLanguageStore.getState().t(key, parameters);
@@ -56,7 +56,7 @@ const forget = ({ provider, open }: FoundCharge): Promise<boolean> => cardDriver
 
 /** The sale in the cart is booked with the charge, which from here on is money of this sale. */
 async function bookCharge(found: FoundCharge, card: ChargedCard): Promise<void> {
-  reportAnswer('IN_DOUBT_RESOLVED_YES', card);
+  reportCharge('IN_DOUBT_RESOLVED_YES', card);
   await inOneStep(() => {
     useCartStore.getState().setChargedCard(card);
     void forget(found);
@@ -72,14 +72,14 @@ async function bookCharge(found: FoundCharge, card: ChargedCard): Promise<void> 
 
 /** No open sale wants the charge: the guest gets it back by hand. The marker stays until somebody has read that. */
 async function tellRefund(found: FoundCharge, card: ChargedCard): Promise<void> {
-  reportAnswer('CHARGED_WITHOUT_SALE', card);
+  reportCharge('CHARGED_WITHOUT_SALE', card);
   setError('');
   const told = `${text('charge_refund_due')}\n\n${describeCard(card)}`;
   showAlert(text('charge_refund_title'), told, [{ label: 'OK', onPress: () => void forget(found) }], false);
 }
 
 async function dropCharge(found: FoundCharge, card: ChargedCard): Promise<void> {
-  reportAnswer('IN_DOUBT_RESOLVED_NO', card);
+  reportCharge('IN_DOUBT_RESOLVED_NO', card);
   await forget(found);
 }
 

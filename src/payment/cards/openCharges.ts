@@ -50,7 +50,8 @@ export async function isUncharged(found: FoundCharge, fate: ChargeFate): Promise
 export async function openChargeWaits(payer: Payer = {}): Promise<boolean> {
   for (const provider of CARD_PROVIDERS) {
     const isSame = provider === payer.by;
-    const open = await cardDrivers[provider].marker.read().catch(() => (isSame ? undefined : null));
+    const { marker } = cardDrivers[provider];
+    const open = await marker.read().catch(() => (isSame ? undefined : marker.known()));
     if (open === undefined) {
       setError(useLanguageStore.getState().t('error'));
       return true;

@@ -13,6 +13,7 @@ import { cancelCardScan, isNoCard, isUsable, nfcAvailable, readCardUid } from '.
 import { normalizeCardUid, SHORTEST_UID } from '../../loyalty/cardReader/cardUid.ts';
 import { formatFrancs } from '../../money.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
+import { inOneStep } from '../../platform/storedValues.ts';
 import { briefly } from '../../platform/surely.ts';
 import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import { useOfflineStore } from '../../service/offlineStore.ts';
@@ -184,9 +185,11 @@ async function takeFromCard(visit: Visit, account: BalanceAccount, amountCents: 
 
 async function takeHold(visit: Visit, account: BalanceAccount, hold: CardHold, key: string): Promise<boolean> {
   const paymentType = { id: visit.paymentType.id, name: text('ccb_pay_title') };
-  collectLeg(buildCardLeg({ account, paymentType, ...hold }));
-  usePaymentStore.setState({ isSplitMode: true });
-  const isOnDisk = settleDebit(key);
+  const isOnDisk = inOneStep(() => {
+    collectLeg(buildCardLeg({ account, paymentType, ...hold }));
+    usePaymentStore.setState({ isSplitMode: true });
+    void settleDebit(key);
+  });
   const restCents = Math.max(0, currentAmounts().openCents);
   const amounts = { amount: formatFrancs(hold.amountCents), rest: formatFrancs(restCents) };
   showToast(text(restCents ? 'ccb_debited_rest' : 'ccb_debited', amounts), { long: true });
