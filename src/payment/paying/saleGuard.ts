@@ -1,6 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
-import { isNewSale } from '../../cart/store/cartState.ts';
+import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { settleBlockMessageKey } from '../../service/orders/payable.ts';
@@ -34,7 +34,7 @@ export function saleRefusal(
   if (cart.vPointsRedeem && (cart.voucherCode || sellsVoucher))
     return { title: 'pay_vpoints', text: 'vpoints_no_combo' };
   if (!sellsVoucher) return null;
-  if (!isNewSale(cart)) return { title: 'voucher', text: 'voucher_not_on_loaded_ticket' };
+  if (!cartHolds(cart, 'newSale')) return { title: 'voucher', text: 'voucher_not_on_loaded_ticket' };
   if (cart.getDiscountCents() > 0 || cart.items.some(({ itemDiscount }) => itemDiscount))
     return { title: 'voucher', text: 'giftcard_no_discount_combo' };
   return null;
