@@ -94,7 +94,9 @@ test('a page that ends after the charge charges nobody twice', async ({ page, sh
   const question = page.getByRole('alertdialog', { name: 'Zahlung bestätigen' });
   await expect(question).toContainText('CHF 4.50 · visa ···1111');
   if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/found.png` });
-  await question.getByRole('button', { name: 'Ja' }).click();
+  // The goods were typed in anew: only the cashier knows that they are the same.
+  await expect(question).toContainText('CHF 4.50 aus einem früheren Verkauf');
+  await question.getByRole('button', { name: 'Ja, für diesen Verkauf' }).click();
   await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
   expect([orders.at(-1)?.payments.length, nexi.reader.book.length]).toEqual([1, 1]);
 });

@@ -29,8 +29,9 @@ interface Wish {
 
 /** Money that was moved. */
 export interface CardEntry extends Wish {
-  /** With the tip. */
+  /** With the tip; nothing once the terminal has undone it. */
   amountCents: number;
+  tipCents?: number;
   card: GuestCard;
   at: number;
 }
@@ -57,7 +58,13 @@ export class CardReader {
     this.wish = undefined;
     if (typeof decision === 'string') return decision;
     const { card, tipCents = 0 } = decision;
-    const entry = { ...wish, amountCents: wish.amountCents + tipCents, card: guestCards[card], at: this.now() };
+    const entry = {
+      ...wish,
+      amountCents: wish.amountCents + tipCents,
+      tipCents,
+      card: guestCards[card],
+      at: this.now(),
+    };
     this.book.push(entry);
     return entry;
   }

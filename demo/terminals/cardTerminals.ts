@@ -42,35 +42,38 @@ const names = { nexi: 'Nexi', postfinance: 'PostFinance', worldline: 'Worldline'
 type Name = keyof typeof names;
 
 export function serveCardTerminals(app: FastifyInstance, shop: Shop): void {
-  const { terminals, cardProviders } = shop;
-  const readerOf = (name: Name) => (name === 'postfinance' ? terminals.postfinance : terminals[name].reader);
+  // A shop that opens anew has other ones.
+  const readerOf = (name: Name) => (name === 'postfinance' ? shop.terminals.postfinance : shop.terminals[name].reader);
   /** What can go wrong at a terminal, and what does. */
   const troublesOf = (name: Name): { labels: Record<string, string>; on: Set<string> } => ({
     labels: name === 'nexi' ? nexiTroubles : makersTroubles,
-    on: name === 'postfinance' ? new Set() : terminals[name].troubles,
+    on: name === 'postfinance' ? new Set() : shop.terminals[name].troubles,
   });
   Object.assign(shop.makersModules, {
-    WorldlineTimModule: worldlineModule(terminals.worldline),
-    SumUpModule: sumUpModule(terminals.sumUp),
+    WorldlineTimModule: worldlineModule(shop.terminals.worldline),
+    SumUpModule: sumUpModule(shop.terminals.sumUp),
   });
 
-  app.get('/pos/wordline/credentials', () => ({ configured: !!cardProviders.worldline, ...cardProviders.worldline }));
-  app.get('/pos/sumup/credentials', () => ({ configured: !!cardProviders.sumUp, ...cardProviders.sumUp }));
+  app.get('/pos/wordline/credentials', () => ({
+    configured: !!shop.cardProviders.worldline,
+    ...shop.cardProviders.worldline,
+  }));
+  app.get('/pos/sumup/credentials', () => ({ configured: !!shop.cardProviders.sumUp, ...shop.cardProviders.sumUp }));
   app.get('/pos/postfinance/credentials', () => ({
-    configured: !!cardProviders.postfinance,
-    ...cardProviders.postfinance,
+    configured: !!shop.cardProviders.postfinance,
+    ...shop.cardProviders.postfinance,
   }));
 
   app.post<{ Body: { amountCents: number; currency: string; reference: string } }>(
     '/pos/postfinance/terminal-checkout',
     ({ body: { amountCents, currency, reference } }) => {
-      if (!cardProviders.postfinance) throw new Refusal(409, 'not_configured');
+      if (!shop.cardProviders.postfinance) throw new Refusal(409, 'not_configured');
       if (!(amountCents > 0) || currency !== 'CHF') throw new Refusal(400, 'invalid_amount');
-      if (terminals.postfinance.wish) throw new Refusal(409, 'terminal_busy');
+      if (shop.terminals.postfinance.wish) throw new Refusal(409, 'terminal_busy');
       const transactionId = shop.id();
       const checkout: Checkout = { state: 'PENDING' };
-      terminals.checkouts.set(transactionId, checkout);
-      void terminals.postfinance.ask({ kind: 'charge', amountCents, reference }).then((entry) => {
+      shop.terminals.checkouts.set(transactionId, checkout);
+      void shop.terminals.postfinance.ask({ kind: 'charge', amountCents, reference }).then((entry) => {
         if (typeof entry === 'string') checkout.state = 'FAILED';
         else Object.assign(checkout, { state: 'SUCCESSFUL', paymentMethod: entry.card.name });
       });
@@ -78,7 +81,7 @@ export function serveCardTerminals(app: FastifyInstance, shop: Shop): void {
     },
   );
   app.get<{ Params: { id: string } }>('/pos/postfinance/checkout/:id/status', ({ params }) => {
-    const checkout = terminals.checkouts.get(params.id);
+    const checkout = shop.terminals.checkouts.get(params.id);
     if (!checkout) throw new Refusal(404, 'transaction_not_found');
     const { state, paymentMethod } = checkout;
     return { state, success: state === 'SUCCESSFUL', failed: state === 'FAILED', paymentMethod };
@@ -88,7 +91,7 @@ export function serveCardTerminals(app: FastifyInstance, shop: Shop): void {
     shop.panels.push({
       title: `Kartenterminal ${names[name]}`,
       content: () => html`<form method="post" action="/demo/card-terminal/${name}">
-${name !== 'nexi' && html`<button name="provider" value="${name}"${cardProviders[name] ? { html: ' class="on"' } : ''}>${cardProviders[name] ? 'Im Einsatz: ausser Betrieb nehmen' : 'In Betrieb nehmen'}</button>`}
+${name !== 'nexi' && html`<button name="provider" value="${name}"${shop.cardProviders[name] ? { html: ' class="on"' } : ''}>${shop.cardProviders[name] ? 'Im Einsatz: ausser Betrieb nehmen' : 'In Betrieb nehmen'}</button>`}
 ${
   name !== 'postfinance' &&
   Object.entries(troublesOf(name).labels).map(([trouble, label]) => {
@@ -107,7 +110,7 @@ ${readerKeys(readerOf(name))}</form>`,
     const { labels, on } = troublesOf(params.name);
     if (trouble && trouble in labels && !on.delete(trouble)) on.add(trouble);
     if (provider && provider in ENTERED)
-      Object.assign(cardProviders, { [provider]: cardProviders[provider] ? null : ENTERED[provider] });
+      Object.assign(shop.cardProviders, { [provider]: shop.cardProviders[provider] ? null : ENTERED[provider] });
     return reply.redirect('/demo', 303);
   });
 }

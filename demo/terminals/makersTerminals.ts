@@ -4,7 +4,8 @@ import type { MakersModule } from '../makersModules.ts';
 import type { CardEntry, CardReader } from './cardReader.ts';
 
 export const makersTroubles = {
-  unclear: 'Ausgang unklar',
+  unclear: 'Ausgang unklar, aber belastet',
+  undone: 'Ausgang unklar, nichts belastet',
   less: 'Belastet einen Franken weniger',
   rolledBack: 'Macht die Belastung rückgängig',
   busy: 'Beschäftigt',
@@ -35,7 +36,7 @@ const receiptOf = ({ card, amountCents }: CardEntry): string =>
 
 export function worldlineModule({ reader, troubles }: MakersTerminal): MakersModule {
   const move = async (kind: 'charge' | 'credit', amountCents: number, reference: string) => {
-    if (troubles.has('busy')) throw failure('BUSY', 'Terminal busy');
+    if (troubles.has('busy') || reader.wish) throw failure('BUSY', 'Terminal busy');
     const wanted = troubles.has('less') ? amountCents - 100 : amountCents;
     if (troubles.has('rolledBack')) return { approved: false, rolledBack: true };
     if (troubles.has('lostBefore')) throw failure('TIMEOUT', 'No answer');
@@ -43,9 +44,9 @@ export function worldlineModule({ reader, troubles }: MakersTerminal): MakersMod
     if (troubles.has('lostAfter')) throw failure('TIMEOUT', 'No answer');
     if (typeof entry === 'string') return { approved: false };
     const number = String(reader.book.length);
-    return {
+    const result = {
       approved: true,
-      committed: !troubles.has('unclear'),
+      committed: !troubles.has('unclear') && !troubles.has('undone'),
       sixTrxRefNum: `WL${number.padStart(8, '0')}`,
       authCode: number.padStart(6, '0'),
       amountMinorUnits: entry.amountCents,
@@ -56,6 +57,8 @@ export function worldlineModule({ reader, troubles }: MakersTerminal): MakersMod
       cardholderReceipt: receiptOf(entry),
       merchantReceipt: `HAENDLERBELEG\n${receiptOf(entry)}`,
     };
+    if (troubles.has('undone')) entry.amountCents = 0;
+    return result;
   };
   return {
     connect: () => ({ connected: true }),
@@ -92,8 +95,11 @@ export function sumUpModule({ reader, troubles }: MakersTerminal): MakersModule 
   return {
     checkout: async (amount: string, _currency: string, _title: string, reference: string) => {
       if (!isLoggedIn) throw failure('NOT_LOGGED_IN', 'Not logged in');
-      if (troubles.has('busy')) throw failure('BUSY', 'Reader busy');
+      if (troubles.has('busy') || reader.wish) throw failure('BUSY', 'Reader busy');
+      if (troubles.has('lostBefore')) throw failure('TIMEOUT', 'No answer');
+      if (troubles.has('undone')) throw failure('RESULT_ERROR', 'No result data');
       const entry = await reader.ask({ kind: 'charge', amountCents: cents(amount), reference });
+      if (troubles.has('lostAfter')) throw failure('TIMEOUT', 'No answer');
       if (troubles.has('unclear')) throw failure('RESULT_ERROR', 'No result data');
       if (typeof entry === 'string') throw failure('TRANSACTION_FAILED', 'Transaction failed');
       const { name, number } = entry.card;

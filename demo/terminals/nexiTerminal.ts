@@ -9,6 +9,7 @@ export const nexiTroubles = {
   silentBefore: 'Nimmt den Auftrag nicht an',
   silentAfter: 'Antwortet nach der Belastung nicht',
   slow: 'Antwortet spät',
+  doubled: 'Antwortet doppelt',
   signedOut: 'Abgemeldet',
   forgetful: 'Letzte Nachricht verloren',
   unprinted: 'Letzter Beleg nicht gedruckt',
@@ -104,6 +105,7 @@ export class NexiTerminal {
     if (this.troubles.has('silentAfter')) return;
     if (this.troubles.has('slow')) await this.sleep(SLOW_MS);
     line.send(response(request, result, content));
+    if (this.troubles.has('doubled')) line.send(response(request, result, content));
   }
 
   /** The number under which the terminal keeps an entry. */

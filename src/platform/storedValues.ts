@@ -17,9 +17,12 @@ import { insist } from './surely.ts';
  * the next change, or by itself after a while; so never make a change again that was answered with false, unless twice
  * is the same as once.
  *
- * Changes that are made without waiting in between reach the disk in one step, all of them or none:
+ * What is true only together reaches the disk in one step, all of it or nothing:
  *
- *   await Promise.all([pending.change(without(settle)), refused.change(withOne(refusal))]);
+ *   await inOneStep(() => {
+ *     pending.change(without(settled));
+ *     refused.change(withOne(refusal));
+ *   });
  *
  * The reader is given each stored record, and answers it typed, or undefined when it is of no use. A value that is not
  * wholly readable is copied to its key plus "_unreadable" in the write that replaces it.
@@ -118,6 +121,15 @@ function write(): Promise<boolean> {
     () => false,
   );
   return nextWrite;
+}
+
+/**
+ * Makes these changes one step on the disk: a kill at any moment leaves all of them or none. Answers whether they are there.
+ * What is changed has to be known by then, so there is nothing to wait for inside.
+ */
+export function inOneStep(change: () => undefined): Promise<boolean> {
+  change();
+  return write();
 }
 
 /**

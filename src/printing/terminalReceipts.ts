@@ -1,4 +1,5 @@
 import { messageOf } from '../platform/errorMessage.ts';
+import type { TerminalReceipts } from '../terminals/cardDriver.ts';
 import { PrintoutBuilder } from './layouts/printoutBuilder.ts';
 import { PrinterManager } from './printerManager.ts';
 import { usePrinterStore } from './printerStore.ts';
@@ -16,25 +17,18 @@ function receiptOf(lines: readonly string[]): Uint8Array {
  * Prints what a terminal gives the cardholder and, where the shop wants it, its own copy. Nobody waits for it, and a failure
  * changes nothing about the payment.
  */
-export async function printTerminalReceipts(
-  terminal: 'TIM' | 'Nexi',
-  cardholder: Lines,
-  merchant: Lines,
-): Promise<void> {
+export async function printTerminalReceipts({ terminal, cardholder, merchant }: TerminalReceipts): Promise<void> {
   try {
     const printer = usePrinterStore.getState().getReceiptPrinter();
-    if (!printer || !cardholder?.length || !(await getEftReceiptPrintEnabled())) return;
+    if (!printer || !cardholder.length || !(await getEftReceiptPrintEnabled())) return;
     await PrinterManager.printRaw(printer, receiptOf(cardholder));
-    if (merchant?.length && (await getEftMerchantCopyPrintEnabled()))
+    if (merchant.length && (await getEftMerchantCopyPrintEnabled()))
       await PrinterManager.printRaw(printer, receiptOf(merchant));
   } catch (error) {
     console.warn(`[Payment] ${terminal} card receipt print failed:`, messageOf(error));
   }
 }
 
-/** The lines of a receipt that came as one text. */
-export const linesOf = (receipt: string | undefined): string[] => (receipt ? receipt.split(/\r?\n/) : []);
-
 /** The Nexi terminal's receipts. */
 export const printNexiReceipt = (cardholder: Lines, merchant: Lines): Promise<void> =>
-  printTerminalReceipts('Nexi', cardholder, merchant);
+  printTerminalReceipts({ terminal: 'Nexi', cardholder: cardholder ?? [], merchant: merchant ?? [] });

@@ -1,4 +1,4 @@
-export type TerminalProvider = 'nexi' | 'worldline_tim' | 'sumup' | 'postfinance';
+import type { TerminalProvider } from './cardProviders.ts';
 
 /** The card data of an approved charge, as every terminal driver gives it. */
 export interface CardDetails {

@@ -1,6 +1,8 @@
 import { sleep } from '../platform/clock.ts';
+import type { CardProvider } from './cardProviders.ts';
 
-export type TerminalKind = 'worldline' | 'postfinance' | 'nexi' | 'sumup' | 'cashrecycler';
+/** What can be at work for a payment. */
+export type TerminalKind = Lowercase<CardProvider> | 'cashrecycler';
 
 const locks = new Map<number, TerminalKind>();
 let lastNumber = 0;

@@ -1,4 +1,6 @@
 import { trySeeds } from '../seeds.ts';
+import { cardDrivers } from './cardDrivers.ts';
 import { cardSales } from './cardSales.ts';
 
-trySeeds('sales by card', [cardSales]);
+for (const [name, driver] of Object.entries(cardDrivers))
+  trySeeds(`sales by card, ${name}`, [cardSales(driver)], {}, 25);

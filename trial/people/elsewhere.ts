@@ -31,7 +31,7 @@ export function bringBeer(sale: Sale, { shop, world }: Till): void {
 const ELSEWHERE = 'elsewhere';
 
 /** Another register, where the same person is signed in, takes cash for the ticket that the guest is paying here. */
-export function payElsewhere(sale: Sale, { shop, world, register }: Till): void {
+export function payElsewhere(sale: Pick<Sale, 'orderId' | 'paidElsewhere'>, { shop, world, register }: Till): void {
   const ticket = shop.orders.find(({ id, ticketStatus }) => id === sale.orderId && ticketStatus === 'SAVED');
   const staff = shop.staff.find(({ id }) => id === register.useAuthStore.getState().user?.id);
   if (!ticket || !staff || shop.lock.locked) return;

@@ -3,13 +3,17 @@ import { holdCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
+import { printTerminalReceipts } from '../../printing/terminalReceipts.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
+import type { TerminalTalk } from '../../terminals/cardDriver.ts';
+import type { CardProvider } from '../../terminals/cardProviders.ts';
 import { acquireTerminalLock, type TerminalKind } from '../../terminals/terminalLock.ts';
+import { warning } from '../../terminals/warning.ts';
 import { mapServerError } from '../paying/bookingErrors.ts';
 import { bookSale } from '../paying/bookSale.ts';
 import { setError, usePaymentStore } from '../paying/paymentStore.ts';
 import { type Charge, collectChargedLeg } from './charge.ts';
-import { askCardChargeConfirm, warning } from './chargeQuestions.ts';
+import { askCardChargeConfirm } from './chargeQuestions.ts';
 
 /*
  * While a terminal works, the sale belongs to it: people cannot change it, and no other payment begins. All of it goes on
@@ -22,6 +26,15 @@ export interface TerminalWork {
   /** A part of the payment is taken, or the whole sale is booked. Rejects when that fails; the card then stays in the cart. */
   settle(card: ChargedCard, charge: Charge, chargedCents?: number | null): Promise<void>;
 }
+
+/** How what is at work is named while this terminal charges. */
+export const lockOf = (provider: CardProvider) => provider.toLowerCase() as Lowercase<CardProvider>;
+
+/** A terminal speaks in the payment dialog, and prints on the receipt printer. */
+export const terminalTalk: TerminalTalk = {
+  say: (statusText) => usePaymentStore.setState({ statusText }),
+  print: (receipts) => void printTerminalReceipts(receipts),
+};
 
 export function sayTerminalWorks(): void {
   const { t } = useLanguageStore.getState();
@@ -60,13 +73,6 @@ export async function atTerminal(kind: TerminalKind, work: (terminal: TerminalWo
     end();
   }
 }
-
-/** What an earlier charge has left; undefined, and said, when the device cannot tell: then no new one may begin. */
-export const readEarlier = <Left>(read: () => Promise<Left>): Promise<Left | undefined> =>
-  read().catch(() => {
-    setError(useLanguageStore.getState().t('error'));
-    return undefined;
-  });
 
 /** What a failure around a charge means to the cashier. */
 export function chargeErrorText(error: unknown, fallback: string): string {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
+import { orderArrives } from '../../../demo/arrivals.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { NEXI_ADDRESS } from '../../../demo/terminals/nexiSockets.ts';
 import { cart } from '../../../fixtures/cart.ts';
@@ -8,14 +9,18 @@ import {
   choose,
   lastPayments,
   onSuccess,
+  openDialog,
   payment,
   press,
+  signIn,
   startPayments,
   until,
 } from '../../../fixtures/checkout.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { storage } from '../../platform/storage.ts';
+import { api } from '../../service/api.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { handlePay } from '../paying/handlePay.ts';
 import { typeAmount } from '../paying/paymentEntry.ts';
@@ -40,7 +45,7 @@ afterEach(() => vi.restoreAllMocks());
 /** Opens the dialog with bread in the cart, on a register that has found its terminals. */
 async function openCheckout(shop: Shop): Promise<() => void> {
   const close = await checkout(shop);
-  await until(() => expect(useCardTerminals.getState().nexiConfig).not.toBe(null));
+  await until(() => expect(useCardTerminals.getState().found.NEXI?.state).toBe('ready'));
   return close;
 }
 
@@ -109,13 +114,13 @@ test('a charge whose answer got lost is found by the next payment, and can wait 
   expect(alert()?.evidence).toMatch(/^CHF 4\.20 · visa ···1111 · /);
   press('Später prüfen');
   expect(payment().errorText).toBe('');
-  await until(async () => expect(await storage.get('nexi_pending_request')).toContain('CardPayment'));
   expect(cart().chargedCard).toBe(null);
 
+  // What the terminal said then stands on the device: it may know nothing more of it by now.
+  nexi.troubles.add('forgetful');
   await onPressKarte();
-  // The terminal knows only its last request, and that was the receipt once more.
-  expect(alert()?.evidence).toContain('Total-EFT CHF: 4.20');
-  press('Ja, war belastet — buchen');
+  expect(alert()?.evidence).toMatch(/^CHF 4\.20 · visa ···1111 · /);
+  press('Ja');
   await until(() => expect(onSuccess).toHaveBeenCalledOnce());
   expect([lastPayments(shop), charges(shop)]).toEqual([['CARD 420+0'], 1]);
   expect(await storage.get('nexi_pending_request')).toBe(null);
@@ -138,6 +143,18 @@ test('a tip at the terminal stays a tip, also when the last part of a bill is fo
   press('Ja');
   await until(() => expect(onSuccess).toHaveBeenCalledOnce());
   expect([lastPayments(shop), alert()]).toEqual([['CASH 100+0', 'CARD 320+50'], undefined]);
+});
+
+test('an order from the web shop is paid by card', async ({ shop }) => {
+  await signIn(shop);
+  const { id } = orderArrives(shop, { paymentMethod: 'at_store' }, { ruchbrot: 2 });
+  cart().loadFromTicket((await api.get<OrderRecord>(`/pos/orders/${id}`)).data);
+  await openDialog();
+  await until(() => expect(payment().loadedRefreshState).toBe('ok'));
+  shop.terminals.nexi.reader.guests.push({ card: 'visa' });
+  choose('Karte');
+  await until(() => expect(onSuccess).toHaveBeenCalledOnce());
+  expect([shop.orders.find((order) => order.id === id)?.payments.length, charges(shop)]).toEqual([1, 1]);
 });
 
 test('who says that the card was not charged has it charged now, as the register says', async ({ shop }) => {
@@ -168,12 +185,12 @@ test('no card is charged while the device cannot tell of earlier charges', async
 
 test('a dialog that is closed before the terminals are known charges nobody', async ({ shop }) => {
   const close = await openCheckout(shop);
-  useCardTerminals.setState({ nexiConfig: null });
+  useCardTerminals.setState({ found: {} });
   loadCardTerminals();
   choose('Karte');
   close();
   await terminalsKnown();
-  await until(() => expect(useCardTerminals.getState().nexiConfig).not.toBe(null));
+  await until(() => expect(useCardTerminals.getState().found.NEXI?.state).toBe('ready'));
   expect(isCardPaymentActive()).toBe(false);
 });
 
@@ -190,7 +207,7 @@ test('a dialog that is closed during the charge loses no sale', async ({ shop })
 test('the shop’s PostFinance terminal is offered beside the Nexi one', async ({ shop }) => {
   shop.cardProviders.postfinance = { terminalIdentifier: 'PF' };
   await openCheckout(shop);
-  await until(() => expect(useCardTerminals.getState().postfinanceConfigured).toBe(true));
+  await until(() => expect(useCardTerminals.getState().found.POSTFINANCE?.state).toBe('ready'));
   shop.terminals.postfinance.guests.push({ card: 'postfinance' });
   choose('Karte');
   await until(() => expect(payment().providerChoiceOpen).toBe(true));

@@ -1,121 +1,39 @@
 import { create } from 'zustand';
-import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
 import { sleep } from '../../platform/clock.ts';
-import { fieldsOf, textOf } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
-import { api } from '../../service/api.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { type CardProviderLock, effectiveProviderPref, providerVisible } from '../../shop/cardProviderLock.ts';
 import { selectCardProviderLock, useCardProviderLockStore } from '../../shop/cardProviderLockStore.ts';
-import { loadNexiConfig, type NexiConfig } from '../../terminals/nexi/nexiConfig.ts';
-import { startNexiListener } from '../../terminals/nexi/nexiListener.ts';
-import { checkPostfinanceConfigured } from '../../terminals/postfinance/postfinance.ts';
-import { isSumUpAvailable, sumUpDetectInstalledApp, sumUpPrepareCheckout } from '../../terminals/sumup/sumUp.ts';
-import { ensureSumUpSession, type SumUpSession } from '../../terminals/sumup/sumUpSession.ts';
-import {
-  isTimAvailable,
-  storedTimAddress,
-  timConnect,
-  timGetStatus,
-  timPortOf,
-} from '../../terminals/worldline/timTerminal.ts';
+import type { Readiness } from '../../terminals/cardDriver.ts';
+import { cardDrivers } from '../../terminals/cardDrivers.ts';
+import { CARD_PROVIDERS, type CardProvider } from '../../terminals/cardProviders.ts';
 
 /*
  * Which card terminals this register can charge on. Asked at each opening of the payment dialog; until an answer is
  * there, the last one holds.
  */
 
-export type CardProvider = 'SUMUP' | 'WORLDLINE' | 'POSTFINANCE' | 'NEXI';
-export const CARD_PROVIDER_NAMES: Readonly<Record<CardProvider, string>> = {
-  SUMUP: 'SumUp',
-  WORLDLINE: 'Worldline',
-  POSTFINANCE: 'PostFinance',
-  NEXI: 'Nexi',
-};
 /** "ASK": the cashier chooses each time. */
 export type CardPreference = CardProvider | 'ASK';
-const PREFERENCES: readonly CardPreference[] = ['WORLDLINE', 'SUMUP', 'POSTFINANCE', 'NEXI', 'ASK'];
 const PREFERENCE_KEY = 'pos_card_provider';
 
-export interface WorldlineConfig {
-  terminalIp: string;
-  terminalPort: number;
-}
-
 interface CardTerminals {
-  sumUpLoggedIn: boolean;
-  /** The maker's own app could take a payment. */
-  sumUpAppInstalled: boolean;
-  /** Why the reader is not signed in. */
-  sumUpHint: string;
-  worldlineConfig: WorldlineConfig | null;
-  postfinanceConfigured: boolean;
-  nexiConfig: NexiConfig | null;
+  /** As each was found last. */
+  found: Partial<Record<CardProvider, Readiness>>;
   preference: CardPreference;
 }
 
-export const useCardTerminals = create<CardTerminals>(() => ({
-  sumUpLoggedIn: false,
-  sumUpAppInstalled: false,
-  sumUpHint: '',
-  worldlineConfig: null,
-  postfinanceConfigured: false,
-  nexiConfig: null,
-  preference: 'ASK',
-}));
+export const useCardTerminals = create<CardTerminals>(() => ({ found: {}, preference: 'ASK' }));
 
-function sumUpHintOf({ loggedIn, configured, errorCode = '', errorMessage }: SumUpSession, t: Translate): string {
-  if (loggedIn || !configured || !errorCode || errorCode === 'busy') return '';
-  return ['token_invalid', 'affiliate_key_invalid'].includes(errorCode)
-    ? t('sumup_token_invalid')
-    : `${t('sumup_session_error')}: ${errorMessage || errorCode}`;
-}
-
-export async function checkSumUp(): Promise<void> {
-  const set = useCardTerminals.setState;
-  if (!isSumUpAvailable()) {
-    set({ sumUpLoggedIn: false, sumUpAppInstalled: false, sumUpHint: '' });
-    return;
-  }
-  sumUpDetectInstalledApp().then(
-    ({ anyInstalled }) => set({ sumUpAppInstalled: anyInstalled }),
-    () => set({ sumUpAppInstalled: false }),
-  );
-  const session = await ensureSumUpSession();
-  set({ sumUpLoggedIn: session.loggedIn, sumUpHint: sumUpHintOf(session, useLanguageStore.getState().t) });
-  if (session.loggedIn) await sumUpPrepareCheckout().catch(() => {});
-}
-
-async function servedWorldline(): Promise<WorldlineConfig | null> {
-  const { configured, terminalIp, terminalPort } = fieldsOf((await api.get('/pos/wordline/credentials')).data);
-  const address = textOf(terminalIp);
-  return configured === true && address ? { terminalIp: address, terminalPort: timPortOf(terminalPort) } : null;
-}
-
-/** Finds the terminal and connects it, so that it is ready when a guest pays by card. */
-export async function checkWordline(): Promise<void> {
-  const stored = await storedTimAddress().catch(() => null);
-  const worldlineConfig = stored ?? (await servedWorldline().catch(() => null));
-  useCardTerminals.setState({ worldlineConfig });
-  if (!worldlineConfig || !isTimAvailable()) return;
-  try {
-    const { terminalIp, terminalPort } = worldlineConfig;
-    if (!(await timGetStatus())?.busy) await timConnect(terminalIp, terminalPort, { tipAllowed: true });
-  } catch {
-    // The payment connects again, and says then what is wrong.
-  }
-}
-
-async function checkNexi(): Promise<void> {
-  const nexiConfig = await loadNexiConfig();
-  useCardTerminals.setState({ nexiConfig });
-  if (nexiConfig) startNexiListener(nexiConfig.listenPort, nexiConfig.workstationId, nexiConfig.terminalIp);
+async function find(provider: CardProvider): Promise<void> {
+  const readiness = await cardDrivers[provider].find();
+  useCardTerminals.setState(({ found }) => ({ found: { ...found, [provider]: readiness } }));
 }
 
 /** Who takes this register's cards; undefined when nobody has chosen. */
 export async function storedCardPreference(): Promise<CardPreference | undefined> {
   const stored = await storage.get(PREFERENCE_KEY);
-  return PREFERENCES.find((each) => each === stored);
+  return [...CARD_PROVIDERS, 'ASK' as const].find((each) => each === stored);
 }
 
 /** Holds for the next payment, also where the device cannot store it. */
@@ -140,29 +58,19 @@ export const terminalsKnown = (): Promise<unknown> => Promise.race([firstCheck, 
 
 /** None waits for another, and the dialog waits for none. */
 export function loadCardTerminals(): void {
-  const checkPostfinance = async () =>
-    useCardTerminals.setState({ postfinanceConfigured: await checkPostfinanceConfigured() });
   const checks = Promise.all(
-    [checkSumUp, checkWordline, checkPostfinance, checkNexi, readPreference].map((check) =>
-      check().catch((error) => console.warn('[Payment] Kartenterminal nicht geprüft:', error)),
+    [...CARD_PROVIDERS.map(find), readPreference()].map((check) =>
+      check.catch((error) => console.warn('[Payment] Kartenterminal nicht geprüft:', error)),
     ),
   );
   firstCheck ??= checks;
 }
 
-/** The terminals that can be charged on now, in the order in which they are offered. */
-export function cardProvidersOf(terminals: CardTerminals, lock: CardProviderLock): CardProvider[] {
-  const { sumUpLoggedIn, sumUpAppInstalled, worldlineConfig, postfinanceConfigured, nexiConfig } = terminals;
-  const isReady: Record<CardProvider, boolean> = {
-    SUMUP: sumUpLoggedIn || sumUpAppInstalled,
-    WORLDLINE: !!worldlineConfig && isTimAvailable(),
-    POSTFINANCE: postfinanceConfigured,
-    NEXI: !!nexiConfig,
-  };
-  return (Object.keys(isReady) as CardProvider[]).filter(
-    (provider) => isReady[provider] && providerVisible(lock, provider),
+/** The terminals that can take a payment now, in the order in which they are offered. */
+export const cardProvidersOf = ({ found }: Pick<CardTerminals, 'found'>, lock: CardProviderLock): CardProvider[] =>
+  CARD_PROVIDERS.filter(
+    (provider) => (found[provider]?.state ?? 'absent') !== 'absent' && providerVisible(lock, provider),
   );
-}
 
 const currentLock = (): CardProviderLock =>
   selectCardProviderLock(useCardProviderLockStore.getState(), useAuthStore.getState().posLocationId);
@@ -176,6 +84,15 @@ export function useCardProviders(): CardProvider[] {
   const lock = useCardProviderLockStore((state) => selectCardProviderLock(state, locationId));
   return cardProvidersOf(terminals, lock);
 }
+
+/** Why terminals are not ready, one line for each. */
+export const useTerminalHints = (): string =>
+  useCardTerminals(({ found }) =>
+    Object.values(found)
+      .map(({ hint }) => hint)
+      .filter(Boolean)
+      .join('\n'),
+  );
 
 /** The terminal to start without asking: the preferred one, else the only one. */
 export function soleProvider(): CardProvider | undefined {

@@ -3,7 +3,7 @@ import type { ChargedCard, PaymentLeg } from '../../cart/collected/paymentLegs.t
 import { chargedCardAsLeg, chargedLegParts, isPartialSplitLeg } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { PaymentType } from '../../shop/paymentType.ts';
-import type { CardDetails } from '../../terminals/cardDetails.ts';
+import type { TerminalCharge } from '../../terminals/openCharge.ts';
 import { currentAmounts, setError, usePaymentStore } from '../paying/paymentStore.ts';
 
 /** What is asked of a terminal, fixed before it is. */
@@ -12,41 +12,30 @@ export interface Charge {
   type: PaymentType;
   /** Only a part of the rest: the sale goes on after it. */
   isPart: boolean;
-  /** What was collected before. */
-  legs?: PaymentLeg[];
 }
 
 /** The charge for what is due now; null, and said, when nothing is. */
 export function nextCharge(): Charge | null {
-  const { selectedType, isSplitMode, paidSplitLegs } = usePaymentStore.getState();
-  const { chargeCents, dueCents } = currentAmounts();
-  setError('');
-  if (!selectedType) return null;
-  if (chargeCents <= 0) {
-    setError(useLanguageStore.getState().t('split_no_open_rest'));
-    return null;
-  }
-  return {
-    cents: chargeCents,
-    type: selectedType,
-    isPart: isPartialSplitLeg({ isSplitMode, chargeCents, dueCents }),
-    ...(isSplitMode && paidSplitLegs.length && { legs: paidSplitLegs }),
-  };
+  const { selectedType: type, isSplitMode } = usePaymentStore.getState();
+  const { chargeCents: cents, dueCents } = currentAmounts();
+  if (!type) return null;
+  if (cents > 0) return { cents, type, isPart: isPartialSplitLeg({ isSplitMode, chargeCents: cents, dueCents }) };
+  setError(useLanguageStore.getState().t('split_no_open_rest'));
+  return null;
 }
 
-/** An approved card as the cart keeps it until the sale is booked. */
-export const chargedCardOf = (
-  card: CardDetails,
-  { type, legs }: Charge,
-  chargedAmountCents: number,
-  surplusCents = 0,
-): ChargedCard => ({
-  ...card,
-  chargedAmountCents,
-  chargedPaymentTypeId: type.id,
-  ...(legs && { chargedSplitLegs: legs }),
-  ...(surplusCents > 0 && { terminalTipSurplusCents: surplusCents }),
-});
+/** An approved card as the cart keeps it until the sale is booked. A tip is what the terminal charged beyond the wish. */
+export function chargedCardOf(charged: TerminalCharge, askedCents: number, paymentTypeId: string): ChargedCard {
+  const { isSplitMode, paidSplitLegs } = usePaymentStore.getState();
+  const tipCents = (charged.totalCents ?? askedCents) - askedCents;
+  return {
+    ...charged.card,
+    chargedAmountCents: charged.cents,
+    chargedPaymentTypeId: paymentTypeId,
+    ...(isSplitMode && paidSplitLegs.length && { chargedSplitLegs: paidSplitLegs }),
+    ...(tipCents > 0 && { terminalTipSurplusCents: tipCents }),
+  };
+}
 
 /** The charged card becomes the last of the legs, and the dialog goes on with the rest. */
 export function takeAsLeg(legs: PaymentLeg[], leg: PaymentLeg): void {

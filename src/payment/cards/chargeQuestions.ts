@@ -7,9 +7,10 @@ import {
 } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf, formatFrancs, wholeCents } from '../../money.ts';
-import { type AlertButton, askAboutMoney, showAlert } from '../../platform/notices.ts';
+import { askAboutMoney, showAlert } from '../../platform/notices.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import { reportTimTxEvent } from '../../terminals/terminalEvents.ts';
+import { warning } from '../../terminals/warning.ts';
 import { mapServerError } from '../paying/bookingErrors.ts';
 import { bookSale } from '../paying/bookSale.ts';
 import { currentAmounts, setError, usePaymentStore } from '../paying/paymentStore.ts';
@@ -23,8 +24,6 @@ import { takeAsLeg } from './charge.ts';
 
 const text = (key: string, parameters?: Record<string, string>): string =>
   useLanguageStore.getState().t(key, parameters);
-
-export const warning = (sentence: string): string => `⚠️ ${sentence}`;
 
 /**
  * Compares a charge with what is due now. True: the cart has grown, so the charge was taken as a part of the payment, and
@@ -54,7 +53,8 @@ export function rebookAmountHandled(card: ChargedCard): boolean {
   return true;
 }
 
-function report(type: string, card: ChargedCard): void {
+/** Tells the back office of a charge. */
+export function reportCharge(type: string, card: ChargedCard, note: string = card.terminalProvider): void {
   reportTimTxEvent({
     type,
     source: 'POS_PAYMENT',
@@ -64,16 +64,8 @@ function report(type: string, card: ChargedCard): void {
     authCode: card.approvalCode || null,
     cardBrand: card.cardBrand || null,
     cardLast4: card.cardLast4 || null,
-    note: card.terminalProvider || null,
+    note,
   });
-}
-
-/** A charge of an earlier payment that came to light now; another guest may stand here. */
-export interface FoundCharge {
-  /** Puts its marker back, in one step with what is done without waiting before. */
-  restoreMarker: () => void;
-  /** What goes on once the cashier has said that the card was not charged. */
-  onNotCharged?: () => void;
 }
 
 const isInCart = ({ terminalRef }: ChargedCard): boolean =>
@@ -83,7 +75,7 @@ const isInCart = ({ terminalRef }: ChargedCard): boolean =>
 const bookCharge = (card: ChargedCard): Promise<void> =>
   payOnce(async () => {
     if (!isInCart(card)) return;
-    report('IN_DOUBT_RESOLVED_YES', card);
+    reportCharge('IN_DOUBT_RESOLVED_YES', card);
     setError('');
     if (rebookAmountHandled(card)) return;
     try {
@@ -95,27 +87,16 @@ const bookCharge = (card: ChargedCard): Promise<void> =>
     }
   });
 
-async function dropCharge(card: ChargedCard, onNotCharged?: () => void): Promise<void> {
-  let isDropped = false;
-  await payOnce(async () => {
+const dropCharge = (card: ChargedCard): Promise<void> =>
+  payOnce(async () => {
     if (!isInCart(card)) return;
-    report('IN_DOUBT_RESOLVED_NO', card);
+    reportCharge('IN_DOUBT_RESOLVED_NO', card);
     setError('');
     useCartStore.getState().setChargedCard(null);
-    isDropped = true;
   });
-  if (isDropped) onNotCharged?.();
-}
-
-function postpone(card: ChargedCard, { restoreMarker }: FoundCharge): void {
-  if (!isInCart(card)) return;
-  setError('');
-  useCartStore.getState().setChargedCard(null);
-  restoreMarker();
-}
 
 /** "CHF 12.50 · visa ···4242 · 17.03.2026, 09:05". */
-function describe({ cardBrand, cardLast4, capturedAt, ...card }: ChargedCard): string {
+export function describeCard({ cardBrand, cardLast4, capturedAt, ...card }: ChargedCard): string {
   const { language } = useLanguageStore.getState();
   const time = new Date(capturedAt).toLocaleString(`${language}-CH`, { dateStyle: 'short', timeStyle: 'short' });
   const name = [cardBrand, cardLast4 && `···${cardLast4}`].filter(Boolean).join(' ');
@@ -125,14 +106,11 @@ function describe({ cardBrand, cardLast4, capturedAt, ...card }: ChargedCard): s
 }
 
 /** Asks whether the card in the cart was charged. */
-export function askCardChargeConfirm(card: ChargedCard, found?: FoundCharge): void {
-  const question = text('payment_confirm_question');
-  const buttons: AlertButton[] = [
-    { label: text('no'), kind: 'cancel', onPress: () => void dropCharge(card, found?.onNotCharged) },
+export function askCardChargeConfirm(card: ChargedCard): void {
+  askAboutMoney(text('payment_confirm_title'), text('payment_confirm_question'), [
+    { label: text('no'), kind: 'cancel', onPress: () => void dropCharge(card) },
     { label: text('yes'), onPress: () => void bookCharge(card) },
-  ];
-  if (found) buttons.push({ label: text('pf_pending_later'), kind: 'later', onPress: () => postpone(card, found) });
-  askAboutMoney(text('payment_confirm_title'), question, buttons, found && describe(card));
+  ]);
 }
 
 /** True, and asked about, when the cart holds a charged card: nothing else may pay for it. */

@@ -1,29 +1,16 @@
 import { isCustomerCardPaymentType } from '../../shop/paymentType.ts';
+import type { CardProvider } from '../../terminals/cardProviders.ts';
 import { awaitSameOpening, usePaymentStore } from '../paying/paymentStore.ts';
-import {
-  type CardProvider,
-  currentCardProviders,
-  soleProvider,
-  terminalsKnown,
-  useCardTerminals,
-} from './cardTerminals.ts';
-import { handleNexiPayment } from './nexiPayment.ts';
-import { handlePostfinancePayment } from './postfinancePayment.ts';
-import { handleOpenSumUpApp, handleSumUpPayment } from './sumUpPayment.ts';
-import { handleWordlinePayment } from './worldlinePayment.ts';
-
-const payAt: Readonly<Record<CardProvider, () => Promise<void>>> = {
-  SUMUP: () => (useCardTerminals.getState().sumUpLoggedIn ? handleSumUpPayment() : handleOpenSumUpApp()),
-  WORLDLINE: handleWordlinePayment,
-  POSTFINANCE: handlePostfinancePayment,
-  NEXI: handleNexiPayment,
-};
+import { payByCard, payInApp } from './cardPayment.ts';
+import { currentCardProviders, soleProvider, terminalsKnown, useCardTerminals } from './cardTerminals.ts';
 
 /** Charges the guest's card at this terminal. */
 export async function startCardPayment(provider: CardProvider): Promise<void> {
   const { selectedType } = usePaymentStore.getState();
   usePaymentStore.setState({ providerChoiceOpen: false });
-  if (!isCustomerCardPaymentType(selectedType)) await payAt[provider]();
+  if (isCustomerCardPaymentType(selectedType)) return;
+  const isByApp = useCardTerminals.getState().found[provider]?.state === 'app';
+  await (isByApp ? payInApp : payByCard)(provider);
 }
 
 /** The card key: starts the one terminal that comes into question, or lets the cashier choose. */

@@ -1,8 +1,8 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
+import { warning } from '../../terminals/warning.ts';
 import type { Charge } from './charge.ts';
-import { warning } from './chargeQuestions.ts';
 
 /** Says that a terminal has charged less than it was asked to. */
 export function tellShortfall({ cents, isPart }: Charge, chargedCents: number): void {

@@ -13,12 +13,14 @@ import { cancelCardScan, isNoCard, isUsable, nfcAvailable, readCardUid } from '.
 import { normalizeCardUid, SHORTEST_UID } from '../../loyalty/cardReader/cardUid.ts';
 import { formatFrancs } from '../../money.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
+import { inOneStep } from '../../platform/storedValues.ts';
 import { briefly } from '../../platform/surely.ts';
 import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import { useOfflineStore } from '../../service/offlineStore.ts';
 import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import type { PaymentType } from '../../shop/paymentType.ts';
 import { sayTerminalWorks } from '../cards/atTerminal.ts';
+import { openChargeWaits } from '../cards/openCharges.ts';
 import { handlePay } from '../paying/handlePay.ts';
 import { currentAmounts, setError, usePaymentStore } from '../paying/paymentStore.ts';
 import { payOnce } from '../paying/payOnce.ts';
@@ -85,7 +87,7 @@ export const openCustomerCardPay = (): Promise<void> =>
     if (giftCardSaleBlocked() || !paymentType) return;
     if (!useOfflineStore.getState().isOnline) return setError(text('ccb_offline'));
     if (currentAmounts().chargeCents <= 0) return setError(text('split_no_open_rest'));
-    if (await loadedTicketChangedBlocked('pay')) return;
+    if ((await openChargeWaits()) || (await loadedTicketChangedBlocked('pay'))) return;
     setError('');
     const visit = { paymentType };
     setState({ ...CLOSED, visit });
@@ -183,9 +185,11 @@ async function takeFromCard(visit: Visit, account: BalanceAccount, amountCents: 
 
 async function takeHold(visit: Visit, account: BalanceAccount, hold: CardHold, key: string): Promise<boolean> {
   const paymentType = { id: visit.paymentType.id, name: text('ccb_pay_title') };
-  collectLeg(buildCardLeg({ account, paymentType, ...hold }));
-  usePaymentStore.setState({ isSplitMode: true });
-  const isOnDisk = settleDebit(key);
+  const isOnDisk = inOneStep(() => {
+    collectLeg(buildCardLeg({ account, paymentType, ...hold }));
+    usePaymentStore.setState({ isSplitMode: true });
+    void settleDebit(key);
+  });
   const restCents = Math.max(0, currentAmounts().openCents);
   const amounts = { amount: formatFrancs(hold.amountCents), rest: formatFrancs(restCents) };
   showToast(text(restCents ? 'ccb_debited_rest' : 'ccb_debited', amounts), { long: true });

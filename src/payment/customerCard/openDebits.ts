@@ -42,7 +42,7 @@ export async function keyForDebit(accountId: string, amountCents: number): Promi
   return debit.key;
 }
 
-/** The outcome is known. What is stored of it without waiting before, such as its leg, reaches the disk in the same step. */
+/** The outcome is known. */
 export async function settleDebit(key: string): Promise<void> {
   if (wanted?.key === key) wanted = null;
   await openDebits.change((debits) => debits.filter((debit) => debit.key !== key));

@@ -1,9 +1,10 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
 import { isCustomerCardPaymentType, isExternalTerminalType, isOnlineDepositType } from '../../shop/paymentType.ts';
+import { providerName } from '../../terminals/cardProviders.ts';
 import { Button } from '../../ui/Button.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
-import { CARD_PROVIDER_NAMES, useCardProviders, useCardTerminals } from '../cards/cardTerminals.ts';
+import { useCardProviders, useTerminalHints } from '../cards/cardTerminals.ts';
 import { onPressKarte, startCardPayment } from '../cards/onPressKarte.ts';
 import { openCustomerCardPay } from '../customerCard/customerCardPayment.ts';
 import { handleExternalTerminalConfirm, rejectExternalTerminal } from '../paying/externalTerminal.ts';
@@ -46,7 +47,7 @@ function CardKey() {
   const t = useLanguageStore((state) => state.t);
   const { paying, isCharging, isSplitMode, providerChoiceOpen, errorText } = usePaymentStore();
   const { chargeCents } = usePaymentAmounts();
-  const sumUpHint = useCardTerminals((state) => state.sumUpHint);
+  const hints = useTerminalHints();
   const providers = useCardProviders();
   const amount = isSplitMode ? ` · ${formatChf(chargeCents)}` : '';
   return (
@@ -57,7 +58,7 @@ function CardKey() {
           <div className={style.terminals}>
             {providers.map((provider) => (
               <Button key={provider} main disabled={paying} onPress={() => startCardPayment(provider)}>
-                {CARD_PROVIDER_NAMES[provider]}
+                {providerName(provider)}
               </Button>
             ))}
           </div>
@@ -69,7 +70,7 @@ function CardKey() {
           {amount}
         </Button>
       )}
-      {sumUpHint && <p className={style.hint}>{sumUpHint}</p>}
+      {hints && <p className={style.hint}>{hints}</p>}
     </>
   );
 }

@@ -2,6 +2,7 @@ import { overpaidCents } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
+import { openChargeWaits } from '../cards/openCharges.ts';
 import { bookOrTell } from './bookSale.ts';
 import type { PaymentAmounts } from './paymentAmounts.ts';
 import { currentAmounts, usePaymentStore } from './paymentStore.ts';
@@ -27,7 +28,7 @@ function askForDifference(excessCents: number, { grandTotalCents, pointsCents }:
 /** Completes the sale as it is paid now. */
 export const handlePay = (differenceReturned = false): Promise<void> =>
   payOnce(async () => {
-    if (giftCardSaleBlocked() || (await loadedTicketChangedBlocked('pay'))) return;
+    if (giftCardSaleBlocked() || (await openChargeWaits()) || (await loadedTicketChangedBlocked('pay'))) return;
     const { selectedType, isSplitMode } = usePaymentStore.getState();
     const amounts = currentAmounts();
     if (!selectedType || !amounts.coversSale) return;

@@ -7,6 +7,7 @@ import { errorCodeOf } from '../../service/apiFailure.ts';
 import { isJewelryMode } from '../../shop/businessMode.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { chargedCardWaits } from '../cards/chargeQuestions.ts';
+import { openChargeWaits } from '../cards/openCharges.ts';
 import { bookingErrorText } from './bookingErrors.ts';
 import { bookOrTell } from './bookSale.ts';
 import { currentAmounts } from './paymentStore.ts';
@@ -45,7 +46,10 @@ function invoiceErrorText(error: unknown): string {
   return key ? useLanguageStore.getState().t(key) : bookingErrorText(error);
 }
 
-const bookInvoice = (): Promise<void> => payOnce(() => bookOrTell({ invoice: true }, invoiceErrorText));
+const bookInvoice = (): Promise<void> =>
+  payOnce(async () => {
+    if (!(await openChargeWaits())) await bookOrTell({ invoice: true }, invoiceErrorText);
+  });
 
 /** Asks, and then books the sale on an invoice. */
 export function handleInvoicePay(): void {

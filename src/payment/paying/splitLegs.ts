@@ -4,6 +4,7 @@ import { formatFrancs } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { isExternalTerminalType, isOnlineDepositType, type PaymentType } from '../../shop/paymentType.ts';
 import { currentCardProviders } from '../cards/cardTerminals.ts';
+import { openChargeWaits } from '../cards/openCharges.ts';
 import { currentAmounts, setPaidSplitLegs, usePaymentStore } from './paymentStore.ts';
 import { payOnce } from './payOnce.ts';
 import { giftCardSaleBlocked } from './saleGuard.ts';
@@ -38,7 +39,8 @@ export const addLeg = (): Promise<void> =>
   payOnce(async () => {
     const chosen = usePaymentStore.getState().selectedType;
     if (giftCardSaleBlocked() || !chosen || isOnlineDepositType(chosen) || needsTerminal(chosen)) return;
-    if (currentAmounts().openCents <= 0 || (await loadedTicketChangedBlocked('pay'))) return;
+    if (currentAmounts().openCents <= 0 || (await openChargeWaits()) || (await loadedTicketChangedBlocked('pay')))
+      return;
     const { selectedType } = usePaymentStore.getState();
     const { chargeCents: amountCents, enteredCents } = currentAmounts();
     if (!selectedType || amountCents <= 0) return;

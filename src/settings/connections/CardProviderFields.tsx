@@ -10,7 +10,7 @@ import { Hint } from '../../ui/Hint.tsx';
 import { Tabs } from '../../ui/Tabs.tsx';
 import { useSettings } from '../settingsStore.ts';
 import style from './Connections.module.css';
-import { CARD_PREFERENCES, providerName } from './cardProvider.ts';
+import { preferenceName } from './cardProvider.ts';
 import { NexiBlock } from './NexiBlock.tsx';
 import { PostfinanceBlock } from './PostfinanceBlock.tsx';
 import { SumUpBlock } from './SumUpBlock.tsx';
@@ -18,6 +18,7 @@ import { WorldlineBlock } from './WorldlineBlock.tsx';
 
 const AskBlock = () => <Hint text={useLanguageStore((state) => state.t)('card_provider_ask_hint')} />;
 
+/** What each provider needs, in the order in which they are shown. */
 const blocks: Record<CardPreference, () => ReactNode> = {
   WORLDLINE: WorldlineBlock,
   SUMUP: SumUpBlock,
@@ -30,7 +31,7 @@ const blocks: Record<CardPreference, () => ReactNode> = {
 function useVisibleProviders(): CardPreference[] {
   const locationId = useAuthStore((state) => state.posLocationId);
   const lock = useCardProviderLockStore((state) => selectCardProviderLock(state, locationId));
-  return filterVisibleProviders(lock, CARD_PREFERENCES);
+  return filterVisibleProviders(lock, Object.keys(blocks) as CardPreference[]);
 }
 
 /** The chosen provider holds at once; what it needs is saved with everything else of the tab. */
@@ -48,7 +49,7 @@ export function CardProviderFields() {
         inside
         items={visible.map((key) => ({
           key,
-          label: providerName(key),
+          label: preferenceName(key),
           mark: key === active ? t('card_provider_active_badge') : undefined,
         }))}
         value={shown}
@@ -69,7 +70,7 @@ function Activation({ provider }: { provider: CardPreference }) {
   if (isActive)
     return (
       <div className={style.inUse}>
-        <span role="img" aria-label={`${providerName(provider)} — ${t('card_provider_active_badge')}`}>
+        <span role="img" aria-label={`${preferenceName(provider)} — ${t('card_provider_active_badge')}`}>
           <Badge tone="success" text={`✓ ${t('card_provider_active_badge')}`} />
         </span>
         <span>{t('card_provider_active_hint')}</span>
@@ -78,7 +79,7 @@ function Activation({ provider }: { provider: CardPreference }) {
   const label = t('card_provider_activate');
   return (
     <div className={style.inUse}>
-      <Button label={`${label}: ${providerName(provider)}`} onPress={() => activate(provider)}>
+      <Button label={`${label}: ${preferenceName(provider)}`} onPress={() => activate(provider)}>
         {label}
       </Button>
     </div>

@@ -1,16 +1,9 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import {
-  CARD_PROVIDER_NAMES,
-  type CardPreference,
-  keepCardPreference,
-  storedCardPreference,
-} from '../../payment/cards/cardTerminals.ts';
+import { type CardPreference, keepCardPreference, storedCardPreference } from '../../payment/cards/cardTerminals.ts';
 import { showAlert } from '../../platform/notices.ts';
+import { providerName } from '../../terminals/cardProviders.ts';
 import { loadPostfinanceTerminal } from '../../terminals/postfinance/postfinance.ts';
 import type { Slice } from '../slice.ts';
-
-/** Who takes this register's cards, in the order in which they are shown. */
-export const CARD_PREFERENCES: readonly CardPreference[] = ['WORLDLINE', 'SUMUP', 'ASK', 'NEXI', 'POSTFINANCE'];
 
 export interface ProviderChoice {
   activeCardProvider: CardPreference;
@@ -26,8 +19,8 @@ export interface ProviderChoice {
   activateCardProvider: (provider: CardPreference) => void;
 }
 
-export const providerName = (provider: CardPreference): string =>
-  provider === 'ASK' ? useLanguageStore.getState().t('card_provider_ask_tab') : CARD_PROVIDER_NAMES[provider];
+export const preferenceName = (preference: CardPreference): string =>
+  preference === 'ASK' ? useLanguageStore.getState().t('card_provider_ask_tab') : providerName(preference);
 
 export const cardProvider: Slice<ProviderChoice> = (set, get) => {
   let isChosen = false;
@@ -62,7 +55,7 @@ export const cardProvider: Slice<ProviderChoice> = (set, get) => {
       const { activeCardProvider, persistCardProvider } = get();
       if (activeCardProvider === 'ASK') return persistCardProvider(provider);
       const { t } = useLanguageStore.getState();
-      const names = { from: providerName(activeCardProvider), to: providerName(provider) };
+      const names = { from: preferenceName(activeCardProvider), to: preferenceName(provider) };
       showAlert(t('card_provider_switch_title'), t('card_provider_switch_message', names), [
         { label: t('cancel'), kind: 'cancel' },
         { label: t('card_provider_switch_confirm'), onPress: () => persistCardProvider(provider) },

@@ -11,7 +11,7 @@ import {
 } from './deviceRequests.ts';
 import type { NexiConfig } from './nexiConfig.ts';
 import { nexiLog } from './nexiLog.ts';
-import { clearNexiPendingIf, movesMoney, pendingFromRequest, setNexiPending } from './nexiPending.ts';
+import { type BegunCharge, clearNexiPendingIf, movesMoney, pendingFromRequest, setNexiPending } from './nexiPending.ts';
 import type { OpiAnswer } from './opiAnswers.ts';
 import { frame, makeFrameReader } from './opiFrame.ts';
 import type { OpiRequest } from './opiRequests.ts';
@@ -73,12 +73,12 @@ export async function exchange(
   config: NexiConfig,
   request: OpiRequest,
   idleMs: number,
-  hooks: ExchangeHooks = {},
+  hooks: ExchangeHooks & { begun?: BegunCharge | undefined } = {},
   longestMs = LONGEST_MS,
 ): Promise<OpiAnswer> {
   if (busy) throw new NexiError('nexi_busy', { code: 'NEXI_BUSY' });
   busy = true;
-  const marker = movesMoney(request) ? pendingFromRequest(request, config) : null;
+  const marker = movesMoney(request) ? pendingFromRequest(request, config, hooks.begun) : null;
 
   return new Promise<OpiAnswer>((resolve, reject) => {
     let connection: TcpConnection | undefined;
@@ -122,7 +122,7 @@ export async function exchange(
     function unclear(why: string): void {
       if (finished) return;
       nexiLog('CH0 UNKNOWN OUTCOME', `${why} — RequestID ${request.id}`);
-      if (marker && written) void setNexiPending(pendingFromRequest(request, config));
+      if (marker && written) void setNexiPending(marker);
       const message = text('nexi_outcome_unclear', { why, id: request.id });
       finish(new NexiError(message, { indeterminate: true, requestId: request.id }));
     }

@@ -6,7 +6,7 @@ import type { NexiConfig } from './nexiConfig.ts';
 import { NexiError } from './nexiExchange.ts';
 import { nexiLog } from './nexiLog.ts';
 import { clearNexiPending, getNexiPending, type NexiPendingMarker, nexiPendingIsRefund } from './nexiPending.ts';
-import { nexiEnsureLoggedIn, nexiRepeatLastMessage, nexiTicketReprint, type TakeCard } from './nexiTerminal.ts';
+import { nexiEnsureLoggedIn, nexiRepeatLastMessage, nexiTicketReprint } from './nexiTerminal.ts';
 import {
   brandFromCardCircuit,
   lastFourOf,
@@ -136,12 +136,11 @@ async function confirmedCharge(
   return { card: { ...card, ...(merchantReceipt && { merchantReceipt, cardholderReceipt }) }, receipt };
 }
 
-/** Finds out what became of a charge without an answer. Never fails: what it cannot find out is "unknown". */
-export async function nexiRecoverPending(
-  config: NexiConfig,
-  lang?: string,
-  takeCard?: TakeCard,
-): Promise<NexiPurchaseRecovery> {
+/**
+ * Finds out what became of a charge without an answer. Never fails: what it cannot find out is "unknown". The marker goes
+ * only where nothing was charged.
+ */
+export async function nexiRecoverPending(config: NexiConfig, lang?: string): Promise<NexiPurchaseRecovery> {
   const pending = await getNexiPending();
   if (!pending) return { status: 'none' };
   if (nexiPendingIsRefund(pending)) return { status: 'refund', pending };
@@ -166,8 +165,6 @@ export async function nexiRecoverPending(
     const { card, receipt } = await confirmedCharge(config, pending, asCard, lang);
     const { terminalRef, approvalCode, finalTotalCents } = card;
     nexiLog('RECOVERY RESULT', `success ref=${terminalRef} auth=${approvalCode} total=${finalTotalCents}`);
-    takeCard?.(card);
-    await clearNexiPending();
     return { status: 'success', ...found, card, receipt };
   } catch (error) {
     return { status: 'unknown', pending, detail: failureDetail(error) };

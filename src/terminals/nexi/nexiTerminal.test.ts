@@ -2,8 +2,6 @@ import { afterEach, expect } from 'vitest';
 import { NEXI_ADDRESS } from '../../../demo/terminals/nexiSockets.ts';
 import type { NexiTerminal, NexiTrouble } from '../../../demo/terminals/nexiTerminal.ts';
 import { test as base } from '../../../fixtures/shop.ts';
-import { storage } from '../../platform/storage.ts';
-import type { CardDetails } from '../cardDetails.ts';
 import type { NexiConfig } from './nexiConfig.ts';
 import { isNexiBusy } from './nexiExchange.ts';
 import { clearNexiPending, getNexiPending, type NexiPendingMarker, setNexiPending } from './nexiPending.ts';
@@ -24,8 +22,6 @@ const test = base.extend<{ nexi: Terminal }>({
 });
 afterEach(() => clearNexiPending());
 
-const PENDING = 'nexi_pending_request';
-
 test('a card is charged, and what the terminal prints and shows comes along', async ({
   nexi: { terminal, config },
 }) => {
@@ -43,17 +39,9 @@ test('a card is charged, and what the terminal prints and shows comes along', as
   });
   expect(result.card?.cardholderReceipt).toContain('Total-EFT CHF: 13.50');
   expect(shown).toEqual([['Karte bitte', 'CHF 12.50']]);
-  expect([terminal.reader.book.length, isNexiBusy(), await getNexiPending()]).toEqual([1, false, null]);
-});
-
-test('the marker goes in the write that stores the charge', async ({ nexi: { terminal, config } }) => {
-  terminal.reader.guests.push({ card: 'visa' });
-  let stored: Promise<unknown> | undefined;
-  const takeCard = ({ terminalRef }: CardDetails) => {
-    stored = storage.get(PENDING).then((text) => [terminalRef, JSON.parse(text ?? '{}').kind]);
-  };
-  await nexiPurchase(config, 500, { takeCard });
-  expect([await stored, await storage.get(PENDING)]).toEqual([['70000000001', 'CardPayment'], null]);
+  expect([terminal.reader.book.length, isNexiBusy()]).toEqual([1, false]);
+  // Whoever gets the answer forgets it, in the step that keeps the charge.
+  expect(await getNexiPending()).toMatchObject({ kind: 'CardPayment', amountCents: 1250 });
 });
 
 test.for<[NexiTrouble, code: string | undefined, marker: string | undefined]>([
@@ -104,7 +92,7 @@ test('a charge whose answer got lost is found, with its card', async ({ nexi }) 
     card: { terminalRef: '70000000001', cardBrand: 'visa', requestedTotalCents: 500, terminalTipExtraCents: 0 },
     receipt: expect.arrayContaining(['Total-EFT CHF: 5.00']),
   });
-  expect([nexi.terminal.reader.book.length, await getNexiPending()]).toEqual([1, null]);
+  expect([nexi.terminal.reader.book.length, (await getNexiPending())?.amountCents]).toEqual([1, 500]);
 });
 
 test('a success without reference stays marked, and its card is read from the receipt', async ({ nexi }) => {

@@ -1,10 +1,9 @@
 import { messageOf } from '../../platform/errorMessage.ts';
-import type { CardDetails } from '../cardDetails.ts';
 import type { ExchangeHooks } from './deviceRequests.ts';
 import type { NexiConfig } from './nexiConfig.ts';
 import { exchange, NexiError } from './nexiExchange.ts';
 import { nexiLog } from './nexiLog.ts';
-import { clearNexiPending, getNexiPending, nexiPendingIsRefund } from './nexiPending.ts';
+import { type BegunCharge, clearNexiPending, getNexiPending, nexiPendingIsRefund } from './nexiPending.ts';
 import {
   type NexiCardResult,
   type NexiServiceResult,
@@ -24,18 +23,12 @@ import {
   serviceRequest,
 } from './opiRequests.ts';
 
-/**
- * Takes what the terminal did to a card, right before the marker goes. What it stores without waiting reaches the disk in
- * one step with that, so that a kill leaves exactly one of the two.
- */
-export type TakeCard = (card: CardDetails) => void;
-
 interface CardOptions {
   lang?: string | undefined;
   currency?: string | undefined;
   /** Names the transaction on the terminal's side. */
   reference?: string | undefined;
-  takeCard?: TakeCard | undefined;
+  begun?: BegunCharge | undefined;
 }
 
 const TRANSACTION = attributes({ RequestTransactionInformation: 'true' });
@@ -54,14 +47,9 @@ const moneyRequest = (
   );
 
 /**
- * An answer settles the request, so its marker goes. It stays when the terminal names a success and nothing to know it by:
- * that may be a charge.
+ * Where the terminal moved no money, the marker of the request goes. After a success it stays, also where nothing names the
+ * card: who gets the answer forgets it in the step that keeps what the terminal did.
  */
-async function settle({ overallResult, card }: NexiCardResult, takeCard?: TakeCard): Promise<void> {
-  if (card) takeCard?.(card);
-  if (card || overallResult !== 'Success') await clearNexiPending();
-}
-
 async function moveMoney(
   config: NexiConfig,
   type: 'CardPayment' | 'PaymentRefund',
@@ -71,7 +59,7 @@ async function moveMoney(
   const request = moneyRequest(config, type, amountCents, options);
   const answer = await exchange(config, request, IDLE_TIMEOUT_MS[type], options);
   const result = parseCardResponse(request, answer, amountCents);
-  await settle(result, options.takeCard);
+  if (!result.card && result.overallResult !== 'Success') await clearNexiPending();
   return result;
 }
 

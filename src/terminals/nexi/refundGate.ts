@@ -1,5 +1,6 @@
 import type { Translate } from '../../i18n/languageStore.ts';
 import { formatFrancs, wholeCents } from '../../money.ts';
+import { inOneStep } from '../../platform/storedValues.ts';
 import type { NexiConfig } from './nexiConfig.ts';
 import { clearNexiPending, getNexiPending, type NexiPendingMarker, nexiPendingIsRefund } from './nexiPending.ts';
 import { type NexiRefundRecovery, nexiRecoverPendingRefund } from './nexiRecovery.ts';
@@ -40,9 +41,12 @@ async function askForReceipt(talk: RefundTalk, pending: NexiPendingMarker): Prom
   tell(talk, 'nexi_refund_unclear', pending);
 }
 
-/** The refund goes from the marker to the list of those that wait for their booking, in one step. */
+/** The refund goes from the marker to the list of those that wait for their booking. */
 async function listAsUnbooked({ requestId, amountCents, at, reference = '' }: NexiPendingMarker): Promise<void> {
-  await Promise.all([rememberNexiRefundUnbooked({ reference, amountCents, requestId, at }), clearNexiPending()]);
+  await inOneStep(() => {
+    void rememberNexiRefundUnbooked({ reference, amountCents, requestId, at });
+    void clearNexiPending();
+  });
 }
 
 /** Asked before each credit. */

@@ -3,8 +3,10 @@ import { now, sleep } from '../../platform/clock.ts';
 import { fieldsOf, filledText, isRecord, textOf } from '../../platform/outsideData.ts';
 import { storedMarker } from '../../platform/storedValues.ts';
 import { api } from '../../service/api.ts';
-import { isNetworkFailure } from '../../service/apiFailure.ts';
+import { statusOf } from '../../service/apiFailure.ts';
+import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import type { CardDetails } from '../cardDetails.ts';
+import { chargeMarker, type OpenCharge } from '../openCharge.ts';
 
 /*
  * The service drives this terminal; the register starts a payment there and asks how it went.
@@ -14,13 +16,10 @@ const POLL_MS = 2000;
 const POLL_LIMIT_MS = 180_000;
 
 /** A payment whose outcome is not known yet. There is at most one. */
-export interface PostfinancePending {
+export interface PostfinancePending extends OpenCharge {
   /** Until the service has named the transaction, the register's own reference. */
   transactionId: string;
-  amountCents: number;
   reference: string | null;
-  /** ISO time. */
-  at: string;
 }
 
 /** The card may have been charged. */
@@ -40,21 +39,23 @@ const pending = storedMarker<PostfinancePending>('postfinance_pending_checkout',
     : undefined,
 );
 
-/** Puts a payment back that nobody has decided about. */
-export const restorePostfinancePending = (marker: PostfinancePending): Promise<void> => remember(marker);
+export const postfinanceMarker = chargeMarker(pending, {
+  nameOf: ({ transactionId }) => transactionId,
+  begun: ({ id, ...charge }) => ({ ...charge, transactionId: id, reference: id }),
+});
 
+/** Whoever began the payment may have noted more of it already. */
 async function remember(marker: PostfinancePending): Promise<void> {
-  if (!(await pending.change(() => marker)))
-    console.warn('[PostFinance] Merker «Ausgang offen»: Schreiben fehlgeschlagen');
+  const isStored = await pending.change((before) =>
+    before?.reference === marker.reference ? { ...before, transactionId: marker.transactionId } : marker,
+  );
+  if (!isStored) console.warn('[PostFinance] Merker «Ausgang offen»: Schreiben fehlgeschlagen');
 }
 
 /** Rejects when the device cannot read it: that is no proof that there is none. */
 export const getPostfinancePending = (): Promise<PostfinancePending | null> => pending.read();
 
-/**
- * Forgets the payment with this id, or any. Called right after the charge was stored without waiting in between, both
- * reach the disk in one step.
- */
+/** Forgets the payment with this id, or any. */
 export async function clearPostfinancePending(transactionId?: unknown): Promise<void> {
   const isMeant = (marker: PostfinancePending | null) =>
     transactionId === undefined || marker?.transactionId === textOf(transactionId);
@@ -143,7 +144,8 @@ async function start(amountCents: number, reference: string): Promise<string> {
     const id = textOf(fieldsOf(data).transactionId);
     if (id) return id;
   } catch (error) {
-    if (!isNetworkFailure(error)) {
+    // Only a refusal says that nothing has begun: a service that fails may have started the terminal before.
+    if (isPermanentClientError(statusOf(error))) {
       await clearPostfinancePending(reference);
       throw error;
     }

@@ -9,7 +9,7 @@ const chargeOf = (txId: string) => ({ txId, amountCents: 1250, title: 'Velnora P
 const openAlert = () => useNoticeStore.getState().alerts[0];
 const read = () => pressAlertButton(openAlert()?.id ?? 0, openAlert()?.buttons[0]);
 
-test('a checkout that was cut off is remembered until somebody has read of it', async ({ service: { shop } }) => {
+test('a checkout that was cut off is told of once, and stays open', async ({ service: { shop } }) => {
   await useAuthStore.getState().loginWithPin('sandra', '1111');
   await setSumUpPendingCharge(chargeOf('pos-1'));
   await tellInterruptedCharge();
@@ -18,18 +18,10 @@ test('a checkout that was cut off is remembered until somebody has read of it', 
   expect(openAlert()?.text).toMatch(/bevor erneut kassiert wird\.\n\nCHF 12\.50 — Ref pos-1$/);
   await vi.waitFor(() => expect(shop.terminalEvents).toHaveLength(1));
   expect(shop.terminalEvents[0]).toMatchObject({ type: 'SUMUP_CHECKOUT_INTERRUPTED', terminalRef: 'pos-1' });
-  expect(await getSumUpPendingCharge()).toMatchObject({ txId: 'pos-1' });
 
+  // Reading of it settles nothing: the next payment asks what became of the card.
   read();
-  await vi.waitFor(async () => expect(await getSumUpPendingCharge()).toBeNull());
-});
-
-test('closing its alert leaves the marker of a newer checkout alone', async ({ service }) => {
-  expect(service).toBeDefined();
-  await setSumUpPendingCharge(chargeOf('pos-2'));
   await tellInterruptedCharge();
-  await setSumUpPendingCharge(chargeOf('pos-3'));
-  read();
-  await new Promise((resolve) => setTimeout(resolve, 20));
-  expect(await getSumUpPendingCharge()).toMatchObject({ txId: 'pos-3' });
+  expect(useNoticeStore.getState().alerts).toEqual([]);
+  expect(await getSumUpPendingCharge()).toMatchObject({ txId: 'pos-1' });
 });

@@ -3,18 +3,13 @@ import { formatChf, wholeCents } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { reportTimTxEvent } from '../terminalEvents.ts';
 import { whenTerminalRests } from '../terminalLock.ts';
-import { getSumUpPendingCharge, isSumUpAvailable, setSumUpPendingCharge } from './sumUp.ts';
+import { getSumUpPendingCharge, isSumUpAvailable } from './sumUp.ts';
 import { ensureSumUpSession } from './sumUpSession.ts';
 
 /** Its alert may still be open when somebody else signs in. */
 let told: string | undefined;
 
-/** The marker goes only once somebody has read of it; by then a new checkout may have one of its own. */
-async function forget(txId: string): Promise<void> {
-  if ((await getSumUpPendingCharge())?.txId === txId) await setSumUpPendingCharge(null);
-}
-
-/** Tells of a checkout that the end of the last run cut off: the card may have been charged. */
+/** Tells of a checkout that the end of the last run cut off. The next payment by card asks what became of it. */
 export async function tellInterruptedCharge(): Promise<void> {
   const marker = await getSumUpPendingCharge();
   if (!marker || marker.txId === told) return;
@@ -31,7 +26,7 @@ export async function tellInterruptedCharge(): Promise<void> {
   });
   const { t } = useLanguageStore.getState();
   const text = `${t('sumup_interrupted_charge')}\n\n${formatChf(amountCents)} — Ref ${txId}`;
-  showAlert('SumUp', text, [{ label: 'OK', onPress: () => void forget(txId) }], false);
+  showAlert('SumUp', text, [{ label: 'OK' }], false);
 }
 
 /** Settles what the last run left open on the card reader, and signs it in. */

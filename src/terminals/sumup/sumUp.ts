@@ -3,6 +3,7 @@ import { type SumUpApps, type SumUpCheckoutResult, type SumUpModule, sumUpKit } 
 import { isRecord } from '../../platform/outsideData.ts';
 import { storedMarker } from '../../platform/storedValues.ts';
 import type { CardDetails } from '../cardDetails.ts';
+import { chargeMarker, type OpenCharge } from '../openCharge.ts';
 
 /*
  * SumUp card readers, through the kit of their maker.
@@ -46,13 +47,12 @@ export const sumUpDetectInstalledApp = async (): Promise<SumUpApps> =>
 
 export const sumUpLaunchExternalApp = async (): Promise<void> => void (await (await needed()).launchExternalApp());
 
-/** A checkout on the card reader. It stands in the storage while the checkout runs. */
-export interface SumUpPendingCharge {
+export const SUMUP_TITLE = 'Velnora POS';
+
+/** A checkout on the card reader, from before it begins until its outcome is clear. */
+export interface SumUpPendingCharge extends OpenCharge {
   txId: string;
-  amountCents: number;
   title: string;
-  /** ISO time. */
-  at: string;
 }
 
 const pending = storedMarker<SumUpPendingCharge>('sumup_pending_charge_v1', (stored) =>
@@ -65,6 +65,11 @@ export const getSumUpPendingCharge = (): Promise<SumUpPendingCharge | null> => p
 /** Never rejects. */
 export const setSumUpPendingCharge = async (marker: SumUpPendingCharge | null): Promise<void> =>
   void (await pending.change(() => marker));
+
+export const sumUpMarker = chargeMarker(pending, {
+  nameOf: ({ txId }) => txId,
+  begun: ({ id: txId, ...charge }) => ({ ...charge, txId, title: SUMUP_TITLE }),
+});
 
 const BRANDS: Record<string, string> = {
   visa: 'visa',

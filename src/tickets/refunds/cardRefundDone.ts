@@ -49,10 +49,7 @@ export const readCardRefundDone = async (orderId: string): Promise<Done> => {
 
 const ATTEMPTS = 3;
 
-/**
- * Answers whether it is on disk. What is stored or removed elsewhere right after the call, without waiting, reaches the
- * disk in the same step.
- */
+/** Answers whether it is on disk. */
 export async function rememberCardRefundDone(record: CardRefundDoneRecord): Promise<boolean> {
   const stamped = { ...record, ts: record.ts ?? new Date(now()).toISOString() };
   for (let attempt = 1; attempt <= ATTEMPTS; attempt++) {

@@ -2,6 +2,7 @@ import { formatFrancs } from '../../money.ts';
 import { api } from '../../service/api.ts';
 import { lineGrossCents } from '../../service/orders/lineGross.ts';
 import type { OrderPayment, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { providerOf } from '../../terminals/cardProviders.ts';
 import { type CardRefundDoneRecord, doneCentsOf, doneLegsOf } from './cardRefundDone.ts';
 import type { RefundLine } from './refundBooking.ts';
 import { checkCardRefundFresh, REFUND_CHECK_TIMEOUT_MS } from './refundFreshness.ts';
@@ -89,8 +90,7 @@ async function stepsOfPlan(
 }
 
 const isTerminals = ({ terminalProvider, paymentType }: OrderPayment): boolean =>
-  ['nexi', 'postfinance', 'worldline_tim', 'sumup'].includes(terminalProvider?.toLowerCase() ?? '') &&
-  !paymentType?.isCash;
+  !!providerOf(terminalProvider) && !paymentType?.isCash;
 
 /** What the lines still cost, and no more than earlier refunds have left. A line that is whole gives back its price to the Rappen. */
 function remainingCents({ items, totalCents, refundedCents }: OrderRecord): number {

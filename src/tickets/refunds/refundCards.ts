@@ -70,23 +70,23 @@ export async function refundCards(refund: CardRefund, triedBefore: string | unde
     triedBefore,
     mayMove: (step, key) => rememberOpenCardRefund(openOf(step, key)),
     nothingMoved: () => void forgetOpenCardRefund(order.id),
+    note: (step, reference, key) => {
+      done = doneWith(done, openOf(step, key), reference);
+      return markCardRefunded(done);
+    },
   };
-  const missing = await missingForSteps(steps, run);
+  const missing = await missingForSteps(steps, planned);
   if (missing) {
     refuse(missing);
     return null;
   }
 
   for (const step of steps) {
-    const note = (reference: string, key: string) => {
-      done = doneWith(done, openOf(step, key), reference);
-      return markCardRefunded(done);
-    };
-    const result = await runCardStep(step, note, run);
+    const result = await runCardStep(step, run);
     if (result.ok) continue;
     const legs = doneLegsOf(done);
     if (!done || !legs.length) {
-      if (!result.shown && result.message) tellError(result.message);
+      if (result.message) tellError(result.message);
       return null;
     }
     if (!(await restInCash(result, doneCentsOf(legs)))) return null;

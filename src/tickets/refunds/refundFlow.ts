@@ -6,8 +6,8 @@ import { errorCodeOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { guardDayCloseBeforeAction } from '../../session/dayCloseGate.ts';
 import { getBusinessMode } from '../../shop/businessMode.ts';
-import { getNexiPending } from '../../terminals/nexi/nexiPending.ts';
-import { findNexiRefundUnbooked } from '../../terminals/nexi/unbookedRefunds.ts';
+import { cardDrivers } from '../../terminals/cardDrivers.ts';
+import { providerOf } from '../../terminals/cardProviders.ts';
 import { tellTicketsChanged } from '../ticketsChanged.ts';
 import { askStornoCustomer } from '../voids/stornoCustomer.ts';
 import { followRefund, isUnread } from './afterRefund.ts';
@@ -55,9 +55,9 @@ async function finishBooking(booking: RefundBooking, toCheckout: ToCheckout): Pr
 
 /** Whether the next try finds out by itself what became of the credit. */
 async function findsOutItself({ provider, key, cents }: OpenCardRefund): Promise<boolean> {
-  if (provider === 'postfinance') return true;
-  if (provider !== 'nexi') return false;
-  return (await getNexiPending())?.reference === key || !!(await findNexiRefundUnbooked(key, cents));
+  const maker = providerOf(provider);
+  const refunds = maker && cardDrivers[maker].refunds;
+  return typeof refunds === 'object' && refunds.findsOut(key, cents);
 }
 
 function askAboutOpen({ cents, card, at }: OpenCardRefund): Promise<'yes' | 'no'> {

@@ -1,15 +1,15 @@
 import { formatFrancs, wholeCents } from '../../money.ts';
 import { textOf } from '../../platform/outsideData.ts';
 import type { OrderPayment, OrderPaymentType, OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { CardDriver } from '../../terminals/cardDriver.ts';
+import { cardDrivers } from '../../terminals/cardDrivers.ts';
+import { providerOf } from '../../terminals/cardProviders.ts';
 
 /** Which payments brought the money of a receipt in, and how it goes back. */
 
 export const EXT_TERMINAL_REFUND_PROVIDER = 'ext_terminal';
 /** In place of a terminal's reference where somebody refunded by hand. */
 export const EXT_TERMINAL_REFUND_REF = 'manual';
-
-/** The terminals that the register drives or knows. */
-const PROVIDERS = ['nexi', 'postfinance', 'worldline_tim', 'sumup'];
 
 export type RefundMethod = 'CASH' | 'CARD' | 'GIFTCARD' | 'CUSTOMER_CARD';
 
@@ -34,16 +34,13 @@ export type RefundWay = 'terminal' | 'external' | 'unknown';
 type Payment = OrderPayment | null | undefined;
 
 const lower = (text: string | null | undefined): string => textOf(text).toLowerCase();
-const isSumUp = (provider: string | null | undefined): boolean => lower(provider).includes('sumup');
-const isKnown = (provider: string | null | undefined): boolean =>
-  isSumUp(provider) || PROVIDERS.includes(lower(provider));
-
-export const isSumUpRefundStep = ({ provider }: { provider: string | null }): boolean => isSumUp(provider);
+export const isSumUpRefundStep = ({ provider }: { provider: string | null }): boolean =>
+  providerOf(provider) === 'SUMUP';
 
 export function isCardRefundLeg(payment: Payment): boolean {
   const type = payment?.paymentType;
   if (!payment || type?.code?.toUpperCase() === 'CUSTOMER_CARD' || type?.isCash) return false;
-  return PROVIDERS.includes(payment.terminalProvider?.toLowerCase() ?? '') || !!type?.isDigital;
+  return !!providerOf(payment.terminalProvider) || !!type?.isDigital;
 }
 
 /** The card's last digits, as they follow its name. */
@@ -73,11 +70,17 @@ export function cardRefundWay(
   step: { provider: string | null; paymentTypeName: string | null },
   payment: Payment,
 ): RefundWay {
-  if (isKnown(step.provider)) return 'terminal';
-  if (payment && isKnown(payment.terminalProvider)) return 'unknown';
+  if (providerOf(step.provider)) return 'terminal';
+  if (providerOf(payment?.terminalProvider)) return 'unknown';
+  // A terminal that this register does not know is not for it to drive.
+  if (textOf(step.provider) || textOf(payment?.terminalProvider)) return 'external';
   if (payment?.paymentType) return isExternalTerminalPaymentType(payment.paymentType) ? 'external' : 'terminal';
   return lower(step.paymentTypeName).includes('extern') ? 'external' : 'unknown';
 }
+
+/** How the money of a step goes back. Payments of old name no terminal: they were made at the only one there was. */
+export const refundsOf = ({ way, provider }: { way: RefundWay; provider: string | null }): CardDriver['refunds'] =>
+  way === 'external' ? 'refund_ext' : cardDrivers[providerOf(provider) ?? 'WORLDLINE'].refunds;
 
 const hasCardLeg = ({ payments }: OrderRecord, wanted: (payment: OrderPayment) => boolean): boolean =>
   (payments ?? []).some(
@@ -92,7 +95,7 @@ export const hasExternalCardLeg = (order: OrderRecord): boolean =>
   );
 
 export const hasSumUpCardLeg = (order: OrderRecord): boolean =>
-  hasCardLeg(order, ({ terminalProvider }) => isSumUp(terminalProvider));
+  hasCardLeg(order, ({ terminalProvider = null }) => isSumUpRefundStep({ provider: terminalProvider }));
 
 export const legsText = (legs: readonly MoneyLeg[]): string =>
   legs.map(({ label, cents }) => `${label}: CHF ${formatFrancs(cents)}`).join('\n');

@@ -30,6 +30,16 @@ test.for([
   expect(isCardRefundComplete(done)).toBe(false);
 });
 
+test('what cards have got beyond the plan comes off the next ones, one after the other', () => {
+  const third = { ...step, paymentId: 'c', cents: 1000, legAmountCents: 1000 };
+  const plan = parseRefundPlan({ ...answer, refundCents: 6500, cardSteps: [step, second, third] });
+  const left = (cents: number) => {
+    const done = withDoneLeg(null, 'o', { paymentId: 'a', cents, ref: 'x', provider: 'nexi', key: '' }, false);
+    return plan && remainingCardSteps(plan, doneLegsOf(done)).map(({ paymentId, cents: rest }) => paymentId + rest);
+  };
+  expect([3000, 4000, 4500, 7000].map(left)).toEqual([['b2000', 'c1000'], ['b2000', 'c500'], ['b2000'], []]);
+});
+
 test('each step of a refund has a name of its own', () => {
   expect([0, 2].map((index) => stepKey('refund-1042', index))).toEqual(['refund-1042', 'refund-1042-l3']);
 });
@@ -58,6 +68,10 @@ test.for<[provider: string | null, name: string | null, payment: OrderPayment | 
   [null, null, card, 'terminal'],
   [null, 'Karte', null, 'unknown'],
   [null, 'Karte extern', null, 'external'],
+  ['stranger', null, card, 'external'],
+  [null, null, { ...card, terminalProvider: 'stranger' }, 'external'],
+  ['stranger', null, { ...card, terminalProvider: 'nexi' }, 'unknown'],
+  ['SumUp App', null, null, 'terminal'],
 ])('a card of %s, %s is refunded so', ([provider, paymentTypeName, payment, way]) => {
   expect(cardRefundWay({ provider, paymentTypeName }, payment)).toBe(way);
 });

@@ -1,23 +1,63 @@
 import { messageOf } from '../../../platform/errorMessage.ts';
-import { isSumUpRefundStep } from '../refundLegs.ts';
-import type { CardRefundStep } from '../refundPlan.ts';
+import { textOf } from '../../../platform/outsideData.ts';
+import { inOneStep } from '../../../platform/storedValues.ts';
+import { printTerminalReceipts } from '../../../printing/terminalReceipts.ts';
+import type { RefundOutcome, RefundWish } from '../../../terminals/cardDriver.ts';
+import { refundsOf } from '../refundLegs.ts';
+import { type CardRefundStep, stepKey } from '../refundPlan.ts';
 import { text } from '../refundTalk.ts';
-import { type CardRefundRun, failed, type NoteRefunded, type StepResult } from './cardStep.ts';
+import { type CardRefundRun, failed, type StepResult } from './cardStep.ts';
 import { refundByHand } from './manualStep.ts';
-import { refundByNexi } from './nexiStep.ts';
-import { refundByPostfinance } from './postfinanceStep.ts';
-import { refundByWorldline } from './worldlineStep.ts';
 
-async function refundCard(step: CardRefundStep, run: CardRefundRun, note: NoteRefunded): Promise<StepResult> {
-  if (step.way === 'external') return refundByHand('ext', step, run, note);
-  if (step.way !== 'terminal') return failed(text('refund_card_way_unknown'));
-  if (isSumUpRefundStep(step)) return refundByHand('sumup', step, run, note);
-  if (step.provider === 'postfinance') return refundByPostfinance(step, run, note);
-  if (step.provider === 'nexi')
-    return run.nexi ? refundByNexi(run.nexi, step, run, note) : failed(text('nexi_not_configured'));
-  return run.worldline ? refundByWorldline(run.worldline, step, run, note) : failed(text('refund_tim_not_configured'));
+const wishOf = (step: CardRefundStep, run: CardRefundRun): RefundWish => ({
+  cents: step.cents,
+  orderId: run.order.id,
+  orderNumber: run.order.orderNumber,
+  terminalRef: textOf(step.terminalRef),
+  chargeRef: step.reference ?? '',
+  isWhole: step.fullLeg,
+  isPlanned: run.planned,
+  isRepeated: run.triedBefore === step.paymentId,
+  refundedUnits: run.refundedUnits,
+  nameOf: (refund) => stepKey(refund, step.planIndex),
+});
+
+/** What went back to a card is noted before anything else is done. */
+async function take(
+  outcome: RefundOutcome,
+  key: string,
+  step: CardRefundStep,
+  run: CardRefundRun,
+): Promise<StepResult> {
+  if (outcome.kind === 'failed') {
+    if (outcome.nothingMoved) run.nothingMoved();
+    const { text: message, isUnclear } = outcome;
+    return { ok: false, indeterminate: isUnclear, ...(message && { message }) };
+  }
+  const { reference, isScheduled, receipts, forget } = outcome;
+  if (isScheduled) run.isScheduled = true;
+  let noted: Promise<void> | undefined;
+  await inOneStep(() => {
+    noted = run.note(step, reference, key);
+    forget?.();
+  });
+  await noted;
+  if (receipts) void printTerminalReceipts(receipts);
+  return { ok: true };
 }
 
-/** Gives one card its money back. Never fails; `note` hears of money that went back before anybody else. */
-export const runCardStep = (step: CardRefundStep, note: NoteRefunded, run: CardRefundRun): Promise<StepResult> =>
-  refundCard(step, run, note).catch((error) => failed(messageOf(error), true));
+async function refundCard(step: CardRefundStep, run: CardRefundRun): Promise<StepResult> {
+  if (step.way === 'unknown') return failed(text('refund_card_way_unknown'));
+  const refunds = refundsOf(step);
+  if (typeof refunds === 'string') return refundByHand(refunds, step, run);
+  const start = await refunds.begin(wishOf(step, run));
+  const { key } = start;
+  if ('kind' in start) return take(start, key, step, run);
+  // Where the device cannot note what the terminal is about to do, it does nothing.
+  if (!(await run.mayMove(step, key))) return failed(`${text('save_failed')}. ${text('refund_not_booked')}`);
+  return take(await start.move(), key, step, run);
+}
+
+/** Gives one card its money back. Never fails. */
+export const runCardStep = (step: CardRefundStep, run: CardRefundRun): Promise<StepResult> =>
+  refundCard(step, run).catch((error) => failed(messageOf(error), true));

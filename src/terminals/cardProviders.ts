@@ -1,0 +1,32 @@
+import { textOf } from '../platform/outsideData.ts';
+
+/*
+ * Whose card terminals the register can charge. A new one is named here; the compiler then names every place that has to
+ * know it.
+ */
+
+const PROVIDERS = {
+  SUMUP: { name: 'SumUp', inBooks: 'sumup' },
+  WORLDLINE: { name: 'Worldline', inBooks: 'worldline_tim' },
+  POSTFINANCE: { name: 'PostFinance', inBooks: 'postfinance' },
+  NEXI: { name: 'Nexi', inBooks: 'nexi' },
+} as const;
+
+/** As the register's settings name them. */
+export type CardProvider = keyof typeof PROVIDERS;
+/** As payments in the books name them. */
+export type TerminalProvider = (typeof PROVIDERS)[CardProvider]['inBooks'];
+
+/** In the order in which they are offered. */
+export const CARD_PROVIDERS = Object.keys(PROVIDERS) as CardProvider[];
+
+/** As people call it. */
+export const providerName = (provider: CardProvider): string => PROVIDERS[provider].name;
+export const nameInBooks = (provider: CardProvider): TerminalProvider => PROVIDERS[provider].inBooks;
+
+/** Whom a stored or served text means, however it spells the name; undefined for a stranger. */
+export function providerOf(text: unknown): CardProvider | undefined {
+  const word = textOf(text).toLowerCase();
+  if (word.includes('sumup')) return 'SUMUP';
+  return CARD_PROVIDERS.find((provider) => word === provider.toLowerCase() || word === nameInBooks(provider));
+}

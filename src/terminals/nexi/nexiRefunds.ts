@@ -1,0 +1,68 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { showAlert } from '../../platform/notices.ts';
+import type { CardRefunds, RefundOutcome } from '../cardDriver.ts';
+import { loadNexiConfig, type NexiConfig } from './nexiConfig.ts';
+import { NexiError, type NexiErrorCode } from './nexiExchange.ts';
+import { startNexiListener } from './nexiListener.ts';
+import { clearNexiPending, getNexiPending } from './nexiPending.ts';
+import { nexiRefund } from './nexiTerminal.ts';
+import { gateNexiRefund } from './refundGate.ts';
+import { findNexiRefundUnbooked } from './unbookedRefunds.ts';
+
+/** Why the terminal never got to the card. */
+const NOT_ASKED: Record<NexiErrorCode, string> = {
+  NEXI_BUSY: 'nexi_terminal_busy',
+  NEXI_PURCHASE_PENDING: 'nexi_refund_blocked_purchase_pending',
+  NEXI_UNREACHABLE: 'nexi_terminal_unavailable',
+};
+
+const text = (key: string, parameters?: Record<string, string>): string =>
+  useLanguageStore.getState().t(key, parameters);
+
+function failed(error: unknown): RefundOutcome {
+  const { code, indeterminate } = error instanceof NexiError ? error : {};
+  if (indeterminate)
+    return { kind: 'failed', text: `${messageOf(error)} ${text('refund_not_booked')}`, isUnclear: true };
+  const reason = code ? text(NOT_ASKED[code]) : messageOf(error);
+  const isUnclear = code !== 'NEXI_UNREACHABLE';
+  return { kind: 'failed', text: text('refund_nexi_failed', { error: reason }), isUnclear, nothingMoved: !!code };
+}
+
+async function move(config: NexiConfig, cents: number, reference: string): Promise<RefundOutcome> {
+  startNexiListener(config.listenPort, config.workstationId, config.terminalIp);
+  try {
+    const answer = await nexiRefund(config, cents, { reference });
+    const { card, overallResult, declineInfo, cardholderReceipt, merchantReceipt } = answer;
+    if (card)
+      return {
+        kind: 'refunded',
+        reference: card.terminalRef,
+        receipts: { terminal: 'Nexi', cardholder: cardholderReceipt, merchant: merchantReceipt },
+        forget: () => void clearNexiPending(),
+      };
+    // A success with nothing to know it by may well be one.
+    const isUnclear = overallResult === 'Success';
+    const result = [overallResult, declineInfo].filter(Boolean).join(', ');
+    const unconfirmed = text('refund_nexi_unconfirmed', { result });
+    return { kind: 'failed', text: unconfirmed, isUnclear, nothingMoved: !isUnclear };
+  } catch (error) {
+    return failed(error);
+  }
+}
+
+export const nexiRefunds: CardRefunds = {
+  missing: async () => ((await loadNexiConfig()) ? null : 'nexi_not_configured'),
+  findsOut: async (key, cents) =>
+    (await getNexiPending())?.reference === key || !!(await findNexiRefundUnbooked(key, cents)),
+  begin: async ({ cents, orderNumber, nameOf }) => {
+    const key = nameOf(`refund-${orderNumber}`);
+    const cfg = await loadNexiConfig();
+    if (!cfg) return { kind: 'failed', text: text('nexi_not_configured'), isUnclear: false, key };
+    const { t } = useLanguageStore.getState();
+    const gate = await gateNexiRefund({ cfg, t, alert: showAlert, reference: key, amountCents: cents });
+    if (gate.action === 'stop') return { kind: 'failed', isUnclear: true, key };
+    if (gate.action === 'already_done') return { kind: 'refunded', reference: gate.terminalRef, key };
+    return { key, move: () => move(cfg, cents, key) };
+  },
+};

@@ -1,0 +1,94 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import type { TimTransaction } from '../../platform/modules/worldlineTim.ts';
+import { fieldsOf, textOf } from '../../platform/outsideData.ts';
+import { api } from '../../service/api.ts';
+import type { CardDriver, ChargeOutcome, Readiness, TerminalReceipts } from '../cardDriver.ts';
+import type { NamedCharge } from '../openCharge.ts';
+import { reportTimTxEvent, type TerminalTxEvent } from '../terminalEvents.ts';
+import { warning } from '../warning.ts';
+import { worldlineMarker } from './openPurchase.ts';
+import { reconcileTimCharge } from './reconcileTimCharge.ts';
+import { extractTimCardDetails } from './timCardDetails.ts';
+import { isTimAvailable, storedTimAddress, timConnect, timGetStatus, timPortOf, timPurchase } from './timTerminal.ts';
+import { worldlineRefunds } from './worldlineRefunds.ts';
+
+type Address = NonNullable<Awaited<ReturnType<typeof storedTimAddress>>>;
+
+const text = (key: string): string => useLanguageStore.getState().t(key);
+
+async function servedAddress(): Promise<Address | null> {
+  const { configured, terminalIp, terminalPort } = fieldsOf((await api.get('/pos/wordline/credentials')).data);
+  const address = textOf(terminalIp);
+  return configured === true && address ? { terminalIp: address, terminalPort: timPortOf(terminalPort) } : null;
+}
+
+/** As it was found last. */
+let address: Address | null = null;
+
+/** Finds the terminal and connects it, so that it is ready when a guest pays by card. */
+export async function checkWordline(): Promise<Readiness> {
+  const stored = await storedTimAddress().catch(() => null);
+  address = stored ?? (await servedAddress().catch(() => null));
+  if (!address || !isTimAvailable()) return { state: 'absent' };
+  // The payment connects again, and says then what is wrong.
+  void connectIdle(address).catch(() => {});
+  return { state: 'ready' };
+}
+
+async function connectIdle({ terminalIp, terminalPort }: Address): Promise<void> {
+  if (!(await timGetStatus())?.busy) await timConnect(terminalIp, terminalPort, { tipAllowed: true });
+}
+
+const withHint = (error: unknown): string =>
+  `${messageOf(error) || text('worldline_payment_failed')}\n${text('payment_check_terminal_before_retry')}`;
+
+const report = (type: string, amountCents: number, more: Partial<TerminalTxEvent>): void =>
+  reportTimTxEvent({ type, source: 'POS_PAYMENT', amountCents, currency: 'CHF', ...more });
+
+function refused(result: TimTransaction, { amountCents }: NamedCharge): ChargeOutcome {
+  const terminalRef = result.sixTrxRefNum || result.acqTransRef || null;
+  if (!result.rolledBack) {
+    report('AUTH_DECLINED', amountCents, { terminalRef });
+    return { kind: 'refused', text: text('payment_declined') };
+  }
+  report('ROLLED_BACK', amountCents, { terminalRef, authCode: result.authCode ?? null });
+  return { kind: 'refused', text: warning(text('payment_auth_rolled_back')) };
+}
+
+const linesOf = (receipt: string | undefined): string[] => (receipt ? receipt.split(/\r?\n/) : []);
+const receiptsOf = ({ cardholderReceipt, merchantReceipt }: TimTransaction): TerminalReceipts => ({
+  terminal: 'TIM',
+  cardholder: linesOf(cardholderReceipt),
+  merchant: linesOf(merchantReceipt),
+});
+
+export const worldlineDriver: CardDriver = {
+  find: checkWordline,
+  marker: worldlineMarker,
+  lookUp: async () => ({ kind: 'unknown' }),
+  foundText: () => text('payment_commit_unconfirmed_check'),
+  prepare: async () => {
+    if (!address) return text('worldline_not_configured');
+    if (!isTimAvailable()) return text('worldline_terminal_unavailable');
+    return timConnect(address.terminalIp, address.terminalPort, { tipAllowed: true }).then(() => null, withHint);
+  },
+  charge: async (charge) => {
+    let result: TimTransaction;
+    try {
+      result = await timPurchase(charge.amountCents, 'CHF', 0);
+    } catch (error) {
+      return { kind: textOf(fieldsOf(error).code) === 'BUSY' ? 'refused' : 'unclear', text: withHint(error) };
+    }
+    if (!result.approved) return refused(result, charge);
+    const card = extractTimCardDetails(result);
+    const { kind, chargedCents } = reconcileTimCharge(charge.amountCents, result.amountMinorUnits, result.currency);
+    const approved = { card, cents: charge.amountCents, totalCents: kind === 'unknown' ? null : chargedCents };
+    if (result.committed !== false) return { kind: 'approved', charge: approved, receipts: receiptsOf(result) };
+    const { terminalRef, approvalCode: authCode, cardBrand, cardLast4 } = card;
+    report('IN_DOUBT', charge.amountCents, { terminalRef, authCode, cardBrand, cardLast4 });
+    return { kind: 'doubtful', fate: { kind: 'charged', charge: approved } };
+  },
+  bookingFailedNote: (reason) => reason,
+  refunds: worldlineRefunds,
+};

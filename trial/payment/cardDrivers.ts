@@ -1,0 +1,90 @@
+import type { Shop } from '../../demo/shop.ts';
+import type { CardReader } from '../../demo/terminals/cardReader.ts';
+import { type MakersTrouble, sumUpModule, worldlineModule } from '../../demo/terminals/makersTerminals.ts';
+import type { NexiTrouble } from '../../demo/terminals/nexiTerminal.ts';
+import type { SumUpModule } from '../../src/platform/modules/sumUp.ts';
+import type { WorldlineTimModule } from '../../src/platform/modules/worldlineTim.ts';
+import { kitAt } from '../register/kits.ts';
+import { TERMINAL } from '../register/terminal.ts';
+import type { Till } from '../till.ts';
+
+/** A card terminal, as the trial needs it beside the register. */
+export interface CardDriver {
+  /** As the books name it. */
+  provider: string;
+  readerOf(shop: Shop): CardReader;
+  /** What the terminal itself does wrong; the way to it has faults of its own. */
+  troubles: readonly string[];
+  troublesOf(shop: Shop): Set<string>;
+  /** Which entry of its book it has told the register of, where it tells the whole amount with it. */
+  entryOf?(terminalRef: string): number;
+  /** Where the register keeps a charge of which it does not know the outcome. */
+  marker: string;
+  /** Sets the terminal up at a register. */
+  connect(till: Till, number: number): void;
+}
+
+const NEXI: NexiTrouble[] = [
+  'cutBefore',
+  'cutAfter',
+  'silentBefore',
+  'silentAfter',
+  'slow',
+  'doubled',
+  'signedOut',
+  'unprinted',
+  'nameless',
+];
+const WORLDLINE: MakersTrouble[] = ['unclear', 'undone', 'rolledBack', 'busy', 'lostBefore', 'lostAfter'];
+const SUMUP: MakersTrouble[] = ['unclear', 'undone', 'busy', 'lostBefore', 'lostAfter'];
+
+/** The device's own settings, as somebody once entered them. */
+const enter = ({ disk }: Till, settings: Record<string, string>) => {
+  for (const [key, value] of Object.entries(settings)) (disk as Map<string, string>).set(key, value);
+};
+
+export const cardDrivers = {
+  Nexi: {
+    provider: 'nexi',
+    readerOf: ({ terminals }) => terminals.nexi.reader,
+    troubles: NEXI,
+    troublesOf: ({ terminals }) => terminals.nexi.troubles,
+    entryOf: (terminalRef) => Number(terminalRef) - 70_000_000_001,
+    marker: 'nexi_pending_request',
+    connect: (till, number) => enter(till, { nexi_terminal_ip: TERMINAL, nexi_workstation_id: `Kasse ${number}` }),
+  },
+  Worldline: {
+    provider: 'worldline_tim',
+    readerOf: ({ terminals }) => terminals.worldline.reader,
+    troubles: WORLDLINE,
+    troublesOf: ({ terminals }) => terminals.worldline.troubles,
+    entryOf: (terminalRef) => Number(terminalRef.replace('WL', '')) - 1,
+    marker: 'worldline_open_purchase_v1',
+    connect: (till) => {
+      enter(till, { wordline_terminal_ip: TERMINAL });
+      const module = worldlineModule(till.shop.terminals.worldline);
+      till.register.worldlineTim.register(kitAt<WorldlineTimModule>(module, till));
+    },
+  },
+  SumUp: {
+    provider: 'sumup',
+    readerOf: ({ terminals }) => terminals.sumUp.reader,
+    troubles: SUMUP,
+    troublesOf: ({ terminals }) => terminals.sumUp.troubles,
+    marker: 'sumup_pending_charge_v1',
+    connect: (till) => {
+      till.shop.cardProviders.sumUp = { affiliateKey: 'key', accessToken: 'token' };
+      till.register.sumUpKit.register(kitAt<SumUpModule>(sumUpModule(till.shop.terminals.sumUp), till));
+    },
+  },
+  PostFinance: {
+    provider: 'postfinance',
+    readerOf: ({ terminals }) => terminals.postfinance,
+    troubles: [],
+    troublesOf: () => new Set(),
+    marker: 'postfinance_pending_checkout',
+    connect: ({ shop }) => {
+      shop.cardProviders.postfinance = { terminalIdentifier: 'PF' };
+    },
+  },
+} satisfies Record<string, CardDriver>;
