@@ -190,11 +190,9 @@ describe('who may use the host', () => {
   });
 
   test('whoever opens it by its other name is led to the one name that it has', async () => {
-    const opened = await fetch(`http://localhost:${port()}/`, {
-      headers: { 'sec-fetch-mode': 'navigate', 'sec-fetch-site': 'none' },
-      redirect: 'manual',
-    });
-    expect([opened.status, opened.headers.get('location')]).toEqual([302, `${host.url}/`]);
+    const headers = { host: `localhost:${port()}`, 'sec-fetch-mode': 'navigate', 'sec-fetch-site': 'cross-site' };
+    const [opened] = await once(request(host.url, { headers }).end(), 'response');
+    expect([opened.statusCode, opened.headers.location]).toEqual([302, `${host.url}/`]);
   });
 
   test.each([

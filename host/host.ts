@@ -29,6 +29,9 @@ export interface HostOptions extends HostSettings {
   scripts?: Record<string, string> | undefined;
 }
 
+/** Room for all cookies that a browser keeps for one name: pages of other programs on this device set them too. */
+const MOST_HEADERS = 1024 * 1024;
+
 /** Tells a page for good that another one holds the register. */
 const TAKEN_OVER = 4001;
 
@@ -59,7 +62,7 @@ export async function startHost({
   );
   const order = createPageOrder(join(dataDir, 'pages.json'), host.diskFailed);
 
-  const app = fastify({ forceCloseConnections: true });
+  const app = fastify({ forceCloseConnections: true, http: { maxHeaderSize: MOST_HEADERS } });
   const listensAt = admitOwnPageOnly(app, voiceServers);
   await app.register(fastifyWebsocket, { options: { maxPayload: 64 * 1024 * 1024 } });
   const endEvents = passEvents(app, service);

@@ -162,7 +162,8 @@ function sendable(headers: Record<string, string>): Headers {
 /** An answer that broke off is none. */
 async function ask(address: string, request: RequestInit) {
   try {
-    const answer = await fetch(address, request);
+    // Cookies of this name are those of other programs on the device.
+    const answer = await fetch(address, { ...request, credentials: 'omit' });
     const { status, statusText, headers } = answer;
     return { status, statusText, headers: Object.fromEntries(headers), bytes: await answer.arrayBuffer() };
   } catch {
