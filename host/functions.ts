@@ -52,7 +52,8 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
         const place = whereItReallyIs(address, port, settings.devicePorts);
         return tcp.connect(place.host, place.port, timeoutMs);
       },
-      tcpListen: (port: number) => tcp.listen(whereItReallyIs('', port, settings.devicePorts).port),
+      tcpListen: (port: number, device?: string) =>
+        tcp.listen(whereItReallyIs('', port, settings.devicePorts).port, device),
       tcpWrite: tcp.write,
       tcpClose: tcp.close,
       deviceRequest: (request: DeviceRequest) => deviceRequest(request, settings.devicePorts),

@@ -55,7 +55,7 @@ export async function startHost({
       diskChanged: (state) => page?.events.diskChanged(state),
       tcpData: (connection, bytes) => page?.events.tcpData(connection, bytes),
       tcpClosed: (connection, error) => page?.events.tcpClosed(connection, error),
-      tcpAccepted: (listener, connection, address) => page?.events.tcpAccepted(listener, connection, address),
+      tcpAccepted: (listener, connection) => page?.events.tcpAccepted(listener, connection),
       updateProgress: (received, total) => page?.events.updateProgress(received, total),
     },
     settings,
@@ -81,7 +81,8 @@ export async function startHost({
         on: (receive) => socket.on('message', receive),
         serialize,
         deserialize,
-        eventNames: ['networkChanged', 'diskChanged', 'tcpData', 'tcpClosed', 'tcpAccepted', 'updateProgress'],
+        eventNames: ['networkChanged', 'diskChanged', 'tcpClosed', 'tcpAccepted', 'updateProgress'],
+        timeout: -1, // a page may be hidden for long
         // What cannot be read or packed is lost, and the host goes on.
         onGeneralError: (error) => {
           console.error('[Host] message lost:', error.message);

@@ -40,12 +40,11 @@ async function pour(port: number): Promise<number> {
 
 test('while the page is behind, whoever sends to it has to wait', async () => {
   let read = 0;
-  const proceed: (() => void)[] = [];
   const tcp = createTcp({
     ...silent,
     tcpData: (_connection, bytes) => {
       read += bytes.length;
-      return new Promise((resolve) => void proceed.push(resolve));
+      return new Promise(() => {});
     },
   });
   const listener = await tcp.listen(0);
@@ -59,8 +58,8 @@ test('while the page is behind, whoever sends to it has to wait', async () => {
   const busy = createTcp({
     tcpAccepted: () => {},
     tcpData: async (_connection, bytes) => {
-      await sleep(5);
       said.push(Buffer.from(bytes).toString());
+      await sleep(5);
     },
     tcpClosed: () => void said.push('end'),
   });
@@ -87,7 +86,7 @@ test('a listener that waits for one device reads nothing of another', async () =
     const caller = connect(listener.port, '127.0.0.1').on('error', () => {});
     caller.write('hello');
     if (isHeard) await vi.waitFor(() => expect(tcpData).toHaveBeenCalled());
-    else await once(caller, 'close');
+    else await new Promise((resolve) => caller.once('close', resolve));
     expect([from, tcpAccepted.mock.calls.length, tcpData.mock.calls.length]).toEqual([from, +isHeard, +isHeard]);
     caller.destroy();
     tcpData.mockClear();
