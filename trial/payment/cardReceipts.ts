@@ -25,6 +25,8 @@ export interface Guest {
   paidElsewhere?: true;
   /** The register has asked what became of the last charge. */
   wasAsked?: boolean;
+  /** Somebody has said so by a receipt, of which the register knows nothing but what it had asked for. */
+  isByHand?: true;
   isGone?: true;
   isDone?: true;
 }
@@ -128,6 +130,7 @@ function choose(alert: OpenAlert, guest: Guest | undefined, guests: Guest[], rec
   if (!yes || !no) return buttons.at(-1);
   if (guest && !others.length) guest.wasAsked = true;
   if (!found.length) return no;
+  if (!others.length && guest && button(/^Ja, war belastet/)) guest.isByHand = true;
   if (!others.length) return yes;
   // It was charged, but to a guest who has gone.
   if (till.world.chance(0.7)) return button(/^Ja, zurückerstatten/);
