@@ -130,7 +130,7 @@ function choose(alert: OpenAlert, guest: Guest | undefined, guests: Guest[], rec
   if (!yes || !no) return buttons.at(-1);
   if (guest && !others.length) guest.wasAsked = true;
   if (!found.length) return no;
-  if (!others.length && guest && button(/^Ja, war belastet/)) guest.isByHand = true;
+  if (!others.length && guest && alert.title === 'Letzte Kartenzahlung prüfen') guest.isByHand = true;
   if (!others.length) return yes;
   // It was charged, but to a guest who has gone.
   if (till.world.chance(0.7)) return button(/^Ja, zurückerstatten/);
