@@ -1,9 +1,9 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import axios, { type AxiosInstance, type AxiosResponse } from 'axios';
 import { io } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Reply, type ShopCalls, shopCalls, signedInCalls } from '../fixtures/shopCalls.ts';
 import { orderArrives } from './arrivals.ts';
 import { lineOf } from './goods/prices.ts';
 import type { SaleBody } from './sales/sales.ts';
@@ -14,29 +14,23 @@ import { addsToTable, opensTable } from './staff/handheld.ts';
 
 let service: Awaited<ReturnType<typeof startDemoService>>;
 let shop: Shop;
-let register: AxiosInstance;
+let register: ShopCalls;
 let soldBefore: number;
 
 beforeEach(async () => {
   service = await startDemoService();
   shop = service.shop;
   soldBefore = shop.orders.length;
-  register = axios.create({ baseURL: service.url, validateStatus: () => true });
-  const { data } = await register.post('/pos/pin/login', { userId: 'sandra', pin: '1111' });
-  register.defaults.headers.common.Authorization = `Bearer ${data.token}`;
+  register = await signedInCalls(service.url);
 });
 afterEach(() => service.close());
 
-const book = (sale: SaleBody, key = 'k1') =>
-  register.post('/pos/orders', sale, { headers: { 'Idempotency-Key': key } });
+const book = (sale: SaleBody, key = 'k1') => register.post('/pos/orders', sale, { 'Idempotency-Key': key });
 const sold = () => shop.orders.slice(soldBefore);
-const said = ({ status, data }: AxiosResponse) => [status, data.error];
+const said = ({ status, data }: Reply) => [status, data.error];
 
 test('nobody gets in without a valid session', async () => {
-  expect(said(await axios.get(`${service.url}/pos/menu`, { validateStatus: () => true }))).toEqual([
-    401,
-    'unauthorized',
-  ]);
+  expect(said(await shopCalls(service.url).get('/pos/menu'))).toEqual([401, 'unauthorized']);
   const events = io(service.url, { transports: ['websocket'], auth: { token: 'made up' }, reconnection: false });
   await expect(
     new Promise((connected, failed) => events.on('connect', () => connected(0)).on('connect_error', failed)),
@@ -61,7 +55,7 @@ test('a booking whose answer was lost is found again under its key', async () =>
 test('a refusal is not kept, and a used key serves no other write', async () => {
   expect(said(await book({ ...sampleSale(shop), totalCents: 5 }))).toEqual([400, 'amounts_mismatch']);
   expect(said(await book(sampleSale(shop)))).toEqual([200, undefined]);
-  const other = register.post('/pos/cash-book', { amountCents: 100 }, { headers: { 'Idempotency-Key': 'k1' } });
+  const other = register.post('/pos/cash-book', { amountCents: 100 }, { 'Idempotency-Key': 'k1' });
   expect(said(await other)).toEqual([422, 'idempotency_key_reused']);
 });
 
@@ -69,8 +63,7 @@ test('a ticket is paid once; after that it is not found, whatever the key', asyn
   const { items, payments, totalCents } = sampleSale(shop, { schale: 2 }, { fulfillmentType: 'DINE_IN' });
   const ticket = (await register.post('/pos/orders/save-ticket', { items, tableNumber: '6' })).data;
   expect(ticket).toMatchObject({ ticketStatus: 'SAVED', totalCents });
-  const pay = () =>
-    register.post(`/pos/tickets/${ticket.ticketNumber}/pay`, { payments }, { headers: { 'Idempotency-Key': 'k2' } });
+  const pay = () => register.post(`/pos/tickets/${ticket.ticketNumber}/pay`, { payments }, { 'Idempotency-Key': 'k2' });
   expect((await pay()).data).toMatchObject({ ticketStatus: 'PAID', paymentStatus: 'BEZAHLT' });
   expect(said(await pay())).toEqual([404, 'ticket_not_found']);
   expect((await register.get(`/pos/tickets/${ticket.ticketNumber}`)).data.payments).toHaveLength(1);
@@ -148,19 +141,18 @@ test('a printer that was deleted does not come back with the next start', async 
   const folder = await mkdtemp(join(tmpdir(), 'books-'));
   const start = () => startDemoService(0, { booksFile: join(folder, 'books.json') });
   const first = await start();
-  const headers = { authorization: 'Bearer token' };
   first.shop.sessions.token = 'sandra';
-  await axios.delete(`${first.url}/pos/printers/printer-bar`, { headers });
+  await shopCalls(first.url, 'token').delete('/pos/printers/printer-bar');
   await first.close();
   const next = await start();
-  const { data } = await axios.get<{ id: string }[]>(`${next.url}/pos/printers`, { headers });
-  expect(data.map(({ id }) => id)).toEqual(['printer-theke', 'printer-kueche']);
+  const { data } = await shopCalls(next.url, 'token').get('/pos/printers');
+  expect(data.map(({ id }: { id: string }) => id)).toEqual(['printer-theke', 'printer-kueche']);
   await next.close();
   await rm(folder, { recursive: true });
 });
 
 test('every picture that the menu names is there', async () => {
-  const { data: menu } = await register.get<typeof shop.menu>('/pos/menu');
+  const menu: typeof shop.menu = (await register.get('/pos/menu')).data;
   const named = menu.flatMap(({ imageUrl, products }) => [imageUrl, ...products.map((product) => product.imageUrl)]);
   for (const address of new Set(named.filter((each) => each !== undefined)))
     expect((await register.get(address)).data, address).toContain('<svg');

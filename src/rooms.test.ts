@@ -2,12 +2,16 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 
-/** The rooms from the roof to the ground. What a file imports lies in its own room or in one below it. */
-const ROOMS =
-  'main gallery app settings selling orders backoffice support payment shifts tables tickets contacts loyalty printing ' +
-  'customerDisplay cart shop terminals unsent session service ui i18n money platform assets';
+/** The rooms from the roof to the ground, as the README lists them: the first column of its first table. */
+const [list = ''] = readFileSync('src/README.md', 'utf8').split('## Where new things go');
+const ROOMS = [...list.matchAll(/^\| (`.+?) \|/gm)].flatMap(([, names = '']) => names.replaceAll('`', '').split(', '));
 
-const floorOf = (file: string): number => ROOMS.split(' ').indexOf(file.split(/[/.]/)[0] ?? '');
+const floorOf = (file: string): number => ROOMS.indexOf(file.split(/[/.]/)[0] ?? '');
+
+test('every room is on the list', () => {
+  const rooms = readdirSync('src').map((name) => name.split('.')[0] ?? '');
+  expect(ROOMS.toSorted()).toEqual([...new Set(rooms)].filter((room) => !/^(README|rooms)$/.test(room)).toSorted());
+});
 
 test('imports run from the roof to the ground', () => {
   const upward = readdirSync('src', { recursive: true, encoding: 'utf8' })

@@ -1,5 +1,5 @@
-import axios from 'axios';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { signedInCalls } from '../../fixtures/shopCalls.ts';
 import { closeDay } from '../day/registerDay.ts';
 import { sampleSale } from '../sampleSale.ts';
 import { startDemoService } from '../service.ts';
@@ -15,8 +15,7 @@ beforeEach(async () => {
 afterEach(() => service.close());
 
 async function signIn(userId: string, pin: string) {
-  const { data } = await axios.post(`${service.url}/pos/pin/login`, { userId, pin });
-  const register = axios.create({ baseURL: service.url, headers: { Authorization: `Bearer ${data.token}` } });
+  const register = await signedInCalls(service.url, userId, pin);
   const summary = async (query: string) => (await register.get(`/pos/reports/summary?${query}`)).data;
   return { register, summary };
 }
@@ -80,6 +79,5 @@ test('staff without the right see what sells, but no revenue', async () => {
     reservationsToday: expect.any(Number),
     guestsToday: 0,
   });
-  const close = register.get('/owner/accounting/monthly-close?month=2026-03');
-  await expect(close).rejects.toMatchObject({ response: { status: 403 } });
+  expect((await register.get('/owner/accounting/monthly-close?month=2026-03')).status).toBe(403);
 });

@@ -1,5 +1,5 @@
-import axios, { type AxiosInstance } from 'axios';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type ShopCalls, signedInCalls } from '../../fixtures/shopCalls.ts';
 import { changeTrade } from '../changeTrade.ts';
 import { sampleSale } from '../sampleSale.ts';
 import { startDemoService } from '../service.ts';
@@ -8,15 +8,13 @@ import { endReservation, reserveStock } from './stock.ts';
 
 let service: Awaited<ReturnType<typeof startDemoService>>;
 let shop: Shop;
-let register: AxiosInstance;
+let register: ShopCalls;
 
 beforeEach(async () => {
   service = await startDemoService();
   shop = service.shop;
   changeTrade(shop);
-  register = axios.create({ baseURL: service.url });
-  const { data } = await register.post('/pos/pin/login', { userId: 'sandra', pin: '1111' });
-  register.defaults.headers.common.Authorization = `Bearer ${data.token}`;
+  register = await signedInCalls(service.url);
 });
 afterEach(() => service.close());
 
@@ -53,6 +51,6 @@ test('sales, refunds, reservations and returns move the one stock, and its movem
 test('a location without a warehouse has no stock to show and sends nothing back', async () => {
   changeTrade(shop);
   expect((await register.get('/pos/wms/stock')).data).toEqual({ items: [] });
-  const refused = register.post('/pos/wms/supplier-returns', { items: [] });
-  await expect(refused).rejects.toMatchObject({ response: { data: { error: 'no_warehouse' } } });
+  const refused = await register.post('/pos/wms/supplier-returns', { items: [] });
+  expect(refused.data.error).toBe('no_warehouse');
 });

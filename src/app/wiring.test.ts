@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { useCartStore } from '../cart/cartStore.ts';
 import { browserMarks } from '../platform/browserMarks.ts';
 import { askAboutMoney, pressAlertButton, showAlert, shownAlert, useNoticeStore } from '../platform/notices.ts';
 import { LOCKED_MARK, useAuthStore } from '../session/authStore.ts';
@@ -37,4 +38,17 @@ test('what was asked before the register locked, or its session expired, waits f
   expect(shown()).toBeUndefined();
   useAuthStore.setState({ isLoggedIn: true });
   expect(shown()?.title).toBe('Altersprüfung');
+});
+
+test('whoever takes the register over does not find the ticket of guests who have not ordered yet', () => {
+  fillHooks();
+  const signIn = (id: string) => useAuthStore.setState({ user: { id } as never, isLoggedIn: true });
+  const inCart = () => useCartStore.getState().loadedTicketId;
+  signIn('sandra');
+  useCartStore.getState().loadFromTicket({ id: 'huber', ticketNumber: 'T-9', tableNumber: '7', items: [] });
+  useAuthStore.setState({ user: null, isLoggedIn: false });
+  signIn('sandra');
+  expect(inCart()).toBe('huber');
+  signIn('noah');
+  expect(inCart()).toBeNull();
 });

@@ -192,6 +192,13 @@ export function fillHooks(): void {
     reset();
     void loadCurrent();
   });
+  // Whoever comes next serves other guests, also after a sign-out.
+  let person: string | undefined;
+  useAuthStore.subscribe(({ user }) => {
+    if (!user || user.id === person) return;
+    person = user.id;
+    useCartStore.getState().leaveUnorderedTicket();
+  });
   followRegisterStatus();
   // What a sale is by default also depends on the business, which is known only now.
   useFeaturesStore.subscribe((now, before) => {

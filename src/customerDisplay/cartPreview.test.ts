@@ -1,9 +1,9 @@
 import { afterEach, expect } from 'vitest';
 import { test } from '../../fixtures/shop.ts';
 import { useCartStore } from '../cart/cartStore.ts';
+import { loadedContent } from '../cart/loaded/loadedContent.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { setClock } from '../platform/clock.ts';
-import { buildLoadedSettle } from '../service/orders/payable.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import type { MenuProduct } from '../shop/products/catalogue.ts';
 import { startCartBroadcast } from './cartBroadcast.ts';
@@ -48,7 +48,7 @@ test('a loaded order shows the amounts of the service and what is left to pay', 
   add();
   const payable = { pricingVersion: 1, totalCents: 1300, payableCents: 1000, discountCents: 100 };
   const order = { id: 'o1', totalCents: 1300, payable, items: [{ lineGrossCents: 900 }, { lineGrossCents: 500 }] };
-  useCartStore.setState({ loadedTicketId: 'o1', loadedSettle: buildLoadedSettle(order) });
+  useCartStore.setState(loadedContent(order));
   expect(preview()).toMatchObject({
     items: [
       { name: 'Torte (Gross)', priceCents: 900 },

@@ -2,10 +2,10 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { after, now } from '../platform/clock.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { showAlert } from '../platform/notices.ts';
-import { loadKitchenOrder } from '../printing/kitchen/coursePrint.ts';
 import { hasKitchenPrinter } from '../printing/kitchen/kitchenPrinters.ts';
-import { kitchenRun } from '../printing/kitchen/kitchenRun.ts';
-import { copyAsPrinted } from '../printing/kitchen/printedCopy.ts';
+import { type KitchenRun, kitchenRun } from '../printing/kitchen/kitchenRun.ts';
+import { printOrderedElsewhere } from '../printing/kitchen/lackingLines.ts';
+import { loadKitchenOrder } from '../printing/kitchen/loadKitchenOrder.ts';
 import { getPrintedSnapshot } from '../printing/kitchen/printedLines.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
 import { markTicketHandledLocally, noteRemoteChange, releaseOrder, tryClaimOrder } from '../printing/printMemories.ts';
@@ -14,7 +14,6 @@ import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { ownSaveEndsIn } from '../tickets/localTicketSaves.ts';
 import { isCancelled } from './autoPrint.ts';
-import { printMissingLines } from './missingLines.ts';
 
 const LOAD_AGAIN_MS = 15000;
 
@@ -31,22 +30,21 @@ function lookLater(orderId: string, ms: number): void {
 }
 
 /** Answers whether anything was printed. */
-async function printDelta(orderId: string): Promise<boolean> {
-  const printed = await getPrintedSnapshot(orderId);
+async function printDelta(run: KitchenRun): Promise<boolean> {
   // Whoever has printed the ticket so far prints what is new of it.
-  if (!printed || !hasKitchenPrinter(usePrinterStore.getState().printers)) return false;
+  if (!(await getPrintedSnapshot(run)) || !hasKitchenPrinter(usePrinterStore.getState().printers)) return false;
   if (!(await getAutoPrintChannelEnabled('quindle'))) return false;
   const readAt = now();
   let order: OrderRecord | null;
   try {
-    order = await loadKitchenOrder(orderId);
+    order = await loadKitchenOrder(run);
   } catch (error) {
     console.warn('[autoPrint] remote delta: order load failed:', messageOf(error));
-    lookLater(orderId, LOAD_AGAIN_MS);
+    lookLater(run, LOAD_AGAIN_MS);
     return false;
   }
   if (!order || isCancelled(order)) return false;
-  return printMissingLines(await copyAsPrinted(order, printed, () => loadKitchenOrder(orderId, true)), readAt);
+  return printOrderedElsewhere({ ...order, run }, readAt);
 }
 
 /** Prints what another device added to a ticket that this register prints for, or what its payment sets free. Never fails. */
@@ -58,7 +56,7 @@ export async function maybeAutoPrintRemoteTicketDelta(orderId: string): Promise<
   if (!tryClaimOrder(orderId)) return noteRemoteChange(orderId);
   let hasPrinted = false;
   try {
-    hasPrinted = await kitchenRun(orderId, () => printDelta(orderId));
+    hasPrinted = await kitchenRun(orderId, printDelta);
   } catch (error) {
     console.warn('[autoPrint] remote ticket delta failed:', messageOf(error));
     showAlert(useLanguageStore.getState().t('print_failed'), messageOf(error));

@@ -1,11 +1,11 @@
 import { now } from '../platform/clock.ts';
 import { messageOf } from '../platform/errorMessage.ts';
-import { loadKitchenOrder } from '../printing/kitchen/coursePrint.ts';
 import { dropDue } from '../printing/kitchen/dueLines.ts';
 import { kitchenRun } from '../printing/kitchen/kitchenRun.ts';
+import { printOrderedElsewhere } from '../printing/kitchen/lackingLines.ts';
+import { loadKitchenOrder } from '../printing/kitchen/loadKitchenOrder.ts';
 import { markTicketHandledLocally, releaseOrder, tryClaimOrder } from '../printing/printMemories.ts';
 import { isCancelled } from './autoPrint.ts';
-import { printMissingLines } from './missingLines.ts';
 
 /**
  * An automatic print that ended with the register runs again, and what may be out already is marked as a copy. Never fails;
@@ -14,11 +14,11 @@ import { printMissingLines } from './missingLines.ts';
 export async function repeatAutoPrint(orderId: string): Promise<void> {
   if (!tryClaimOrder(orderId)) return;
   try {
-    await kitchenRun(orderId, async () => {
+    await kitchenRun(orderId, async (run) => {
       const readAt = now();
       const order = await loadKitchenOrder(orderId);
       if (!order || isCancelled(order)) return dropDue(orderId);
-      await printMissingLines(order, readAt);
+      await printOrderedElsewhere({ ...order, run }, readAt);
       markTicketHandledLocally(orderId);
     });
   } catch (error) {

@@ -1,2 +1,4 @@
+import project from '../../package.json';
+
 /** This register's version, as the update check compares it and people read it. */
-export const version = '3.30.0';
+export const version: string = project.version;

@@ -2,6 +2,8 @@ import { expect } from 'vitest';
 import { test } from '../../fixtures/shop.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { useAuthStore } from '../session/authStore.ts';
+import type { KitchenOrder } from './kitchen/kitchenBonContent.ts';
+import { kitchenRun } from './kitchen/kitchenRun.ts';
 import { setKitchenSplitMode } from './kitchen/kitchenSplit.ts';
 import { PrinterManager } from './printerManager.ts';
 import { usePrinterStore } from './printerStore.ts';
@@ -10,20 +12,24 @@ const soup = { productName: 'Tagessuppe', quantity: 2, categoryId: 'warme-kueche
 const tea = { productName: 'Tee', quantity: 1, categoryId: 'heissgetraenke' };
 const order: OrderRecord = { id: '', orderNumber: 'POS-1', items: [soup, tea], totalCents: 500 };
 
+const printAll = () => kitchenRun('', (run) => PrinterManager.printOrderToAllPrinters({ ...order, run }));
+const printBons = (change: Partial<KitchenOrder> = {}, printerIds?: string[]) =>
+  kitchenRun('', (run) => PrinterManager.printKitchenBonsOnly({ ...order, ...change, run }, 'Sonnegg', printerIds));
+
 test('a printer that is off stops none of the others, and can be asked again alone', async ({
   service: { shop, printer, kitchenPrinter, barPrinter },
 }) => {
   usePrinterStore.setState({ printers: [], selectedPrinter: null });
-  await expect(PrinterManager.printOrderToAllPrinters(order)).rejects.toThrow('Kein Drucker konfiguriert');
-  expect(await PrinterManager.printKitchenBonsOnly(order)).toEqual({ printed: [], failed: [], failedPrinterIds: [] });
+  await expect(printAll()).rejects.toThrow('Kein Drucker konfiguriert');
+  expect(await printBons()).toEqual({ printed: [], failed: [], failedPrinterIds: [] });
 
   usePrinterStore.setState({ printers: shop.printers as never });
   await kitchenPrinter.setTrouble('unplugged', true);
-  expect(await PrinterManager.printOrderToAllPrinters(order)).toEqual({ printed: ['Bar', 'Theke'], failed: ['Küche'] });
-  const { failedPrinterIds } = await PrinterManager.printKitchenBonsOnly({ ...order, items: [soup] });
+  expect(await printAll()).toEqual({ printed: ['Bar', 'Theke'], failed: ['Küche'] });
+  const { failedPrinterIds } = await printBons({ items: [soup] });
   await kitchenPrinter.setTrouble('unplugged', false);
-  await PrinterManager.printKitchenBonsOnly(order, 'Sonnegg', []);
-  await PrinterManager.printKitchenBonsOnly(order, 'Sonnegg', failedPrinterIds);
+  await printBons({}, []);
+  await printBons({}, failedPrinterIds);
   expect([printer, kitchenPrinter, barPrinter].map(({ sheets }) => sheets.length)).toEqual([1, 1, 1]);
 });
 
@@ -34,7 +40,7 @@ test('the service learns what the kitchen got, piece by piece, and what was call
   usePrinterStore.setState({ printers: shop.printers as never });
   const known = { ...order, id: shop.orders[0]?.id ?? '' };
   await setKitchenSplitMode('printer-kueche', 'piece');
-  await PrinterManager.printKitchenBonsOnly({ ...known, reprintBon: true }, 'Sonnegg', ['printer-kueche']);
+  await printBons({ ...known, reprintBon: true }, ['printer-kueche']);
   const [, kitchen] = usePrinterStore.getState().printers;
   if (kitchen) await PrinterManager.printCustomerCancelBon(kitchen, known, 'Sonnegg', [soup]);
   expect(kitchenPrinter.sheets.map(({ lines }) => lines.filter((line) => /^Bon|x Tages|NICHT Z/.test(line)))).toEqual([

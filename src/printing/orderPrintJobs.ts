@@ -4,6 +4,7 @@ import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
 import { buildKitchenBon, printKitchenBon } from './kitchen/kitchenBon.ts';
 import type { KitchenOrder } from './kitchen/kitchenBonContent.ts';
 import { kitchenPrintersOf } from './kitchen/kitchenPrinters.ts';
+import type { InRun } from './kitchen/kitchenRun.ts';
 import { printReceipt, type ReceiptRequest } from './layouts/receipt.ts';
 import { type PrinterConfig, printerLabel, usePrinterStore } from './printerStore.ts';
 import { printLogged } from './printLog.ts';
@@ -40,7 +41,18 @@ async function printOnEach(
   return result;
 }
 
-/** Kitchen bons on every printer with categories, then the customer receipt. Rejects only when there is no printer. */
+/**
+ * Kitchen bons on every printer with categories, then the customer receipt. Rejects only when there is no printer. The
+ * receipt alone needs no run of the order.
+ */
+export async function printOrderToAllPrinters(
+  order: OrderRecord,
+  request: ReceiptRequest & { skipKitchen: true },
+): Promise<PrintersResult>;
+export async function printOrderToAllPrinters(
+  order: InRun<OrderRecord>,
+  request?: ReceiptRequest,
+): Promise<PrintersResult>;
 export async function printOrderToAllPrinters(
   order: OrderRecord,
   request: ReceiptRequest = {},
@@ -63,7 +75,7 @@ export async function printOrderToAllPrinters(
 
 /** Kitchen bons on every printer with categories, or on those of them that are named. Never fails. */
 export async function printKitchenBonsOnly(
-  order: KitchenOrder,
+  order: InRun<KitchenOrder>,
   businessName?: string,
   printerIds?: string[],
 ): Promise<KitchenPrintResult> {

@@ -60,7 +60,10 @@ interface PrinterState {
   addPrinter: (printer: FoundPrinter) => void;
   updatePrinter: (id: string, patch: Partial<PrinterConfig>) => void;
   removePrinter: (id: string) => void;
-  /** Those that print the category's lines, else those without categories. */
+  /**
+   * The printers that are set up for a category, else those without categories. It is no answer to who gets a kitchen bon:
+   * `kitchen/kitchenPrinters.ts` is, and there a printer without categories gets none.
+   */
   getPrintersForCategory: (categoryId: string) => PrinterConfig[];
   getReceiptPrinter: () => PrinterConfig | null;
 

@@ -6,6 +6,7 @@ import { preparePromotionsForPayment } from '../cart/promotions/promotionSettlem
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
 import { isCartBeingBooked } from '../cart/store/bookingHold.ts';
 import { mayChangeCart } from '../cart/store/cartHold.ts';
+import { cartHolds } from '../cart/store/cartState.ts';
 import { checkoutTotalBlocked } from '../cart/store/cartTotals.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { formatFrancs } from '../money.ts';
@@ -97,13 +98,13 @@ async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
 /** Notes what the steps after the sale need to know of the cart, which the booking empties. */
 function noteSale(): void {
   const cart = useCartStore.getState();
-  const { fulfillmentType, tableNumber, loadedTicketId, loadedTicketNumber, splitOriginalTicketId } = cart;
+  const { fulfillmentType, tableNumber, splitOriginalTicketId } = cart;
   const takesAway = fulfillmentType === 'PICKUP' || (fulfillmentType === 'DINE_IN' && !tableNumber);
   useAfterSaleStore.setState({
     businessCustomerName: cart.businessCustomer?.companyName ?? null,
-    pagerApplies: takesAway && !loadedTicketId && !loadedTicketNumber,
+    pagerApplies: takesAway && cartHolds(cart, 'newSale'),
     pagerEnabled: false,
-    paidSplitPart: !!splitOriginalTicketId,
+    paidSplitPart: cartHolds(cart, 'part'),
     splitParentId: splitOriginalTicketId,
   });
   storage.get('pos_pager_enabled').then(

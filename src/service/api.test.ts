@@ -88,6 +88,13 @@ test('an unclear refusal reaches the caller, unless the call says that it is no 
   await expect(payment).rejects.toMatchObject({ code: 'ERR_NETWORK' });
 });
 
+test('a repeated write is known by its key, however that is written', async ({ service: { shop } }) => {
+  shop.sessions.t1 = 'sandra';
+  await credentials.set('auth_token', 't1');
+  const book = (name: string) => api.post('/pos/orders', sampleSale(shop), { headers: { [name]: 'Tisch „3“' } });
+  expect((await book('idempotency-key')).data).toEqual((await book('Idempotency-Key')).data);
+});
+
 test('a write is on the disk until its caller learns the answer', async ({ service: { shop } }) => {
   shop.sessions.t1 = 'sandra';
   await credentials.set('auth_token', 't1');

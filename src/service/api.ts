@@ -1,8 +1,7 @@
-import axios, { isAxiosError } from 'axios';
 import { after } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
 import { whileOpen } from '../platform/foreground.ts';
-import { filledText, parsedJson } from '../platform/outsideData.ts';
+import { filledText } from '../platform/outsideData.ts';
 import { serviceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
 import { briefly } from '../platform/surely.ts';
@@ -42,7 +41,7 @@ export interface ApiOptions {
   /** Notably "Idempotency-Key". */
   headers?: Record<string, string>;
   /** Sent as the query. */
-  params?: Record<string, unknown>;
+  params?: Record<string, string | number | undefined>;
   /** Milliseconds; 15000 when not given. */
   timeout?: number;
   signal?: AbortSignal;
@@ -107,8 +106,6 @@ export function currentLocationId(): string | undefined {
   }
 }
 
-const http = axios.create({ adapter: 'fetch', validateStatus: () => true });
-
 interface Exchange extends ApiOptions {
   method: string;
   path: string;
@@ -122,34 +119,64 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
   const timeout = options.timeout ?? DEFAULT_TIMEOUT_MS;
   const stopTimer = after(timeout, () => tooLate.abort());
   try {
-    const { status, statusText, data, headers } = await http.request({
-      method,
-      url: path,
-      data: body,
-      baseURL: serviceAddress(),
-      params: options.params,
-      ...(options.asBytes && { responseType: 'arraybuffer' }),
+    const answer = await ask(addressOf(path, options.params), {
+      method: method.toUpperCase(),
+      body: JSON.stringify(body),
       signal: options.signal ? AbortSignal.any([options.signal, tooLate.signal]) : tooLate.signal,
-      headers: {
+      headers: sendable({
+        Accept: 'application/json, text/plain, */*',
         'Content-Type': 'application/json',
         ...options.headers,
         [OPEN_PRICE_HEADER]: '1',
         [POS_CAPS_HEADER]: POS_CAPS,
         ...(token && { Authorization: `Bearer ${token}` }),
         'x-device-id': await getDeviceId(),
-      },
+      }),
     });
     // The host says so when the service is out of its reach.
-    if (headers['x-no-answer']) throw noAnswer();
-    noteServiceTime(headers.date);
-    const content = options.asBytes && status >= 300 ? parsedJson(new TextDecoder().decode(data)) : data;
-    return { status, statusText, data: content, headers: { ...headers } as Record<string, string> };
+    if (answer.headers['x-no-answer']) throw noAnswer();
+    noteServiceTime(answer.headers.date);
+    const { bytes, ...rest } = answer;
+    return { ...rest, data: options.asBytes && answer.status < 300 ? bytes : contentOf(bytes) };
   } catch (error) {
     if (options.signal?.aborted) throw new ApiFailure('canceled', { code: 'ERR_CANCELED' });
     if (tooLate.signal.aborted) throw new ApiFailure(`timeout of ${timeout}ms exceeded`, { code: 'ECONNABORTED' });
-    throw isAxiosError(error) ? noAnswer() : error;
+    throw error;
   } finally {
     stopTimer();
+  }
+}
+
+function addressOf(path: string, params: ApiOptions['params'] = {}): string {
+  const given = Object.entries(params).flatMap(([name, value]) => (value === undefined ? [] : [[name, String(value)]]));
+  return `${serviceAddress()}${path}${given.length ? `?${new URLSearchParams(given)}` : ''}`;
+}
+
+/** Names count in whatever case, the last one wins; other characters than these would keep the request from leaving. */
+function sendable(headers: Record<string, string>): Headers {
+  const sent = new Headers();
+  for (const [name, value] of Object.entries(headers)) sent.set(name, value.replace(/[^ -~\x80-\xff]/g, ''));
+  return sent;
+}
+
+/** An answer that broke off is none. */
+async function ask(address: string, request: RequestInit) {
+  try {
+    const answer = await fetch(address, request);
+    const { status, statusText, headers } = answer;
+    return { status, statusText, headers: Object.fromEntries(headers), bytes: await answer.arrayBuffer() };
+  } catch {
+    throw noAnswer();
+  }
+}
+
+/** What the answer holds as JSON; its text where it is none. */
+function contentOf(bytes: ArrayBuffer): unknown {
+  const text = new TextDecoder().decode(bytes);
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text;
   }
 }
 

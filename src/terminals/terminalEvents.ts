@@ -55,7 +55,10 @@ export function flushTimTxEventBacklog(): Promise<void> {
   return next;
 }
 
-/** Reports an event without making anybody wait. It is on the device until it is sent, with up to 49 others. */
+/**
+ * Reports a money event to the back office, without making anybody wait: of any card terminal, not only of the one that
+ * gave this its name, and also of cash. It is on the device until it is sent, with up to 49 others.
+ */
 export function reportTimTxEvent(event: TerminalTxEvent): void {
   const stamped = { ...event, at: new Date(now()).toISOString() };
   void backlog.change((waiting) => [...waiting, stamped].slice(-MOST_WAITING)).then(flushTimTxEventBacklog);

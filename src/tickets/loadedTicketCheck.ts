@@ -1,5 +1,5 @@
 import { isAsLeftHere, loadedTicketBaseOf, rememberLoadedTicketBase } from '../cart/loaded/loadedTicketBase.ts';
-import type { CartState } from '../cart/store/cartState.ts';
+import { type CartContent, type CartState, cartHolds, type SplitPart } from '../cart/store/cartState.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { isRecord, textOf } from '../platform/outsideData.ts';
 import type { api } from '../service/api.ts';
@@ -30,15 +30,10 @@ export type LoadedTicketCheck =
   /** The service could not say. */
   | { kind: 'unknown'; mode: CheckMode; why: NoAnswer | 'no_base' | 'old_server' | 'offline' | 'error' };
 
-type LoadedCart = Pick<
-  CartState,
-  'loadedTicketId' | 'loadedTicketNumber' | 'splitOriginalTicketId' | 'splitSelectedItems'
->;
-
 /** What a cart has to be compared with: the ticket that it was split from, or the one that was loaded. */
-export function freshCheckModeOf(cart: LoadedCart): CheckMode | null {
-  if (cart.splitOriginalTicketId) return cart.splitSelectedItems?.length ? 'split' : null;
-  return cart.loadedTicketId && cart.loadedTicketNumber ? 'ticket' : null;
+export function freshCheckModeOf(cart: CartContent): CheckMode | null {
+  if (cartHolds(cart, 'part')) return cart.splitSelectedItems.length ? 'split' : null;
+  return cartHolds(cart, 'ticket') ? 'ticket' : null;
 }
 
 const CLOSED = ['COMPLETED', 'CANCELLED', 'CANCELED', 'REFUNDED', 'PARTIALLY_REFUNDED'];
@@ -76,9 +71,8 @@ async function recordOf(request: Promise<ApiAnswer>): Promise<OrderRecord | NoAn
 
 const orderPath = (id: string): string => `/pos/orders/${encodeURIComponent(id)}`;
 
-async function checkTicket({ cart, knownOffline, get, timeoutMs }: CheckInput): Promise<LoadedTicketCheck> {
+async function checkTicket(id: string, { knownOffline, get, timeoutMs }: CheckInput): Promise<LoadedTicketCheck> {
   const mode = 'ticket';
-  const id = String(cart.loadedTicketId);
   const changed = (why: 'gone' | 'closed' | 'items') => ({ kind: 'changed', mode, why, splitReason: null }) as const;
 
   if (loadedTicketBaseOf(id) === null) return { kind: 'unknown', mode, why: 'no_base' };
@@ -94,16 +88,16 @@ async function checkTicket({ cart, knownOffline, get, timeoutMs }: CheckInput): 
   return { kind: 'same', mode };
 }
 
-async function checkSplit(input: CheckInput): Promise<LoadedTicketCheck> {
-  const { cart, knownOffline, put, splitContract, timeoutMs } = input;
+async function checkSplit(part: SplitPart, input: CheckInput): Promise<LoadedTicketCheck> {
+  const { knownOffline, put, splitContract, timeoutMs } = input;
   const mode = 'split';
   const refused = (splitReason: string | null) =>
     ({ kind: 'changed', mode, why: 'split_refused', splitReason }) as const;
   if (splitContract < SPLIT_CONTRACT) return { kind: 'unknown', mode, why: 'old_server' };
   if (knownOffline) return { kind: 'unknown', mode, why: 'offline' };
 
-  const path = `${orderPath(String(cart.splitOriginalTicketId))}/split-update`;
-  const body = buildSplitUpdateBody(cart.splitSelectedItems ?? [], { dryRun: true });
+  const path = `${orderPath(part.splitOriginalTicketId)}/split-update`;
+  const body = buildSplitUpdateBody(part.splitSelectedItems, { dryRun: true });
   const answer = await recordOf(put(path, body, { timeout: timeoutMs, offlineReplay: true }));
   if (answer === 'gone') return { kind: 'changed', mode, why: 'gone', splitReason: 'order_closed' };
   if (typeof answer === 'string') return { kind: 'unknown', mode, why: answer };
@@ -111,7 +105,7 @@ async function checkSplit(input: CheckInput): Promise<LoadedTicketCheck> {
   const { supported, ok, reason, partGrossCents } = readSplitProbe(answer);
   if (!supported) return { kind: 'unknown', mode, why: 'old_server' };
   if (!ok) return refused(reason);
-  return (splitPartCentsOfCart(cart) ?? partGrossCents) === partGrossCents
+  return (splitPartCentsOfCart(part) ?? partGrossCents) === partGrossCents
     ? { kind: 'same', mode }
     : refused('line_changed');
 }
@@ -124,7 +118,7 @@ export async function checkLoadedTicketFresh(input: CheckInput): Promise<LoadedT
   if (cart.chargedCard) return { kind: 'skip', why: 'charged' };
   if (moneyCollected) return { kind: 'skip', why: 'money_collected' };
   try {
-    return await (mode === 'ticket' ? checkTicket(input) : checkSplit(input));
+    return await (cartHolds(cart, 'part') ? checkSplit(cart, input) : checkTicket(String(cart.loadedTicketId), input));
   } catch (error) {
     console.warn('[loadedTicketSync] Abgleich gescheitert:', messageOf(error));
     return { kind: 'unknown', mode, why: 'error' };

@@ -1,4 +1,5 @@
 import type { CartStore } from '../cart/store/cartActions.ts';
+import type { CartContent } from '../cart/store/cartState.ts';
 import { type Translate, useLanguageStore } from '../i18n/languageStore.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { showAlert } from '../platform/notices.ts';
@@ -47,7 +48,7 @@ export function alertIfTicketClosed(ticket: OrderRecord): boolean {
   return true;
 }
 
-type VoucherCart = Parameters<typeof freshCheckModeOf>[0] & Pick<CartStore, 'voucherCode' | 'getDiscountCents'>;
+type VoucherCart = CartContent & Pick<CartStore, 'voucherCode' | 'getDiscountCents'>;
 
 /** Whether a voucher is redeemed on a loaded ticket. One whose worth cannot be read counts. */
 export function ticketVoucherActive(cart: VoucherCart): boolean {

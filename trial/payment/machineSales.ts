@@ -1,4 +1,5 @@
 import { type RecyclerTrouble, signIn } from '../../demo/terminals/cashRecycler.ts';
+import { OPEN_SPLIT_LEGS_KEY } from '../../src/cart/collected/openSplitLegs.ts';
 import { recyclerNumbersOf } from '../../src/cart/collected/unbookedCash.ts';
 import { addToCart } from '../people/cashier.ts';
 import { several, sumOf } from '../people/sale.ts';
@@ -105,6 +106,8 @@ export function machineSales(world: World): Story {
     (): MachineSale => ({ goods: world.chance(0.5) ? ['weggli'] : ['tee', 'weggli'], keys: new Set() }),
   );
   const known = new Set<string>();
+  /** Booked, but nobody but staff could tell the register: it goes on to list them. */
+  const settledByHand = new Set<string>();
   let before: number | undefined;
   let isSetUp = false;
 
@@ -113,11 +116,17 @@ export function machineSales(world: World): Story {
     const { register, shop, pause } = till;
     const interrupted = sales.find(({ from, doneAt }) => from !== undefined && !doneAt);
     await register.offerInterruptedLegs();
-    const question = register.useNoticeStore.getState().alerts.find(({ dismissable }) => !dismissable);
-    if (question) register.pressAlertButton(question.id, question.buttons.at(-1));
+    const booked = shop.orders.find(({ clientId = '' }) => interrupted?.keys.has(clientId));
+    const question = () => register.useNoticeStore.getState().alerts.find(({ dismissable }) => !dismissable);
+    const press = (at: number) => register.pressAlertButton(question()?.id ?? 0, question()?.buttons.at(at));
+    // While the service cannot be asked, staff are: they know the guest has a receipt.
+    if (question() && booked) {
+      press(0);
+      press(-1);
+      for (const { terminalRef } of booked.payments) settledByHand.add(String(terminalRef));
+    } else if (question()) press(-1);
     await register.warnOfUnbookedCash();
-    const isBooked = shop.orders.some(({ clientId = '' }) => interrupted?.keys.has(clientId));
-    let isOver = isBooked || [...(interrupted?.keys ?? [])].some(register.isWaiting);
+    let isOver = !!booked || [...(interrupted?.keys ?? [])].some(register.isWaiting);
     for (const seqNo of namedBy(till).filter((each) => !known.has(each))) {
       const found = shop.recycler.transactions.find((each) => each.seqNo === seqNo);
       while (found?.status[0] === -1) await pause(1000, 5000);
@@ -153,16 +162,20 @@ export function machineSales(world: World): Story {
     },
 
     async check(till) {
-      const { shop, register } = till;
+      const { shop, register, disk, signedIn } = till;
       shop.terminals.recycler.troubles.clear();
+      // The register finds out by itself what was booked although its answer was lost.
+      await world.until(signedIn().then(register.offerInterruptedLegs));
       register.useNoticeStore.setState({ alerts: [] });
       await world.until(register.warnOfUnbookedCash());
       const { transactions } = shop.recycler;
       const booked = shop.orders
         .flatMap(({ payments }) => payments)
         .filter(({ terminalRef }) => transactions.some(({ seqNo }) => seqNo === terminalRef));
-      const earlier = await world.until(register.openLegsOfEarlierRun());
-      const listed = [...new Set([...namedBy(till), ...recyclerNumbersOf(earlier?.legs)])];
+      const { legs } = JSON.parse(disk.get(OPEN_SPLIT_LEGS_KEY) ?? '{}');
+      const listed = [...new Set([...namedBy(till), ...recyclerNumbersOf(legs)])].filter(
+        (each) => !settledByHand.has(each),
+      );
       for (const [at, { keys, from }] of sales.entries()) {
         const orders = shop.orders.filter(({ clientId = '' }) => keys.has(clientId));
         const payments = transactions.slice(from, sales[at + 1]?.from).filter((each) => keptBy(each) > 0);

@@ -100,6 +100,7 @@ export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: S
       if (mishap || network.cut || host.isAway) network.troubles += 1;
 
       return new Promise((resolve, reject) => {
+        if (request.signal.aborted) return reject(request.signal.reason);
         request.signal.addEventListener('abort', () => reject(request.signal.reason));
         const fail = () => void life.after(soon(), () => reject(new TypeError('fetch failed')));
         const answer = ({ status, headers, body }: Answer, ms: number) =>

@@ -1,4 +1,4 @@
-import { addToCart, agreeing, takeMoney, turnToGuest } from '../people/cashier.ts';
+import { addToCart, agreeing, takeCash, takeMoney, turnToGuest } from '../people/cashier.ts';
 import { piecesOf, several, sumOf } from '../people/sale.ts';
 import type { World } from '../register/world.ts';
 import type { Till } from '../till.ts';
@@ -30,6 +30,15 @@ export function reservedParties(world: World): Story {
 
   const bookingOf = ({ shop }: Till, { id }: Party) => shop.reservations.find((reservation) => reservation.id === id);
 
+  /** The party still reads the menu, and somebody else orders. */
+  const serveOthersFirst = async (till: Till): Promise<void> => {
+    const { setFulfillmentType, setTableNumber } = till.register.useCartStore.getState();
+    if (world.chance(0.5)) setFulfillmentType('PICKUP');
+    else setTableNumber('');
+    addToCart(till, ['tee']);
+    await takeCash(till);
+  };
+
   const serve = async (till: Till, party: Party, visit: ReturnType<Till['register']['createTablesVisit']>) => {
     const { register } = till;
     const tables = await visit.reload();
@@ -49,6 +58,7 @@ export function reservedParties(world: World): Story {
     }
     const { items, loadedTicketId } = register.useCartStore.getState();
     if (!isAtSelling || !loadedTicketId) return;
+    if (!items.length && world.chance(0.3)) return serveOthersFirst(till);
     if (!items.length) addToCart(till, party.goods);
     if (!items.length && world.chance(0.5)) await register.handleSaveAsTicket();
     else
@@ -61,9 +71,6 @@ export function reservedParties(world: World): Story {
   };
 
   return {
-    // A payment that was sent from the queue must not wait there again after a kill.
-    needsRoom: true,
-
     async live(till) {
       const { register, shop } = till;
       await register.useOfflineQueueStore.getState().load();

@@ -8,6 +8,7 @@ import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import style from './WhatsNewModal.module.css';
 
+/** It tells of release 3.30, whatever version runs: the notes of the next one get a key and texts of their own. */
 const SHOWN_KEY = 'pos_whatsnew_shown_330';
 
 const notes: { icon: string; textKey: string; modes?: string[] }[] = [

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
-import { alerts, cart, lines, startCart } from '../../../fixtures/cart.ts';
+import { alerts, cart, lines, onOrder, startCart } from '../../../fixtures/cart.ts';
 import { alert, press, signIn, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
@@ -103,7 +103,7 @@ test('while the cart takes nothing, the repair stays open and nothing waits for 
 }) => {
   await enter(shop);
   const before = getPendingOrderLink();
-  useCartStore.setState({ loadedTicketId: 'web' });
+  useCartStore.setState(onOrder);
   const repair = show('REP-1045');
   visit.checkOut(repair);
   visit.confirmPickupAmount(4500);

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
-import { add, product, startCart } from '../../../fixtures/cart.ts';
+import { add, onTicket, product, startCart } from '../../../fixtures/cart.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { pressAlertButton, showAlert, useNoticeStore } from '../../platform/notices.ts';
 import { useCartStore } from '../cartStore.ts';
 import { holdCartForBooking } from '../store/bookingHold.ts';
-import type { CartState } from '../store/cartState.ts';
+import type { CartState, ChangeOf } from '../store/cartState.ts';
 import { cartReplaceRisk, collectedMoneyEvents, orphanCollectedLegs } from './collectedMoney.ts';
 import { confirmCartDiscard, confirmCartReplace } from './collectedMoneyDialogs.ts';
 import type { ChargedCard, PaymentLeg } from './paymentLegs.ts';
@@ -25,7 +25,7 @@ const charged: ChargedCard = {
 
 beforeEach(startCart);
 
-const cartWith = (fields: Partial<CartState>) => {
+const cartWith = (fields: ChangeOf<CartState>) => {
   useCartStore.setState(fields);
   return useCartStore.getState();
 };
@@ -51,8 +51,7 @@ test('a loaded ticket is unsent only when its pieces differ', () => {
   add(product('a', 450));
   expect(cartReplaceRisk(useCartStore.getState())).toBe('unsent');
   const ticket = {
-    loadedTicketId: 't',
-    loadedTicketNumber: 'T-1',
+    ...onTicket,
     loadedTicketItems: [{ productId: 'a', quantity: 2 }],
   };
   expect(cartReplaceRisk(cartWith(ticket))).toBeNull();

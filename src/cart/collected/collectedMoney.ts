@@ -1,6 +1,6 @@
 import { amountOf, formatFrancs, wholeCents } from '../../money.ts';
 import type { TerminalTxEvent } from '../../terminals/terminalEvents.ts';
-import { type CartState, isNewSale } from '../store/cartState.ts';
+import { type CartContent, type CartState, cartHolds } from '../store/cartState.ts';
 import { type ChargedCard, type CollectedMoney, type PaymentLeg, splitLegLabel } from './paymentLegs.ts';
 
 /*
@@ -10,16 +10,7 @@ import { type ChargedCard, type CollectedMoney, type PaymentLeg, splitLegLabel }
 
 const LONGEST_NOTE = 480;
 
-type MoneyCart = Pick<
-  CartState,
-  | 'items'
-  | 'paidSplitLegs'
-  | 'chargedCard'
-  | 'loadedTicketId'
-  | 'loadedTicketNumber'
-  | 'splitOriginalTicketId'
-  | 'loadedTicketItems'
->;
+type MoneyCart = CartContent & Pick<CartState, 'items' | 'paidSplitLegs' | 'chargedCard'>;
 
 /** What another ticket would push out: money, or lines that no ticket holds yet. */
 export type ReplaceRisk = 'charged' | 'collected' | 'unsent';
@@ -51,12 +42,12 @@ export function cartReplaceRisk(cart: MoneyCart | null | undefined): ReplaceRisk
   if (cart.chargedCard) return 'charged';
   if (takenLegs(cart).length) return 'collected';
   if (!cart.items.length) return null;
-  return isNewSale(cart) || differsFromTicket(cart) ? 'unsent' : null;
+  return cartHolds(cart, 'newSale') || differsFromTicket(cart) ? 'unsent' : null;
 }
 
 /** Legs in an otherwise empty cart: taken over after a restart, they wait for the ticket that they belong to. */
 export function orphanCollectedLegs(cart: MoneyCart | null | undefined): PaymentLeg[] | null {
-  if (!cart || cart.chargedCard || cart.items.length || !isNewSale(cart)) return null;
+  if (!cart || cart.chargedCard || cart.items.length || !cartHolds(cart, 'newSale')) return null;
   const legs = takenLegs(cart);
   return legs.length ? structuredClone(legs) : null;
 }

@@ -1,5 +1,5 @@
 import { expect, vi } from 'vitest';
-import { add, cart, product, startCart } from '../../../fixtures/cart.ts';
+import { add, cart, onTicket, product, startCart } from '../../../fixtures/cart.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { storage } from '../../platform/storage.ts';
@@ -33,14 +33,14 @@ test('what was taken in is told with the sale that it was for', () => {
   cart().setTableNumber('7');
   cart().setPaidSplitLegs([cash, { ...cash, amountCents: 0 }]);
   cart().setChargedCard(charged);
-  const record = buildOpenSplitLegsRecord({ ...cart(), loadedTicketNumber: '42' }, new Date(2026, 2, 17, 9, 5));
+  const record = buildOpenSplitLegsRecord({ ...cart(), ...onTicket }, new Date(2026, 2, 17, 9, 5));
   expect(record?.legs).toMatchObject([cash, { amountCents: 1000, terminalRef: 'T1', terminalTipCents: 50 }]);
   expect(record && interruptedLegsMessage(record, useLanguageStore.getState().t).split('\n').slice(2)).toEqual([
     'Bargeld: CHF 20.00',
     'Karte ···4242: CHF 10.00',
     'Summe erfasst: CHF 30.00',
     'Betrag des Verkaufs: CHF 62.00',
-    'Bon 42 · Tisch 7',
+    'Bon T-1 · Tisch 7',
     '2× a, 2× b, 2× c, 2× d, 2× e',
     'Erfasst: 17.3. 09:05',
   ]);

@@ -4,7 +4,7 @@ import { now } from '../../platform/clock.ts';
 import { isRecord } from '../../platform/outsideData.ts';
 import { storedMarker } from '../../platform/storedValues.ts';
 import { surely } from '../../platform/surely.ts';
-import type { CartState } from '../store/cartState.ts';
+import type { CartContent, CartState } from '../store/cartState.ts';
 import { chargedCardAsLeg, collectedCents, collectedLegs, type PaymentLeg, splitLegsListText } from './paymentLegs.ts';
 
 /*
@@ -28,17 +28,10 @@ export interface OpenSplitLegsRecord {
   bookingKey?: string;
 }
 
-type CollectingCart = Pick<
-  CartState,
-  | 'items'
-  | 'paidSplitLegs'
-  | 'chargedCard'
-  | 'tipCents'
-  | 'loadedTicketId'
-  | 'loadedTicketNumber'
-  | 'splitOriginalTicketId'
-  | 'tableNumber'
-> & { getSettleTotalCents?: () => number };
+type CollectingCart = CartContent &
+  Pick<CartState, 'items' | 'paidSplitLegs' | 'chargedCard' | 'tipCents' | 'tableNumber'> & {
+    getSettleTotalCents?: () => number;
+  };
 
 const SHOWN_ITEMS = 5;
 
@@ -73,7 +66,7 @@ export function buildOpenSplitLegsRecord(
     ticketNumber: cart.loadedTicketNumber,
     tableNumber: cart.tableNumber || null,
     // A part of a split bill becomes a sale of its own.
-    orderId: cart.splitOriginalTicketId ? null : cart.loadedTicketId,
+    orderId: cart.loadedTicketId,
     items: cart.items
       .slice(0, SHOWN_ITEMS)
       .map(({ quantity, product }) => `${Math.max(1, wholeCents(quantity))}× ${product.name || '?'}`),

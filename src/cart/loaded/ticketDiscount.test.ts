@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { loadedContent } from './loadedContent.ts';
 import {
   noteVoucherCartLeft,
   resetVoucherMarks,
@@ -36,7 +37,7 @@ test.each<[Parameters<typeof ticket>[0], number]>([
 
 beforeEach(resetVoucherMarks);
 const leave = (id: string, discountCents: number) =>
-  noteVoucherCartLeft({ voucherCode: 'V', loadedTicketId: id, loadedTicketNumber: '7' }, discountCents);
+  noteVoucherCartLeft({ voucherCode: 'V', ...loadedContent({ id, ticketNumber: '7' }) }, discountCents);
 const restored = { cents: 200, voucherSuspectedCents: 0 };
 
 test('a discount that was a voucher is held back once', () => {

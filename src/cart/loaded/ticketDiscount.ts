@@ -3,6 +3,7 @@ import { storedTable } from '../../platform/storedValues.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { readPayable, storedLineGrossCents } from '../../service/orders/payable.ts';
 import type { CartDiscount } from '../lines/cartLine.ts';
+import { type CartContent, type CartState, cartHolds } from '../store/cartState.ts';
 
 /*
  * The cart discount that a parked ticket keeps. A voucher on a ticket is stored as such a discount before the payment;
@@ -59,13 +60,9 @@ export const markTicketVoucher = (ticketId: string, discountCents: number): Prom
   );
 
 /** Remembers the discount of a numbered ticket that leaves the cart with a voucher. */
-export function noteVoucherCartLeft(
-  cart: { voucherCode: string | null; loadedTicketId: string | null; loadedTicketNumber: string | null },
-  discountCents: number,
-): void {
-  const { voucherCode, loadedTicketId, loadedTicketNumber } = cart;
-  if (voucherCode && loadedTicketId && loadedTicketNumber && discountCents > 0)
-    void markTicketVoucher(loadedTicketId, discountCents);
+export function noteVoucherCartLeft(cart: CartContent & Pick<CartState, 'voucherCode'>, discountCents: number): void {
+  if (cart.voucherCode && cartHolds(cart, 'ticket') && discountCents > 0)
+    void markTicketVoucher(cart.loadedTicketId, discountCents);
 }
 
 export const resetVoucherMarks = (): void => void voucherMarks.change(() => ({}));

@@ -7,7 +7,14 @@ import type { BusinessCustomer } from '../businessCustomer.ts';
 import type { ChargedCard, PaymentLeg } from '../collected/paymentLegs.ts';
 import type { AppointmentRef, CartDiscount, CartLine, ItemDiscount } from '../lines/cartLine.ts';
 import type { Promotion } from '../promotions/promotion.ts';
-import type { CartState, CustomerPricesStatus, FulfillmentType, PhoneCustomer, VPointsRedeem } from './cartState.ts';
+import type {
+  CartState,
+  ChangeOf,
+  CustomerPricesStatus,
+  FulfillmentType,
+  PhoneCustomer,
+  VPointsRedeem,
+} from './cartState.ts';
 import type { TaxBreakdownRow } from './cartTotals.ts';
 
 /** What is chosen for a product on its line; absent fields are as after a plain tap on it. */
@@ -103,6 +110,8 @@ export interface TicketActions {
    * when the cart may not be changed, or money was taken in for what it holds. Ask `mayOpenTicket` before.
    */
   loadFromTicket: (order: OrderRecord, part?: readonly SplitSelectionEntry[]) => boolean;
+  /** Somebody else works at the register: guests who have not ordered yet are at their table, not in the cart. */
+  leaveUnorderedTicket: () => void;
   /** Puts a saved ticket before the lines in the cart; nothing when the order has no number or the cart is locked. */
   mergeFromTicket: (order: OrderRecord) => 'merged' | 'blocked' | undefined;
   /** Takes over what a loaded order now costs. */
@@ -138,5 +147,9 @@ export type CartStore = CartState &
   TicketActions &
   CartTotals;
 
+export type CartChange = ChangeOf<CartStore>;
+
 /** The store as its parts see it. */
-export type CartAccess = Pick<StoreApi<CartStore>, 'getState' | 'setState'>;
+export interface CartAccess extends Pick<StoreApi<CartStore>, 'getState'> {
+  setState: (change: CartChange | ((cart: CartStore) => CartChange)) => void;
+}

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { add, cart, offer, product, promotion, startCart } from '../../../fixtures/cart.ts';
+import { add, cart, offer, onPart, product, promotion, startCart } from '../../../fixtures/cart.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useCartStore } from '../cartStore.ts';
 import type { CartLine } from '../lines/cartLine.ts';
@@ -36,7 +36,7 @@ test.each([
 ])('a split part under the promotion "%s" with %s', (name, productId, hint) => {
   offer(freeCola(name));
   add(product(productId, 400));
-  useCartStore.setState({ splitOriginalTicketId: 't' });
+  useCartStore.setState(onPart);
   const text = freeItemPromoCartHint(cart(), t);
   if (hint) expect(text).toContain(hint);
   else expect(text).toBeNull();

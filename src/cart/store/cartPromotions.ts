@@ -25,7 +25,7 @@ import type { PromotionContext } from '../promotions/promotionLines.ts';
 import { usePromotionsStore } from '../promotions/promotionsStore.ts';
 import { promotionNameOr } from '../promotions/promotionTexts.ts';
 import type { CartAccess, PromotionActions } from './cartActions.ts';
-import { type CartState, keepsLoadedPrices } from './cartState.ts';
+import { type CartState, cartHolds, keepsLoadedPrices } from './cartState.ts';
 import { activeCustomerPriceList } from './discountBase.ts';
 
 export interface PromotionEnvironment {
@@ -61,7 +61,7 @@ const openLine = (line: CartLine): CartLine => ({ ...line, ...WITHOUT_PROMOTION,
  */
 export function newQuantityJoinsPlainLine(cart: CartState, line: CartLine): boolean {
   try {
-    if (line.customerPrice || cart.splitOriginalTicketId) return true;
+    if (line.customerPrice || cartHolds(cart, 'part')) return true;
     const { list, ctx } = promotionEnvironment(cart);
     const [input] = list.length ? promoLineInputs([openLine(line)]) : [];
     return !input || !promotionInReachForLine(list, input, ctx);
@@ -76,8 +76,8 @@ export function newQuantityJoinsPlainLine(cart: CartState, line: CartLine): bool
 
 /** What the cart panel says about free items, or null. */
 export function freeItemPromoCartHint(cart: CartState, t: Translate): string | null {
-  const { items, splitOriginalTicketId, freeItemPromoInfo } = cart;
-  if (splitOriginalTicketId) return freeItemSplitHint(cart, t);
+  const { items, freeItemPromoInfo } = cart;
+  if (cartHolds(cart, 'part')) return freeItemSplitHint(cart, t);
   if (!freeItemPromoInfo) return null;
   const grantedLabel = freeItemPromoGrantedLabel(
     items

@@ -34,8 +34,8 @@ export interface VPointsRedeem {
   amountCents: number;
 }
 
-/** The one sale that the register is at. */
-export interface CartState {
+/** What every sale has, wherever it comes from. */
+interface SaleState {
   items: CartLine[];
   fulfillmentType: FulfillmentType;
   tableNumber: string;
@@ -52,21 +52,6 @@ export interface CartState {
   /** Of the customer who collects a loyalty stamp with this sale. */
   stampEmail: string;
   tipCents: number;
-  loadedTicketId: string | null;
-  /** Null for a loaded order without number, which is paid as it is. */
-  loadedTicketNumber: string | null;
-  loadedTicketItems: OrderLine[] | null;
-  /** The courses with which the kitchen was still to wait. */
-  loadedHeldCourses: number[] | null;
-  /** The table of a loaded ticket: unless staff here moved it, it stays where other registers have moved it since. */
-  loadedTableNumber: string | null;
-  /** Stored total of a loaded order without number. */
-  loadedTotalCents: number | null;
-  loadedSettle: LoadedSettle | null;
-  loadedReservationId: string | null;
-  /** The ticket that this cart is a split part of. */
-  splitOriginalTicketId: string | null;
-  splitSelectedItems: SplitSelectionEntry[] | null;
   /** A card charge made and not yet booked. */
   chargedCard: ChargedCard | null;
   paidSplitLegs: PaymentLeg[] | null;
@@ -80,8 +65,84 @@ export interface CartState {
   voucherCode: string | null;
 }
 
-/** Of a cart that is no loaded ticket, no split part and no reservation's. */
-export const NOTHING_LOADED = {
+/** The service hears of it only when it is paid. */
+export interface NewSale {
+  loadedTicketId: null;
+  loadedTicketNumber: null;
+  loadedTicketItems: null;
+  loadedHeldCourses: null;
+  loadedTableNumber: null;
+  loadedTotalCents: null;
+  loadedSettle: null;
+  loadedReservationId: null;
+  splitOriginalTicketId: null;
+  splitSelectedItems: null;
+}
+
+/** A saved ticket: it can be changed, saved again and paid. */
+export interface LoadedTicket {
+  loadedTicketId: string;
+  loadedTicketNumber: string;
+  loadedTicketItems: OrderLine[];
+  /** The courses with which the kitchen was still to wait. */
+  loadedHeldCourses: number[] | null;
+  /** Unless staff here moved the ticket, it stays where other registers have moved it since. */
+  loadedTableNumber: string;
+  loadedTotalCents: null;
+  loadedSettle: null;
+  loadedReservationId: string | null;
+  splitOriginalTicketId: null;
+  splitSelectedItems: null;
+}
+
+/** An order without ticket number: paid at its stored amount, and nothing on it can be changed. */
+export interface LoadedOrder {
+  loadedTicketId: string;
+  loadedTicketNumber: null;
+  loadedTicketItems: OrderLine[];
+  loadedHeldCourses: number[] | null;
+  loadedTableNumber: string;
+  /** As stored with the order. */
+  loadedTotalCents: number | null;
+  loadedSettle: LoadedSettle | null;
+  loadedReservationId: null;
+  splitOriginalTicketId: null;
+  splitSelectedItems: null;
+}
+
+/** The part of a ticket that a guest pays apart: booked as a sale of its own, it is then taken off the ticket. */
+export interface SplitPart {
+  loadedTicketId: null;
+  /** Of the ticket that it was split from. */
+  loadedTicketNumber: string | null;
+  loadedTicketItems: OrderLine[];
+  loadedHeldCourses: number[] | null;
+  loadedTableNumber: string;
+  loadedTotalCents: null;
+  loadedSettle: null;
+  loadedReservationId: null;
+  splitOriginalTicketId: string;
+  splitSelectedItems: SplitSelectionEntry[];
+}
+
+interface CartContents {
+  newSale: NewSale;
+  ticket: LoadedTicket;
+  order: LoadedOrder;
+  part: SplitPart;
+}
+
+/** What the cart holds. Its fields belong together and are written together. */
+export type CartContent = CartContents[keyof CartContents];
+
+/** The one sale that the register is at. */
+export type CartState = SaleState & CartContent;
+
+/** A change of the cart: what it holds changes as a whole or not at all. */
+export type ChangeOf<Cart extends CartContent> = Partial<Omit<Cart, keyof CartContent>> &
+  (CartContent | { [Field in keyof CartContent]?: never });
+
+export const NEW_SALE: NewSale = {
   loadedTicketId: null,
   loadedTicketNumber: null,
   loadedTicketItems: null,
@@ -92,9 +153,9 @@ export const NOTHING_LOADED = {
   loadedReservationId: null,
   splitOriginalTicketId: null,
   splitSelectedItems: null,
-} satisfies Partial<CartState>;
+};
 
-export const freshCart: Readonly<CartState> = {
+export const freshCart: Readonly<SaleState & NewSale> = {
   items: [],
   fulfillmentType: 'DINE_IN',
   tableNumber: '',
@@ -107,7 +168,7 @@ export const freshCart: Readonly<CartState> = {
   note: '',
   stampEmail: '',
   tipCents: 0,
-  ...NOTHING_LOADED,
+  ...NEW_SALE,
   chargedCard: null,
   paidSplitLegs: null,
   ageConfirmed: 0,
@@ -118,20 +179,27 @@ export const freshCart: Readonly<CartState> = {
   voucherCode: null,
 };
 
-type LoadedCart = Pick<CartState, 'loadedTicketId' | 'loadedTicketNumber' | 'splitOriginalTicketId'>;
+function contentKind({ loadedTicketId, loadedTicketNumber, splitOriginalTicketId }: CartContent): keyof CartContents {
+  if (splitOriginalTicketId) return 'part';
+  if (!loadedTicketId) return 'newSale';
+  return loadedTicketNumber ? 'ticket' : 'order';
+}
+
+/** Tells what the cart holds. */
+export const cartHolds = <Kind extends keyof CartContents>(cart: CartContent, kind: Kind): cart is CartContents[Kind] =>
+  contentKind(cart) === kind;
+
+/** The ticket or order that the cart holds, be it whole or a part of it. */
+export const orderInCart = ({ loadedTicketId, splitOriginalTicketId }: CartContent): string | null =>
+  loadedTicketId ?? splitOriginalTicketId;
 
 /** A loaded order without ticket number: paid at its stored amount, and nothing on it can be changed. */
-export const isLoadedOrderLocked = (cart: LoadedCart): boolean =>
-  !!cart.loadedTicketId && !cart.loadedTicketNumber && !cart.splitOriginalTicketId;
-
-/** Neither a ticket, nor a loaded order, nor a part of one: the service hears of the sale only when it is paid. */
-export const isNewSale = (cart: LoadedCart): boolean =>
-  !cart.loadedTicketId && !cart.loadedTicketNumber && !cart.splitOriginalTicketId;
+export const isLoadedOrderLocked = (cart: CartContent): cart is LoadedOrder => cartHolds(cart, 'order');
 
 /** Whether the lines keep the prices with which they were loaded or split: no promotions, no customer prices. */
-export const keepsLoadedPrices = (cart: LoadedCart): boolean =>
-  isLoadedOrderLocked(cart) || !!cart.splitOriginalTicketId;
+export const keepsLoadedPrices = (cart: CartContent): cart is LoadedOrder | SplitPart =>
+  cartHolds(cart, 'order') || cartHolds(cart, 'part');
 
 /** Whether a line of this product may carry a discount of its own. */
-export const itemDiscountAllowed = (cart: LoadedCart, productId: string | null | undefined): boolean =>
+export const itemDiscountAllowed = (cart: CartContent, productId: string | null | undefined): boolean =>
   !isVoucherSaleLine(productId) && !keepsLoadedPrices(cart);

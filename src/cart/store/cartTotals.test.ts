@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest';
+import { onOrder, onTicket } from '../../../fixtures/cart.ts';
 import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import type { TaxRate } from '../../shop/taxRates.ts';
 import { normalizeCustomerPriceList } from '../customerPrices.ts';
 import type { CartDiscount, CartLine } from '../lines/cartLine.ts';
-import { type CartState, freshCart } from './cartState.ts';
+import { type CartState, type ChangeOf, freshCart } from './cartState.ts';
 import { checkoutTotalBlocked, discountCents, settleCents, taxBreakdown, totalCents } from './cartTotals.ts';
 
 const line = (
@@ -18,7 +19,7 @@ const line = (
   quantity: 1,
   ...fields,
 });
-const cart = (items: CartLine[], fields: Partial<CartState> = {}): CartState => ({
+const cart = (items: CartLine[], fields: ChangeOf<CartState> = {}): CartState => ({
   ...freshCart,
   fulfillmentType: 'PICKUP',
   items,
@@ -42,7 +43,7 @@ test.each<[string, CartDiscount | null, number, number, number]>([
   expect([discountCents(sale), totalCents(sale)]).toEqual([offCents, total]);
 });
 
-test.each<[string, CartLine[], Partial<CartState>, string[]]>([
+test.each<[string, CartLine[], ChangeOf<CartState>, string[]]>([
   ['an empty cart', [], {}, []],
   ['rates, the highest first', [line(1000, 2.6), line(1000)], {}, ['8.1: 925 + 75', '2.6: 975 + 25']],
   ['eating in', [line(1000, 2.6), line(1000, 0)], { fulfillmentType: 'DINE_IN' }, ['8.1: 1850 + 150']],
@@ -110,8 +111,8 @@ test.each<[string, CartDiscount, CartLine, boolean, number]>([
 
 test('a locked loaded order costs what the service says', () => {
   const settle = { payable: { payableCents: 842 } } as CartState['loadedSettle'];
-  const loaded = cart([line(9900)], { loadedTicketId: 'o', loadedSettle: settle });
+  const loaded = cart([line(9900)], { ...onOrder, loadedSettle: settle });
   expect(settleCents(loaded)).toBe(840);
-  expect(settleCents({ ...loaded, loadedTicketNumber: '7' })).toBe(9900);
+  expect(settleCents({ ...loaded, ...onTicket })).toBe(9900);
   expect([-5, Number.NaN, '5', undefined, 0].map(checkoutTotalBlocked)).toEqual([true, true, true, true, false]);
 });

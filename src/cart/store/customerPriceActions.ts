@@ -21,7 +21,7 @@ import { measuredUnitPriceCents } from '../lines/linePrices.ts';
 import { businessDiscount, businessDiscountPercent } from './businessDiscount.ts';
 import type { CartAccess, CustomerPriceActions } from './cartActions.ts';
 import { reportCustomerPrices, showMoneyCollected, showRefusal } from './cartNotices.ts';
-import { type CartState, isLoadedOrderLocked } from './cartState.ts';
+import { type CartState, cartHolds, isLoadedOrderLocked } from './cartState.ts';
 import { activeCustomerPriceList } from './discountBase.ts';
 import { holdsPrices, keepLatePrices, type LoadedPrices, latePriceList, takeLatePrices } from './priceHold.ts';
 
@@ -125,7 +125,10 @@ export function customerPriceLoads({ getState, setState }: CartAccess): Customer
 }
 
 /** What a newly chosen customer does to the discount of the cart. */
-function discountChange(cart: CartState, customer: BusinessCustomer | null): Partial<CartState> {
+function discountChange(
+  cart: CartState,
+  customer: BusinessCustomer | null,
+): Partial<Pick<CartState, 'discount' | 'businessDiscountHeld' | 'voucherCode'>> {
   const { businessCustomer: previous, discount } = cart;
   const hasDiscount = businessDiscountPercent(customer) > 0;
   if (hasDiscount && isLoadedOrderLocked(cart)) return {};
@@ -186,7 +189,7 @@ export function customerPriceActions(
 
     customerPricedProduct: (product) => {
       const cart = getState();
-      const list = cart.splitOriginalTicketId ? null : activeCustomerPriceList(cart);
+      const list = cartHolds(cart, 'part') ? null : activeCustomerPriceList(cart);
       const catalogueProduct = listProductOf(product);
       const keepsPrice =
         !isCatalogueProductId(catalogueProduct.id) ||

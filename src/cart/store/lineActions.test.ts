@@ -1,5 +1,17 @@
 import { beforeEach, expect, test } from 'vitest';
-import { add, alerts, cart, lines, offer, product, promotion, startCart } from '../../../fixtures/cart.ts';
+import {
+  add,
+  alerts,
+  cart,
+  lines,
+  offer,
+  onOrder,
+  onPart,
+  onTicket,
+  product,
+  promotion,
+  startCart,
+} from '../../../fixtures/cart.ts';
 import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import { useCartStore } from '../cartStore.ts';
 import type { CartLine } from '../lines/cartLine.ts';
@@ -55,7 +67,7 @@ test.each<[string, Partial<CartLine>, boolean, boolean]>([
   ['with a stored promotion', { promotionId: 'x' }, false, false],
 ])('a unit from the catalogue beside a ticket line %s', (_, stored, hasPromotion, joins) => {
   if (hasPromotion) offer(promotion({ minOrderCents: 5000 }));
-  useCartStore.setState({ items: [{ ...ticketLine, ...stored }], loadedTicketId: 't', loadedTicketNumber: '1' });
+  useCartStore.setState({ items: [{ ...ticketLine, ...stored }], ...onTicket });
   add(coffee);
   expect(cart().items).toHaveLength(joins ? 1 : 2);
 });
@@ -112,7 +124,7 @@ test('money that was taken in stops whatever makes the sale smaller', () => {
 });
 
 test('a locked loaded order takes no change', () => {
-  useCartStore.setState({ items: [ticketLine], loadedTicketId: 'o' });
+  useCartStore.setState({ items: [ticketLine], ...onOrder });
   const { items } = cart();
   for (const action of [
     () => add(coffee),
@@ -133,8 +145,7 @@ test('a line that keeps its stored price keeps its quantity, and can be removed'
   const storedDeduction = { itemDiscount: { type: 'FIXED', value: 50 }, storedDeduction: true } as const;
   useCartStore.setState({
     items: [{ ...ticketLine, ...storedDeduction }],
-    loadedTicketId: 't',
-    loadedTicketNumber: '1',
+    ...onTicket,
   });
   cart().updateQuantity(0, 2);
   cart().replaceItem(0, ticketLine.product, { quantity: 2 });
@@ -145,7 +156,7 @@ test('a line that keeps its stored price keeps its quantity, and can be removed'
 
 test('a part of a split bill keeps what its lines were stored at, also with a new note', () => {
   const storedDeduction = { itemDiscount: { type: 'FIXED', value: 50 }, storedDeduction: true } as const;
-  useCartStore.setState({ items: [{ ...ticketLine, ...storedDeduction }], splitOriginalTicketId: 't' });
+  useCartStore.setState({ items: [{ ...ticketLine, ...storedDeduction }], ...onPart });
   const { product, itemDiscount } = cart().items[0] as CartLine;
   cart().replaceItem(0, product, { note: 'schnell', itemDiscount });
   expect([cart().items[0]?.note, lines()]).toEqual(['schnell', ['1 coffee 400']]);
@@ -169,7 +180,7 @@ test('editing a line', () => {
 
 test('a loaded line keeps its options in words until others are chosen', () => {
   const stored = { loadedVariantId: 'v', optionsText: 'Gross, ohne Zwiebeln', ticketPromoEligible: true } as const;
-  useCartStore.setState({ items: [{ ...ticketLine, ...stored }], loadedTicketId: 't', loadedTicketNumber: '1' });
+  useCartStore.setState({ items: [{ ...ticketLine, ...stored }], ...onTicket });
   cart().replaceItem(0, ticketLine.product, { note: 'schnell' });
   expect(cart().items[0]).toMatchObject({ ...stored, note: 'schnell' });
   cart().replaceItem(0, ticketLine.product, { addons: [milk] });
@@ -178,8 +189,7 @@ test('a loaded line keeps its options in words until others are chosen', () => {
 
 test('with its last line the cart stops being a ticket; discount, voucher and tip stay', () => {
   const loaded = {
-    loadedTicketId: 't',
-    loadedTicketNumber: '1',
+    ...onTicket,
     loadedTicketItems: [{ id: 'l', productName: 'Kaffee', quantity: 1 }],
     loadedReservationId: 'r',
     vPointsRedeem: { userId: 'u', userNumber: '1', amountCents: 100 },
@@ -191,7 +201,7 @@ test('with its last line the cart stops being a ticket; discount, voucher and ti
 });
 
 test('guests who have ordered nothing yet keep their ticket when a wrong tap is taken back', () => {
-  const seated = { loadedTicketId: 't', loadedTicketNumber: '1', loadedTicketItems: [], loadedReservationId: 'r' };
+  const seated = { ...onTicket, loadedReservationId: 'r' };
   useCartStore.setState({ items: [ticketLine], ...seated });
   cart().removeItem(0);
   expect(cart()).toMatchObject({ items: [], ...seated });

@@ -20,7 +20,7 @@ import {
   showRefusal,
 } from './cartNotices.ts';
 import { newQuantityJoinsPlainLine } from './cartPromotions.ts';
-import { type CartState, itemDiscountAllowed, NOTHING_LOADED } from './cartState.ts';
+import { type CartState, type ChangeOf, cartHolds, itemDiscountAllowed, NEW_SALE } from './cartState.ts';
 import { discountCents } from './cartTotals.ts';
 import { activeCustomerPriceList } from './discountBase.ts';
 
@@ -59,17 +59,17 @@ function withQuantity(line: CartLine, quantity: number): CartLine {
 }
 
 /** A ticket that was opened for guests who had not ordered yet. */
-const wasLoadedEmpty = ({ loadedTicketId, loadedTicketNumber, loadedTicketItems }: CartState): boolean =>
-  !!loadedTicketId && !!loadedTicketNumber && loadedTicketItems?.length === 0;
+const wasLoadedEmpty = (cart: CartState): boolean => cartHolds(cart, 'ticket') && !cart.loadedTicketItems.length;
 
 /**
  * The cart without a line. With its last line it also stops being a loaded ticket, a split part, a reservation's; only a
  * ticket that had no lines from the start stays, or a wrong tap would cost the guests their table and their deposit.
  */
-function withoutLine(cart: CartState, index: number): Partial<CartState> {
+function withoutLine(cart: CartState, index: number): ChangeOf<CartState> {
   const items = cart.items.filter((_, position) => position !== index);
   if (items.length) return { items };
-  return { items, ...(!wasLoadedEmpty(cart) && NOTHING_LOADED), vPointsRedeem: null };
+  const change = { items, vPointsRedeem: null };
+  return wasLoadedEmpty(cart) ? change : { ...change, ...NEW_SALE };
 }
 
 export function lineActions({ getState, setState }: CartAccess): LineActions {
@@ -114,7 +114,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
           catalogLine: isCatalogueLine,
           promoEligible: isCatalogueLine,
         },
-        cart.splitOriginalTicketId ? null : activeCustomerPriceList(cart),
+        cartHolds(cart, 'part') ? null : activeCustomerPriceList(cart),
       );
       // A discount given with the units is theirs alone.
       const joinedIndex = discount

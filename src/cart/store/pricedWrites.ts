@@ -1,6 +1,7 @@
 import { withLineKeys } from '../lines/lineKeys.ts';
+import { leavingUnorderedTicket } from '../loaded/unorderedTicket.ts';
 import { isCartBeingBooked } from './bookingHold.ts';
-import type { CartAccess, CartStore } from './cartActions.ts';
+import type { CartAccess, CartChange } from './cartActions.ts';
 import { reportCustomerPrices } from './cartNotices.ts';
 import type { FulfillmentType } from './cartState.ts';
 import { holdsPrices, takeLatePrices } from './priceHold.ts';
@@ -28,7 +29,7 @@ export function priceWrites(store: CartAccess): PricedCart {
   let fulfillmentChosen = false;
 
   /** Writes a change together with what it does to the prices; when there is nothing to write, nobody is told. */
-  const writePriced = (change: Partial<CartStore>, force: boolean): boolean => {
+  const writePriced = (change: CartChange, force: boolean): boolean => {
     const changed = { ...getState(), ...change };
     const late = holdsPrices(changed, force) ? null : takeLatePrices();
     const { changes, events, released } = repriceCart({ ...changed, ...late?.change }, force, memory);
@@ -40,9 +41,10 @@ export function priceWrites(store: CartAccess): PricedCart {
     return hasChanged;
   };
 
-  const setState = (partial: Partial<CartStore> | ((cart: CartStore) => Partial<CartStore>)): void => {
+  const setState: CartAccess['setState'] = (partial) => {
     const before = getState();
-    const change = { ...(typeof partial === 'function' ? partial(before) : partial) };
+    const wanted = typeof partial === 'function' ? partial(before) : partial;
+    const change = { ...leavingUnorderedTicket(before, wanted) };
     if (isCartBeingBooked()) {
       // The dialog may close meanwhile; prices follow with the next change.
       if ('promotionsFrozen' in change) write({ promotionsFrozen: change.promotionsFrozen });

@@ -1,6 +1,19 @@
 import fc from 'fast-check';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { add, alerts, cart, lines, offer, product, promotion, startCart, toasts } from '../../../fixtures/cart.ts';
+import {
+  add,
+  alerts,
+  cart,
+  lines,
+  offer,
+  onOrder,
+  onPart,
+  onTicket,
+  product,
+  promotion,
+  startCart,
+  toasts,
+} from '../../../fixtures/cart.ts';
 import { sleep } from '../../platform/clock.ts';
 import type { TaxRate } from '../../shop/taxRates.ts';
 import { acquireTerminalLock } from '../../terminals/terminalLock.ts';
@@ -140,7 +153,7 @@ const ticketLine: CartLine = {
 
 test('a promotion on a line of a ticket leaves its stored price alone', async () => {
   offer(promotion());
-  useCartStore.setState({ items: [ticketLine], loadedTicketId: 't', loadedTicketNumber: '1' });
+  useCartStore.setState({ items: [ticketLine], ...onTicket });
   expect(cart().items[0]).toMatchObject({ ticketPromo: { promotionId: 'promotion', discountCents: 90 } });
   expect([cart().items[0]?.itemDiscount, lines()]).toEqual([undefined, ['2 coffee 810']]);
   cart().setDiscount(voucher());
@@ -149,8 +162,8 @@ test('a promotion on a line of a ticket leaves its stored price alone', async ()
 });
 
 test.each([
-  ['a locked order', { loadedTicketId: 'o' }],
-  ['a split part', { splitOriginalTicketId: 't', loadedTicketNumber: '1' }],
+  ['a locked order', onOrder],
+  ['a split part', onPart],
 ])('%s takes no promotion', (_, loaded) => {
   offer(promotion(), freeCola);
   const ticketPromo = { promotionId: 'promotion', promotionName: null, discountCents: 90 };

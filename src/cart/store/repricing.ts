@@ -41,7 +41,7 @@ export interface PromotionMemory {
 
 export interface Repricing {
   /** What has to be written into the cart; empty when the prices are right as they are. */
-  changes: Partial<CartState>;
+  changes: Pass & Partial<Pick<CartState, 'discount' | 'businessDiscountHeld'>>;
   events: PromotionEvent[];
   /** The business customer whose discount no longer has to wait. */
   released: BusinessCustomer | null;

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { add, alerts, cart, lines, offer, product, promotion, startCart } from '../../../fixtures/cart.ts';
+import { add, alerts, cart, lines, offer, onPart, product, promotion, startCart } from '../../../fixtures/cart.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useCartStore } from '../cartStore.ts';
 import { resetVoucherMarks } from '../loaded/ticketDiscount.ts';
@@ -162,13 +162,7 @@ const discounted = ticket([soup], { discountCents: 200, totalCents: 800 });
 const online = ticket([soup], { ticketNumber: null });
 test.each<[string, () => void, OrderRecord, string | undefined, string]>([
   ['a second ticket', () => cart().loadFromTicket(ticket([soup])), ticket([soup]), 'blocked', 'Bon nicht dazugeladen'],
-  [
-    'a split part',
-    () => useCartStore.setState({ splitOriginalTicketId: 't' }),
-    ticket([soup]),
-    'blocked',
-    'Bon nicht dazugeladen',
-  ],
+  ['a split part', () => useCartStore.setState(onPart), ticket([soup]), 'blocked', 'Bon nicht dazugeladen'],
   ['a second discount', () => cart().setVoucherCode('GS-1'), discounted, 'blocked', 'Bon nicht dazugeladen'],
   ['an online order', () => {}, online, undefined, 'Online-Auftrag'],
   ['into an online order', () => cart().loadFromTicket(online), ticket([soup]), undefined, 'Online-Auftrag'],

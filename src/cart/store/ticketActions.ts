@@ -1,12 +1,12 @@
 import { formatFrancs } from '../../money.ts';
 import { filledText } from '../../platform/outsideData.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
-import { buildLoadedSettle } from '../../service/orders/payable.ts';
 import {
   buildSplitCartItems,
   type SplitSelectionEntry,
   selectionTotalCents,
 } from '../../service/orders/split/splitSelection.ts';
+import { loadedContent, repricedOrder, splitPart } from '../loaded/loadedContent.ts';
 import { rememberLoadedTicketBase, withOwnSaves } from '../loaded/loadedTicketBase.ts';
 import {
   noteVoucherCartLeft,
@@ -15,23 +15,22 @@ import {
   ticketDiscountOnLoad,
 } from '../loaded/ticketDiscount.ts';
 import { loadedLines } from '../loaded/ticketLines.ts';
+import { withoutUnorderedTicket } from '../loaded/unorderedTicket.ts';
 import type { TicketActions } from './cartActions.ts';
 import { mayChangeCart } from './cartHold.ts';
 import { refusesCollectedMoney, refusesLockedOrder, showCartNotice, showRefusal } from './cartNotices.ts';
-import { type CartState, type FulfillmentType, freshCart, isLoadedOrderLocked } from './cartState.ts';
+import { type CartState, cartHolds, type FulfillmentType, freshCart, isLoadedOrderLocked } from './cartState.ts';
 import { discountCents } from './cartTotals.ts';
 import type { PricedCart } from './pricedWrites.ts';
 
 /** True, and said, when no further ticket can be put into this cart. */
-export function reportTicketMergeBlocked(
-  cart: Pick<CartState, 'items' | 'loadedTicketId' | 'loadedTicketNumber' | 'splitOriginalTicketId'>,
-): boolean {
-  if (cart.splitOriginalTicketId) {
+export function reportTicketMergeBlocked(cart: CartState): boolean {
+  if (cartHolds(cart, 'part')) {
     showRefusal('ticket_merge_blocked_title', 'ticket_merge_blocked_split');
     return true;
   }
   // Of guests who have not ordered yet there is nothing to park or to pay: their ticket just stays open.
-  if (!cart.items.length || !cart.loadedTicketId || !cart.loadedTicketNumber) return false;
+  if (!cart.items.length || !cartHolds(cart, 'ticket')) return false;
   showCartNotice('ticket_merge_blocked_title', 'ticket_merge_blocked_loaded', { ticket: cart.loadedTicketNumber });
   return true;
 }
@@ -56,7 +55,10 @@ function phoneCustomerOf(order: OrderRecord): CartState['phoneCustomer'] {
 }
 
 /** Who left an empty cart behind gave his tip for another sale; money that waits in it was taken with the tip. */
-const withoutFormerGuest = ({ items, paidSplitLegs }: CartState): Partial<CartState> =>
+const withoutFormerGuest = ({
+  items,
+  paidSplitLegs,
+}: CartState): Partial<Pick<CartState, 'tipCents' | 'ageConfirmed'>> =>
   items.length || paidSplitLegs ? {} : { tipCents: 0, ageConfirmed: 0 };
 
 /** The part of a ticket that a guest pays apart: an order that the service does not have yet. */
@@ -76,7 +78,6 @@ export function ticketActions(
     const replacesSale = cart.items.length > 0;
     if (replacesSale && refusesCollectedMoney(cart)) return false;
     const order = part ? partOf(loaded, part) : withOwnSaves(loaded);
-    const { id, ticketNumber, totalCents } = order;
     const lines = loadedLines(order);
     if (replacesSale) endCustomerPriceLoad();
     forgetPromotions();
@@ -94,16 +95,7 @@ export function ticketActions(
       vPointsRedeem: null,
       note: order.note ?? '',
       stampEmail: '',
-      loadedTicketId: id || null,
-      loadedTicketNumber: ticketNumber || null,
-      loadedTicketItems: order.items ?? [],
-      loadedHeldCourses: order.heldCourses ?? null,
-      loadedTableNumber: order.tableNumber ?? '',
-      loadedTotalCents: !ticketNumber && typeof totalCents === 'number' ? totalCents : null,
-      loadedSettle: id && !ticketNumber ? buildLoadedSettle(order) : null,
-      loadedReservationId: filledText(order.reservationId),
-      splitOriginalTicketId: part ? loaded.id : null,
-      splitSelectedItems: part ? [...part] : null,
+      ...(part ? splitPart(loaded, order.items ?? [], part) : loadedContent(order)),
       phoneCustomer: phoneCustomerOf(order),
     });
     if (!part) rememberLoadedTicketBase(loaded);
@@ -113,6 +105,7 @@ export function ticketActions(
 
   return {
     loadFromTicket,
+    leaveUnorderedTicket: () => setState(withoutUnorderedTicket),
 
     mergeFromTicket: (loaded) => {
       if (!mayChangeCart()) return 'blocked';
@@ -126,7 +119,7 @@ export function ticketActions(
       const order = withOwnSaves(loaded);
       if (refusesLockedOrder(cart)) return undefined;
       if (reportTicketMergeBlocked(cart)) return 'blocked';
-      if (cart.loadedTicketId) return loadFromTicket(loaded) ? 'merged' : 'blocked';
+      if (!cartHolds(cart, 'newSale')) return loadFromTicket(loaded) ? 'merged' : 'blocked';
       const storedCents = storedTicketDiscountCents(order);
       if (storedCents > 0 && mergeDiscountConflict(cart)) {
         showCartNotice('ticket_merge_blocked_title', 'ticket_merge_discount_conflict', {
@@ -143,14 +136,8 @@ export function ticketActions(
         fulfillmentType: 'DINE_IN',
         tableNumber: order.tableNumber || cart.tableNumber,
         customer: cart.customer ?? (order.customerName ? { name: order.customerName } : null),
-        loadedTicketId: order.id,
-        loadedTicketNumber: ticketNumber,
-        loadedTicketItems: [...(cart.loadedTicketItems ?? []), ...(order.items ?? [])],
-        loadedHeldCourses: order.heldCourses ?? null,
-        loadedTableNumber: order.tableNumber ?? '',
+        ...loadedContent(order),
         vPointsRedeem: null,
-        loadedTotalCents: null,
-        loadedReservationId: filledText(order.reservationId) ?? cart.loadedReservationId,
         ...(cents > 0 && { discount: ticketDiscountOf(cents), voucherCode: null, businessDiscountHeld: false }),
       });
       rememberLoadedTicketBase(loaded);
@@ -162,10 +149,7 @@ export function ticketActions(
       const cart = getState();
       if (!order || order.ticketNumber || !isLoadedOrderLocked(cart) || cart.chargedCard) return;
       if (String(order.id) !== String(cart.loadedTicketId)) return;
-      setState({
-        loadedSettle: buildLoadedSettle(order),
-        loadedTotalCents: typeof order.totalCents === 'number' ? order.totalCents : cart.loadedTotalCents,
-      });
+      setState(repricedOrder(cart, order));
     },
 
     getLoadedOrderSummary: () => {

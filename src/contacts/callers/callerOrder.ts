@@ -1,7 +1,7 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { confirmCartReplace } from '../../cart/collected/collectedMoneyDialogs.ts';
 import { isCartHeld, mayChangeCart } from '../../cart/store/cartHold.ts';
-import { type FulfillmentType, isNewSale } from '../../cart/store/cartState.ts';
+import { cartHolds, type FulfillmentType } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
@@ -29,7 +29,7 @@ export async function beginOrder(caller: CallerRecord, types: FulfillmentType[],
 /** Whether the cart can take an order of its own. A ticket in it is somebody else's bill: it makes room, if staff agree. */
 async function makeRoom(): Promise<boolean> {
   const cart = useCartStore.getState();
-  if (isNewSale(cart)) return mayChangeCart();
+  if (cartHolds(cart, 'newSale')) return mayChangeCart();
   const { t } = useLanguageStore.getState();
   if (!(await confirmCartReplace(cart, { t, alert: showAlert }))) return false;
   // The answer was about the cart as it was then.

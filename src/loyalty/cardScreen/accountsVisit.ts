@@ -1,5 +1,6 @@
 import { createStore } from 'zustand';
 import { useCartStore } from '../../cart/cartStore.ts';
+import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs, typedAmountCents, typedNumber, wholeCents } from '../../money.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
@@ -154,10 +155,9 @@ export function createAccountsVisit(scan: CardScan, toCheckout: () => void) {
 
     topUp: (typed: string): void => {
       const { account } = shown.getState();
-      const { loadedTicketId, loadedTicketNumber, splitOriginalTicketId } = useCartStore.getState();
       const cents = typedAmountCents(typed);
       if (cents <= 0 || cents > MOST_TOPUP_CENTS) refuse('ccb_err_amount');
-      else if (loadedTicketId || loadedTicketNumber || splitOriginalTicketId)
+      else if (!cartHolds(useCartStore.getState(), 'newSale'))
         showAlert(text('ccb_topup_title'), text('ccb_topup_not_on_ticket'));
       else if (account && addTopup(account, cents)) {
         shown.setState(CLOSED);

@@ -1,5 +1,5 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import { isNewSale } from '../../cart/store/cartState.ts';
+import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { wholeCents } from '../../money.ts';
 import { now } from '../../platform/clock.ts';
@@ -11,7 +11,7 @@ import type { GiftCardMeta, PunchCardMeta } from '../../shop/products/voucherRec
 function sellCard(product: MenuProduct, titleKey: string, addedKey: string): boolean {
   const { t } = useLanguageStore.getState();
   const cart = useCartStore.getState();
-  if (!isNewSale(cart)) {
+  if (!cartHolds(cart, 'newSale')) {
     showAlert(t(titleKey), t('voucher_not_on_loaded_ticket'));
     return false;
   }

@@ -2,6 +2,7 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { collectedMoneyCents } from '../../cart/collected/paymentLegs.ts';
 import { ticketPromoTotalCents } from '../../cart/loaded/ticketPromotionGuards.ts';
 import { mayChangeCart } from '../../cart/store/cartHold.ts';
+import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
@@ -82,10 +83,10 @@ export async function redeemVoucher(
   { lockReason, isWanted, onApplied }: Redeeming,
 ): Promise<void> {
   if (!mayRedeemVoucher(lockReason)) return;
-  const { loadedTicketId, loadedTicketNumber, splitOriginalTicketId } = useCartStore.getState();
-  if (loadedTicketId && loadedTicketNumber && !splitOriginalTicketId) {
-    if (!(await isTicketOpen(loadedTicketId, isWanted))) return;
-    if (useCartStore.getState().loadedTicketId !== loadedTicketId || !mayRedeemVoucher(lockReason)) return;
+  const cart = useCartStore.getState();
+  if (cartHolds(cart, 'ticket')) {
+    if (!(await isTicketOpen(cart.loadedTicketId, isWanted))) return;
+    if (useCartStore.getState().loadedTicketId !== cart.loadedTicketId || !mayRedeemVoucher(lockReason)) return;
   }
   const apply = () => {
     if (!mayChangeCart()) return;

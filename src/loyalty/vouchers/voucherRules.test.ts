@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { onOrder, onPart, onTicket } from '../../../fixtures/cart.ts';
 import type { CartLine } from '../../cart/lines/cartLine.ts';
-import { type CartState, freshCart } from '../../cart/store/cartState.ts';
+import { type CartState, type ChangeOf, freshCart } from '../../cart/store/cartState.ts';
 import { ApiFailure } from '../../service/apiFailure.ts';
 import { loadedTicketVoucherBlockReason } from './ticketVoucher.ts';
 import { parseValidatedVoucher, voucherDiscount, voucherRemainingAfter } from './validatedVoucher.ts';
@@ -17,11 +18,11 @@ const line = (id: string, fields: Partial<CartLine> = {}): CartLine => ({
 const card = { chargedAmountCents: 500, chargedPaymentTypeId: 'card' } as CartState['chargedCard'];
 const points = { userNumber: '1', amountCents: 100 };
 
-test.each<[what: string, cart: Partial<CartState>, supported: string | null, unsupported?: string | null]>([
+test.each<[what: string, cart: ChangeOf<CartState>, supported: string | null, unsupported?: string | null]>([
   ['a new sale', { items: [line('brot')] }, null],
-  ['a ticket', { loadedTicketId: '1', loadedTicketNumber: 'T-1' }, null, 'voucher_not_on_loaded_ticket'],
-  ['an online order', { loadedTicketId: '1' }, 'voucher_not_on_split_or_online', 'voucher_not_on_loaded_ticket'],
-  ['a part', { splitOriginalTicketId: '1' }, 'voucher_not_on_split_or_online', 'voucher_not_on_loaded_ticket'],
+  ['a ticket', onTicket, null, 'voucher_not_on_loaded_ticket'],
+  ['an online order', onOrder, 'voucher_not_on_split_or_online', 'voucher_not_on_loaded_ticket'],
+  ['a part', onPart, 'voucher_not_on_split_or_online', 'voucher_not_on_loaded_ticket'],
   ['a charged card first', { chargedCard: card, vPointsRedeem: points }, 'pay_voucher_locked_charged'],
   ['points first', { vPointsRedeem: points, items: [line('giftcard-1')] }, 'vpoints_no_combo'],
   ['a top-up', { items: [line('a', { promotionId: 'p' }), line('giftcard-topup-1')] }, 'giftcard_no_discount_combo'],

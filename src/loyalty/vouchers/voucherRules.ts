@@ -1,4 +1,4 @@
-import { type CartState, isLoadedOrderLocked } from '../../cart/store/cartState.ts';
+import { type CartState, cartHolds, keepsLoadedPrices } from '../../cart/store/cartState.ts';
 import type { LocationFeatures } from '../../shop/featuresStore.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 
@@ -28,10 +28,10 @@ export function paymentVoucherLockReason(payment: PaymentUnderWay): string | nul
   return payment.online ? null : 'pay_voucher_offline';
 }
 
-export interface VoucherCart extends CartState {
+export type VoucherCart = CartState & {
   /** Whether a saved ticket may be paid with a voucher. */
   ticketVoucherSupported: boolean;
-}
+};
 
 export const ticketVoucherSupported = ({ ticketVoucher }: Pick<LocationFeatures, 'ticketVoucher'>): boolean =>
   ticketVoucher >= 1;
@@ -45,9 +45,8 @@ export const withTicketVoucher = (cart: CartState, features: Pick<LocationFeatur
 export function voucherRedeemBlockReason(cart: VoucherCart | null | undefined): string | null {
   const isSupported = cart?.ticketVoucherSupported === true;
   if (!cart) return 'voucher_not_on_loaded_ticket';
-  if (isLoadedOrderLocked(cart) || cart.splitOriginalTicketId)
-    return isSupported ? 'voucher_not_on_split_or_online' : 'voucher_not_on_loaded_ticket';
-  if (cart.loadedTicketNumber && !isSupported) return 'voucher_not_on_loaded_ticket';
+  if (keepsLoadedPrices(cart)) return isSupported ? 'voucher_not_on_split_or_online' : 'voucher_not_on_loaded_ticket';
+  if (cartHolds(cart, 'ticket') && !isSupported) return 'voucher_not_on_loaded_ticket';
   if (cart.chargedCard) return 'pay_voucher_locked_charged';
   if (cart.vPointsRedeem) return 'vpoints_no_combo';
   if (cart.items.some(({ product }) => isVoucherSaleLine(product.id))) return 'giftcard_no_discount_combo';

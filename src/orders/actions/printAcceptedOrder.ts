@@ -34,18 +34,18 @@ const alertFailure = (message: string): void => askAnybody(useLanguageStore.getS
 
 /** Nothing where this register has printed the order on its arrival. */
 const printBons = (order: KitchenOrder, readAt: number): Promise<void> =>
-  kitchenRun(order.id, async () => {
+  kitchenRun(order.id, async (run) => {
     if (isKitchenHandled(order.id) || (await getPrintedSnapshot(order.id))) {
       await settleDue(order.id, ACCEPT_DUE_KEY);
       return;
     }
     await printForKitchen({
-      order,
+      order: { ...order, run },
       businessName: businessName(),
       dueKey: ACCEPT_DUE_KEY,
       record: async () => {
         markKitchenPrintedExternally(order.id);
-        await markItemsPrinted(order.id, order.items, readAt);
+        await markItemsPrinted(run, order.items, readAt);
       },
     });
   });

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ChargedCard, PaymentLeg } from '../../cart/collected/paymentLegs.ts';
+import { NEW_SALE } from '../../cart/store/cartState.ts';
 import { paymentAmounts } from '../paying/paymentAmounts.ts';
 import { type BookingPayment, bookingPaymentsOf } from './bookingPayments.ts';
 import type { PaidSale } from './paidSale.ts';
@@ -39,9 +40,7 @@ function paymentsOf({ settle, tip = 0, points = 0, typed = '', euros, ...sale }:
     getSettleTotalCents: () => settle,
     tipCents: tip,
     vPointsRedeem: points ? { userId: 'u', userNumber: '1', amountCents: points } : null,
-    loadedTicketId: null,
-    loadedTicketNumber: null,
-    splitOriginalTicketId: null,
+    ...NEW_SALE,
   };
   const paidSplitLegs = sale.paidSplitLegs ?? [];
   const entry = { selectedType: cash, isSplitMode: paidSplitLegs.length > 0, paidSplitLegs, ...sale };

@@ -3,6 +3,7 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import type { CartLine } from '../../cart/lines/cartLine.ts';
 import { lastKnownTicket } from '../../cart/loaded/loadedTicketBase.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
+import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { isTopupProductId, receiptCardLines } from '../../loyalty/bookedCardBalances.ts';
 import { isEmail } from '../../loyalty/loyaltyCustomer.ts';
@@ -46,7 +47,7 @@ function showAnswer({ order, resaves = [] }: Booked, { returnedCents }: PaidSale
 
 /** Gives the customers what they have bought, and the rest of a split bill back to its ticket. */
 async function deliver({ cart, paid }: PreparedSale, { order }: Booked, bookingKey: string): Promise<void> {
-  const { items, splitOriginalTicketId, splitSelectedItems, loadedTicketId } = cart;
+  const { items, loadedTicketId } = cart;
   const linesOf = (isSold: (productId: string) => boolean): CartLine[] =>
     items.filter(({ product }) => isSold(product.id));
   const giftCards = linesOf((id) => id.startsWith('giftcard-') && !isTopupProductId(id));
@@ -56,11 +57,11 @@ async function deliver({ cart, paid }: PreparedSale, { order }: Booked, bookingK
     await attempt(() => useReservationsStore.getState().setOrderDeposit(loadedTicketId, null));
   if (giftCards.length) await attempt(() => issueSoldGiftCards(order, giftCards, bookingKey));
   if (punchCards.length) await attempt(() => issueSoldPunchCards(order, punchCards, bookingKey));
-  if (splitOriginalTicketId && splitSelectedItems)
+  if (cartHolds(cart, 'part'))
     await attempt(() =>
       settleSplitAfterPayment({
-        originalId: splitOriginalTicketId,
-        selection: splitSelectedItems,
+        originalId: cart.splitOriginalTicketId,
+        selection: cart.splitSelectedItems,
         splitKey: usePaymentStore.getState().bookingKey,
         childOrderId: order.id,
       }),

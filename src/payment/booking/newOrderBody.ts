@@ -1,5 +1,5 @@
 import type { CartStore } from '../../cart/store/cartActions.ts';
-import type { FulfillmentType } from '../../cart/store/cartState.ts';
+import { cartHolds, type FulfillmentType } from '../../cart/store/cartState.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { type BookingPayment, bookedLegs, bookingPaymentsOf } from './bookingPayments.ts';
@@ -46,8 +46,8 @@ export function newOrderBody(
 ): NewOrderBody {
   const { phoneCustomer, businessCustomer, vPointsRedeem, fulfillmentType } = cart;
   const { grandTotalCents, pointsCents, settleTotalCents } = sale.amounts;
-  const isNewSale = !cart.loadedTicketId && !cart.loadedTicketNumber && !cart.splitOriginalTicketId;
-  const isFree = isNewSale && grandTotalCents === 0 && pointsCents === 0 && !bookedLegs(sale).length;
+  const costsNothing = grandTotalCents === 0 && pointsCents === 0;
+  const isFree = cartHolds(cart, 'newSale') && costsNothing && !bookedLegs(sale).length;
   const discountCents = cart.getDiscountCents();
   return {
     fulfillmentType,

@@ -2,6 +2,7 @@ import { appointmentIdsForBooking, appointmentRefsOfCart, parkedAppointmentRefs 
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { AppointmentRef } from '../../cart/lines/cartLine.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
+import { cartHolds, orderInCart } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { isTopupProductId } from '../../loyalty/bookedCardBalances.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -24,24 +25,20 @@ export interface PreparedSale {
 
 /** Gift and punch cards are money: they are sold new, at their full price. */
 function sellsVouchersAskew(cart: CartStore): boolean {
-  const { items, loadedTicketId, loadedTicketNumber, splitOriginalTicketId } = cart;
+  const { items } = cart;
   const sellsVouchers = items.some(({ product }) => isVoucherSaleLine(product.id) && !isTopupProductId(product.id));
   const isReduced = cart.getDiscountCents() > 0 || items.some(({ itemDiscount }) => itemDiscount);
-  return sellsVouchers && !!(loadedTicketId || loadedTicketNumber || splitOriginalTicketId || isReduced);
+  return sellsVouchers && (isReduced || !cartHolds(cart, 'newSale'));
 }
 
 /** Fails for a sale that must not be booked. */
 export function prepareSale(paid: PaidSale): PreparedSale {
   const cart = useCartStore.getState();
-  if (paid.invoice && (cart.loadedTicketId || cart.loadedTicketNumber || cart.splitOriginalTicketId))
-    throw new Error('invoice_on_loaded_ticket');
+  if (paid.invoice && !cartHolds(cart, 'newSale')) throw new Error('invoice_on_loaded_ticket');
   if (sellsVouchersAskew(cart)) throw new Error('giftcard_sale_invalid_combo');
 
   const { t } = useLanguageStore.getState();
-  const appointments = appointmentRefsOfCart(
-    cart.items,
-    parkedAppointmentRefs(cart.loadedTicketId ?? cart.splitOriginalTicketId),
-  );
+  const appointments = appointmentRefsOfCart(cart.items, parkedAppointmentRefs(orderInCart(cart)));
   const body = newOrderBody(cart, paid, appointmentIdsForBooking(appointments), t);
   return { cart, paid, body, appointments, sold: soldOrderOf(cart, body, nameOfType(paid)) };
 }

@@ -1,4 +1,5 @@
 import { useCartStore } from '../../cart/cartStore.ts';
+import { cartHolds } from '../../cart/store/cartState.ts';
 import { isCoursePrintEffective } from '../../printing/kitchen/coursePrint.ts';
 import { heldItems } from '../../printing/kitchen/courseRules.ts';
 import { letGoOfDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
@@ -34,11 +35,11 @@ async function noteOrder({ body }: PreparedSale, orderId: string, key: string): 
 
 /** Notes the sale's lines under the order that they are on, or are to be on: its key while it has no id. */
 export async function noteSaleDue(sale: PreparedSale, key: string): Promise<void> {
-  const { loadedTicketId, loadedTicketNumber } = sale.cart;
-  const orderId = loadedTicketId ?? key;
+  const { cart } = sale;
+  const orderId = cart.loadedTicketId ?? key;
   if (tried && tried.key !== key) void settleDue(tried.orderId, tried.key);
   tried = { orderId, key };
-  if (loadedTicketId && !loadedTicketNumber) await noteOrder(sale, loadedTicketId, key);
+  if (cartHolds(cart, 'order')) await noteOrder(sale, orderId, key);
   else void noteDue(orderId, { key, by: 'sale', lines: newLines(sale) });
 }
 

@@ -5,6 +5,7 @@ import { loadedTicketBaseFields, noteOwnTicketSave } from '../../cart/loaded/loa
 import { markTicketVoucher } from '../../cart/loaded/ticketDiscount.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
+import { cartHolds } from '../../cart/store/cartState.ts';
 import { forgetUnsoldCards, noteSoldCards } from '../../loyalty/soldCards/soldCards.ts';
 import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/vouchers/ticketVoucher.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
@@ -80,10 +81,9 @@ async function sellCards(cart: CartStore, key: string, send: () => Promise<Booke
 async function bookNewSale({ cart, body }: PreparedSale): Promise<Booked> {
   const key = heldBookingKey();
   const send = async () => bookedBy(await sendOnce(cart, '/pos/orders', key, { ...body, clientId: key }), key);
-  const { splitOriginalTicketId: originalId, splitSelectedItems: selection } = cart;
-  if (!originalId || !selection) return sellCards(cart, key, send);
+  if (!cartHolds(cart, 'part')) return sellCards(cart, key, send);
 
-  const part = { originalId, selection, splitKey: key };
+  const part = { originalId: cart.splitOriginalTicketId, selection: cart.splitSelectedItems, splitKey: key };
   await noteSplitPayment(part);
   try {
     return await send();
@@ -174,9 +174,7 @@ async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Pr
 
 /** Books the sale by the way that fits the cart. */
 export function sendBooking(sale: PreparedSale): Promise<Booked> {
-  const { loadedTicketId, loadedTicketNumber, splitOriginalTicketId } = sale.cart;
-  if (!loadedTicketId || splitOriginalTicketId) return bookNewSale(sale);
-  return loadedTicketNumber
-    ? payTicket(sale, loadedTicketId, loadedTicketNumber)
-    : payLoadedOrder(sale, loadedTicketId);
+  const { cart } = sale;
+  if (cartHolds(cart, 'ticket')) return payTicket(sale, cart.loadedTicketId, cart.loadedTicketNumber);
+  return cartHolds(cart, 'order') ? payLoadedOrder(sale, cart.loadedTicketId) : bookNewSale(sale);
 }

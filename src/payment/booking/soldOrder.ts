@@ -1,4 +1,5 @@
 import type { CartStore } from '../../cart/store/cartActions.ts';
+import { cartHolds } from '../../cart/store/cartState.ts';
 import { lineTaxes } from '../../cart/store/cartTotals.ts';
 import { now } from '../../platform/clock.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -17,7 +18,7 @@ export function soldOrderOf(
   const { fulfillmentType, tableNumber, customerName, customerPhone, deliveryAddress, note, items, payments } = body;
   const pointsCents = body.vPointsRedeem?.amountCents ?? 0;
   const taxes = lineTaxes(cart, useFeaturesStore.getState().features.taxExempt);
-  const ticket = cart.splitOriginalTicketId ? undefined : cart;
+  const ticket = cartHolds(cart, 'part') ? undefined : cart;
   return {
     id: ticket?.loadedTicketId ?? '',
     ticketNumber: ticket?.loadedTicketNumber ?? null,

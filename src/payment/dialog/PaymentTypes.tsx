@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
-import { isNewSale } from '../../cart/store/cartState.ts';
+import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useOfflineStore } from '../../service/offlineStore.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
@@ -22,7 +22,8 @@ export function PaymentTypes() {
   const acceptsPoints = useFeaturesStore((state) => state.features.vPointsAccept);
   const isOnline = useOfflineStore((state) => state.isOnline);
   const label = useId();
-  const invoiceOffered = isOnline && !isSplitMode && isNewSale(cart) && invoiceRecipient(cart, isJewelry) !== null;
+  const invoiceOffered =
+    isOnline && !isSplitMode && cartHolds(cart, 'newSale') && invoiceRecipient(cart, isJewelry) !== null;
   return (
     <div className={style.section}>
       <span id={label} className={style.label}>

@@ -1,5 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { PaymentLeg } from '../../cart/collected/paymentLegs.ts';
+import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs } from '../../money.ts';
 import { fetchPaymentTypes } from '../../shop/paymentTypeList.ts';
@@ -71,8 +72,9 @@ function offerDeposit(reservationDeposit: ReservationDeposit): void {
 
 /** Looks for the deposit of a loaded ticket's reservation when the dialog opens. */
 export async function lookUpDeposit(): Promise<void> {
-  const { loadedTicketId, loadedTicketNumber, splitOriginalTicketId, loadedReservationId } = useCartStore.getState();
-  if (!loadedTicketId || !loadedTicketNumber || splitOriginalTicketId) return;
+  const cart = useCartStore.getState();
+  if (!cartHolds(cart, 'ticket')) return;
+  const { loadedTicketId, loadedReservationId } = cart;
   const { getOrderDeposit, setOrderDeposit } = useReservationsStore.getState();
   const remembered = getOrderDeposit(loadedTicketId);
   if (remembered) offerDeposit(remembered);

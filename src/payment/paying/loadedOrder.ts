@@ -22,7 +22,7 @@ const TIMEOUT_MS = 5000;
 export async function refreshLoadedOrder(timeout = TIMEOUT_MS): Promise<void> {
   if (usePaymentStore.getState().bookingKey) return;
   const cart = useCartStore.getState();
-  if (!isLoadedOrderLocked(cart) || !cart.loadedTicketId || cart.chargedCard) return;
+  if (!isLoadedOrderLocked(cart) || cart.chargedCard) return;
   const isSameOpening = awaitSameOpening();
   usePaymentStore.setState({ loadedRefreshState: 'pending' });
   const path = `/pos/orders/${encodeURIComponent(cart.loadedTicketId)}`;

@@ -1,7 +1,7 @@
 import { type PaymentLeg, splitLegChargeCents } from '../../cart/collected/paymentLegs.ts';
 import { CASH_RECYCLER } from '../../cart/collected/unbookedCash.ts';
 import { redeemedPointsCents } from '../../cart/redeemedPoints.ts';
-import { type CartState, isNewSale } from '../../cart/store/cartState.ts';
+import { type CartContent, type CartState, cartHolds } from '../../cart/store/cartState.ts';
 import { amountOf, roundChf5, wholeCents } from '../../money.ts';
 import type { LocationFeatures } from '../../shop/featuresStore.ts';
 import type { PaymentType } from '../../shop/paymentType.ts';
@@ -17,12 +17,10 @@ export interface PaymentEntry {
   paidSplitLegs: PaymentLeg[];
 }
 
-export type PayableCart = Pick<
-  CartState,
-  'tipCents' | 'vPointsRedeem' | 'loadedTicketId' | 'loadedTicketNumber' | 'splitOriginalTicketId'
-> & {
-  getSettleTotalCents: () => number;
-};
+export type PayableCart = CartContent &
+  Pick<CartState, 'tipCents' | 'vPointsRedeem'> & {
+    getSettleTotalCents: () => number;
+  };
 
 export interface PaymentAmounts {
   /** For the goods, to 5 Rappen. */
@@ -89,7 +87,7 @@ export function paymentAmounts(
   const givenChfCents = eurMode && enteredCents >= eurDueCents ? Math.max(worthCents, dueCents) : worthCents;
 
   const pointsCoverAll = !isSplitMode && pointsCents > 0 && dueCents <= 0;
-  const zeroSale = !isSplitMode && grandTotalCents === 0 && pointsCents === 0 && isNewSale(cart);
+  const zeroSale = !isSplitMode && grandTotalCents === 0 && pointsCents === 0 && cartHolds(cart, 'newSale');
   const cashIsEnough = isCash && enteredText !== '' && givenChfCents >= dueCents;
 
   return {

@@ -1,23 +1,22 @@
 import { beforeEach, expect, test } from 'vitest';
-import { add, product, startCart } from '../../../fixtures/cart.ts';
+import { add, onOrder, onTicket, product, startCart } from '../../../fixtures/cart.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { ChargedCard } from '../../cart/collected/paymentLegs.ts';
-import type { CartState } from '../../cart/store/cartState.ts';
+import type { CartState, ChangeOf } from '../../cart/store/cartState.ts';
 import { saleRefusal } from './saleGuard.ts';
 
 const vPointsRedeem = { userId: 'u', userNumber: '1', amountCents: 100 };
-const cancelled = { loadedTicketId: 'o', loadedSettle: { orderId: 'o', blockReason: 'order_closed' } as never };
+const cancelled = { ...onOrder, loadedSettle: { orderId: 'o', blockReason: 'order_closed' } as never };
 const chargedCard = { chargedAmountCents: 100 } as ChargedCard;
-const onTicket = { loadedTicketId: 't', loadedTicketNumber: 'T-1' };
 const discount = { type: 'FIXED', value: 0, amountCents: 100 } as const;
 
 beforeEach(startCart);
 
-interface Case extends Partial<CartState> {
+type Case = ChangeOf<CartState> & {
   sells?: string;
   terminalWorks?: boolean;
   amountIsChecked?: boolean;
-}
+};
 
 test.each<[string, Case, string | undefined]>([
   ['an ordinary sale', {}, undefined],

@@ -1,6 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
-import { isNewSale } from '../../cart/store/cartState.ts';
+import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { settleBlockMessageKey } from '../../service/orders/payable.ts';
@@ -34,13 +34,16 @@ export function saleRefusal(
   if (cart.vPointsRedeem && (cart.voucherCode || sellsVoucher))
     return { title: 'pay_vpoints', text: 'vpoints_no_combo' };
   if (!sellsVoucher) return null;
-  if (!isNewSale(cart)) return { title: 'voucher', text: 'voucher_not_on_loaded_ticket' };
+  if (!cartHolds(cart, 'newSale')) return { title: 'voucher', text: 'voucher_not_on_loaded_ticket' };
   if (cart.getDiscountCents() > 0 || cart.items.some(({ itemDiscount }) => itemDiscount))
     return { title: 'voucher', text: 'giftcard_no_discount_combo' };
   return null;
 }
 
-/** True, and said, when the sale must not be paid now. Every paying action asks this first. */
+/**
+ * True, and said, when the sale must not be paid now: because of a voucher in it, which gave this its name, a terminal at
+ * work, an amount that is still being checked, or a charged card that waits. Every paying action asks this first.
+ */
 export function giftCardSaleBlocked(): boolean {
   const refusal = saleRefusal(useCartStore.getState(), {
     terminalWorks: isCardPaymentActive(),

@@ -1,4 +1,5 @@
 import { useCartStore } from '../../cart/cartStore.ts';
+import { noteLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
 import { CASH_RECYCLER, forgetUnbookedRecords, persistUnbookedRecord } from '../../cart/collected/unbookedCash.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
@@ -7,6 +8,7 @@ import { errorCodeOf } from '../../service/apiFailure.ts';
 import { CashRecyclerClient } from '../../terminals/recycler/cashRecyclerClient.ts';
 import { endTransaction } from '../../terminals/recycler/endTransaction.ts';
 import { isUsableRecycler } from '../../terminals/recycler/recyclerConfig.ts';
+import { bookingKeyAtOpening } from '../booking/bookingKey.ts';
 import { atTerminal, type TerminalWork } from '../cards/atTerminal.ts';
 import { takeAsLeg } from '../cards/charge.ts';
 import { openChargeWaits } from '../cards/openCharges.ts';
@@ -67,6 +69,9 @@ async function bookTaken(attempt: CashAttempt, taken: TakenCash, { book }: Termi
       terminalRef: seqNo,
       terminalProvider: CASH_RECYCLER,
     });
+    // It may have gone through all the same: the next start asks for it before it offers this cash.
+    const failedKey = bookingKeyAtOpening();
+    if (failedKey) noteLegsInBooking(useCartStore.getState(), failedKey);
     const code = errorCodeOf(error);
     setError([unbookedText(isKept, attempt, dueCents), code].filter(Boolean).join(isKept ? ': ' : ' — '));
   }

@@ -5,7 +5,8 @@ import { readable, setShop } from '../../../fixtures/paper.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { CartLine } from '../../cart/lines/cartLine.ts';
-import type { CartState } from '../../cart/store/cartState.ts';
+import { loadedContent } from '../../cart/loaded/loadedContent.ts';
+import type { CartState, ChangeOf } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import type { TaxRate } from '../../shop/taxRates.ts';
@@ -39,7 +40,7 @@ function plugIn(shop: Shop): void {
 }
 
 /** A table that eats in courses, with all that a line can carry. */
-function serveTable(more: Partial<CartState> = {}): void {
+function serveTable(more: ChangeOf<CartState> = {}): void {
   add(soup, { quantity: 2, course: 1, itemDiscount: { type: 'PERCENTAGE', value: 10 } });
   add(fondue, {
     course: 2,
@@ -52,7 +53,7 @@ function serveTable(more: Partial<CartState> = {}): void {
   useCartStore.setState({ fulfillmentType: 'DINE_IN', tableNumber: 'P07', note: 'Geburtstag', ...more });
 }
 
-const delivery: Partial<CartState> = {
+const delivery: ChangeOf<CartState> = {
   fulfillmentType: 'DELIVERY',
   phoneCustomer: {
     name: 'Frau Çelik',
@@ -68,7 +69,7 @@ test('the order slip comes out where receipts do, for a table and for a driver',
   plugIn(service.shop);
   serveTable();
   await handlePrintOrderSlip();
-  useCartStore.setState({ ...delivery, loadedTicketId: 'o1', loadedTicketNumber: 'T-104' });
+  useCartStore.setState({ ...delivery, ...loadedContent({ id: 'o1', ticketNumber: 'T-104' }) });
   await handlePrintOrderSlip();
   expect([toasts(), service.barPrinter.sheets]).toEqual([['Bestellticket gedruckt'], []]);
   const [table, driver] = service.printer.sheets;

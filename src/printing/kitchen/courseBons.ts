@@ -12,9 +12,10 @@ import {
   selectPrintableItems,
   splitByPrintResult,
 } from './courseRules.ts';
-import { closeDue, dueOf, notePrint, settleDue, settleFailedDue, stillToPrint } from './dueLines.ts';
+import { closeDue, dueOf, notePrint, settleDue, settleFailedDue } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
-import { kitchenRun } from './kitchenRun.ts';
+import { type InRun, type KitchenRun, kitchenRun } from './kitchenRun.ts';
+import { stillToPrint } from './owingOrders.ts';
 import { type LineCounts, type Lines, linesWithin, sumLines, unprintedAgainst } from './printedUnits.ts';
 
 /** What a run of bons has brought out. */
@@ -29,7 +30,7 @@ export interface CoursePrintResult {
 }
 
 export interface CoursePrint {
-  order: KitchenOrder;
+  order: InRun<KitchenOrder>;
   /** Courses that were not called wait when a ticket is parked, and come out when it is paid. */
   mode: 'park' | 'pay';
   candidates: readonly OrderLine[];
@@ -71,7 +72,7 @@ export function isFirstPrintOfCourse(lines: Lines, candidates: Lines, course: nu
 
 export type CourseBons = ReturnType<typeof createCourseBons>;
 
-/** The bons of a ticket that is parked or paid. All of this belongs into a run of the order, and opens none. */
+/** The bons of a ticket that is parked or paid. */
 export function createCourseBons(dependencies: CoursePrintDependencies) {
   const { log, tracker } = dependencies;
 
@@ -93,7 +94,7 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
   }
 
   /** One bon a course on each kitchen printer. */
-  async function printGroups(order: KitchenOrder, lines: Lines, { waiting, businessName, isFollowUp }: BonRun) {
+  async function printGroups(order: InRun<KitchenOrder>, lines: Lines, { waiting, businessName, isFollowUp }: BonRun) {
     const printers = dependencies.getPrinters();
     const everyPrinter = printers.map(({ id }) => id);
     const printed: OrderLine[] = [];
@@ -116,20 +117,24 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     return { printed, failed, failedPrinters: [...names] };
   }
 
-  /** Staff can have the lines printed again as long as no other run has brought them out; until then they stay due. */
+  /**
+   * Staff can have the lines printed again as long as they are due: until another run has brought them out, or guests have
+   * taken them along to another table.
+   */
   async function tellFailure(
-    order: KitchenOrder,
+    order: InRun<KitchenOrder>,
     { failed, failedPrinters }: Pick<CoursePrintResult, 'failed' | 'failedPrinters'>,
-    run: BonRun,
+    bons: BonRun,
     dueKey = 'courses',
   ): Promise<void> {
-    await settleDue(order.id, dueKey, failed);
+    await settleDue(order.run, dueKey, failed);
     if (!failed.length) return;
-    const retry = async () => {
-      const open = unprintedAgainst(await tracker.getSnapshot(order.id), order.items);
-      const again = await printGroups(order, linesWithin(aggregate(open), failed), run);
-      if (again.printed.length) await tracker.markSubset(order.id, again.printed, order.items);
-      await tellFailure(order, again, run, dueKey);
+    const retry = async (run: KitchenRun) => {
+      const open = unprintedAgainst(await tracker.getSnapshot(run), order.items);
+      const due = (await dueOf(run)).find(({ key }) => key === dueKey)?.lines;
+      const again = await printGroups({ ...order, run }, linesWithin(aggregate(open), due), bons);
+      if (again.printed.length) await tracker.markSubset(run, again.printed, order.items);
+      await tellFailure({ ...order, run }, again, bons, dueKey);
     };
     dependencies.alertPrintFailed({
       orderId: order.id,
@@ -137,8 +142,8 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
       course: null,
       printers: failedPrinters,
       retry: () =>
-        void kitchenRun(order.id, retry).catch((error) => log(`Erneut drucken fehlgeschlagen: ${messageOf(error)}`)),
-      close: () => void closeDue(order.id, dueKey),
+        void kitchenRun(order.run, retry).catch((error) => log(`Erneut drucken fehlgeschlagen: ${messageOf(error)}`)),
+      close: () => void closeDue(order.run, dueKey),
     });
   }
 
@@ -152,29 +157,34 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     const holds = mode === 'park' && fired !== null;
     const printable = holds ? selectPrintableItems(candidates, fired, order.items) : candidates;
     const withheld = holds ? heldItems(candidates, fired, order.items) : [];
-    const run: BonRun = {
+    const bons: BonRun = {
       waiting: withheld,
       businessName: print.restaurantName || dependencies.restaurantName(),
       isFollowUp: (course) => !!followUp && (course === null || !isFirstPrintOfCourse(order.items, candidates, course)),
     };
-    await notePrint(order.id, dueKey, printable, mode === 'park' && !holds);
-    const outcome = await printGroups(order, printable, run);
-    await tracker.markExcept(order.id, order.items, [...withheld, ...outcome.failed], readAt);
-    await settleFailedDue(order.id);
-    await tellFailure(order, outcome, run, dueKey);
+    await notePrint(order.run, dueKey, printable, mode === 'park' && !holds);
+    const outcome = await printGroups(order, printable, bons);
+    await tracker.markExcept(order.run, order.items, [...withheld, ...outcome.failed], readAt);
+    await settleFailedDue(order.run);
+    await tellFailure(order, outcome, bons, dueKey);
     return { ...outcome, withheld, heldCourses: coursesIn(withheld) };
   }
 
   /** Prints lines whose bon may be missing. `before` is what others have printed of an order that is new here. */
-  async function printKitchenAgain(order: KitchenOrder, lines: Lines, before: Lines, dueKey: string): Promise<void> {
-    const run: BonRun = { waiting: [], businessName: dependencies.restaurantName(), isFollowUp: () => false };
-    const outcome = await printGroups(order, lines, run);
-    await tracker.markSubset(order.id, outcome.printed, order.items, before);
-    await tellFailure(order, outcome, run, dueKey);
+  async function printKitchenAgain(
+    order: InRun<KitchenOrder>,
+    lines: Lines,
+    before: Lines,
+    dueKey: string,
+  ): Promise<void> {
+    const bons: BonRun = { waiting: [], businessName: dependencies.restaurantName(), isFollowUp: () => false };
+    const outcome = await printGroups(order, lines, bons);
+    await tracker.markSubset(order.run, outcome.printed, order.items, before);
+    await tellFailure(order, outcome, bons, dueKey);
   }
 
   interface PaidOrder extends Pick<CoursePrint, 'dueKey' | 'readAt'> {
-    order: KitchenOrder;
+    order: InRun<KitchenOrder>;
     restaurantName: string;
   }
 
@@ -190,7 +200,7 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     const lines = order.items ?? [];
     if (!order.id || !isEffectiveFor(lines)) return null;
     const mode = isOpenParkedTicket(order) ? 'park' : 'pay';
-    const snapshot = await tracker.getSnapshot(order.id);
+    const snapshot = await tracker.getSnapshot(order.run);
     if (snapshot) {
       const candidates = unprintedAgainst(snapshot, lines);
       return printKitchenItems({ ...sale, mode, candidates, fired: mode === 'park' ? 'auto' : [], followUp: true });
@@ -232,15 +242,15 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
   /** The same for the part of a split bill: its first course was cooked with its ticket. */
   async function printPaidSplitPart(paid: PaidPart): Promise<CoursePrintResult | null> {
     const { order, originalOrderId, restaurantName, dueKey, readAt } = paid;
-    if (!order.id || !isEffectiveFor(order.items)) return null;
-    const own = await tracker.getSnapshot(order.id);
+    if (!isEffectiveFor(order.items)) return null;
+    const own = await tracker.getSnapshot(order.run);
     const originals = originalOrderId ? await tracker.getSnapshot(originalOrderId) : null;
     const printed = own || originals ? sumLines(originals, own) : null;
     const missing = await missingOfPart(paid, printed);
-    const run: BonRun = { waiting: [], businessName: restaurantName, isFollowUp: () => false };
-    const outcome = await printGroups(order, missing, run);
-    await tracker.markExcept(order.id, order.items, outcome.failed, readAt);
-    await tellFailure(order, outcome, run, dueKey);
+    const bons: BonRun = { waiting: [], businessName: restaurantName, isFollowUp: () => false };
+    const outcome = await printGroups(order, missing, bons);
+    await tracker.markExcept(order.run, order.items, outcome.failed, readAt);
+    await tellFailure(order, outcome, bons, dueKey);
     return { ...outcome, withheld: [], heldCourses: [] };
   }
 
@@ -251,7 +261,7 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     targetOrder,
   }: {
     sourceOrderId: string | null;
-    targetOrderId: string;
+    targetOrderId: KitchenRun;
     targetOrder: OrderRecord;
   }): Promise<boolean> {
     const { items } = targetOrder;

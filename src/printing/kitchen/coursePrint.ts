@@ -5,7 +5,7 @@ import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { getDeviceId } from '../../service/deviceIdentity.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
-import { readOrder, readOrders } from '../../service/orders/readOrder.ts';
+import { readOrders } from '../../service/orders/readOrder.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../../shop/featuresStore.ts';
 import { printKitchenBonsOnly } from '../orderPrintJobs.ts';
@@ -14,6 +14,7 @@ import { releaseOrder, tryClaimOrder } from '../printMemories.ts';
 import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
 import type { CoursePrintFailure, CourseState } from './coursePrintDependencies.ts';
 import { createCoursePrintEngine } from './coursePrintEngine.ts';
+import { loadKitchenOrder } from './loadKitchenOrder.ts';
 import {
   getPrintedSnapshot,
   hasAnyPrintedSnapshot,
@@ -30,13 +31,6 @@ import {
 export function isCoursePrintSplitActive(): boolean {
   const { coursePrintSplit, coursesEnabled } = useFeaturesStore.getState().features;
   return coursePrintSplit && coursesEnabled;
-}
-
-/** An order as the service has it, with its dishes named as they were saved or in the language of the screen. */
-export async function loadKitchenOrder(orderId: string, inDisplayLanguage = false): Promise<OrderRecord | null> {
-  const lang = inDisplayLanguage ? `?lang=${useLanguageStore.getState().language}` : '';
-  const { data } = await api.get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}${lang}`);
-  return readOrder(data) ?? null;
 }
 
 async function loadCourseState(ticketNumber: string): Promise<CourseState | null> {

@@ -2,6 +2,7 @@ import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { KitchenPrintResult } from '../orderPrintJobs.ts';
 import type { PrinterConfig } from '../printerStore.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
+import type { InRun, KitchenRun } from './kitchenRun.ts';
 import type { LineCounts, Lines } from './printedUnits.ts';
 
 /** Which courses of a ticket the kitchen was told to prepare, and which still wait. */
@@ -36,10 +37,10 @@ export interface CoursePrintDependencies {
   tracker: {
     hasAny: () => Promise<boolean>;
     getSnapshot: (orderId: string) => Promise<LineCounts | null>;
-    markExcept: (orderId: string, lines: Lines, excepted: Lines, readAt?: number) => Promise<void>;
-    markSubset: (orderId: string, printed: Lines, cap: Lines, base?: Lines) => Promise<void>;
+    markExcept: (run: KitchenRun, lines: Lines, excepted: Lines, readAt?: number) => Promise<void>;
+    markSubset: (run: KitchenRun, printed: Lines, cap: Lines, base?: Lines) => Promise<void>;
   };
-  printBons: (order: KitchenOrder, businessName: string) => Promise<KitchenPrintResult>;
+  printBons: (order: InRun<KitchenOrder>, businessName: string) => Promise<KitchenPrintResult>;
   restaurantName: () => string;
   alertPrintFailed: (failure: CoursePrintFailure) => void;
   tryClaimOrder: (orderId: string) => boolean;

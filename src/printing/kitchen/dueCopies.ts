@@ -5,7 +5,8 @@ import { businessName, firedCoursesFor, isCoursePrintEffective, printKitchenAgai
 import { heldItems } from './courseRules.ts';
 import { type DueNote, dueIsKnown, dueOf, isFromEarlierRun, settleDue } from './dueLines.ts';
 import { printForKitchen } from './kitchenBonRun.ts';
-import { uncountDue } from './owingOrders.ts';
+import type { InRun } from './kitchenRun.ts';
+import { findOwingOrders, uncountDue } from './owingOrders.ts';
 import { getPrintedSnapshot, markSubsetPrinted } from './printedLines.ts';
 import { linesWithin, unprintedAgainst } from './printedUnits.ts';
 
@@ -32,13 +33,14 @@ export async function openDueLines(
  * What others have printed of the order, should this register have printed nothing of it yet: who saved the rest has done
  * so, but for what is due here or waits for its course. Of an order that prints by itself all is still to come.
  */
-async function printedByOthers(order: OrderRecord, { by }: DueNote): Promise<OrderLine[]> {
+async function printedByOthers(order: InRun<OrderRecord>, { by }: DueNote): Promise<OrderLine[]> {
   if (by === 'auto' || (await getPrintedSnapshot(order.id))) return [];
+  await findOwingOrders(order.run);
   const due = (await dueOf(order.id)).flatMap((note) => note.lines);
   return unprintedAgainst(aggregate([...due, ...(await heldLines(order))]), order.items);
 }
 
-async function printCopy(order: OrderRecord, note: DueNote, lines: readonly OrderLine[]): Promise<void> {
+async function printCopy(order: InRun<OrderRecord>, note: DueNote, lines: readonly OrderLine[]): Promise<void> {
   const copy = { ...order, reprintBon: true };
   const before = await printedByOthers(order, note);
   if (isCoursePrintEffective(order.items)) return printKitchenAgain(copy, lines, before, note.key);
@@ -46,17 +48,16 @@ async function printCopy(order: OrderRecord, note: DueNote, lines: readonly Orde
     order: { ...copy, items: [...lines] },
     businessName: businessName(),
     dueKey: note.key,
-    record: () => markSubsetPrinted(order.id, lines, order.items, before),
+    record: () => markSubsetPrinted(order.run, lines, order.items, before),
   });
 }
 
 /**
- * Prints what is due of an order under these keys, marked as a copy since it may have come out before. Within a run;
- * without keys, what was due before the register started.
+ * Prints what is due of an order under these keys, marked as a copy since it may have come out before; without keys, what was due before the register started.
  */
-export async function printDueCopies(order: OrderRecord, keys?: readonly string[]): Promise<void> {
+export async function printDueCopies(order: InRun<OrderRecord>, keys?: readonly string[]): Promise<void> {
   await dueIsKnown();
-  await uncountDue(order.id);
+  await uncountDue(order.run);
   for (const note of await dueOf(order.id)) {
     if (keys ? !keys.includes(note.key) : note.isClosed || !isFromEarlierRun(order.id, note)) continue;
     const lines = await openDueLines(order, note);

@@ -195,10 +195,6 @@ export async function dueOf(orderId: string): Promise<readonly DueNote[]> {
   return stores.get(orderId)?.current() ?? [];
 }
 
-/** The due lines of an order that its record must not count: a run that prints them is still to come. */
-export const stillToPrint = async (orderId: string): Promise<OrderLine[]> =>
-  (await dueOf(orderId)).filter(({ by }) => by !== 'print').flatMap(({ lines }) => lines);
-
 /** What is due and nobody here has in hand, by order id, the newest first. Too old and too many ones are forgotten. */
 export async function abandonedDue(): Promise<[orderId: string, notes: DueNote[]][]> {
   await dueIsKnown();

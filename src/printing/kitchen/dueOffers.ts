@@ -82,7 +82,7 @@ function tell(order: OrderRecord, notes: readonly DueNote[]): void {
       const current = (await loadOwing(order.id).catch(() => null)) ?? order;
       // While its payment waits for the service, nobody calls the ticket's later courses any more.
       const owing = waitingWrite(notes) ? { ...current, ticketStatus: 'PAID' } : current;
-      await kitchenRun(owing.id, () => printDueCopies(owing, keys));
+      await kitchenRun(owing.id, (run) => printDueCopies({ ...owing, run }, keys));
       return { printed: [], failed: [], failedPrinterIds: [] };
     },
   });

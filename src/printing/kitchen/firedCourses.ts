@@ -1,4 +1,5 @@
 import { messageOf } from '../../platform/errorMessage.ts';
+import { createTurns } from '../../platform/turns.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { courseOf } from '../layouts/courses.ts';
@@ -13,8 +14,9 @@ import {
   lowestCourse,
   toCourseSet,
 } from './courseRules.ts';
-import { closeDue, dueOf, letGoOfDue, noteDue, settleDue, stillToPrint } from './dueLines.ts';
-import { kitchenRun } from './kitchenRun.ts';
+import { closeDue, dueOf, letGoOfDue, noteDue, settleDue } from './dueLines.ts';
+import { type KitchenRun, kitchenRun } from './kitchenRun.ts';
+import { stillToPrint } from './owingOrders.ts';
 import { copyAsPrinted } from './printedCopy.ts';
 import { havePartsLeft } from './printedLines.ts';
 import { hasEarlierCourse, type LineCounts, linesWithin, unprintedAgainst } from './printedUnits.ts';
@@ -73,6 +75,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
   const keyOf = (orderId: string, course: unknown) => `${orderId}:${Number(course)}`;
   const fires = new Map<string, number>();
   const underWay = new Map<string, Work>();
+  const calls = createTurns();
 
   function markLocalFire(orderId: string, course: number): void {
     for (const [key, at] of fires) if (now() - at >= LOCAL_FIRE_WINDOW_MS) fires.delete(key);
@@ -90,9 +93,9 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     now() - (fires.get(keyOf(orderId, course)) ?? Number.NEGATIVE_INFINITY) < LOCAL_FIRE_WINDOW_MS;
 
   /** The order with its dishes named as this register has printed them. */
-  async function loadAsPrinted(orderId: string, printed: LineCounts | null): Promise<OrderRecord | null> {
+  async function loadAsPrinted(orderId: string): Promise<OrderRecord | null> {
     const order = await dependencies.loadOrder(orderId);
-    return order && copyAsPrinted(order, printed, () => dependencies.loadOrder(orderId, true));
+    return order && copyAsPrinted(order, () => dependencies.loadOrder(orderId, true));
   }
 
   /**
@@ -116,7 +119,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     if (!dependencies.isSplitActive() || !hasPrinter()) return answer(false);
     try {
       const printed = await tracker.getSnapshot(orderId);
-      const order = await loadAsPrinted(orderId, printed);
+      const order = await loadAsPrinted(orderId);
       if (!order || isCancelled(order) || !bons.isEffectiveFor(order.items)) return answer(false);
       const { lines } = await missingOf(order, course, printed);
       await noteDue(orderId, { key: fireKey(course), by: 'fire', lines });
@@ -128,12 +131,12 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
   }
 
   /** The register that called the course prints it; what this one knows of the ticket follows. */
-  async function notePrintedElsewhere(orderId: string, course: number, printed: LineCounts | null) {
+  async function notePrintedElsewhere(orderId: KitchenRun, course: number, printed: LineCounts | null) {
     if (!printed) {
       log(`Gang ${course} (${orderId}): vom abrufenden Gerät gedruckt — hier kein Druckstand, nichts zu vermerken.`);
       return none('printed_elsewhere');
     }
-    const load = () => loadAsPrinted(orderId, printed).catch(() => null);
+    const load = () => loadAsPrinted(orderId).catch(() => null);
     const order = (await load()) ?? (await sleep(LOAD_AGAIN_MS).then(load));
     if (!order) {
       log(`Gang ${course} (${orderId}): vom abrufenden Gerät gedruckt — Bestellung nicht ladbar, nichts vermerkt.`);
@@ -154,6 +157,12 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     return held ? itemsOfCourses(others, held) : heldItems(others, [course], order.items);
   }
 
+  /** What of an order that is new here has come out where it was saved: all but the courses still to come. */
+  async function printedByOthers(order: OrderRecord, run: KitchenRun, stillToCome: readonly number[]) {
+    const others = (order.items ?? []).filter((line) => !stillToCome.includes(courseOf(line)));
+    return unprintedAgainst(aggregate(await stillToPrint(run)), others);
+  }
+
   function tellFailure(
     order: OrderRecord | null,
     orderId: string,
@@ -172,7 +181,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     });
   }
 
-  async function decide(orderId: string, course: number, request: FiredCourseRequest, isLocal: () => boolean) {
+  async function decide(orderId: KitchenRun, course: number, request: FiredCourseRequest, isLocal: () => boolean) {
     if (!dependencies.isSplitActive()) return none('inactive');
     const firedHere =
       request.source === 'local' ||
@@ -189,7 +198,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     let isCopy = !!request.isCopy || request.source === 'catchup';
     const again = (source: FiredCourseRequest['source']) => () =>
       void maybePrintFiredCourse(orderId, course, { source, printedLocally: false, deviceId: null, isCopy });
-    const order = await loadAsPrinted(orderId, printed).catch((error) => {
+    const order = await loadAsPrinted(orderId).catch((error) => {
       log(`Gang ${course}: Bestellung ${orderId} nicht ladbar (${messageOf(error)}).`);
       return null;
     });
@@ -210,19 +219,15 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
 
     const missing = unprintedAgainst(printed, order.items);
     const waiting = await waitingOf(order, course, missing, request.heldCourses ?? null);
+    const before = printed ? [] : await printedByOthers(order, orderId, [course, ...waiting.map(courseOf)]);
     isCopy ||= !!isInDoubt;
-    const bon = isCopy ? { ...order, reprintBon: true } : order;
+    const bon = { ...order, run: orderId, ...(isCopy && { reprintBon: true }) };
     const outcome = await bons.printGroups(bon, lines, {
       waiting,
       businessName: dependencies.restaurantName(),
       isFollowUp: () => false,
     });
-    if (outcome.printed.length) {
-      const stillToCome = new Set([course, ...waiting.map(courseOf)]);
-      const others = (order.items ?? []).filter((line) => !stillToCome.has(courseOf(line)));
-      const before = unprintedAgainst(aggregate(await stillToPrint(orderId)), others);
-      await tracker.markSubset(orderId, outcome.printed, order.items, before);
-    }
+    if (outcome.printed.length) await tracker.markSubset(orderId, outcome.printed, order.items, before);
     await settleDue(orderId, fireKey(course), outcome.failed);
     if (!outcome.failed.length) return { status: 'printed', count: outcome.printed.length } as const;
     tellFailure(order, orderId, course, outcome.failedPrinters, again('local'));
@@ -245,7 +250,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     }
   }
 
-  async function printCourse(orderId: string, course: number, request: FiredCourseRequest, isLocal: () => boolean) {
+  async function printCourse(orderId: KitchenRun, course: number, request: FiredCourseRequest, isLocal: () => boolean) {
     try {
       const result = await decide(orderId, course, request, isLocal);
       if (result.status !== 'not_eligible' || !isLocal()) return result;
@@ -274,9 +279,11 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     }
     const isLocal = () => work.isLocallyRequested;
     // The calls of one order follow each other; only then each waits for the claim, and with it for its run.
-    const result = kitchenRun(`fired:${orderId}`, () =>
-      claimed(orderId, () => kitchenRun(orderId, () => printCourse(orderId, course, request, isLocal))),
-    ).finally(() => underWay.delete(key));
+    const result = calls
+      .take([orderId], () =>
+        claimed(orderId, () => kitchenRun(orderId, (run) => printCourse(run, course, request, isLocal))),
+      )
+      .finally(() => underWay.delete(key));
     const work: Work = { isLocallyRequested: request.source === 'local', result };
     underWay.set(key, work);
     return result;

@@ -6,17 +6,15 @@ import { splitByPrintResult } from './courseRules.ts';
 import { dueOf, notePrint, settleDue } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
-import { kitchenRun } from './kitchenRun.ts';
+import { type InRun, kitchenRun } from './kitchenRun.ts';
 import { getPrintedSnapshot } from './printedLines.ts';
 
 export interface KitchenPrint {
   /** With the lines to print, and why. */
-  order: KitchenOrder;
+  order: InRun<KitchenOrder>;
   businessName: string;
   /** Under which the lines are noted as due. */
   dueKey: string;
-  /** Where they are noted; a sale that waits for the service has no id of its own yet. */
-  orderId?: string;
   /** Notes what the kitchen has now. */
   record?: () => Promise<void>;
   /** Tells staff which printers failed. */
@@ -53,34 +51,36 @@ export function reportFailedBons(
 }
 
 /**
- * Prints lines for the kitchen, within a run of their order. What a printer owes stays due until it is out or staff have
- * closed the alert about it; the alert prints it again on the printers that failed.
+ * Prints lines for the kitchen. What a printer owes stays due until it is out or staff have closed the alert about it; the
+ * alert prints it again on the printers that failed.
  */
 export async function printForKitchen({
   order,
   businessName,
   dueKey,
-  orderId = order.id,
   record = async () => {},
   report = reportFailedBons,
 }: KitchenPrint): Promise<KitchenPrintResult> {
-  const print = async (printerIds?: string[]) => {
-    const result = order.items?.length ? await printKitchenBonsOnly(order, businessName, printerIds) : NOTHING;
-    const { failed } = splitByPrintResult(order.items, usePrinterStore.getState().printers, result.failedPrinterIds);
+  const { run } = order;
+  const noteOf = async () => (await dueOf(run)).find(({ key }) => key === dueKey);
+  const print = async (bon: InRun<KitchenOrder>, printerIds?: string[]) => {
+    const result = bon.items?.length ? await printKitchenBonsOnly(bon, businessName, printerIds) : NOTHING;
+    const { failed } = splitByPrintResult(bon.items, usePrinterStore.getState().printers, result.failedPrinterIds);
     // A copy of the same lines that has just failed is still owed.
-    const isOwed =
-      !order.items?.length && (await dueOf(orderId)).some(({ key, by }) => key === dueKey && by === 'print');
+    const isOwed = !bon.items?.length && (await noteOf())?.by === 'print';
     // In one step on the disk: what failed counts as printed, so nothing but its note tells of it.
-    await Promise.all([!printerIds && record(), !isOwed && settleDue(orderId, dueKey, failed, { isCounted: true })]);
+    await Promise.all([!printerIds && record(), !isOwed && settleDue(run, dueKey, failed, { isCounted: true })]);
     return result;
   };
-  const isStillDue = async () => (await dueOf(orderId)).some(({ key }) => key === dueKey);
-  await getPrintedSnapshot(orderId);
-  await notePrint(orderId, dueKey, order.items ?? []);
-  const result = await print();
-  report(order, businessName, result, {
-    reprint: (printerIds) => kitchenRun(orderId, async () => ((await isStillDue()) ? print(printerIds) : NOTHING)),
-    close: () => void settleDue(orderId, dueKey),
-  });
+  /** What has left the order since, or has come out, is not due any more. */
+  const reprint = (printerIds: string[]) =>
+    kitchenRun(run, async (again) => {
+      const note = await noteOf();
+      return note ? print({ ...order, run: again, items: note.lines }, printerIds) : NOTHING;
+    });
+  await getPrintedSnapshot(run);
+  await notePrint(run, dueKey, order.items ?? []);
+  const result = await print(order);
+  report(order, businessName, result, { reprint, close: () => void settleDue(run, dueKey) });
   return result;
 }

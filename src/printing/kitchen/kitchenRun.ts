@@ -1,32 +1,36 @@
+import { createTurns } from '../../platform/turns.ts';
+
 /*
  * The kitchen gets each line once. So whoever prints for it does three things in one run: works out what it lacks, prints
  * that, and notes what it has now. The runs of one order follow each other, whoever starts them:
  *
- *   await kitchenRun(order.id, async () => {
- *     const items = await computeUnprintedItems(order.id, order.items ?? []);
- *     const result = await printKitchenBonsOnly({ ...order, items, followUpBon: true });
- *     await markItemsPrinted(order.id, order.items ?? [], readAt);
- *   });
+ *   await kitchenRun(order.id, (run) => printLacking({ ...order, run }, { dueKey, readAt }));
  *
- * Only the flow that begins it all opens a run: a park, a payment, an accept, an automatic print, a fired course. What is
- * called inside opens none of the same order, or it would wait for itself; the snapshots (`printedLines.ts`), the due lines
- * (`dueLines.ts`) and `printKitchenPerCourse` never open one. A claim (`printMemories.ts`) is taken before the run.
+ * What prints for the kitchen or notes what it has got asks for the run, which only `kitchenRun` hands out. Only the flow
+ * that begins it all opens one: a park, a payment, an accept, an automatic print, a called course. What is handed a run
+ * opens none, or it would wait for itself. A claim (`printMemories.ts`) is taken before the run.
  */
 
-/** The end of the last run of each order. */
-const ends = new Map<string, Promise<void>>();
+declare const isOpen: unique symbol;
+
+/** The id of an order, of which a run is under way. */
+export type KitchenRun = string & { readonly [isOpen]: true };
+
+/** An order with its run; a sale that waits for the service has no id of its own yet. */
+export type InRun<Order> = Order & { readonly run: KitchenRun };
+
+const turns = createTurns();
 
 /** Does the work once all earlier runs of the order have ended, whether or not they succeeded. */
-export function kitchenRun<Result>(orderId: string, work: () => Promise<Result>): Promise<Result> {
-  const run = kitchenRunsEnded(orderId).then(work);
-  const end = run.then(
-    () => {},
-    () => {},
-  );
-  ends.set(orderId, end);
-  void end.then(() => ends.get(orderId) === end && ends.delete(orderId));
-  return run;
-}
+export const kitchenRun = <Result>(orderId: string, work: (run: KitchenRun) => Promise<Result>): Promise<Result> =>
+  turns.take([orderId], () => work(orderId as KitchenRun));
+
+/** One run for work on two orders. */
+export const kitchenRunOfTwo = <Result>(
+  one: string,
+  other: string,
+  work: (one: KitchenRun, other: KitchenRun) => Promise<Result>,
+): Promise<Result> => turns.take([one, other], () => work(one as KitchenRun, other as KitchenRun));
 
 /** Completes when the runs of the order that are under way or waiting now have ended. */
-export const kitchenRunsEnded = (orderId: string): Promise<void> => ends.get(orderId) ?? Promise.resolve();
+export const kitchenRunsEnded = turns.ended;

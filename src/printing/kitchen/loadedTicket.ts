@@ -5,6 +5,7 @@ import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
 import { firedCoursesFor, isCoursePrintEffective } from './coursePrint.ts';
 import { heldItems, itemsOfCourses, lowestCourse } from './courseRules.ts';
 import { dueOf } from './dueLines.ts';
+import type { InRun } from './kitchenRun.ts';
 import { findOwingOrders } from './owingOrders.ts';
 import { getPrintedSnapshot, havePartsLeft, markItemsPrintedExcept } from './printedLines.ts';
 import { linesWithin } from './printedUnits.ts';
@@ -46,16 +47,16 @@ export function setFreeBySave({ items, heldCourses }: LoadedTicket, saved: reado
  * that prints for others goes by what it has printed itself.
  */
 export async function countLoadedAsPrinted(
-  ticket: OrderRecord,
+  ticket: InRun<OrderRecord>,
   loaded: LoadedTicket,
   { ownKey, readAt }: { ownKey: string; readAt: number },
 ): Promise<void> {
   if (await getAutoPrintChannelEnabled('quindle')) {
     if (await getPrintedSnapshot(ticket.id)) return;
-    if (await isMissed(ticket)) return markItemsPrintedExcept(ticket.id, loaded.items, loaded.items, readAt);
+    if (await isMissed(ticket)) return markItemsPrintedExcept(ticket.run, loaded.items, loaded.items, readAt);
   }
-  await findOwingOrders(ticket.id);
+  await findOwingOrders(ticket.run);
   const due = (await dueOf(ticket.id)).filter(({ key }) => key !== ownKey).flatMap(({ lines }) => lines);
   const held = await neverCalled({ ...ticket, ...loaded });
-  await markItemsPrintedExcept(ticket.id, loaded.items, [...due, ...held], readAt);
+  await markItemsPrintedExcept(ticket.run, loaded.items, [...due, ...held], readAt);
 }

@@ -30,7 +30,7 @@ const key = 'Cola||||';
 
 test('a part that was paid while its ticket printed is off the record, also when the power went before the bon was out', async () => {
   const first = await start();
-  await world.until(first.markItemsPrinted('table', colas(3)));
+  await world.until(first.kitchenRun('table', (run) => first.markItemsPrinted(run, colas(3))));
   await pass(1000);
   void first.kitchenRun('table', () => new Promise(() => {}));
   const since = world.now();

@@ -1,5 +1,5 @@
 import type { PendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
-import { kitchenRun } from './kitchenRun.ts';
+import { kitchenRunOfTwo } from './kitchenRun.ts';
 import { type LeavingPart, noteLeavingPart } from './leavingParts.ts';
 import { markSplitPaidOff } from './printedLines.ts';
 
@@ -8,9 +8,12 @@ import { markSplitPaidOff } from './printedLines.ts';
  * way. It is on disk from the start, in one step with what the caller changes beside it.
  */
 export function takePaidPartOff(part: LeavingPart): Promise<unknown> {
-  const { orderId, paid } = part;
+  const { orderId, paid, childOrderId } = part;
   const isNoted = noteLeavingPart(part);
-  return Promise.all([isNoted, kitchenRun(orderId, () => markSplitPaidOff(orderId, paid, part))]);
+  const takeOff = kitchenRunOfTwo(orderId, childOrderId ?? orderId, (ticket, child) =>
+    markSplitPaidOff(ticket, paid, { ...part, childOrderId: childOrderId ? child : null }),
+  );
+  return Promise.all([isNoted, takeOff]);
 }
 
 /** The same for a part of a split bill, as the register remembers it. */

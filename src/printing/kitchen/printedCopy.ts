@@ -1,6 +1,7 @@
 import { messageOf } from '../../platform/errorMessage.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { getPrintedSnapshot } from './printedLines.ts';
 import type { LineCounts } from './printedUnits.ts';
 
 /** How many of the units the order names otherwise, or no longer has. */
@@ -16,9 +17,9 @@ function unitsMissing(units: LineCounts, { items }: OrderRecord): number {
  */
 export async function copyAsPrinted(
   order: OrderRecord,
-  printed: LineCounts | null,
   readOther: () => Promise<OrderRecord | null>,
 ): Promise<OrderRecord> {
+  const printed = await getPrintedSnapshot(order.id);
   const missing = unitsMissing(printed ?? {}, order);
   if (!printed || !missing) return order;
   const other = await readOther().catch((error) => {

@@ -4,6 +4,7 @@ import { setClock } from '../../platform/clock.ts';
 import { storage } from '../../platform/storage.ts';
 import { lineKey } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
+import { kitchenRun, kitchenRunOfTwo } from './kitchenRun.ts';
 import {
   computeUnprintedItems,
   getPrintedSnapshot,
@@ -24,28 +25,31 @@ const line = (productName: string, quantity = 1, more: Partial<OrderLine> = {}):
 });
 const colas = (quantity: number) => [line('Cola', quantity)];
 const key = lineKey(line('Cola'));
+const note = (orderId: string, lines: OrderLine[], readAt?: number) =>
+  kitchenRun(orderId, (run) => markItemsPrinted(run, lines, readAt));
 
 test('of a ticket that grows the kitchen gets what it does not have', async ({ service: _ }) => {
   const lines = [line('Cola', 2), line('Suppe', 1, { course: 2 })];
   expect(await computeUnprintedItems('a', lines)).toEqual(lines);
   expect(await computeUnprintedItems('a', lines, lines)).toEqual([]);
-  await markItemsPrinted('a', lines);
+  await note('a', lines);
   // A discount makes no other dish, a note does.
   const grown = [line('Cola', 2, { optionsText: 'Rabatt -10%' }), line('Cola'), line('Suppe', 1, { note: 'heiss' })];
   expect(await computeUnprintedItems('a', grown)).toEqual(grown.slice(1));
 
   // What failed is due again, but for what was printed before.
-  await markItemsPrintedExcept('a', [line('Cola', 3), line('Tee')], [line('Cola', 3), line('Tee')]);
+  const more = [line('Cola', 3), line('Tee')];
+  await kitchenRun('a', (run) => markItemsPrintedExcept(run, more, more));
   expect(await getPrintedSnapshot('a')).toEqual({ [key]: 2 });
-  await markSubsetPrinted('a', colas(4), colas(3));
+  await kitchenRun('a', (run) => markSubsetPrinted(run, colas(4), colas(3)));
   expect(await getPrintedSnapshot('a')).toEqual({ [key]: 3 });
 });
 
 test('an answer that comes late does not make the kitchen forget what was printed since', async ({ service: _ }) => {
   const sentAt = time;
   time += 60_000;
-  await markItemsPrinted('late', [line('Cola'), line('Tee')]);
-  await markItemsPrinted('late', colas(2), sentAt);
+  await note('late', [line('Cola'), line('Tee')]);
+  await note('late', colas(2), sentAt);
   expect(await computeUnprintedItems('late', [line('Cola', 2), line('Tee', 2)])).toEqual([line('Tee')]);
 });
 
@@ -53,11 +57,13 @@ test('a part that is paid apart leaves its ticket once, also when it was paid du
   service: _,
 }) => {
   const split = (name: string, since: number) =>
-    markSplitPaidOff('t', [{ key, qty: 1.6 }], { key: name, since, childOrderId: 'part' });
+    kitchenRunOfTwo('t', 'part', (run, childOrderId) =>
+      markSplitPaidOff(run, [{ key, qty: 1.6 }], { key: name, since, childOrderId }),
+    );
   expect(await split('one', time)).toBe('no_snapshot');
   const readAt = time;
   time += 20_000;
-  await markItemsPrinted('t', colas(3), readAt);
+  await note('t', colas(3), readAt);
   expect([await split('one', readAt + 5000), await split('one', readAt + 5000)]).toEqual(['reduced', 'already']);
   expect([await getPrintedSnapshot('t'), await getPrintedSnapshot('part')]).toEqual([{ [key]: 1 }, { [key]: 2 }]);
   expect(await split('two', readAt - 5000)).toBe('rebased');
@@ -65,14 +71,14 @@ test('a part that is paid apart leaves its ticket once, also when it was paid du
 });
 
 test('the disk keeps the newest 300 orders of three days', async ({ service: _ }) => {
-  await markItemsPrinted('old', colas(1));
+  await note('old', colas(1));
   time += 259_200_000 - 1;
-  await markItemsPrinted('first', colas(1));
+  await note('first', colas(1));
   const stored = async () => Object.keys(JSON.parse((await storage.get('kitchen-printed-v1')) ?? '{}'));
   expect(await stored()).toEqual(expect.arrayContaining(['old', 'first']));
   time += 1;
   expect(await getPrintedSnapshot('old')).toEqual({ [key]: 1 });
-  await Promise.all(Array.from({ length: 300 }, (_, at) => markItemsPrinted(`order ${at}`, colas(1))));
+  await Promise.all(Array.from({ length: 300 }, (_, at) => note(`order ${at}`, colas(1))));
   const kept = await stored();
   expect([kept.length, kept.includes('old'), kept.includes('first')]).toEqual([300, false, false]);
 });

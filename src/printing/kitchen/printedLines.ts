@@ -2,6 +2,7 @@ import { now } from '../../platform/clock.ts';
 import { isRecord } from '../../platform/outsideData.ts';
 import { storedTable } from '../../platform/storedValues.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
+import type { KitchenRun } from './kitchenRun.ts';
 import { type LeavingPart, leavingParts, withoutPart } from './leavingParts.ts';
 import {
   type LineCounts,
@@ -16,8 +17,8 @@ import {
 } from './printedUnits.ts';
 
 /*
- * What this register has printed for the kitchen, order by order. Other registers keep their own. Whoever reads here to
- * print, and notes afterwards what was printed, does both in one `kitchenRun`.
+ * What this register has printed for the kitchen, order by order. Other registers keep their own. It is noted only in a run
+ * of the order, and whoever reads here to print does both in one.
  */
 
 export interface KitchenPrintSnapshot {
@@ -107,24 +108,24 @@ export const computeUnprintedItems = async (orderId: string, lines: Lines, print
   unprintedAgainst((await getPrintedSnapshot(orderId)) ?? aggregate(printedOtherwise), lines);
 
 /** Notes these lines as all that the kitchen has of the order. `readAt` is when they were read from the service. */
-export const markItemsPrinted = (orderId: string, lines: Lines, readAt = now()): Promise<void> =>
-  change(orderId, (before) => ({
+export const markItemsPrinted = (run: KitchenRun, lines: Lines, readAt = now()): Promise<void> =>
+  change(run, (before) => ({
     ts: now(),
     ...recordBy(readAt, aggregate(lines), before),
     ...paidOffOf(before),
   }));
 
 /** The same without some of them; what was noted of these before stays. */
-export const markItemsPrintedExcept = (orderId: string, lines: Lines, excepted: Lines, readAt = now()): Promise<void> =>
-  change(orderId, (before) => ({
+export const markItemsPrintedExcept = (run: KitchenRun, lines: Lines, excepted: Lines, readAt = now()): Promise<void> =>
+  change(run, (before) => ({
     ts: now(),
     ...recordBy(readAt, linesExcept(lines, excepted, before?.lines), before),
     ...paidOffOf(before),
   }));
 
 /** Adds lines that were printed, up to what the order holds of them. `base` is what a new snapshot begins with. */
-export const markSubsetPrinted = (orderId: string, printed: Lines, cap: Lines, base?: Lines): Promise<void> =>
-  change(orderId, (before) => ({
+export const markSubsetPrinted = (run: KitchenRun, printed: Lines, cap: Lines, base?: Lines): Promise<void> =>
+  change(run, (before) => ({
     ts: now(),
     billAt: before ? billTime(before) : now(),
     lines: linesPlus(before?.lines ?? aggregate(base), printed, cap),
@@ -166,11 +167,11 @@ async function takePartOff(part: LeavingPart): Promise<PaidOffOutcome> {
 
 /** Moves the printed units of a part that was paid apart from its ticket to the part's own order. */
 export async function markSplitPaidOff(
-  orderId: string,
+  run: KitchenRun,
   paid: readonly PaidUnits[] | null | undefined,
-  split: Pick<LeavingPart, 'key' | 'since' | 'childOrderId'>,
+  split: Pick<LeavingPart, 'key' | 'since'> & { childOrderId: KitchenRun | null },
 ): Promise<PaidOffOutcome> {
-  if (!orderId || !paid?.length) return 'nothing';
+  if (!run || !paid?.length) return 'nothing';
   await snapshots();
-  return takePartOff({ ...split, orderId, paid });
+  return takePartOff({ ...split, orderId: run, paid });
 }

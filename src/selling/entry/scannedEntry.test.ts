@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
-import { cart, lines, product, startCart, toasts } from '../../../fixtures/cart.ts';
+import { cart, lines, onTicket, product, startCart, toasts } from '../../../fixtures/cart.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
@@ -53,7 +53,7 @@ test('a variant that only the service knows goes into the cart as it is', async 
 test.for<[string, () => void]>([
   ['while the cart is being paid', () => useSellingStore.setState({ checkout: 'paying' })],
   ['on the next sale', () => cart().clearCart()],
-  ['once the cart is at another ticket', () => useCartStore.setState({ loadedTicketId: 'table-3' })],
+  ['once the cart is at another ticket', () => useCartStore.setState(onTicket)],
   ['while the register locks', () => useAuthStore.setState({ isLocking: true })],
   ['after the day close', () => useRegisterStatusStore.getState().applyDayClosed(null)],
 ])('an answer that comes %s changes nothing', async ([, moveOn], { service: { shop } }) => {

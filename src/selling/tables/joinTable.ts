@@ -1,6 +1,5 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
-import { leaveUnorderedTicket } from '../../cart/loaded/unorderedTicket.ts';
 import { reportTicketMergeBlocked } from '../../cart/store/ticketActions.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
@@ -14,12 +13,6 @@ import { useTableListStore } from '../../tables/tableListStore.ts';
 import type { TableRecord } from '../../tables/tableRecord.ts';
 import { alertIfTicketLeft } from '../../tables/ticketAtTable.ts';
 import { awaitEntry } from '../lateEntry.ts';
-
-/** The cart becomes a further ticket of a table that has one. */
-function becomeFurtherTicket(tableNumber: string): void {
-  leaveUnorderedTicket(tableNumber);
-  useCartStore.getState().setTableNumber(tableNumber);
-}
 
 /** Takes the cart to a table. Where a ticket is open, the cashier says whether the cart joins it. */
 export function selectTable(table: TableRecord): void {
@@ -36,7 +29,7 @@ export function selectTable(table: TableRecord): void {
     `${itemCount ?? '?'} ${t('items_label')} · ${formatChf(orderTotal ?? 0)}\n\n${t('table_what_to_do')}`,
     [
       { label: t('cancel'), kind: 'cancel' },
-      { label: t('table_separate_bon'), onPress: () => becomeFurtherTicket(number) },
+      { label: t('table_separate_bon'), onPress: () => setTableNumber(number) },
       { label: t('table_load_existing_bon'), onPress: () => void loadTableTicket(number, orderId) },
     ],
   );
@@ -73,7 +66,7 @@ export async function loadTableTicket(tableNumber: string, orderId: string): Pro
   if (isRefused) return;
   if (!order?.id || !isInTime) showToast(t('order_load_failed'));
   if (!isInTime) return;
-  if (!order?.id) return becomeFurtherTicket(tableNumber);
   const { mergeFromTicket, setTableNumber } = useCartStore.getState();
-  if (mergeFromTicket(order) !== 'blocked') setTableNumber(tableNumber);
+  // Without its ticket the cart becomes a further one of the table.
+  if (!order?.id || mergeFromTicket(order) !== 'blocked') setTableNumber(tableNumber);
 }

@@ -19,7 +19,7 @@ import {
   type SingleSendResult,
 } from './replayCore.ts';
 import { announceCutOff, announceHeld, announceParked } from './replayNotices.ts';
-import { autoRetryableCount, isHeldForLocation, isPermanentClientError } from './replayRules.ts';
+import { autoRetryableCount, isHeldForLocation, isPermanentClientError, SendNotNoted } from './replayRules.ts';
 
 /** After so many refused tries an entry waits for the user. */
 export const OFFLINE_MAX_ATTEMPTS = 8;
@@ -82,7 +82,10 @@ async function sendTicketPayment(entry: OfflineQueueEntry): Promise<ApiAnswer> {
   const before = [...queue, ...failed].find(({ id }) => id === entry.id) ?? entry;
   // On disk before the send: should its answer be lost, the time proves later that the payment was booked.
   store().noteResend(entry.id, currentUserId());
-  await store().persist();
+  if (!(await store().persist())) {
+    store().forgetResend(entry.id);
+    throw new SendNotNoted();
+  }
   return sendWithTicketPayCheck(before, {
     send: async () => {
       try {

@@ -39,6 +39,9 @@ export const isTransientFailure = (error: unknown): boolean =>
 export const isPermanentClientError = (status: number | undefined): boolean =>
   status !== undefined && status >= 400 && status <= 499 && status !== 408 && status !== 429;
 
+/** The disk does not take what has to be on it before the write is sent: this one waits, and the others go on. */
+export class SendNotNoted extends Error {}
+
 export function classifyReplayError(entry: Pick<OfflineQueueEntry, 'url' | 'data'>, error: unknown): ReplayVerdict {
   const status = statusOf(error);
   if (isExpiredSession(error) || !isPermanentClientError(status)) return 'retry';

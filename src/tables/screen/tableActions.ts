@@ -1,7 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { confirmCartReplace } from '../../cart/collected/collectedMoneyDialogs.ts';
 import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
-import { leaveUnorderedTicket } from '../../cart/loaded/unorderedTicket.ts';
 import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
@@ -30,7 +29,6 @@ function reservationText({ reservationTime, reservationGuests }: TableRecord): s
 /** The cart goes to the table as it is, whatever it holds. */
 function startOrderAt({ number }: TableRecord, toSelling: () => void): void {
   if (!mayChangeCart()) return;
-  leaveUnorderedTicket(number);
   const { setFulfillmentType, setTableNumber } = useCartStore.getState();
   setFulfillmentType('DINE_IN');
   setTableNumber(number);

@@ -2,14 +2,11 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { confirmCartReplace } from '../../cart/collected/collectedMoneyDialogs.ts';
 import { showCartBeingBooked } from '../../cart/store/bookingHold.ts';
 import { holdCart } from '../../cart/store/cartHold.ts';
+import { orderInCart } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 
-/** The cart holds this ticket, or the part of it that a guest pays. */
-function holdsTicket(orderId: string): boolean {
-  const { loadedTicketId, splitOriginalTicketId } = useCartStore.getState();
-  return loadedTicketId === orderId || splitOriginalTicketId === orderId;
-}
+const holdsTicket = (orderId: string): boolean => orderInCart(useCartStore.getState()) === orderId;
 
 /** Whether the cart may be given up, should it hold this ticket. */
 export async function mayGiveUpInCart(orderId: string): Promise<boolean> {

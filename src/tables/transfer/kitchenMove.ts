@@ -1,10 +1,12 @@
 import { now, sleep } from '../../platform/clock.ts';
-import { businessName, loadKitchenOrder, markTransferTargetPrinted } from '../../printing/kitchen/coursePrint.ts';
+import { businessName, markTransferTargetPrinted } from '../../printing/kitchen/coursePrint.ts';
 import { heldLines } from '../../printing/kitchen/dueCopies.ts';
-import { dueOf, isFromEarlierRun, noteDue, stillToPrint, takeOffDue } from '../../printing/kitchen/dueLines.ts';
+import { dueOf, isFromEarlierRun, noteDue, takeOffDue } from '../../printing/kitchen/dueLines.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
-import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
+import { kitchenRun, kitchenRunOfTwo } from '../../printing/kitchen/kitchenRun.ts';
 import { neverCalled } from '../../printing/kitchen/loadedTicket.ts';
+import { loadKitchenOrder } from '../../printing/kitchen/loadKitchenOrder.ts';
+import { stillToPrint } from '../../printing/kitchen/owingOrders.ts';
 import { copyAsPrinted } from '../../printing/kitchen/printedCopy.ts';
 import {
   getPrintedSnapshot,
@@ -29,7 +31,7 @@ export interface MovingLines {
 /** The lines that are about to move. Ask before the move: later they are gone. Null for all. */
 export async function linesToMove(ticket: OrderRecord, itemIds: readonly string[] | null): Promise<MovingLines> {
   const saved = await loadKitchenOrder(ticket.id).catch(() => null);
-  const copy = await copyAsPrinted(saved ?? ticket, await getPrintedSnapshot(ticket.id), async () => ticket);
+  const copy = await copyAsPrinted(saved ?? ticket, async () => ticket);
   const isMoving = ({ id }: OrderLine) => !itemIds || (!!id && itemIds.includes(id));
   return { lines: (copy.items ?? []).filter(isMoving), waiting: (await neverCalled(copy)).filter(isMoving) };
 }
@@ -117,23 +119,25 @@ export async function moveInKitchen(move: KitchenMove): Promise<void> {
   if (!order) return;
   const hasMore = await hasNewDishes(move, order);
   const moved = hasMore ? linesWithin(aggregate(lines), order.items) : order.items;
-  const { due, isCopy } = await kitchenRun(fromOrderId, async () => {
+  const { due, isCopy } = await kitchenRunOfTwo(fromOrderId, toOrderId, async (source, target) => {
     // The last run of the register may have come as far as that.
     if (await havePartsLeft(fromOrderId, key)) return { due: [], isCopy: false };
     const isByCourse = await markTransferTargetPrinted({
       sourceOrderId: fromOrderId,
-      targetOrderId: toOrderId,
+      targetOrderId: target,
       targetOrder: { ...order, items: moved },
     });
-    if (!isByCourse) await markItemsPrintedExcept(toOrderId, moved, await stillToPrint(toOrderId), readAt);
+    if (!isByCourse) await markItemsPrintedExcept(target, moved, await stillToPrint(target), readAt);
     const owed = await takeDueAlong(move, order);
     const units = Object.entries(aggregate(lines)).map(([unitKey, qty]) => ({ key: unitKey, qty }));
-    await markSplitPaidOff(fromOrderId, units, { key, since, childOrderId: null });
+    await markSplitPaidOff(source, units, { key, since, childOrderId: null });
     return owed;
   });
   if (hasMore) printNewDishes(toOrderId);
   if (!due.length) return;
-  // In a run of its own: guests who change places would wait for each other.
+  // Behind that run: what is ordered at the old table does not wait for this bon.
   const bon = { ...order, items: due, reprintBon: isCopy };
-  await kitchenRun(toOrderId, () => printForKitchen({ order: bon, businessName: businessName(), dueKey: key }));
+  await kitchenRun(toOrderId, (run) =>
+    printForKitchen({ order: { ...bon, run }, businessName: businessName(), dueKey: key }),
+  );
 }

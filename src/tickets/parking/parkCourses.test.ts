@@ -26,6 +26,7 @@ import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { ownMovesEnded, sendMove } from '../../tables/transfer/sentMoves.ts';
+import { enqueuePendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
 import { createCourseStates } from '../screen/courseStates.ts';
 import { handleSaveAsTicket } from './parkTicket.ts';
 
@@ -171,27 +172,32 @@ test('a course that was called while the register was cut off comes out once, as
   press('Erneut drucken');
   await until(() => expect(kitchenPrinter.sheets).toHaveLength(2));
   expect(bonsOf(kitchenPrinter).slice(1)).toEqual(['GANG 2, Kopie, 1x Älplermagronen']);
-  const asked = shop.requests.length;
+  // The service may still be told of the bon that is out.
+  const asks = () => shop.requests.filter(({ url }) => !url.endsWith('/print-log')).length;
+  const asked = asks();
   await catchUpFiredCourses(shop.orders as OrderRecord[]);
-  expect([shop.requests.length - asked, kitchenPrinter.sheets.length]).toEqual([0, 2]);
+  expect([asks() - asked, kitchenPrinter.sheets.length]).toEqual([0, 2]);
 });
 
-/** The register that took these dishes lost its power before it could print any. */
-async function parkBeforePowerCut(shop: Shop, printers: unknown): Promise<string> {
+/** The register that took these dishes lost its power before it could print any, or had even heard which ticket they are on. */
+async function parkBeforePowerCut(shop: Shop, key?: string): Promise<string> {
   await park(shop, DINNER, []);
   alerts();
-  usePrinterStore.setState({ printers: printers as never });
-  const { id = '', items } = shop.orders.at(-1) ?? {};
-  await noteDue(id, { key: 'cut', by: 'save', lines: items ?? [] });
-  letGoOfDue(id, 'cut');
-  return id;
+  usePrinterStore.setState({ printers: shop.printers as never });
+  const ticket = shop.orders.at(-1);
+  if (!ticket) throw new Error('nothing was saved');
+  if (key) ticket.clientId = key;
+  const owing = key ?? ticket.id;
+  await noteDue(owing, { key: key ?? 'cut', by: 'save', lines: ticket.items });
+  letGoOfDue(owing, key ?? 'cut');
+  return ticket.id;
 }
 
 test('after a power cut the first course comes out as a copy, and the later ones still wait for their turn', async ({
   service: { shop, kitchenPrinter },
 }) => {
-  const id = await parkBeforePowerCut(shop, shop.printers);
-  const other = await parkBeforePowerCut(shop, shop.printers);
+  const id = await parkBeforePowerCut(shop);
+  const other = await parkBeforePowerCut(shop, 'write');
   await fire(other, 2);
   expect(bonsOf(kitchenPrinter)).toEqual(['GANG 2, 1x Älplermagronen']);
   await offerDueLines();
@@ -206,6 +212,51 @@ test('after a power cut the first course comes out as a copy, and the later ones
     expect(bonsOf(kitchenPrinter).slice(3)).toEqual(['GANG 2, 1x Älplermagronen', 'GANG 3, 1x Käsewähe']),
   );
 });
+
+test('a course that was paid apart is not called with its ticket before the service has taken it off', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  const id = await park(shop, DINNER);
+  const ticket = await read(id);
+  const body = { paidItems: [{ itemId: ticket.items?.[1]?.id ?? '', index: 1, qty: 1 }], splitKey: 'guest' };
+  const settle = { orderId: id, orderLabel: 'T-1', locationId: null, at: new Date().toISOString(), body };
+  await enqueuePendingSplitSettle({ ...settle, kitchenPaid: null, kitchenSince: null });
+  const { fireCourse, store } = createCourseStates(createStore(() => ({ tickets: [] })));
+  alerts();
+  shop.failures = [{ kind: 'unreachable', path: 'split-update' }];
+  await fireCourse(ticket, 2);
+  expect([alerts(), store.getState().firing]).toEqual([['Haupt-Rechnung nicht gekürzt'], null]);
+  shop.failures = [];
+  await fireCourse(ticket, 2);
+  await fireCourse(ticket, 3);
+  await until(() => expect(bonsOf(kitchenPrinter).slice(1)).toEqual(['GANG 3, 1x Käsewähe']));
+});
+
+test.for([
+  { name: 'a ticket', courses: [], comesOut: '1x Käsewähe' },
+  { name: 'a ticket with courses', courses: [1, 1, 2], comesOut: 'GANG 1, 1x Käsewähe' },
+])(
+  'of $name whose bon failed, what has moved to another table comes out there alone',
+  async ({ courses, comesOut }, { service: { shop, kitchenPrinter } }) => {
+    await kitchenPrinter.setTrouble('paperOut', true);
+    const dishes = ['tagessuppe', 'kaesewaehe', 'aelplermagronen'].slice(0, courses.length || 2);
+    await begin(
+      shop,
+      dishes.map((dish, at) => [dish, courses[at]]),
+    );
+    cart().setFulfillmentType('DINE_IN');
+    cart().setTableNumber('8');
+    await handleSaveAsTicket();
+    const ticket = await read(shop.orders.at(-1)?.id ?? '');
+    const failure = useNoticeStore.getState().alerts.find(({ title }) => title === 'Drucken fehlgeschlagen');
+    await kitchenPrinter.setTrouble('paperOut', false);
+    await sendMove({ table: { number: '8' } as never, ticket, target: '7', itemIds: [ticket.items?.[0]?.id ?? ''] });
+    await ownMovesEnded();
+    expect(bonsOf(kitchenPrinter)).toEqual(['1x Tagessuppe']);
+    pressAlertButton(failure?.id ?? 0, failure?.buttons.at(-1));
+    await until(() => expect(bonsOf(kitchenPrinter).slice(1)).toEqual([comesOut]));
+  },
+);
 
 test('where the first course was paid apart, the next one still comes out', async ({
   service: { shop, kitchenPrinter },

@@ -68,6 +68,34 @@ test('what came to a ticket without network prints when it has arrived; what was
   expect([alerts(), dishesOn(barPrinter).length]).toEqual([[], 1]);
 });
 
+test('the second bon of a ticket says whose it is, like the first one', async ({
+  service: { shop, kitchenPrinter, barPrinter },
+}) => {
+  await add(shop, 'tagessuppe');
+  cart().setFulfillmentType('DINE_IN');
+  cart().setTableNumber('8');
+  cart().setCustomer({ name: 'Frau Ammann' });
+  cart().setNote('hat es eilig');
+  await handleSaveAsTicket();
+  const ticket = shop.orders.at(-1);
+  const [first] = kitchenPrinter.sheets;
+  await load(ticket?.id ?? '');
+  await add(shop, 'espresso');
+  cart().updateItemNote(1, 'ohne Zucker');
+  await handleSaveAsTicket();
+  const [second] = barPrinter.sheets;
+  const headOf = (lines: string[] = []) => lines.filter((line) => /^(Best\.-Nr\.|Tisch:|Kunde:|Art:)/.test(line));
+  expect(headOf(first?.lines)).toEqual([
+    `Best.-Nr. ${ticket?.ticketNumber}`,
+    expect.stringMatching(/^Tisch: +8$/),
+    expect.stringMatching(/^Kunde: +Frau Ammann$/),
+    expect.stringMatching(/^Art: +Hier Essen$/),
+  ]);
+  expect(headOf(second?.lines)).toEqual(headOf(first?.lines));
+  expect(second?.lines).toEqual(expect.arrayContaining(['* NACHBESTELLUNG *', '1x Espresso', '  >> ohne Zucker']));
+  expect(shop.orders.at(-1)).toMatchObject({ note: 'hat es eilig', items: [{}, {}] });
+});
+
 test('in another language a ticket holds the same dishes', async ({
   service: { shop, kitchenPrinter, barPrinter },
 }) => {

@@ -1,18 +1,9 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
-import {
-  businessName,
-  firedCoursesFor,
-  isCoursePrintEffective,
-  loadKitchenOrder,
-  printKitchenPerCourse,
-} from '../../printing/kitchen/coursePrint.ts';
-import { printDueCopies } from '../../printing/kitchen/dueCopies.ts';
-import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
+import { businessName, firedCoursesFor, isCoursePrintEffective } from '../../printing/kitchen/coursePrint.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
-import { countLoadedAsPrinted, type LoadedTicket } from '../../printing/kitchen/loadedTicket.ts';
-import { copyAsPrinted } from '../../printing/kitchen/printedCopy.ts';
-import { computeUnprintedItems, getPrintedSnapshot, markItemsPrinted } from '../../printing/kitchen/printedLines.ts';
+import { printLacking } from '../../printing/kitchen/lackingLines.ts';
+import type { LoadedTicket } from '../../printing/kitchen/loadedTicket.ts';
 import { printOrderToAllPrinters } from '../../printing/orderPrintJobs.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
@@ -40,33 +31,6 @@ export async function firedCoursesOfPark({
   return loaded && isCoursePrintEffective(saved.items) ? firedCoursesFor(saved, saved.items) : [];
 }
 
-/** The kitchen gets what it does not have yet of the ticket. */
-async function printBons(
-  { saved, saveKey, loaded, readAt }: ParkedTicket,
-  fired: readonly number[] | null,
-): Promise<void> {
-  // A ticket may have been opened for guests who had ordered nothing yet.
-  const followUp = !!loaded?.items?.length;
-  if (loaded) {
-    await countLoadedAsPrinted(saved, loaded, { ownKey: saveKey, readAt });
-    await printDueCopies(saved);
-  }
-  // The ticket was loaded in the language of the screen.
-  const inDisplayLanguage = () => loadKitchenOrder(saved.id, true);
-  const ticket = await copyAsPrinted(saved, await getPrintedSnapshot(saved.id), inDisplayLanguage);
-  const order = { ...ticket, staffName: saved.staffName || useAuthStore.getState().user?.name || null };
-  const items = await computeUnprintedItems(saved.id, ticket.items, loaded?.items);
-  if (isCoursePrintEffective(ticket.items))
-    await printKitchenPerCourse({ order, mode: 'park', candidates: items, fired, followUp, dueKey: saveKey, readAt });
-  else
-    await printForKitchen({
-      order: { ...order, items, followUpBon: followUp },
-      businessName: businessName(),
-      dueKey: saveKey,
-      record: () => markItemsPrinted(saved.id, ticket.items, readAt),
-    });
-}
-
 /** The guest of a new ticket gets a receipt where the shop wants one. */
 async function printReceipt(ticket: OrderRecord): Promise<void> {
   if (!(await getParkReceiptEnabled())) return;
@@ -87,10 +51,17 @@ async function printReceipt(ticket: OrderRecord): Promise<void> {
 }
 
 /** Prints what was parked. Never fails. */
-export async function printParkedTicket(park: ParkedTicket, fired: readonly number[] | null): Promise<void> {
+export async function printParkedTicket(
+  { saved, saveKey, loaded, readAt }: ParkedTicket,
+  fired: readonly number[] | null,
+): Promise<void> {
   try {
-    if (usePrinterStore.getState().printers.length) await kitchenRun(park.saved.id, () => printBons(park, fired));
-    if (!park.loaded) await printReceipt(park.saved);
+    if (usePrinterStore.getState().printers.length) {
+      const staffName = saved.staffName || useAuthStore.getState().user?.name || null;
+      const news = { by: 'park', loaded, fired, dueKey: saveKey, readAt } as const;
+      await kitchenRun(saved.id, (run) => printLacking({ ...saved, run, staffName }, news));
+    }
+    if (!loaded) await printReceipt(saved);
   } catch (error) {
     const { t } = useLanguageStore.getState();
     showAlert(t('print_failed'), troubleText(error, 'print_failed'));

@@ -8,7 +8,7 @@ import { confirmCartDiscard } from '../../cart/collected/collectedMoneyDialogs.t
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { mayChangeCart } from '../../cart/store/cartHold.ts';
-import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
+import { cartHolds, isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { now } from '../../platform/clock.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
@@ -54,7 +54,7 @@ interface Park {
 function refusalOf(cart: CartStore): [title: string, text: string] | undefined {
   if (isLoadedOrderLocked(cart)) return ['loaded_order_title', 'loaded_order_locked'];
   // On a ticket of its own the part would be open twice.
-  if (cart.splitOriginalTicketId) return ['split_bill', 'ticket_merge_blocked_split'];
+  if (cartHolds(cart, 'part')) return ['split_bill', 'ticket_merge_blocked_split'];
   if (cart.items.some(({ product }) => isVoucherSaleLine(product.id))) return ['voucher', 'giftcard_sale_no_park'];
   if (cart.voucherCode) return ['voucher', 'voucher_no_park'];
   if (cart.vPointsRedeem) return ['pay_vpoints', 'vpoints_no_park'];

@@ -13,6 +13,8 @@ import { api } from '../../service/api.ts';
 import { errorCodeOf, isNetworkFailure } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { onKdsChanged } from '../../service/realtime.ts';
+import { keepsSplitRefusals } from '../../shop/featuresStore.ts';
+import { werePaidPartsOff } from '../../unsent/split/ensureNoPendingSplit.ts';
 import { hasCourses } from './ticketRules.ts';
 
 interface CoursesState {
@@ -68,6 +70,8 @@ export function createCourseStates(list: StoreApi<{ tickets: readonly OrderRecor
     const { t } = useLanguageStore.getState();
     store.setState({ firing: `${id}/${course}` });
     try {
+      // Its courses came out with the payment: called with the ticket, they would be cooked twice.
+      if (!(await werePaidPartsOff(id, keepsSplitRefusals))) return;
       await knowKitchen();
       const local = isCoursePrintSplitActive() ? await prepareLocalCourseFire(id, course) : null;
       const path = `/owner/kds/orders/${encodeURIComponent(id)}/course/${course}/fire`;
@@ -81,8 +85,9 @@ export function createCourseStates(list: StoreApi<{ tickets: readonly OrderRecor
       clearLocalCourseFire(id, course, isNetworkFailure(error));
       const code = errorCodeOf(error);
       showAlert(t('error'), t('course_fire_failed') + (code ? ` (${code})` : ''));
+    } finally {
+      store.setState({ firing: null });
     }
-    store.setState({ firing: null });
   }
 
   return {

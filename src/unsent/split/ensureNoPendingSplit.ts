@@ -56,21 +56,25 @@ function noticeOf(orderId: string, { done, left, refused }: FlushedSettles): Spl
 }
 
 /**
- * Whether no paid part still has to come off the ticket, so that its lines may be charged; a no is said. The ticket as
- * the caller has it may be old then, and has to be opened again.
+ * Whether all parts that were paid here were off the ticket before; a no is said. The ticket as the caller has it may be
+ * old then, and has to be opened again.
  */
-export async function ensureNoPendingSplit(orderId: string, keepsRefusals: () => boolean): Promise<boolean> {
+export async function werePaidPartsOff(orderId: string, keepsRefusals: () => boolean): Promise<boolean> {
   try {
-    if (await hasPendingSplitSettle(orderId)) {
-      const flushed = await flushPendingSplitSettles();
-      const own = noticeOf(orderId, flushed);
-      showSplitNotices([...(own ? [own] : []), ...flushNotices(flushed, orderId)], keepsRefusals);
-      if (own) return false;
-    }
+    if (!(await hasPendingSplitSettle(orderId))) return true;
+    const flushed = await flushPendingSplitSettles();
+    const own = noticeOf(orderId, flushed);
+    showSplitNotices([...(own ? [own] : []), ...flushNotices(flushed, orderId)], keepsRefusals);
+    return !own;
   } catch {
     showSplitNotices([blocked()], keepsRefusals);
     return false;
   }
+}
+
+/** Whether no paid part still has to come off the ticket, at whatever register, so that its lines may be charged; a no is said. */
+export async function ensureNoPendingSplit(orderId: string, keepsRefusals: () => boolean): Promise<boolean> {
+  if (!(await werePaidPartsOff(orderId, keepsRefusals))) return false;
   const refusal = await newestRefusal(orderId);
   if (refusal) {
     showSplitNotices([refusalNotice(refusal)], keepsRefusals);

@@ -57,7 +57,8 @@ test('a lost answer opens no second ticket; the party has its own, with the depo
 test('guests who come next have a ticket of their own, and no deposit of others', async ({ service: { shop } }) => {
   const { table } = await greet(shop);
   await handleSeatAndOpenOrder(table, visit, toSelling);
-  const [free] = useTableListStore.getState().tables.filter(({ status, orderId }) => status === 'free' && !orderId);
+  // In the evening the tables of tomorrow's breakfast count as booked: there the register asks first.
+  const free = useTableListStore.getState().tables.find((each) => each.status === 'free' && !each.reservation);
   if (!free) throw new Error('all tables are taken');
   handleTablePress(free, visit, toSelling);
   expect(cart()).toMatchObject({

@@ -1,0 +1,76 @@
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { isOpenParkedTicket } from './courseBons.ts';
+import { businessName, isCoursePrintEffective, printKitchenOnPayment, printKitchenPerCourse } from './coursePrint.ts';
+import { printDueCopies } from './dueCopies.ts';
+import type { KitchenOrder } from './kitchenBonContent.ts';
+import { type KitchenPrint, printForKitchen } from './kitchenBonRun.ts';
+import type { InRun } from './kitchenRun.ts';
+import { countLoadedAsPrinted, type LoadedTicket } from './loadedTicket.ts';
+import { loadKitchenOrder } from './loadKitchenOrder.ts';
+import { copyAsPrinted } from './printedCopy.ts';
+import { computeUnprintedItems, getPrintedSnapshot, markItemsPrinted } from './printedLines.ts';
+import type { Lines } from './printedUnits.ts';
+
+export interface KitchenNews extends Pick<KitchenPrint, 'dueKey' | 'report'> {
+  /** Why the kitchen gets it now; "auto": it was ordered elsewhere. */
+  by: 'park' | 'payment' | 'auto';
+  /** When the order was read. */
+  readAt: number;
+  /** What the ticket held when it was loaded here; null for an order that has begun with this. */
+  loaded?: LoadedTicket | null | undefined;
+  /** The courses of a parked ticket that were called; null when nobody knows. */
+  fired?: readonly number[] | null;
+  /** Reads the order with its dishes named in the other way. */
+  readOther?: () => Promise<OrderRecord | null>;
+}
+
+/** Null where the kitchen gets one bon for all of it. */
+async function printByCourse(
+  order: InRun<KitchenOrder>,
+  candidates: NonNullable<Lines>,
+  { by, fired, dueKey, readAt }: KitchenNews,
+) {
+  if (by === 'payment') return printKitchenOnPayment({ order, restaurantName: businessName(), dueKey, readAt });
+  if (!isCoursePrintEffective(order.items) || (by === 'auto' && order.source !== 'POS_TICKET')) return null;
+  // Once a ticket is paid, nobody can call its courses any more.
+  const mode = by === 'park' || isOpenParkedTicket(order) ? 'park' : 'pay';
+  const called = fired === undefined && mode === 'park' ? 'auto' : (fired ?? null);
+  const followUp = !!order.followUpBon;
+  return printKitchenPerCourse({ order, mode, candidates, fired: called, followUp, dueKey, readAt });
+}
+
+/**
+ * Prints what the kitchen lacks of an order as it stands now, and notes that it has all of it. Answers whether there was
+ * anything to print.
+ */
+export async function printLacking(read: InRun<KitchenOrder>, news: KitchenNews): Promise<boolean> {
+  const { by, loaded, dueKey, readAt, readOther = () => loadKitchenOrder(read.id, true), report } = news;
+  const { run } = read;
+  // A ticket may have been opened for guests who had ordered nothing yet.
+  const followUpBon = loaded ? !!loaded.items?.length : (await getPrintedSnapshot(run)) !== null;
+  if (loaded) await countLoadedAsPrinted(read, loaded, { ownKey: dueKey, readAt });
+  const { items } = await copyAsPrinted(read, readOther);
+  const order = { ...read, items: items ?? [] };
+  // A bon that the last run of the register began may be out already.
+  if (loaded !== null) await printDueCopies(order);
+  const lines = await computeUnprintedItems(run, order.items);
+  const outcome = await printByCourse({ ...order, followUpBon }, lines, news);
+  if (outcome) return outcome.printed.length + outcome.failed.length > 0;
+  // Only what is a ticket or came from outside may be loaded again.
+  const isSoldAtOnce = by === 'payment' && loaded === null;
+  await printForKitchen({
+    order: { ...order, items: lines, followUpBon },
+    businessName: businessName(),
+    dueKey,
+    ...(!isSoldAtOnce && { record: () => markItemsPrinted(run, order.items, readAt) }),
+    ...(report && { report }),
+  });
+  return lines.length > 0;
+}
+
+/** The same for an order that nobody entered here. */
+export const printOrderedElsewhere = (
+  order: InRun<OrderRecord>,
+  readAt: number,
+  report?: KitchenPrint['report'],
+): Promise<boolean> => printLacking(order, { by: 'auto', dueKey: `auto:${readAt}`, readAt, ...(report && { report }) });
