@@ -122,8 +122,10 @@ function choose(alert: OpenAlert, guest: Guest | undefined, guests: Guest[], rec
 
   const takesOver = button(/^In den Verkauf übernehmen/);
   if (takesOver && guest && !guest.isDone && !others.length) return takesOver;
-  if (takesOver || GIVE_BACK.test(alert.text))
-    receipts.toldBack.push(...new Set(named.filter((cents) => receipts.open(till, cents) > 0)));
+  // Two cards may have paid the same; sums are no cards.
+  const cardLines = alert.text.split('\n').filter((line) => /^Karte/.test(line));
+  const told = takesOver ? amountsIn(cardLines.join('\n')) : new Set(GIVE_BACK.test(alert.text) ? named : []);
+  for (const cents of told) if (receipts.open(till, cents) > 0) receipts.toldBack.push(cents);
   if (takesOver) return button(/^Erledigt/);
   const yes = button(/^Ja/);
   const no = button(/^Nein/);
