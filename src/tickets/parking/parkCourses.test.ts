@@ -258,6 +258,21 @@ test.for([
   },
 );
 
+test('a course that was called while its ticket could not be read comes out with the next bon', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  const id = await park(shop, DINNER);
+  const ticket = await read(id);
+  shop.failures = [{ kind: 'unreachable', path: id }];
+  const local = await prepareLocalCourseFire(id, 2, ticket);
+  shop.failures = [];
+  await api.post(`/owner/kds/orders/${id}/course/2/fire`, local);
+  // The power goes before it is printed.
+  cart().loadFromTicket(await read(id));
+  await park(shop, [['espresso']]);
+  expect(bonsOf(kitchenPrinter).slice(1)).toEqual(['GANG 2, 1x Älplermagronen']);
+});
+
 test.for([{ course: 1 }, { course: undefined }])(
   'a dish that did not print comes out once for the guest who pays it apart (course: $course)',
   async ({ course }, { service: { shop, kitchenPrinter } }) => {
