@@ -12,6 +12,7 @@ const failureNames: Record<Failure['kind'], string> = {
   refuse: 'Antwortet mit einem Fehler',
   unreachable: 'Nicht erreichbar',
   lost: 'Bucht, aber die Antwort geht verloren',
+  fault: 'Bucht, aber antwortet mit einem Fehler',
 };
 
 const statusNames: Record<string, string> = { SUBMITTED: 'Wartet', COMPLETED: 'Bezahlt', CANCELLED: 'Storniert' };

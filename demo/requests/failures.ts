@@ -4,8 +4,8 @@ import { Refusal } from './refusal.ts';
 
 /** Something that goes wrong for the requests that it names. */
 export interface Failure {
-  /** "lost": the service carries the request out, but its answer never arrives. */
-  kind: 'slow' | 'refuse' | 'unreachable' | 'lost';
+  /** "lost" and "fault": the service carries the request out, but its answer never arrives, or is one of status 500. */
+  kind: 'slow' | 'refuse' | 'unreachable' | 'lost' | 'fault';
   /** A part of the path, or a method and a whole path, as in "POST /pos/orders"; without it, every request. */
   path?: string;
   /** How long "slow" takes. */
@@ -66,6 +66,7 @@ export function installFailures(app: FastifyInstance, shop: Shop): void {
     const { handler } = route;
     route.handler = async function (request, reply) {
       const answer = await handler.call(this, request, reply);
+      if (request.failure?.kind === 'fault') throw new Refusal(500, 'internal_error');
       return request.failure?.kind === 'lost' ? hangUp(request, reply) : answer;
     };
   });

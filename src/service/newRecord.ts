@@ -3,6 +3,7 @@ import { uuid } from '../platform/uuid.ts';
 import { api, currentLocationId } from './api.ts';
 import { isNetworkFailure, recordsIn, statusOf } from './apiFailure.ts';
 import { isSurelyRefused } from './openChoices.ts';
+import { isPermanentClientError } from './queue/replayRules.ts';
 
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
@@ -21,7 +22,8 @@ export function newRecord<Body extends object>(path: string) {
   const nameOf = (body: Body): string => JSON.stringify([currentLocationId(), path, body]);
 
   async function create(body: Body): Promise<{ stored: Fields; sent: Body; isAsAsked: boolean }> {
-    const sent = open ?? { body, key: unconfirmed.get(nameOf(body)) ?? uuid() };
+    const earlierKey = open?.key ?? unconfirmed.get(nameOf(body));
+    const sent = open ?? { body, key: earlierKey ?? uuid() };
     open = undefined;
     unconfirmed.set(nameOf(sent.body), sent.key);
     try {
@@ -31,7 +33,7 @@ export function newRecord<Body extends object>(path: string) {
       return { stored: fieldsOf(stored), sent: sent.body, isAsAsked: isSame(sent.body, body) };
     } catch (error) {
       // A service that fails may do so after its work.
-      if (!isSurelyRefused(error, true)) {
+      if (!isPermanentClientError(statusOf(error)) || !isSurelyRefused(error, !!earlierKey)) {
         open = sent;
         throw error;
       }

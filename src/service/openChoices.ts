@@ -8,12 +8,15 @@ export const isOutcomeOpen = (error: unknown): boolean => isNetworkFailure(error
 /** What was last chosen for something, while nobody knows whether the service has done it. */
 const open = new Map<string, { choice: string; key: string; isUnclear?: boolean }>();
 
+/** Somebody else has signed in meanwhile, or the day is closed: that is asked before the service looks at the request. */
+const isOfTheMoment = (error: unknown): boolean => isExpiredSession(error) || [403, 423].includes(statusOf(error) ?? 0);
+
 /**
  * Whether it is certain now that the service has not done it. After an open outcome a fault says nothing of the first try;
  * only a refusal of the request itself does.
  */
 export const isSurelyRefused = (error: unknown, wasOpen: boolean | undefined): boolean =>
-  !isOutcomeOpen(error) && (!wasOpen || (isPermanentClientError(statusOf(error)) && !isExpiredSession(error)));
+  !isOutcomeOpen(error) && (!wasOpen || (isPermanentClientError(statusOf(error)) && !isOfTheMoment(error)));
 
 /**
  * Sends what somebody has chosen for something. After an open outcome the same choice goes out under the same key and gets

@@ -16,6 +16,8 @@ export interface CardDriver {
   /** What the terminal itself does wrong; the way to it has faults of its own. */
   troubles: readonly string[];
   troublesOf(shop: Shop): Set<string>;
+  /** Which entry of its book it has told the register of, where it tells the whole amount with it. */
+  entryOf?(terminalRef: string): number;
   /** Where the register keeps a charge of which it does not know the outcome. */
   marker: string;
   /** Sets the terminal up at a register. */
@@ -47,6 +49,7 @@ export const cardDrivers = {
     readerOf: ({ terminals }) => terminals.nexi.reader,
     troubles: NEXI,
     troublesOf: ({ terminals }) => terminals.nexi.troubles,
+    entryOf: (terminalRef) => Number(terminalRef) - 70_000_000_001,
     marker: 'nexi_pending_request',
     connect: (till, number) => enter(till, { nexi_terminal_ip: TERMINAL, nexi_workstation_id: `Kasse ${number}` }),
   },
@@ -55,6 +58,7 @@ export const cardDrivers = {
     readerOf: ({ terminals }) => terminals.worldline.reader,
     troubles: WORLDLINE,
     troublesOf: ({ terminals }) => terminals.worldline.troubles,
+    entryOf: (terminalRef) => Number(terminalRef.replace('WL', '')) - 1,
     marker: 'worldline_open_purchase_v1',
     connect: (till) => {
       enter(till, { wordline_terminal_ip: TERMINAL });

@@ -88,8 +88,10 @@ export function createReceipts({ provider, readerOf }: CardDriver) {
       count(charged(till), cents) - count([...booked(till), ...waiting(till), ...toldBack], cents),
     /** The same for the sale in the cart: whether that is booked already, nobody here can know. */
     openNow: (till: Till, cents: number): number => {
-      const legs = till.register.useCartStore.getState().paidSplitLegs ?? [];
-      return count(charged(till), cents) - count([...legs.map(({ amountCents }) => amountCents), ...toldBack], cents);
+      const legs = (till.register.useCartStore.getState().paidSplitLegs ?? [])
+        .filter(({ terminalProvider }) => terminalProvider)
+        .map(({ amountCents }) => amountCents);
+      return count(charged(till), cents) - count([...legs, ...toldBack], cents);
     },
   };
 }
@@ -126,9 +128,11 @@ function choose(alert: OpenAlert, guest: Guest | undefined, guests: Guest[], rec
   if (!yes || !no) return buttons.at(-1);
   if (guest && !others.length) guest.wasAsked = true;
   if (!found.length) return no;
-  // It was charged, but to somebody else.
-  if (others.length && guest) Object.assign(guest, { patience: 0, inTheEnd: 'pays cash' });
-  return others.length ? (buttons.find(({ kind }) => kind === 'later') ?? no) : yes;
+  if (!others.length) return yes;
+  // It was charged, but to a guest who has gone.
+  if (till.world.chance(0.7)) return button(/^Ja, zurückerstatten/);
+  if (guest) Object.assign(guest, { patience: 0, inTheEnd: 'pays cash' });
+  return buttons.find(({ kind }) => kind === 'later');
 }
 
 /** Reads and answers all that the register says and asks. */

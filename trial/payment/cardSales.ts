@@ -169,9 +169,13 @@ export const cardSales =
           const cards = sales.flatMap(({ payments }) =>
             payments.filter(({ terminalProvider }) => terminalProvider === driver.provider),
           );
-          for (const { amountCents } of cards)
+          for (const { amountCents, tipCents, terminalRef } of cards) {
             if (!amountsOf(guest).includes(amountCents))
               throw new Error(`${name} is booked on a card of ${amountCents}.`);
+            const entry = driver.readerOf(shop).book[driver.entryOf?.(terminalRef ?? '') ?? -1];
+            if (entry && entry.amountCents !== amountCents + tipCents)
+              throw new Error(`${name}: ${entry.amountCents} were charged, and ${amountCents} + ${tipCents} booked.`);
+          }
           const isCharged = amountsOf(guest).some((cents) => receipts.open(till, cents) > 0);
           if (guest.isDone && !cards.length && isCharged && !guest.wasAsked && !guest.paidElsewhere)
             throw new Error(`${name} was paid in cash, and nobody asked about its card.`);
@@ -183,7 +187,7 @@ export const cardSales =
           if (givenBack.includes(cents)) continue;
           const open = receipts.open(till, cents);
           if (open < 0) throw new Error(`${cents} Rappen are booked on a card that was not charged.`);
-          if (open > Number(kept.includes(`:${cents}`)))
+          if (open > Number(new RegExp(`"amountCents":${cents}\\b`).test(kept)))
             throw new Error(`A charge of ${cents} Rappen is in no sale, and nobody was told to give it back.`);
         }
       },

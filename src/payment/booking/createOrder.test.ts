@@ -230,17 +230,10 @@ test('a ticket that was paid although the service reported a fault is found paid
   service: { shop },
 }) => {
   const id = await loadTicket(shop);
-  const send = globalThis.fetch;
-  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
-    const answer = await send(...request);
-    return answer.url.endsWith('/pay') && answer.ok
-      ? new Response('{"error":"internal_error"}', { status: 500 })
-      : answer;
-  });
+  shop.failures = [{ kind: 'fault', path: '/pay', times: 1 }];
   await expect(bookSale()).rejects.toThrow();
   expect([sold, cart().items.length]).toEqual([[], 4]);
   await bookSale();
-  vi.unstubAllGlobals();
   expect([sold[0]?.[0], cart().items, queue()]).toEqual([id, [], []]);
 });
 

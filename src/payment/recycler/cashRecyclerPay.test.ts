@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
 import type { RecyclerTrouble } from '../../../demo/terminals/cashRecycler.ts';
 import { cart } from '../../../fixtures/cart.ts';
@@ -86,15 +86,10 @@ test('cash whose booking may have gone through is kept with the key by which the
   service: { shop },
 }) => {
   await begin(shop);
-  const send = globalThis.fetch;
-  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
-    const answer = await send(...request);
-    return answer.url.endsWith('/pos/orders') ? new Response('{"error":"internal_error"}', { status: 500 }) : answer;
-  });
+  shop.failures = [{ kind: 'fault', path: 'POST /pos/orders' }];
   const paying = handleCashRecyclerPay();
   await insert(shop, 5000);
   await paying;
-  vi.unstubAllGlobals();
   const { clientId, payments } = shop.orders.at(-1) ?? {};
   const record = await readOpenSplitLegs();
   expect(record).toMatchObject({ bookingKey: clientId, legs: [{ terminalRef: payments?.[0]?.terminalRef }] });

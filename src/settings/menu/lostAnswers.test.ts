@@ -12,10 +12,13 @@ const aPress = fc.record({
   cents: fc.integer({ min: 0, max: 9999 }),
   trouble: fc.constantFrom(
     { kind: 'lost' } as const,
+    { kind: 'fault' } as const,
     { kind: 'unreachable' } as const,
     { kind: 'refuse', status: 503 } as const,
     { kind: 'refuse', status: 500 } as const,
     { kind: 'refuse', status: 400 } as const,
+    // Somebody else has signed in meanwhile: that says nothing of the owner's try.
+    { kind: 'refuse', status: 403 } as const,
   ),
   /** Which of the requests that a press sends. */
   at: fc.constantFrom('POST /owner/products', 'PUT /owner/products/'),
@@ -52,6 +55,16 @@ test('however often somebody has to press, a new product is on the menu once, as
       expect(bakery.products).toMatchObject([{ id: created[0], basePriceCents: typed }]);
       expect(useNoticeStore.getState().alerts.at(-1)?.text).toBe('Gespeichert');
     }),
-    { numRuns: 40 },
+    {
+      numRuns: 40,
+      examples: [
+        [
+          [
+            { cents: 300, trouble: { kind: 'lost' }, at: 'POST /owner/products' },
+            { cents: 400, trouble: { kind: 'refuse', status: 403 }, at: 'POST /owner/products' },
+          ],
+        ],
+      ],
+    },
   );
 });

@@ -1,4 +1,5 @@
 import { beforeEach, expect } from 'vitest';
+import type { Failure } from '../../../demo/requests/failures.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { alerts, cart, startCart } from '../../../fixtures/cart.ts';
 import { alert, press } from '../../../fixtures/checkout.ts';
@@ -131,6 +132,22 @@ test.for([
   await enqueuePendingSplitSettle(settle);
   expect([await mayOpenTicket(before), alerts().length]).toEqual(isBooked ? [false, 1] : [true, 0]);
   expect([unitsOf(await read(ticket.id)), await pendingKeys()]).toEqual([unitsOf(ticket) - 1, []]);
+});
+
+test.for<[answer: string, failure: Failure, waits: boolean, isOff: boolean]>([
+  ['a fault after the service has booked it', { kind: 'fault' }, true, true],
+  ['a fault before that', { kind: 'refuse', status: 500 }, true, false],
+  ['a clear refusal', { kind: 'refuse', status: 400 }, false, false],
+])('a part comes off its ticket only if its sale is booked: %s', async ([, failure, waits, isOff], { service }) => {
+  const { shop } = service;
+  const { ticket } = await beginPart(shop);
+  shop.failures = [{ ...failure, path: 'POST /pos/orders' }];
+  await expect(bookSale()).rejects.toThrow();
+  expect((await pendingKeys()).length).toBe(waits ? 1 : 0);
+  shop.failures = [];
+  // The guest may have gone: whoever opens the ticket next must not charge the part again, nor give it away.
+  expect(await mayOpenTicket(ticket)).toBe(!isOff);
+  expect([unitsOf(await read(ticket.id)), await pendingKeys()]).toEqual([unitsOf(ticket) - (isOff ? 1 : 0), []]);
 });
 
 test('a part that was paid at another location waits for it; while nobody can tell what waits, no ticket opens', async ({
