@@ -47,7 +47,7 @@ interface LanguageState {
 }
 
 export const useLanguageStore = create<LanguageState>((set, get) => {
-  const printIn = (printLanguage: LanguageCode) => ({ printLanguage, tPrint: translateOnScreen(printLanguage) });
+  const printIn = (printLanguage: LanguageCode) => ({ printLanguage, tPrint: translateIn(printLanguage) });
   return {
     language: 'de',
     receiptLanguage: 'auto',
@@ -88,6 +88,6 @@ export const useLanguageStore = create<LanguageState>((set, get) => {
     if (!(await surely(() => loadTexts(code)))) return;
     const { language, printLanguage } = get();
     if (code === language) set({ t: translateOnScreen(language) });
-    if (code === printLanguage) set({ tPrint: translateOnScreen(printLanguage) });
+    if (code === printLanguage) set({ tPrint: translateIn(printLanguage) });
   }
 });
