@@ -4,6 +4,7 @@ import { CustomerCancelPopup } from '../orders/cancellations/CustomerCancelPopup
 import { KitchenReadyPopup } from '../orders/kitchenReady/KitchenReadyPopup.tsx';
 import { OrderOverlay } from '../orders/popup/OrderOverlay.tsx';
 import { SupportCallHost } from '../support/SupportCallHost.tsx';
+import { OpensByItself } from '../ui/OpensByItself.tsx';
 import { FailedSyncBanner } from '../unsent/FailedSyncBanner.tsx';
 import { PendingParksBanner } from '../unsent/PendingParksBanner.tsx';
 import { DemoBanner } from './DemoBanner.tsx';
@@ -36,11 +37,17 @@ export function MainApp() {
       {/* Dialogs that open at the same moment lie above each other in this order. */}
       <OrderOverlay />
       <CustomerCancelPopup />
-      <KitchenReadyPopup />
-      <CallerPopup onNavigateToPOS={() => setScreen('POS')} />
+      <OpensByItself>
+        <KitchenReadyPopup />
+      </OpensByItself>
+      <OpensByItself>
+        <CallerPopup onNavigateToPOS={() => setScreen('POS')} />
+      </OpensByItself>
       <RegisterLockOverlay />
-      <WhatsNewModal />
-      <UpdateChecker />
+      <OpensByItself>
+        <WhatsNewModal />
+        <UpdateChecker />
+      </OpensByItself>
     </div>
   );
 }
