@@ -1,7 +1,7 @@
 import { after } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
 import { whileOpen } from '../platform/foreground.ts';
-import { filledText } from '../platform/outsideData.ts';
+import { filledText, tidyJson } from '../platform/outsideData.ts';
 import { serviceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
 import { briefly } from '../platform/surely.ts';
@@ -14,6 +14,7 @@ import {
   isServerUnavailable,
   noAnswer,
 } from './apiFailure.ts';
+import { askedFor } from './askedFor.ts';
 import { getDeviceId } from './deviceIdentity.ts';
 import type { OrderLine } from './orders/orderRecord.ts';
 import { sendWithTicketPayCheck } from './queue/lostTicketPayment.ts';
@@ -37,6 +38,13 @@ export const POS_CAPS = `payable1,freeitem1,${CARD_BALANCE_CAP}`;
 
 const DEFAULT_TIMEOUT_MS = 15000;
 
+/** A long answer, which is read only where its bytes are others than before. */
+export interface UnreadAnswer {
+  bytes: ArrayBuffer;
+  /** Fails, like a request, where it is not what was asked for. */
+  read: () => unknown;
+}
+
 export interface ApiOptions {
   /** Notably "Idempotency-Key". */
   headers?: Record<string, string>;
@@ -45,7 +53,7 @@ export interface ApiOptions {
   /** Milliseconds; 15000 when not given. */
   timeout?: number;
   signal?: AbortSignal;
-  /** Answers with the bytes as they came, for a long answer of which not only its content counts. */
+  /** Answers with an `UnreadAnswer`. */
   asBytes?: boolean;
   /** Never put this write into the offline queue: a missing answer reaches the caller as a failure. */
   offlineReplay?: boolean;
@@ -135,9 +143,12 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
     });
     // The host says so when the service is out of its reach.
     if (answer.headers['x-no-answer']) throw noAnswer();
-    noteServiceTime(answer.headers.date);
     const { bytes, ...rest } = answer;
-    return { ...rest, data: options.asBytes && answer.status < 300 ? bytes : contentOf(bytes) };
+    const text = () => new TextDecoder().decode(bytes);
+    const read = () => askedFor(`${method} ${path}`, text(), answer.status);
+    const data = !isYes(answer) ? refusalIn(text()) : options.asBytes ? { bytes, read } : read();
+    noteServiceTime(answer.headers.date);
+    return { ...rest, data };
   } catch (error) {
     if (options.signal?.aborted) throw new ApiFailure('canceled', { code: 'ERR_CANCELED' });
     if (tooLate.signal.aborted) throw new ApiFailure(`timeout of ${timeout}ms exceeded`, { code: 'ECONNABORTED' });
@@ -162,7 +173,8 @@ function sendable(headers: Record<string, string>): Headers {
 /** An answer that broke off is none. */
 async function ask(address: string, request: RequestInit) {
   try {
-    const answer = await fetch(address, request);
+    // Cookies of this name are those of other programs on the device.
+    const answer = await fetch(address, { ...request, credentials: 'omit' });
     const { status, statusText, headers } = answer;
     return { status, statusText, headers: Object.fromEntries(headers), bytes: await answer.arrayBuffer() };
   } catch {
@@ -170,11 +182,12 @@ async function ask(address: string, request: RequestInit) {
   }
 }
 
-/** What the answer holds as JSON; its text where it is none. */
-function contentOf(bytes: ArrayBuffer): unknown {
-  const text = new TextDecoder().decode(bytes);
+const isYes = ({ status }: Pick<ApiAnswer, 'status'>): boolean => status >= 200 && status < 300;
+
+/** What a refusal holds as JSON; its text where it is none. */
+function refusalIn(text: string): unknown {
   try {
-    return JSON.parse(text);
+    return tidyJson(text);
   } catch {
     return text;
   }
@@ -192,11 +205,7 @@ async function send(method: string, path: string, body: unknown, options: ApiOpt
     throw noAnswer();
   });
   const answer = await exchange({ ...options, method, path, body, token });
-  if (answer.status >= 200 && answer.status < 300) {
-    // The service speaks JSON. A page comes from something in between, which has passed nothing on.
-    if (answer.headers['content-type']?.includes('text/html')) throw noAnswer();
-    return answer;
-  }
+  if (isYes(answer)) return answer;
   const failure = new ApiFailure(`Request failed with status code ${answer.status}`, { response: answer });
   // Without a token nobody's session was refused.
   if (token && isExpiredSession(failure) && !path.includes('/auth/') && !path.includes('/login')) await signOut(token);
