@@ -78,6 +78,22 @@ test('five lines of the cart show at once, and forty rolls take one number', asy
   await expect(cart(page).getByRole('button', { name: 'Menge 40 — Weggli' })).toBeVisible();
 });
 
+test('a banner that comes by itself moves nothing while somebody taps', async ({ page, shop }) => {
+  await signIn(page);
+  await product(page, 'Espresso').click();
+  fail(shop.service.shop, { kind: 'unreachable' });
+  await cart(page).getByRole('button', { name: 'Parken' }).click();
+  await page.getByRole('alertdialog').getByRole('button').click();
+  const place = async () => (await product(page, 'Espresso').boundingBox())?.y ?? 0;
+  const before = await place();
+  for (let taps = 0; taps < 4; taps++) {
+    await product(page, 'Espresso').click();
+    await page.waitForTimeout(800);
+    expect(await place()).toBe(before);
+  }
+  await expect.poll(place).toBeGreaterThan(before);
+});
+
 test('a double tap that takes a line out leaves the line alone that moves up to the finger', async ({ page }) => {
   await signIn(page);
   for (const milk of ['Hafermilch', 'Vollmilch']) {
