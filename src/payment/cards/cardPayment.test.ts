@@ -135,6 +135,22 @@ test('a charge whose answer got lost is found by the next payment, and can wait 
   expect(await storage.get('nexi_pending_request')).toBe(null);
 });
 
+test('the receipt of another register’s charge tells nothing of this one', async ({ shop }) => {
+  await openCheckout(shop);
+  const { nexi } = shop.terminals;
+  nexi.troubles.add('cutAfter');
+  nexi.reader.guests.push({ card: 'mastercard' });
+  choose('Karte');
+  await until(() => expect(payment().errorText).toContain('NICHT erneut belasten'));
+  nexi.troubles.clear();
+  await nexi.chargeElsewhere(100);
+  await onPressKarte();
+  press('Ja, war belastet — buchen');
+  await until(() => expect(onSuccess).toHaveBeenCalledOnce());
+  const [paid] = shop.orders.at(-1)?.payments ?? [];
+  expect(paid).toMatchObject({ amountCents: 420, terminalRef: expect.stringMatching(/^MANUAL-/) });
+});
+
 test('a tip at the terminal stays a tip, also when the last part of a bill is found later', async ({ shop }) => {
   await openCheckout(shop);
   const { nexi } = shop.terminals;

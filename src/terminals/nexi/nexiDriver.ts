@@ -71,11 +71,10 @@ function askForReceipt(
     afterLater: warning(text('nexi_recovery_unknown')),
     goesOn: true,
   };
-  return {
-    kind: 'unknown',
-    charge: { card: cardFromReceipt(lines, pending, 'MANUAL-'), cents, totalCents: null },
-    question,
-  };
+  const shown = cardFromReceipt(lines, pending, 'MANUAL-');
+  // Over less than was asked for, it is the receipt of somebody else: another register has charged a card since.
+  const card = wholeCents(shown.finalTotalCents) < cents ? cardFromReceipt([], pending, 'MANUAL-') : shown;
+  return { kind: 'unknown', charge: { card, cents, totalCents: null }, question };
 }
 
 async function lookUp(open: NamedCharge, { say }: TerminalTalk): Promise<ChargeFate> {

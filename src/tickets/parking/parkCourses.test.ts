@@ -258,6 +258,43 @@ test.for([
   },
 );
 
+test('a course that was called while its ticket could not be read comes out with the next bon', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  const id = await park(shop, DINNER);
+  const ticket = await read(id);
+  shop.failures = [{ kind: 'unreachable', path: id }];
+  const local = await prepareLocalCourseFire(id, 2, ticket);
+  shop.failures = [];
+  await api.post(`/owner/kds/orders/${id}/course/2/fire`, local);
+  // The power goes before it is printed.
+  cart().loadFromTicket(await read(id));
+  await park(shop, [['espresso']]);
+  expect(bonsOf(kitchenPrinter).slice(1)).toEqual(['GANG 2, 1x Älplermagronen']);
+});
+
+test.for([{ course: 1 }, { course: undefined }])(
+  'a dish that did not print comes out once for the guest who pays it apart (course: $course)',
+  async ({ course }, { service: { shop, kitchenPrinter } }) => {
+    await kitchenPrinter.setTrouble('paperOut', true);
+    const id = await park(shop, [
+      ['tagessuppe', course],
+      ['aelplermagronen', course && 2],
+    ]);
+    const ticket = await read(id);
+    const failure = useNoticeStore.getState().alerts.find(({ title }) => title === 'Drucken fehlgeschlagen');
+    await kitchenPrinter.setTrouble('paperOut', false);
+    cart().loadFromTicket(ticket, [{ itemId: ticket.items?.[0]?.id ?? null, index: 0, qty: 1, quantityBefore: 1 }]);
+    useAfterSaleStore.setState({ paidSplitPart: true, splitParentId: id });
+    await begin(shop, []);
+    await bookSale();
+    await until(() => expect(bonsOf(kitchenPrinter)).toEqual(['1x Tagessuppe']));
+    pressAlertButton(failure?.id ?? 0, failure?.buttons.at(-1));
+    await settle(shop, id);
+    await until(() => expect(bonsOf(kitchenPrinter).slice(1)).toEqual([expect.stringMatching(/1x Älplermagronen$/)]));
+  },
+);
+
 test('where the first course was paid apart, the next one still comes out', async ({
   service: { shop, kitchenPrinter },
 }) => {
