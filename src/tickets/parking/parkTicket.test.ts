@@ -68,7 +68,7 @@ test('two taps park one ticket, and what the kitchen and the bar have to make of
   await parking;
   const ticket = shop.orders.at(-1);
   expect([shop.orders.length - length, ticket?.tableNumber, lines()]).toEqual([1, '77', []]);
-  expect([alert()?.text, toasts()]).toEqual([`Ticket gespeichert: ${ticket?.ticketNumber}`, ['Wird geladen...']]);
+  expect(toasts()).toEqual(['Wird geladen...', `Ticket gespeichert: ${ticket?.ticketNumber}`]);
 
   // Later the guest orders a coffee, and the soup is on its way.
   cart().loadFromTicket(await read(ticket?.id));
