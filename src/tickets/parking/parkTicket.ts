@@ -7,7 +7,7 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { confirmCartDiscard } from '../../cart/collected/collectedMoneyDialogs.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
-import { mayChangeCart } from '../../cart/store/cartHold.ts';
+import { holdCart, mayChangeCart } from '../../cart/store/cartHold.ts';
 import { cartHolds, isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { now } from '../../platform/clock.ts';
@@ -132,9 +132,27 @@ async function reportFailure(error: unknown, tableNumber: string): Promise<void>
   showAlert(t('error'), errorCodeOf(error) === 'card_tab_not_open' ? t('cc_err_not_found') : failureText(error));
 }
 
+type JoinTest = (cart: CartStore) => Promise<OrderRecord | 'park' | null>;
+
+let findTicketToJoin: JoinTest = async () => 'park';
+
+/** Sets who knows which ticket a new one is to join at its table. Null: it is not to be parked. */
+export function setJoinTest(test: JoinTest): void {
+  findTicketToJoin = test;
+}
+
+/** Puts the sale on the ticket that is open at its table, if staff want that. False when it stays in the cart. */
+async function joinTicketAtTable(cart: CartStore): Promise<boolean> {
+  if (!cartHolds(cart, 'newSale')) return true;
+  const { t } = useLanguageStore.getState();
+  const release = holdCart(() => showToast(t('loading')));
+  const ticket = await findTicketToJoin(cart).finally(release);
+  return ticket === 'park' || (!!ticket && useCartStore.getState().mergeFromTicket(ticket) === 'merged');
+}
+
 /** Parks the cart as a ticket and says how it went. Until the service has answered nobody can change, pay or park it. */
 export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<void> {
-  const cart = useCartStore.getState();
+  let cart = useCartStore.getState();
   const { t } = useLanguageStore.getState();
   if (!cart.items.length) return;
   if (isCardPaymentActive()) {
@@ -147,6 +165,8 @@ export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<voi
     showAlert(t(refusal[0]), t(refusal[1]));
     return;
   }
+  if (!options.customerCardTabId && !(await joinTicketAtTable(cart))) return;
+  cart = useCartStore.getState();
   holdCartForBooking(true, () => showToast(t('loading')));
   let park: Park | undefined;
   try {
