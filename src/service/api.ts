@@ -16,7 +16,7 @@ import {
 } from './apiFailure.ts';
 import { askedFor } from './askedFor.ts';
 import { getDeviceId } from './deviceIdentity.ts';
-import type { OrderLine } from './orders/orderRecord.ts';
+import type { OrderRecord } from './orders/orderRecord.ts';
 import { sendWithTicketPayCheck } from './queue/lostTicketPayment.ts';
 import type { OfflineQueueEntry, Send } from './queue/offlineQueueEntry.ts';
 import { isWaiting, offlineQueueStorage, useOfflineQueueStore } from './queue/offlineQueueStore.ts';
@@ -27,6 +27,7 @@ import {
   stripInteractiveOnlyFields,
 } from './queue/queueableWrites.ts';
 import { isTransientFailure } from './queue/replayRules.ts';
+import { withOthersLines } from './queue/ticketSaves.ts';
 import { noteServiceTime, serviceNow } from './serviceClock.ts';
 
 export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
@@ -66,8 +67,8 @@ export interface ApiOptions {
   waitsFor?: string;
   /** Earlier tries of a ticket payment, under the same key, that got no clear answer. */
   sentBefore?: Send[];
-  /** For the save of a ticket: its lines as they were loaded, should the save have to wait. */
-  ticketLines?: OrderLine[] | undefined;
+  /** For the save of a ticket: the state from which it began here. Others may have changed the ticket since. */
+  ticketBefore?: Partial<OrderRecord> | undefined;
   /**
    * Runs once the service or the offline queue has taken the write: the place to remove from the disk what the write has
    * settled. The write's copy stays there until this has completed. `answer` is the service's; absent from the queue.
@@ -240,7 +241,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     queuedBy: currentUserId(),
     queuedLocationId: currentLocationId(),
     waitsFor: options.waitsFor,
-    ticketLines: options.ticketLines,
+    ticketBefore: options.ticketBefore,
     ...(options.sentBefore?.length && { resends: options.sentBefore }),
   };
   const headers = { ...options.headers, 'Idempotency-Key': entry.id };
@@ -258,12 +259,15 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
   if (options.waitsFor && isWaiting(options.waitsFor))
     return queueWrite({ ...entry, unsent: true }, copy, noAnswer(), options);
   let answer: ApiAnswer;
+  let isSent = false;
   try {
+    const { data } = await withOthersLines({ ...entry, data: body, unsent: true }, readOrNoAnswer);
+    isSent = true;
     answer = await sendWithTicketPayCheck(
       { ...entry, unsent: true },
       {
-        send: () => send(method, path, body, { ...options, headers }),
-        get: readAfterRefusal,
+        send: () => send(method, path, data, { ...options, headers }),
+        get: readOrNoAnswer,
         log: (message, detail) => console.warn('[offline]', message, detail),
       },
     );
@@ -272,7 +276,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
       // Else the write would count as queued before its maker's eyes, and the next start would not speak of it.
       await whileOpen();
       useOfflineQueueStore.getState().setOnline(false);
-      return queueWrite(entry, copy, failure, options);
+      return queueWrite(isSent ? entry : { ...entry, unsent: true }, copy, failure, options);
     }
     if (copy) await offlineQueueStorage.removeCopy(copy);
     throw failure;
@@ -281,8 +285,8 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
   return answer;
 }
 
-/** What tells whether an earlier try was booked; while nobody can say, the write counts as one without answer. */
-const readAfterRefusal = (path: string): Promise<ApiAnswer> =>
+/** What a write depends on, or tells whether an earlier try was booked. While nobody can say, the write has no answer. */
+const readOrNoAnswer = (path: string): Promise<ApiAnswer> =>
   send('GET', path, undefined, {}).catch((error) => {
     throw isTransientFailure(error) ? noAnswer() : error;
   });
