@@ -199,6 +199,13 @@ test('what somebody on the way says is no answer, to whatever was asked', async 
   }
 });
 
+test('a network that wants a sign-in of its own signs nobody out', async ({ service: _ }) => {
+  await credentials.set('auth_token', 't1');
+  says('<h1>Welcome to our guests</h1>', 401);
+  expect(await api.post('/pos/orders', {})).toMatchObject({ data: { queued: true } });
+  expect(logout).not.toHaveBeenCalled();
+});
+
 test('where nothing is read from an answer, any JSON is one, and an empty 204', async ({ service: _ }) => {
   const path = '/pos/reservations/9/seen';
   for (const text of ['true', '"ok"', 'null', '{}', '[]']) {
