@@ -84,8 +84,8 @@ test('a menu with holes keeps nobody from selling, nor from making a promotion',
   await page.getByRole('button', { name: 'Einstellungen' }).click();
   await page.getByRole('tab', { name: 'Verwaltung' }).click();
   await page.getByRole('region', { name: 'Aktionen' }).getByRole('button').click();
-  const dialog = page.getByRole('dialog', { name: 'Aktionen' });
-  await dialog.getByRole('button', { name: 'Neue Aktion' }).click();
-  await dialog.getByRole('button', { name: 'Produkte' }).click();
-  await expect(dialog.getByText('Buttergipfel')).toBeVisible();
+  await page.getByRole('button', { name: 'Neue Aktion' }).click();
+  const goods = page.getByRole('group', { name: 'Gilt für' });
+  await goods.getByRole('button', { name: 'Produkte', exact: true }).click();
+  await expect(page.getByRole('dialog').getByText('Buttergipfel')).toBeVisible();
 });

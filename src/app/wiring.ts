@@ -72,11 +72,13 @@ import { ensureShiftAfterLogin, followRegisterStatus, resetShiftAutoStart } from
 import { useShiftStore } from '../shifts/shiftStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../shop/featuresStore.ts';
 import { useMenuStore } from '../shop/products/menuStore.ts';
+import { ticketToJoin } from '../tables/openTicketAt.ts';
 import { resetReservationRouteProbe } from '../tables/reservations/reservationService.ts';
 import { refreshReservationsNew } from '../tables/reservations/reservationsNew.ts';
 import { useReservationsStore } from '../tables/reservations/reservationsStore.ts';
 import { useTableListStore } from '../tables/tableListStore.ts';
 import { finishEarlierMoves } from '../tables/transfer/sentMoves.ts';
+import { setJoinTest } from '../tickets/parking/parkTicket.ts';
 import { forgetGivenUpWrites, printReplayedPark } from '../tickets/parking/replayedPark.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
@@ -222,6 +224,7 @@ export function fillHooks(): void {
   useOrdersStore.subscribe(({ posOrders }, before) => {
     if (posOrders !== before.posOrders) void creditDeposits();
   });
+  setJoinTest(ticketToJoin);
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setAfterReplay((entry, answer) => {
     noteReplayedTicketSave(entry, answer);

@@ -16,7 +16,7 @@ import {
 } from './apiFailure.ts';
 import { askedFor } from './askedFor.ts';
 import { getDeviceId } from './deviceIdentity.ts';
-import type { OrderLine } from './orders/orderRecord.ts';
+import type { OrderRecord } from './orders/orderRecord.ts';
 import { sendWithTicketPayCheck } from './queue/lostTicketPayment.ts';
 import type { OfflineQueueEntry, Send } from './queue/offlineQueueEntry.ts';
 import { isWaiting, offlineQueueStorage, useOfflineQueueStore } from './queue/offlineQueueStore.ts';
@@ -27,6 +27,7 @@ import {
   stripInteractiveOnlyFields,
 } from './queue/queueableWrites.ts';
 import { isTransientFailure } from './queue/replayRules.ts';
+import { withOthersLines } from './queue/ticketSaves.ts';
 import { noteServiceTime, serviceNow } from './serviceClock.ts';
 
 export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
@@ -37,6 +38,8 @@ export const CARD_BALANCE_CAP = 'cardbalance1';
 export const POS_CAPS = `payable1,freeitem1,${CARD_BALANCE_CAP}`;
 
 const DEFAULT_TIMEOUT_MS = 15000;
+/** So long a person waits for a write that can also be sent later. What arrived late all the same is known by its key. */
+const PATIENCE_MS = 5000;
 
 /** A long answer, which is read only where its bytes are others than before. */
 export interface UnreadAnswer {
@@ -57,6 +60,11 @@ export interface ApiOptions {
   asBytes?: boolean;
   /** Never put this write into the offline queue: a missing answer reaches the caller as a failure. */
   offlineReplay?: boolean;
+  /**
+   * It only checks something that people can go on without: nobody waits for it while the service is out of reach, and a
+   * missing answer says that it is.
+   */
+  onlyChecks?: boolean;
   /** For this call 408, 429, 502, 503 and 504 count as no answer, since the write may have been carried out. */
   unclearIsNoAnswer?: boolean;
   /**
@@ -66,8 +74,8 @@ export interface ApiOptions {
   waitsFor?: string;
   /** Earlier tries of a ticket payment, under the same key, that got no clear answer. */
   sentBefore?: Send[];
-  /** For the save of a ticket: its lines as they were loaded, should the save have to wait. */
-  ticketLines?: OrderLine[] | undefined;
+  /** For the save of a ticket: the state from which it began here. Others may have changed the ticket since. */
+  ticketBefore?: Partial<OrderRecord> | undefined;
   /**
    * Runs once the service or the offline queue has taken the write: the place to remove from the disk what the write has
    * settled. The write's copy stays there until this has completed. `answer` is the service's; absent from the queue.
@@ -227,6 +235,25 @@ async function signOut(refusedToken: string): Promise<void> {
   if (isLoggedIn) void logout().catch((error) => console.warn('[api] Abmelden fehlgeschlagen:', error));
 }
 
+const isInReach = (): boolean => useOfflineQueueStore.getState().isOnline;
+
+/** The replay finds out when the service is back; until then nobody waits for it. */
+async function noteOutOfReach(): Promise<void> {
+  // Else the write would count as queued before its maker's eyes, and the next start would not speak of it.
+  await whileOpen();
+  useOfflineQueueStore.getState().setOnline(false);
+}
+
+async function sendCheck(method: string, path: string, body: unknown, options: ApiOptions): Promise<ApiAnswer> {
+  if (!isInReach()) throw noAnswer();
+  try {
+    return await send(method, path, body, options);
+  } catch (failure) {
+    if (isNetworkFailure(failure)) await noteOutOfReach();
+    throw failure;
+  }
+}
+
 /**
  * Sends a write that must reach the service once, whatever happens to the network and to the register: it is on disk
  * before its first send and stays there until it has an answer or the stored queue holds it.
@@ -242,7 +269,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     queuedBy: currentUserId(),
     queuedLocationId: currentLocationId(),
     waitsFor: options.waitsFor,
-    ticketLines: options.ticketLines,
+    ticketBefore: options.ticketBefore,
     ...(options.sentBefore?.length && { resends: options.sentBefore }),
   };
   const headers = { ...options.headers, 'Idempotency-Key': entry.id };
@@ -256,25 +283,25 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     useOfflineQueueStore.getState().setOnline(false);
     return queueWrite({ ...entry, unsent: true }, undefined, noAnswer(), options);
   }
-  // It may be that other write that does not get through: this says nothing of the way to the service.
-  if (options.waitsFor && isWaiting(options.waitsFor))
+  if (!isInReach() || (options.waitsFor && isWaiting(options.waitsFor)))
     return queueWrite({ ...entry, unsent: true }, copy, noAnswer(), options);
   let answer: ApiAnswer;
+  let isSent = false;
   try {
+    const { data } = await withOthersLines({ ...entry, data: body, unsent: true }, readOrNoAnswer);
+    isSent = true;
     answer = await sendWithTicketPayCheck(
       { ...entry, unsent: true },
       {
-        send: () => send(method, path, body, { ...options, headers }),
-        get: readAfterRefusal,
+        send: () => send(method, path, data, { timeout: PATIENCE_MS, ...options, headers }),
+        get: readOrNoAnswer,
         log: (message, detail) => console.warn('[offline]', message, detail),
       },
     );
   } catch (failure) {
     if (isNetworkFailure(failure)) {
-      // Else the write would count as queued before its maker's eyes, and the next start would not speak of it.
-      await whileOpen();
-      useOfflineQueueStore.getState().setOnline(false);
-      return queueWrite(entry, copy, failure, options);
+      await noteOutOfReach();
+      return queueWrite(isSent ? entry : { ...entry, unsent: true }, copy, failure, options);
     }
     if (copy) await offlineQueueStorage.removeCopy(copy);
     throw failure;
@@ -283,9 +310,9 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
   return answer;
 }
 
-/** What tells whether an earlier try was booked; while nobody can say, the write counts as one without answer. */
-const readAfterRefusal = (path: string): Promise<ApiAnswer> =>
-  send('GET', path, undefined, {}).catch((error) => {
+/** What a write depends on, or tells whether an earlier try was booked. While nobody can say, the write has no answer. */
+const readOrNoAnswer = (path: string): Promise<ApiAnswer> =>
+  send('GET', path, undefined, { timeout: PATIENCE_MS }).catch((error) => {
     throw isTransientFailure(error) ? noAnswer() : error;
   });
 
@@ -314,7 +341,7 @@ async function queueWrite(
 }
 
 async function request<Body>(method: string, path: string, body?: unknown, options: ApiOptions = {}) {
-  const way = isQueueable(method, path) ? sendOrQueue : send;
+  const way = options.onlyChecks ? sendCheck : isQueueable(method, path) ? sendOrQueue : send;
   return (await way(method, path, body, options)) as ApiAnswer<Body>;
 }
 
