@@ -11,6 +11,7 @@ import { noAnswer } from './apiFailure.ts';
 /** What money or goods hang on counts with its record, which holds at least one of these fields. */
 const RECORDS: readonly (readonly [request: RegExp, fields: readonly string[]])[] = [
   [/^GET \/pos\/(orders|tickets)\/(?!stats$)[^/]+$/, ['id', 'status', 'items', 'payments', 'firedCourses']],
+  [/^GET \/pos\/shift\/current$/, ['id', 'sinceDate', 'totalRevenueCents', 'orderCount', 'expectedCashCents']],
   [/^POST \/pos\/orders(\/save-ticket)?$/, ['id']],
   [/^POST \/pos\/(orders|tickets)\/[^/]+\/pay$/, ['id']],
   [
