@@ -46,7 +46,8 @@ function nextFailure({ failures }: Shop, { method, url }: FastifyRequest): Failu
   return failure;
 }
 
-const isAway = ({ failures }: Shop) => failures.some(({ kind, path }) => ['unreachable', 'silent'].includes(kind) && !path);
+const isAway = ({ failures }: Shop) =>
+  failures.some(({ kind, path }) => ['unreachable', 'silent'].includes(kind) && !path);
 
 /** Lets these things go wrong from now on, and nothing else. A service that nobody can reach loses its event channel too. */
 export function fail(shop: Shop, ...failures: Failure[]): void {

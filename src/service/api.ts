@@ -37,7 +37,7 @@ export const POS_CAPS = `payable1,freeitem1,${CARD_BALANCE_CAP}`;
 
 const DEFAULT_TIMEOUT_MS = 15000;
 /** So long a person waits for a write that can also be sent later. What arrived late all the same is known by its key. */
-const PATIENCE_MS = 5000;
+export const PATIENCE_MS = 5000;
 
 export interface ApiOptions {
   /** Notably "Idempotency-Key". */

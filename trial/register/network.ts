@@ -24,6 +24,8 @@ export interface Network {
   mishaps: number;
   /** Nothing gets through while it is cut. */
   cut: boolean;
+  /** Then nothing is refused either, and the device notices nothing: packets vanish. */
+  silent: boolean;
   /** Bodies of requests that were refused without being carried out. */
   refused: string[];
   /** Counts what may have kept requests from being answered: mishaps, a cut line, a host that dies. */
@@ -83,6 +85,7 @@ export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: S
     address,
     mishaps: 0,
     cut: false,
+    silent: false,
     refused: [],
     troubles: 0,
     onChange: () => {},
@@ -109,7 +112,8 @@ export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: S
             else if (!network.cut) resolve(new Response(status === 204 ? null : body, { status, headers }));
           });
 
-        if (network.cut || host.isAway) return fail();
+        if (host.isAway || (network.cut && !network.silent)) return fail();
+        if (network.cut) return;
         if (mishap in NOT_CARRIED_OUT) {
           const refused = NOT_CARRIED_OUT[mishap];
           if (!refused) return;
