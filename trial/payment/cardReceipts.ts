@@ -124,7 +124,8 @@ function choose(alert: OpenAlert, guest: Guest | undefined, guests: Guest[], rec
   if (takesOver && guest && !guest.isDone && !others.length) return takesOver;
   // Two cards may have paid the same; sums are no cards.
   const cardLines = alert.text.split('\n').filter((line) => /^Karte/.test(line));
-  const told = takesOver ? amountsIn(cardLines.join('\n')) : new Set(GIVE_BACK.test(alert.text) ? named : []);
+  const listed = cardLines.length ? amountsIn(cardLines.join('\n')) : new Set(named);
+  const told = takesOver || GIVE_BACK.test(alert.text) ? listed : [];
   for (const cents of told) if (receipts.open(till, cents) > 0) receipts.toldBack.push(cents);
   if (takesOver) return button(/^Erledigt/);
   const yes = button(/^Ja/);

@@ -5,7 +5,6 @@ import { watchNetwork } from '../../platform/network.ts';
 import { api, currentLocationId, currentUserId } from '../api.ts';
 import { type ApiAnswer, isNetworkFailure, statusOf } from '../apiFailure.ts';
 import { createDrainScheduler, type DrainScheduler, type RunSummary } from './drainScheduler.ts';
-import { withOthersLines } from './lateTicketSave.ts';
 import { sendWithTicketPayCheck, ticketPayNumberOf } from './lostTicketPayment.ts';
 import type { FailedEntry, OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { isWaiting, useOfflineQueueStore } from './offlineQueueStore.ts';
@@ -20,6 +19,7 @@ import {
 } from './replayCore.ts';
 import { announceCutOff, announceHeld, announceParked } from './replayNotices.ts';
 import { autoRetryableCount, isHeldForLocation, isPermanentClientError, SendNotNoted } from './replayRules.ts';
+import { withOthersLines } from './ticketSaves.ts';
 
 /** After so many refused tries an entry waits for the user. */
 export const OFFLINE_MAX_ATTEMPTS = 8;
