@@ -92,6 +92,7 @@ export {
   resendFailed,
   setAfterReplay,
   setBeforeFirstReplay,
+  setBeforeReplay,
 } from '../../src/service/queue/offlineSync.ts';
 export {
   connectSocket,
@@ -103,6 +104,7 @@ export {
   onSocketConnected,
 } from '../../src/service/realtime.ts';
 export { useAuthStore } from '../../src/session/authStore.ts';
+export { tellMissedUnlock } from '../../src/session/registerLock.ts';
 export { useRegisterStatusStore } from '../../src/session/registerStatusStore.ts';
 export { useCategoryOrder } from '../../src/settings/menu/categories/categoryOrder.ts';
 export { useMenuData } from '../../src/settings/menu/menuData.ts';

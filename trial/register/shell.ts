@@ -37,6 +37,7 @@ export function startRegister(
   register.setServiceAddress(network.address);
   register.setApiSession(useAuthStore.getState);
   register.setBeforeFirstReplay(async () => void (await register.openLegsOfEarlierRun()));
+  register.setBeforeReplay(register.tellMissedUnlock);
   register.setAfterReplay((entry, answer) => {
     register.noteReplayedTicketSave(entry, answer);
     void register.printReplayedPark(entry, answer).catch(() => {});

@@ -46,6 +46,13 @@ export function setBeforeFirstReplay(settle: () => Promise<void>): void {
   settleEarlierRun = settle;
 }
 
+let prepareReplay = async () => {};
+
+/** Sets what the service has to hear before each run. While that fails, nothing is sent. */
+export function setBeforeReplay(prepare: () => Promise<void>): void {
+  prepareReplay = prepare;
+}
+
 let noteSent = (_entry: OfflineQueueEntry, _answer: unknown): void => {};
 
 /** Sets who hears what the service made of a write that was sent later. */
@@ -151,6 +158,7 @@ async function sendAll(): Promise<RunSummary> {
   if (dueCount() === 0) return { remaining: 0, progressed: false, unreachable: false };
   store().setDraining(true);
   try {
+    await prepareReplay();
     const report = await drainQueueCore(replayDeps, OFFLINE_MAX_ATTEMPTS);
     if (report.stoppedOnNetwork) store().setOnline(false);
     // What waits for a person, or for another location, says nothing of the way to the service.
