@@ -68,6 +68,7 @@ import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authS
 import { lockOnService, tellMissedUnlock, unlockOnService } from '../session/registerLock.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { useNavConfigStore } from '../settings/sidebar/navConfigStore.ts';
+import { followReplayedOpening } from '../shifts/openRegister.ts';
 import { ensureShiftAfterLogin, followRegisterStatus, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../shop/featuresStore.ts';
@@ -232,6 +233,7 @@ export function fillHooks(): void {
     void printReplayedPark(entry, answer).catch((error) => console.warn('[Park] Nachdruck:', error));
     void forgetBookedCash(entry.data);
     void followReplayedBooking(entry, answer);
+    followReplayedOpening(entry, answer);
   });
   forgetGivenUpWrites();
   // Behind a print of the ticket; but no guest waits for a printer that is out of order.

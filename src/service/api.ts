@@ -26,6 +26,7 @@ import {
   type QueuedAnswer,
   stripInteractiveOnlyFields,
 } from './queue/queueableWrites.ts';
+import { isOpeningWaiting } from './queue/registerOpening.ts';
 import { isTransientFailure } from './queue/replayRules.ts';
 import { withOthersLines } from './queue/ticketSaves.ts';
 import { noteServiceTime, serviceNow } from './serviceClock.ts';
@@ -283,7 +284,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     useOfflineQueueStore.getState().setOnline(false);
     return queueWrite({ ...entry, unsent: true }, undefined, noAnswer(), options);
   }
-  if (!isInReach() || (options.waitsFor && isWaiting(options.waitsFor)))
+  if (!isInReach() || isOpeningWaiting() || (options.waitsFor && isWaiting(options.waitsFor)))
     return queueWrite({ ...entry, unsent: true }, copy, noAnswer(), options);
   let answer: ApiAnswer;
   let isSent = false;

@@ -1,5 +1,6 @@
 import { api } from '../service/api.ts';
 import { isNetworkFailure } from '../service/apiFailure.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import {
   isDayCloseLock,
   parseRegisterStatus,
@@ -18,6 +19,7 @@ async function requestUnlock(onlyChecks: boolean): Promise<void> {
   try {
     const { data } = await api.post('/pos/register/unlock', undefined, { onlyChecks });
     const { known, locked, lockReason } = readUnlockResponse(data);
+    await useOfflineQueueStore.getState().load();
     if (known) useRegisterStatusStore.getState().applyAuthoritative({ locked, lockReason });
   } catch (error) {
     if (isNetworkFailure(error)) throw error;

@@ -114,7 +114,7 @@ export { createSkim } from '../../src/shifts/cashSkim/skim.ts';
 export { createDayCloseVisit } from '../../src/shifts/dayClose/visit/dayCloseVisit.ts';
 export { settleEarlierClose } from '../../src/shifts/dayClose/zClose/earlierClose.ts';
 export { handleZReport } from '../../src/shifts/dayClose/zClose/handleZReport.ts';
-export { openRegisterWithOpeningCash } from '../../src/shifts/openRegister.ts';
+export { followReplayedOpening, openRegisterWithOpeningCash } from '../../src/shifts/openRegister.ts';
 export { ensureShiftAfterLogin, followRegisterStatus } from '../../src/shifts/shiftAutoStart.ts';
 export { useShiftStore } from '../../src/shifts/shiftStore.ts';
 export { keepsSplitRefusals, useFeaturesStore } from '../../src/shop/featuresStore.ts';

@@ -43,6 +43,7 @@ export function startRegister(
     void register.printReplayedPark(entry, answer).catch(() => {});
     void register.forgetBookedCash(entry.data);
     void register.followReplayedBooking(entry, answer);
+    register.followReplayedOpening(entry, answer);
   });
 
   const signInSoon = () =>
