@@ -1,10 +1,10 @@
 import { formatPrintDateTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { formatChf } from '../../money.ts';
-import { now } from '../../platform/clock.ts';
 import { PrintoutBuilder } from '../../printing/layouts/printoutBuilder.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { printText } from '../../printing/printText.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 
 const SIGNATURE = '_'.repeat(20);
@@ -17,7 +17,7 @@ export async function printSkimReceipt(amountCents: number, note: string): Promi
     .init()
     .align('center')
     .boldLine(printText('cash_skim_slip_title'), 'tall')
-    .line(formatPrintDateTime(new Date(now()), PAPER_LOCALE))
+    .line(formatPrintDateTime(new Date(serviceNow()), PAPER_LOCALE))
     .separator('=')
     .align('left')
     .field('amount', formatChf(amountCents))

@@ -1,7 +1,6 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatDateAndTime, printLocale } from '../../i18n/printLocale.ts';
 import { formatChf } from '../../money.ts';
-import { now } from '../../platform/clock.ts';
 import { textOf } from '../../platform/outsideData.ts';
 import { ESCPOSBuilder, PRINT_COLUMNS } from '../../printing/escposBuilder.ts';
 import { PrintoutBuilder } from '../../printing/layouts/printoutBuilder.ts';
@@ -9,6 +8,7 @@ import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { printText } from '../../printing/printText.ts';
 import { renderLinesToPrinter } from '../../printing/reportLines.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { buildDayReportLines } from './report/dayReportLines.ts';
 import type { RecyclerFigures } from './report/dayReportSections.ts';
@@ -54,7 +54,7 @@ export function printContext() {
 export async function printReport({ type, data, basis, head = currentHead(), at, recycler }: ReportJob) {
   const { selectedPrinter } = usePrinterStore.getState();
   if (!selectedPrinter) return false;
-  const time = new Date(at ?? now());
+  const time = new Date(at ?? serviceNow());
   const report = { type, data, basis, width: PRINT_COLUMNS, ...printContext(), now: time, ...head, recycler };
   const builder = new ESCPOSBuilder().init();
   renderLinesToPrinter(builder, buildDayReportLines(report), PRINT_COLUMNS);
@@ -82,7 +82,7 @@ export async function printOpeningReport(openingCashCents: number): Promise<void
     .boldLine(printText('register_opening_report'), 'large')
     .separator('=')
     .align('left')
-    .field('receipt_date', formatDateAndTime(new Date(now()), printContext().locale))
+    .field('receipt_date', formatDateAndTime(new Date(serviceNow()), printContext().locale))
     .field('register_opened_by', printedBy)
     .field('register_opening_cash', formatChf(openingCashCents))
     .separator('=')
