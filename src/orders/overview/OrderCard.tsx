@@ -31,6 +31,7 @@ export const OrderCard = memo(function OrderCard({ order, visit, isSteady }: Pro
   const t = useLanguageStore((state) => state.t);
   const { orderNumber, ticketNumber, customerName, paymentMethod, status } = order;
   const number = orderDisplayNumber(order);
+  const title = orderTitle(order, t);
   const isPaid = isOrderPaid(order);
   const waits = status === 'SUBMITTED';
   const items = order.items ?? [];
@@ -44,7 +45,9 @@ export const OrderCard = memo(function OrderCard({ order, visit, isSteady }: Pro
       <header>
         <Source order={order} />
         <div className={style.name}>
-          <h2>{orderTitle(order, t)}</h2>
+          <h2>
+            <span>{title.name}</span> {title.number && <b>{title.number}</b>}
+          </h2>
           <p>{[orderNumber || ticketNumber, customerName].filter(Boolean).join(' · ')}</p>
         </div>
         <div className={style.sum}>
