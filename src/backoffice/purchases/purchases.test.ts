@@ -81,7 +81,7 @@ test('a price that has changed since is told, since the seller signs for it', as
 
 test('a refusal names the item, and leaves the form as it was', async ({ desk }) => {
   const { draft, key } = typePurchase(desk);
-  draft.typeRow(key, { fineness: '1200' });
+  draft.typeRow(key, { grossGrams: '4', fineness: '1200' });
   await confirm(draft.submitPurchase());
   expect([alert()?.text, state(desk).draft]).toEqual(['Feingehalt ungültig (1-999). (Position 1)', draft]);
   expect(draft.store.getState().isUnclear).toBe(false);

@@ -49,7 +49,11 @@ export function PeopleTab({ visit, tabs, toSelling }: Props) {
             items.length ? (
               <People people={items} visit={visit} toSelling={toSelling} />
             ) : (
-              <EmptyState icon={Users} title={t(search.trim() ? 'no_data' : 'customers_search_hint')} />
+              <EmptyState
+                icon={Users}
+                title={t(search.trim() ? 'search_none' : 'customers_search_hint')}
+                hint={search.trim() && t('search_none_hint')}
+              />
             )
           }
         </WhenLoaded>

@@ -101,6 +101,7 @@ function Visit({ onNavigate }: Props) {
     />
   );
 
+  const none = search.trim() ? 'search_none' : tab === 'bon' ? 'tickets_none_open' : 'tickets_none';
   return (
     <div className={style.screen}>
       <ScreenHead title={t('receipts_mgmt_title')} count={loading ? null : shown.length} search={searchField}>
@@ -123,7 +124,8 @@ function Visit({ onNavigate }: Props) {
           ) : (
             <EmptyState
               icon={Ticket}
-              title={t(failed ? 'load_error' : 'no_data')}
+              title={t(failed ? 'load_error' : none)}
+              hint={!failed && t(`${none}_hint`)}
               action={tab === 'bon' && !search && !failed ? archive : undefined}
             />
           )}
