@@ -1,4 +1,4 @@
-import { Users } from 'lucide-react';
+import { ShoppingCart, Users } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -117,7 +117,9 @@ function ContactCard({ contact, onEdit, toSelling }: ContactCardProps) {
   return (
     <CustomerCard name={nameOf(contact)} lines={lines} onPress={onEdit}>
       {isJewelry && contact.id && (
-        <Button onPress={() => sellToContact(contact, toSelling)}>🧾 {t('contact_use_in_pos')}</Button>
+        <Button icon={ShoppingCart} onPress={() => sellToContact(contact, toSelling)}>
+          {t('contact_use_in_pos')}
+        </Button>
       )}
     </CustomerCard>
   );

@@ -1,5 +1,5 @@
 import clsx from 'clsx';
-import { type LucideIcon, Monitor, Plus, ShoppingBag, Smartphone, Utensils, X } from 'lucide-react';
+import { ChevronRight, type LucideIcon, Monitor, ShoppingBag, Smartphone, Utensils, X } from 'lucide-react';
 import { memo } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { type OrderLine, type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
@@ -57,7 +57,7 @@ export const OrderCard = memo(function OrderCard({ order, visit, isSteady }: Pro
       </header>
       <p className={style.meta}>
         <Badge tone={statusTone(order)} text={statusLabel(order, t)} />
-        {paymentMethod === 'at_store' && !isPaid && <Badge tone="danger" text={t('come_pay_not_paid')} />}
+        {paymentMethod === 'at_store' && !isPaid && <Badge tone="warning" text={t('come_pay_not_paid')} />}
         <span>{orderTime(order)}</span>
         <span>{`${items.length} ${t('pieces')}`}</span>
       </p>
@@ -87,7 +87,7 @@ export const OrderCard = memo(function OrderCard({ order, visit, isSteady }: Pro
         {!waits && moreItems}
         <span className={style.open}>
           <IconButton
-            icon={Plus}
+            icon={ChevronRight}
             label={`${t('order_detail')} ${number}`}
             onPress={tapped(() => visit.select(order))}
           />

@@ -1,4 +1,4 @@
-import { Archive, Search, Ticket } from 'lucide-react';
+import { Archive, ReceiptText, Search } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -123,7 +123,7 @@ function Visit({ onNavigate }: Props) {
             />
           ) : (
             <EmptyState
-              icon={Ticket}
+              icon={ReceiptText}
               title={t(failed ? 'load_error' : none)}
               hint={!failed && t(`${none}_hint`)}
               action={tab === 'bon' && !search && !failed ? archive : undefined}
