@@ -27,6 +27,9 @@ const STATUSES = {
   COMPLETED: ['appt_status_completed', 'success'],
   CONFIRMED: ['appt_status_confirmed', 'info'],
   PENDING: ['appt_status_pending', 'warning'],
+  CANCELLED: ['reservations_status_cancelled', 'danger'],
+  REJECTED: ['reservations_status_cancelled', 'danger'],
+  NO_SHOW: ['reservations_status_no_show', 'danger'],
 } as const;
 
 const isListed = (status: string): status is keyof typeof STATUSES => Object.hasOwn(STATUSES, status);
@@ -52,7 +55,7 @@ export function AppointmentRow({ appointment, isNext, visit, toSelling }: Props)
         </strong>
         <span>{[service?.name || '—', staffMember?.name].filter(Boolean).join(' · ')}</span>
         <span>
-          {appointmentNumber} <Badge tone={tone} text={statusKey ? t(statusKey) : status || '—'} />
+          {appointmentNumber} <Badge tone={tone} text={statusKey ? t(statusKey) : '—'} />
         </span>
       </div>
       {money.totalCents > 0 ? <Amounts money={money} /> : <span />}

@@ -86,7 +86,7 @@ const asksToClear = (table: TableRecord): Promise<boolean> =>
   new Promise((resolve) => {
     const { t } = useLanguageStore.getState();
     showAlert(t('clear_table'), t('void_table_confirm', { table: table.number }), [
-      { label: t('cancel'), kind: 'cancel', onPress: () => resolve(false) },
+      { label: t('back'), kind: 'cancel', onPress: () => resolve(false) },
       { label: t('order_void'), kind: 'destructive', onPress: () => resolve(true) },
     ]);
   });

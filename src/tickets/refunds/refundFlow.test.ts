@@ -94,7 +94,7 @@ test('a receipt paid by two cards and cash goes back to where it came from', asy
   expect(last()?.text).toMatch(/^CHF 35\.00 sind zurück auf der Karte/);
   expect(await storage.get('refund_card_done_v1')).toBe('{}');
   await refund(shop, 'CARD');
-  expect(last()?.text).toBe('Keine Daten');
+  expect(last()?.text).toMatch(/^Von diesem Beleg ist schon alles zurückgenommen/);
 });
 
 test('a refund that stopped between two cards goes on with the second', async ({ shop }) => {

@@ -113,7 +113,7 @@ async function refund({ order, reason, method, isExchange }: Request, toCheckout
   const asked = getBusinessMode() === 'retail' ? await askStornoCustomer() : { cancelled: false };
   if (asked.cancelled) return;
   const items = refundLinesOf(order);
-  if (!items.length) return refuse('no_data');
+  if (!items.length) return refuse('refund_nothing_left');
 
   const byCard = method === 'CARD' && !isComplete;
   const cards = byCard ? await refundCards({ order, reason, lines: items, done }, open?.paymentId) : { done };

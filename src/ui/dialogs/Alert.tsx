@@ -47,7 +47,7 @@ export function Alert({ title, message, buttons: asked, dismissable, aboutMoney,
     >
       <div className={style.text}>
         {title && <h2>{title}</h2>}
-        {message && <p>{message}</p>}
+        {message && <p>{message.replaceAll('CHF ', 'CHF\u00a0')}</p>}
         {evidence && <p className={style.evidence}>{evidence}</p>}
       </div>
       <div className={clsx(style.buttons, sideBySide && style.sideBySide)}>

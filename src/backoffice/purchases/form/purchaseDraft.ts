@@ -16,6 +16,7 @@ import {
   bookingBody,
   emptySeller,
   freshRow,
+  missingIn,
   type PurchaseForm,
   type PurchaseFormRow,
   type TypedPurchase,
@@ -138,8 +139,10 @@ export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options
     submitPurchase: async (): Promise<void> => {
       const { busy, isUnclear: _, ...typed } = getState();
       if (busy) return;
-      setState({ busy: true });
       const { t } = useLanguageStore.getState();
+      const missing = missingIn(typed, metalPrices());
+      if (missing) return showAlert(t('purchase_title'), mapError(missing.code, missing.itemIndex));
+      setState({ busy: true });
       const body = bookingBody(typed);
       const totalCents = totalOf(typed.rows, metalPrices());
       const about = [typed.seller.sellerName, moneyText(totalCents, currency()), t(payoutKey(typed.payoutMethod))];
@@ -148,7 +151,7 @@ export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options
         `${about.join('\n')}\n\n${t('purchase_confirm_msg')}`,
         [
           { label: t('cancel'), kind: 'cancel', answers: false },
-          { label: t('confirm'), answers: true },
+          { label: t('purchase_submit'), answers: true },
         ],
       );
       const booked = isConfirmed ? await book(body) : null;

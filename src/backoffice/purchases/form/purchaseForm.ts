@@ -107,6 +107,25 @@ export function isIdRequired(
   return threshold !== null && payoutMethod === 'CASH' && totalOf(rows, metalPrices) >= threshold;
 }
 
+/** The first thing that the service would refuse, by its own code, before anybody is asked to pay. */
+export function missingIn(
+  typed: TypedPurchase,
+  metalPrices: MetalPrices | null,
+): { code: string; itemIndex?: number } | null {
+  const { seller, rows, payoutMethod, payoutIban } = typed;
+  if (!seller.sellerName.trim()) return { code: 'seller_name_required' };
+  if (!seller.sellerStreet.trim() || !seller.sellerCity.trim()) return { code: 'seller_address_required' };
+  for (const [itemIndex, row] of rows.entries()) {
+    if (!row.description.trim()) return { code: 'item_description_required', itemIndex };
+    if (gramsOf(row) <= 0) return { code: 'item_weight_invalid', itemIndex };
+    if (itemFigures(row, metalPrices).amount === null) return { code: 'item_amount_required', itemIndex };
+  }
+  if (totalOf(rows, metalPrices) <= 0) return { code: 'total_invalid' };
+  const hasId = seller.sellerIdType && seller.sellerIdNumber.trim() && seller.idVerified;
+  if (!hasId && isIdRequired(typed, metalPrices)) return { code: 'seller_id_required' };
+  return payoutMethod === 'BANK' && !payoutIban.trim() ? { code: 'payout_iban_required' } : null;
+}
+
 /** What goes to the service, which prices and checks it: no computed amount is in it. */
 export function bookingBody({ seller, rows, payoutMethod, payoutIban, notes, signedOnPaper }: TypedPurchase) {
   const { sellerBirthDate, sellerIdType, posContactId, ...person } = seller;
