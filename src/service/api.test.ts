@@ -177,8 +177,10 @@ test('a late refusal of an old token leaves the new session alone', async ({ ser
   expect([await credentials.get('auth_token'), logout.mock.calls]).toEqual(['new', []]);
 });
 
-const says = (text: string | null, status = 200) =>
+function says(text: string | null, status = 200): void {
+  useOfflineQueueStore.getState().setOnline(true);
   vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(new Response(text, { status }));
+}
 
 test('what somebody on the way says is no answer, to whatever was asked', async ({ service: _ }) => {
   for (const text of ['OK', '', '{"id":"o1","ite', '<h1>Back soon</h1>', '"OK"', '{"status":"ok"}']) {
