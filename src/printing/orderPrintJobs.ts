@@ -10,6 +10,7 @@ import { printReceipt, type ReceiptRequest } from './layouts/receipt.ts';
 import { type PrinterConfig, printerLabel, usePrinterStore } from './printerStore.ts';
 import { PrinterTrouble } from './printerTrouble.ts';
 import { printLogged } from './printLog.ts';
+import { sideBySide } from './sideBySide.ts';
 import { printRaw } from './transports/printRaw.ts';
 
 /** How the printers of one job fared, by the names that staff know. */
@@ -40,18 +41,12 @@ async function isPrinted({ printer, print, failure }: PrintJob): Promise<boolean
   }
 }
 
-/** All printers at once, and on each its jobs one after the other. A failure stops none of the others. */
-async function printSideBySide(jobs: PrintJob[]): Promise<KitchenPrintResult> {
-  const last = new Map<string, Promise<boolean>>();
-  const outcomes = await Promise.all(
-    jobs.map((job) => {
-      // One device may be set up as two printers.
-      const device = `${job.printer.type} ${job.printer.address}`;
-      const outcome = (last.get(device) ?? Promise.resolve()).then(() => isPrinted(job));
-      last.set(device, outcome);
-      return outcome;
-    }),
-  );
+/** One device may be set up as two printers. */
+const deviceOf = ({ printer: { type, address } }: PrintJob): string => `${type} ${address}`;
+
+/** A failure stops none of the others. */
+async function printAll(jobs: PrintJob[]): Promise<KitchenPrintResult> {
+  const outcomes = await sideBySide(jobs, deviceOf, isPrinted);
   const failed = jobs.flatMap(({ printer }, at) => (outcomes[at] ? [] : printer));
   return {
     printed: jobs.flatMap(({ printer }, at) => (outcomes[at] ? printerLabel(printer) : [])),
@@ -106,7 +101,7 @@ export async function printOrderToAllPrinters(
     print: () => printReceipt(receiptPrinter, order, request),
     failure: 'Receipt print failed:',
   };
-  const { printed, failed } = await printSideBySide(receipt ? [...bons, receipt] : bons);
+  const { printed, failed } = await printAll(receipt ? [...bons, receipt] : bons);
   return { printed, failed };
 }
 
@@ -117,7 +112,7 @@ export async function printKitchenBonsOnly(
   printerIds?: string[],
 ): Promise<KitchenPrintResult> {
   const printers = kitchenPrintersOf(usePrinterStore.getState().printers);
-  return printSideBySide(
+  return printAll(
     (printerIds ? printers.filter(({ id }) => printerIds.includes(id)) : printers).map((printer) => ({
       printer,
       print: () => printBon(printer, order, businessName),
