@@ -68,6 +68,7 @@ import { LOCKED_MARK, type SignInWay, setSessionEvents, useAuthStore } from '../
 import { lockOnService, unlockOnService } from '../session/registerLock.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { useNavConfigStore } from '../settings/sidebar/navConfigStore.ts';
+import { settleEarlierClose } from '../shifts/dayClose/zClose/earlierClose.ts';
 import { ensureShiftAfterLogin, followRegisterStatus, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../shop/featuresStore.ts';
@@ -114,6 +115,7 @@ async function signedIn(way: SignInWay, token: string): Promise<void> {
   if (useAuthStore.getState().isLocked) return holdAllAlerts();
   await unlockOnService();
   void ensureShiftAfterLogin(way);
+  void settleEarlierClose();
   if (way === 'pin') void useOrdersStore.getState().fetchPosOrders();
   if (way === 'pin' || way === 'login') reloadLocation();
 }

@@ -15,16 +15,19 @@ const answers: Readonly<Record<string, string>> = {
   'Bargeld nicht gezählt': 'Jetzt zählen',
   'Kasse abschliessen (Z)?': 'Endgültig abschliessen',
   'Offene Bons vorhanden': 'Trotzdem abschliessen',
-  Erfolgreich: 'Erneut drucken',
 };
 
+/** Most want the paper of a closed day at once. */
+const PRINTS = ['Erneut drucken', 'Z-Bericht drucken'];
+
 /** Reads and answers whatever the register shows, for as long as it lives. */
-function answerQuestions({ register, pause }: Till): void {
+function answerQuestions({ register, pause, world }: Till): void {
   const { useNoticeStore, pressAlertButton } = register;
   useNoticeStore.subscribe(async ({ alerts: [alert] }, before) => {
     if (!alert || alert === before.alerts[0]) return;
     await pause(3000, 15000);
-    pressAlertButton(alert.id, alert.buttons.find(({ label }) => label === answers[alert.title]) ?? alert.buttons[0]);
+    const wanted = [answers[alert.title], ...(world.chance(0.8) ? PRINTS : [])];
+    pressAlertButton(alert.id, alert.buttons.find(({ label }) => wanted.includes(label)) ?? alert.buttons[0]);
   });
 }
 
@@ -42,15 +45,24 @@ function planSale({ shop, world }: Till, clientId: string): SaleBody {
   return { ...body, clientId, payments: payments.filter(({ amountCents }) => amountCents > 0) };
 }
 
+/** What people have done, whatever the register forgets. */
+interface Memory {
+  /** Each sale with what the guest has paid; `isTaken` once the register has said so. */
+  sales: Map<string, { body: SaleBody; isTaken?: true }>;
+  /** By day: all that was ever typed as its count. */
+  counts: Map<string, number[]>;
+}
+
 /** Until it is taken, or the last day is over. */
-async function sell(till: Till, clientId: string, isOver = () => false): Promise<void> {
+async function sell(till: Till, { sales }: Memory, clientId: string, isOver: () => boolean): Promise<void> {
   const { register, pause, signedIn } = till;
-  const body = planSale(till, clientId);
-  while (!isOver()) {
+  const sale = sales.get(clientId) ?? { body: planSale(till, clientId) };
+  sales.set(clientId, sale);
+  while (!sale.isTaken && !isOver()) {
     await signedIn();
-    const taken = await register.api.post('/pos/orders', body, { unclearIsNoAnswer: true }).catch(() => null);
-    if (taken) return;
-    await pause(2000, 40000);
+    const taken = await register.api.post('/pos/orders', sale.body, { unclearIsNoAnswer: true }).catch(() => null);
+    if (taken) sale.isTaken = true;
+    else await pause(2000, 40000);
   }
 }
 
@@ -67,13 +79,15 @@ async function skim({ register, shop, pause, signedIn }: Till, note: string): Pr
   }
 }
 
-async function closeDay({ register, pause, world }: Till): Promise<void> {
+async function closeDay({ register, pause, world, shop }: Till, { counts }: Memory): Promise<void> {
   const { visit, begin } = register.createDayCloseVisit();
   const leave = begin();
   while (!visit.getState().daySummary) await pause(1000, 10000);
   const { openManualModal, typeCount, applyManual, daySummary } = visit.getState();
+  const countedCents = Number(daySummary?.expectedCashCents) - world.between(0, 3) * 100;
+  counts.set(shop.day.id, [...(counts.get(shop.day.id) ?? []), countedCents]);
   openManualModal();
-  typeCount(String((Number(daySummary?.expectedCashCents) - world.between(0, 3) * 100) / 100));
+  typeCount(String(countedCents / 100));
   applyManual();
   const closing = register.handleZReport(visit);
   if (world.chance(0.3)) void register.handleZReport(visit);
@@ -115,6 +129,9 @@ function comparePaper({ detail, ...day }: SealedDay, paper: string): void {
     throw new Error(`Day ${day.reportNumber} was sealed with ${JSON.stringify(booked)}:\n${paper}`);
 }
 
+const paymentText = ({ paymentTypeId, amountCents, tipCents }: NonNullable<SaleBody['payments']>[number]) =>
+  `${paymentTypeId} ${amountCents}+${tipCents}`;
+
 /** Without the answer to its close, a report lacks what the other register did in that moment. */
 const hasAnswer = (paper: string): boolean => paper.includes('Abschlusstag:');
 
@@ -125,16 +142,23 @@ const hasAnswer = (paper: string): boolean => paper.includes('Abschlusstag:');
  */
 export function registerDays(world: World): Story {
   const days = world.chance(0.3) ? 2 : 1;
+  /** Where the register stands, whichever life it is in. */
+  const devices = new Map<number, Till>();
+  const memory: Memory = { sales: new Map(), counts: new Map() };
 
   const work = async (till: Till, number: 1 | 2) => {
     const { shop, register, signedIn, pause } = till;
+    devices.set(number, till);
     const isOver = () => shop.sealedDays.length >= days;
     const printer = { id: 'p', type: 'network' as const, name: 'Theke', address: 'till', isReceiptPrinter: true };
     register.usePrinterStore.setState({ printers: [printer], selectedPrinter: printer });
     register.followRegisterStatus();
     answerQuestions(till);
     await signedIn();
-    register.settleEarlierClose();
+    void register.settleEarlierClose();
+    register.useAuthStore.subscribe(({ token }, before) => {
+      if (token && token !== before.token) void register.settleEarlierClose();
+    });
     while (!isOver()) {
       await signedIn();
       const status = await register.useRegisterStatusStore
@@ -145,10 +169,11 @@ export function registerDays(world: World): Story {
       const isCloser = reportNumber % 2 === number % 2;
       if (status?.locked && isCloser) await register.openRegisterWithOpeningCash(OPENING_CENTS).catch(() => {});
       else if (status && !status.locked) {
-        for (let sale = world.between(1, 3); sale > 0; sale -= 1) await sell(till, `${id}-${number}-${sale}`, isOver);
+        for (let sale = world.between(1, 3); sale > 0; sale -= 1)
+          await sell(till, memory, `${id}-${number}-${sale}`, isOver);
         if (isCloser) await skim(till, `Tresor ${id}`);
         await breakOrGoHome(till);
-        if (isCloser && shop.day.id === id) await closeDay(till);
+        if (isCloser && shop.day.id === id) await closeDay(till, memory);
       }
       await (isCloser ? pause(...PATIENCE) : pause(200_000, 2_000_000));
     }
@@ -158,20 +183,39 @@ export function registerDays(world: World): Story {
     live: (till) => work(till, 1),
     liveBeside: (till) => work(till, 2),
 
-    check({ shop, printers }) {
-      const papers = printers.till.sheets.map(({ lines }) => lines.join('\n'));
+    check({ shop }) {
+      const papers = [...devices.values()].flatMap(({ printers }) =>
+        printers.till.sheets.map(({ lines }) => lines.join('\n')),
+      );
+      const records = [...devices.values()].flatMap(({ disk }) =>
+        [...disk].filter(([key]) => key.startsWith('pos_z_')),
+      );
       for (const day of shop.sealedDays) {
         if (day.orderCount === 0) throw new Error(`Day ${day.reportNumber} was closed although nothing was sold.`);
         const own = papers.filter((paper) =>
           new RegExp(`Z-Bericht\nBericht Nr\\.: +${day.reportNumber}\n`).test(paper),
         );
+        if (!own.length && !records.some(([, record]) => record.includes(`"id":"${day.id}"`)))
+          throw new Error(`Day ${day.reportNumber} has neither paper nor record.`);
         for (const paper of own.filter(hasAnswer)) comparePaper(day, paper);
+        const { cashCountCents } = day;
+        const printed = own.map((paper) => amountAt(paper, 'Ist \\(gezählt\\)'));
+        if (
+          !memory.counts.get(day.id)?.includes(cashCountCents ?? -1) ||
+          printed.some((cents) => cents !== cashCountCents)
+        )
+          throw new Error(`Day ${day.reportNumber} was sealed with ${cashCountCents}, and its paper says ${printed}.`);
         const skims = shop.cashBook.filter(({ reason }) => reason.endsWith(`Tresor ${day.id}`));
         if (skims.length > 1) throw new Error(`${day.id}: money was taken out ${skims.length} times.`);
       }
       const openings = shop.cashBook.filter(({ reason }) => reason === 'Anfangsbestand').length;
       if (openings > shop.sealedDays.length + 1)
         throw new Error(`${openings} openings of ${shop.sealedDays.length} days.`);
+      for (const [id, { body, isTaken }] of memory.sales) {
+        const paid = shop.orders.find(({ clientId }) => clientId === id)?.payments.map(paymentText);
+        if ((isTaken || paid) && String(paid) !== String(body.payments?.map(paymentText)))
+          throw new Error(`${id} was paid with ${body.payments?.map(paymentText)}, and is booked with ${paid}.`);
+      }
       const clientIds = shop.orders.flatMap(({ clientId }) => clientId ?? []);
       if (new Set(clientIds).size !== clientIds.length) throw new Error('A sale is in the books twice.');
       const torn = shop.orders.find(({ payments }) => new Set(payments.map(({ closedIn }) => closedIn)).size > 1);

@@ -10,10 +10,10 @@ import { once } from '../runningWork.ts';
 import { printOpeningReport, printReport } from './dayPrint.ts';
 import { expectedCashOf } from './report/daySections.ts';
 import { centsOf, type DayData } from './report/figures.ts';
+import { tellFailed } from './tellFailed.ts';
 import type { DayCloseVisit } from './visit/dayCloseState.ts';
 import { reloadShownVisit } from './visit/dayCloseVisit.ts';
 import { fetchSummary } from './visit/daySummary.ts';
-import { tellFailed } from './zClose/doZClose.ts';
 
 /** Prints how the day stands, or shows it where there is no printer. */
 export async function handleXReport(visit: DayCloseVisit): Promise<void> {
