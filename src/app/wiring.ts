@@ -68,6 +68,7 @@ import { LOCKED_MARK, type SignInWay, setSessionEvents, useAuthStore } from '../
 import { lockOnService, unlockOnService } from '../session/registerLock.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { useNavConfigStore } from '../settings/sidebar/navConfigStore.ts';
+import { settleEarlierSkim } from '../shifts/cashSkim/openSkim.ts';
 import { settleEarlierClose } from '../shifts/dayClose/zClose/earlierClose.ts';
 import { ensureShiftAfterLogin, followRegisterStatus, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';
@@ -116,6 +117,7 @@ async function signedIn(way: SignInWay, token: string): Promise<void> {
   await unlockOnService();
   void ensureShiftAfterLogin(way);
   void settleEarlierClose();
+  void settleEarlierSkim();
   if (way === 'pin') void useOrdersStore.getState().fetchPosOrders();
   if (way === 'pin' || way === 'login') reloadLocation();
 }

@@ -21,11 +21,13 @@ const answers: Readonly<Record<string, string>> = {
 const PRINTS = ['Erneut drucken', 'Z-Bericht drucken'];
 
 /** Reads and answers whatever the register shows, for as long as it lives. */
-function answerQuestions({ register, pause, world }: Till): void {
+function answerQuestions({ register, pause, world }: Till, { skims }: Memory): void {
   const { useNoticeStore, pressAlertButton } = register;
   useNoticeStore.subscribe(async ({ alerts: [alert] }, before) => {
     if (!alert || alert === before.alerts[0]) return;
     await pause(3000, 15000);
+    const [, francs] = /^Abschöpfung gebucht\n\nCHF (\S+),/.exec(alert.text) ?? [];
+    if (francs) skims.add(Math.round(Number(francs) * 100));
     const wanted = [answers[alert.title], ...(world.chance(0.8) ? PRINTS : [])];
     pressAlertButton(alert.id, alert.buttons.find(({ label }) => wanted.includes(label)) ?? alert.buttons[0]);
   });
@@ -51,6 +53,8 @@ interface Memory {
   sales: Map<string, { body: SaleBody; isTaken?: true }>;
   /** By day: all that was ever typed as its count. */
   counts: Map<string, number[]>;
+  /** What was taken out of the drawer, and booked as the register says. */
+  skims: Set<number>;
 }
 
 /** Until it is taken, or the last day is over. */
@@ -66,16 +70,21 @@ async function sell(till: Till, { sales }: Memory, clientId: string, isOver: () 
   }
 }
 
-/** Takes money out, without leaving the dialog before it is booked. Whoever is interrupted looks into the books first. */
-async function skim({ register, shop, pause, signedIn }: Till, note: string): Promise<void> {
-  if (shop.cashBook.some(({ reason }) => reason.endsWith(note))) return;
-  const book = register.createSkim();
-  for (let failed: string | null = note; failed; ) {
-    await signedIn();
-    failed = await book(500, note);
-    // Nobody without the right to do it gets anywhere: somebody else takes over.
-    if (failed === 'cash_skim_no_permission') await register.useAuthStore.getState().loginWithPin('sandra', '1111');
-    if (failed) await pause(2000, 20000);
+/**
+ * Takes money out, another amount each day. Whoever is interrupted, or leaves the dialog, tries again until the register says
+ * that it was booked.
+ */
+async function skim({ register, pause, signedIn, world }: Till, { skims }: Memory, cents: number): Promise<void> {
+  let book = register.createSkim();
+  for (await signedIn(); !skims.has(cents); await signedIn()) {
+    await register.once('skimming', async () => {
+      const { is, errorKey } = await book(cents, 'Tresor');
+      if (is === 'booked') skims.add(cents);
+      // Nobody without the right to do it gets anywhere: somebody else takes over.
+      if (errorKey === 'cash_skim_no_permission') await register.useAuthStore.getState().loginWithPin('sandra', '1111');
+    });
+    if (world.chance(0.2)) book = register.createSkim();
+    if (!skims.has(cents)) await pause(2000, 20000);
   }
 }
 
@@ -144,7 +153,7 @@ export function registerDays(world: World): Story {
   const days = world.chance(0.3) ? 2 : 1;
   /** Where the register stands, whichever life it is in. */
   const devices = new Map<number, Till>();
-  const memory: Memory = { sales: new Map(), counts: new Map() };
+  const memory: Memory = { sales: new Map(), counts: new Map(), skims: new Set() };
 
   const work = async (till: Till, number: 1 | 2) => {
     const { shop, register, signedIn, pause } = till;
@@ -153,11 +162,15 @@ export function registerDays(world: World): Story {
     const printer = { id: 'p', type: 'network' as const, name: 'Theke', address: 'till', isReceiptPrinter: true };
     register.usePrinterStore.setState({ printers: [printer], selectedPrinter: printer });
     register.followRegisterStatus();
-    answerQuestions(till);
+    answerQuestions(till, memory);
     await signedIn();
-    void register.settleEarlierClose();
+    const settleEarlier = () => {
+      void register.settleEarlierClose();
+      void register.settleEarlierSkim();
+    };
+    settleEarlier();
     register.useAuthStore.subscribe(({ token }, before) => {
-      if (token && token !== before.token) void register.settleEarlierClose();
+      if (token && token !== before.token) settleEarlier();
     });
     while (!isOver()) {
       await signedIn();
@@ -171,7 +184,7 @@ export function registerDays(world: World): Story {
       else if (status && !status.locked) {
         for (let sale = world.between(1, 3); sale > 0; sale -= 1)
           await sell(till, memory, `${id}-${number}-${sale}`, isOver);
-        if (isCloser) await skim(till, `Tresor ${id}`);
+        if (isCloser) await skim(till, memory, reportNumber * 5);
         await breakOrGoHome(till);
         if (isCloser && shop.day.id === id) await closeDay(till, memory);
       }
@@ -180,6 +193,8 @@ export function registerDays(world: World): Story {
   };
 
   return {
+    needsRoom: true,
+    clocksAreOff: true,
     live: (till) => work(till, 1),
     liveBeside: (till) => work(till, 2),
 
@@ -205,9 +220,12 @@ export function registerDays(world: World): Story {
           printed.some((cents) => cents !== cashCountCents)
         )
           throw new Error(`Day ${day.reportNumber} was sealed with ${cashCountCents}, and its paper says ${printed}.`);
-        const skims = shop.cashBook.filter(({ reason }) => reason.endsWith(`Tresor ${day.id}`));
-        if (skims.length > 1) throw new Error(`${day.id}: money was taken out ${skims.length} times.`);
       }
+      const taken = shop.cashBook
+        .filter(({ reason }) => reason.endsWith('Tresor'))
+        .map(({ amountCents }) => -amountCents);
+      if (String(taken) !== String([...memory.skims]))
+        throw new Error(`${[...memory.skims]} was taken out, and ${taken} is booked.`);
       const openings = shop.cashBook.filter(({ reason }) => reason === 'Anfangsbestand').length;
       if (openings > shop.sealedDays.length + 1)
         throw new Error(`${openings} openings of ${shop.sealedDays.length} days.`);

@@ -5,13 +5,15 @@ import { loadSummaryForClose } from '../visit/daySummary.ts';
 import { endSentClose, noteSealed, sentClose, type ZCloseRecord } from './zCloseRecord.ts';
 
 const STATUS_TIMEOUT_MS = 3000;
-/** A minute, and the moment between the record and the request. */
-const SURELY_ARRIVED_MS = 65_000;
+const SURELY_ARRIVED_MS = 60_000;
 
-/** Where the clock was set back since, it tells nothing. */
+/** When this run of the register first looked for it. The clock may have been another before. */
+let lookedFor: { at: number; since: number } | undefined;
+
 function mayStillArrive({ at }: ZCloseRecord): boolean {
-  const ms = now() - at;
-  return ms >= 0 && ms < SURELY_ARRIVED_MS;
+  const time = now();
+  if (lookedFor?.at !== at || lookedFor.since > time) lookedFor = { at, since: time };
+  return time - lookedFor.since < SURELY_ARRIVED_MS;
 }
 
 /**

@@ -6,6 +6,7 @@ import { drainQueue } from '../../../service/queue/offlineSync.ts';
 import { isBookingRequest } from '../../../service/queue/replayRules.ts';
 import { isDayCloseLock, useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
 import { isCardPaymentActive } from '../../../terminals/terminalLock.ts';
+import { settleEarlierSkim } from '../../cashSkim/openSkim.ts';
 import { once } from '../../runningWork.ts';
 import { countedCentsOf } from '../visit/cashCount.ts';
 import type { DayCloseVisit } from '../visit/dayCloseState.ts';
@@ -27,7 +28,8 @@ export const handleZReport = (visit: DayCloseVisit): Promise<void> =>
     const { t } = useLanguageStore.getState();
     if (isCardPaymentActive())
       return showAlert(t('terminal_payment_running_title'), t('terminal_payment_running_message'));
-    await drainQueue();
+    // Else they would be booked into the next day.
+    await Promise.all([drainQueue(), settleEarlierSkim()]);
     if (!(await mayLeaveUnsentSales())) return;
     const { refresh } = useRegisterStatusStore.getState();
     const [summary] = await Promise.all([loadSummaryForClose(), refresh(STATUS_TIMEOUT_MS).catch(() => {})]);
