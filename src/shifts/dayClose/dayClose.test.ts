@@ -300,12 +300,16 @@ test('open tickets stay open when the day is closed all the same', async ({ serv
   expect(ticket?.ticketStatus).toBe('SAVED');
 });
 
-test('an interim report shows the newest figures, on the screen where there is no printer', async ({ service }) => {
-  const { visit } = await visitDayClose(service);
+test('an interim report says where it came out, and shows on the screen where there is no printer', async ({
+  service,
+}) => {
+  const { visit, state } = await visitDayClose(service);
+  await handleXReport(visit);
+  expect([useNoticeStore.getState().toasts.at(-1)?.text, state().shownReport]).toEqual([
+    'X-Rapport gedruckt: Theke',
+    null,
+  ]);
   usePrinterStore.setState({ selectedPrinter: null });
   await handleXReport(visit);
-  expect(alert()).toMatchObject({
-    title: 'X-Rapport',
-    text: 'Umsatz heute: CHF 73.60\nBestellungen heute: 5\nBargeld Soll: CHF 320.00',
-  });
+  expect(state().shownReport).toMatch(/UMSATZ\nTotal: +CHF 73\.60\n/);
 });
