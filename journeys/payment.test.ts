@@ -178,6 +178,7 @@ test('a card with CHF 30.00 pays its part of 45.50, and cash the rest', async ({
     await press(new RegExp(`^${name} CHF`));
   await payKey(page).click();
   await press('Kundenkarte');
+  await expect(page.getByRole('dialog', { name: /Kundenkarte/ }).getByRole('textbox')).toBeFocused();
   await typeByHand(page, cardAccounts[0]?.cardUid ?? '');
   await press('Bestätigen');
   await expect(page.getByText('Rest CHF 15.50 mit einer anderen Zahlart')).toBeVisible();

@@ -114,8 +114,14 @@ export function takeTicket(shop: Shop, caller: Caller, body: TicketBody): Order 
 function changedElsewhere(shop: Shop, caller: Caller, body: TicketBody, stored: Order | undefined) {
   if (!stored || !body.baseItems || stored.ticketSavedAt === body.baseTicketSavedAt) return {};
   const orderedMeanwhile = added(body.baseItems, stored.items);
-  const restoredItems = body.baseItems
-    .map((line) => ({ ...line, quantity: (line.quantity ?? 1) - piecesOf(stored.items, line) }))
+  // Removed or paid elsewhere, and yet in this save.
+  const { baseItems, items = [] } = body;
+  const restoredItems = baseItems
+    .filter((line, at) => baseItems.findIndex((each) => sameGoods(each, line)) === at)
+    .map((line) => {
+      const savedAgain = Math.min(piecesOf(baseItems, line), piecesOf(items, line));
+      return { ...line, quantity: savedAgain - piecesOf(stored.items, line) };
+    })
     .filter(({ quantity }) => quantity > 0);
   const { tableNumber, fulfillmentType } = stored;
   const kept = orderedMeanwhile.length

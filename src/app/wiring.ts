@@ -28,7 +28,6 @@ import { maybeAutoPrintRemoteTicketDelta } from '../orders/remoteTicketPrint.ts'
 import { repeatAutoPrint } from '../orders/repeatedPrint.ts';
 import { followReplayedBooking } from '../payment/booking/guestCardTrouble.ts';
 import { returnAbandonedDebits } from '../payment/customerCard/openDebits.ts';
-import { browserMarks } from '../platform/browserMarks.ts';
 import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
 import { bonRenderer } from '../platform/modules/bonRenderer.ts';
 import { browserBluetooth } from '../platform/modules/browserBluetooth.ts';
@@ -36,6 +35,7 @@ import { createBrowserSound } from '../platform/modules/browserSound.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { watchNetwork } from '../platform/network.ts';
 import { holdAlerts, holdAllAlerts } from '../platform/notices.ts';
+import { registerLock } from '../platform/registerLock.ts';
 import { briefly } from '../platform/surely.ts';
 import { createBrowserRenderer } from '../printing/bitmap/browserRenderer.ts';
 import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
@@ -64,7 +64,7 @@ import {
   onReservationChanged,
   onSocketConnected,
 } from '../service/realtime.ts';
-import { LOCKED_MARK, type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
+import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
 import { lockOnService, unlockOnService } from '../session/registerLock.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { useNavConfigStore } from '../settings/sidebar/navConfigStore.ts';
@@ -74,11 +74,13 @@ import { ensureShiftAfterLogin, followRegisterStatus, resetShiftAutoStart } from
 import { useShiftStore } from '../shifts/shiftStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../shop/featuresStore.ts';
 import { useMenuStore } from '../shop/products/menuStore.ts';
+import { ticketToJoin } from '../tables/openTicketAt.ts';
 import { resetReservationRouteProbe } from '../tables/reservations/reservationService.ts';
 import { refreshReservationsNew } from '../tables/reservations/reservationsNew.ts';
 import { useReservationsStore } from '../tables/reservations/reservationsStore.ts';
 import { useTableListStore } from '../tables/tableListStore.ts';
 import { finishEarlierMoves } from '../tables/transfer/sentMoves.ts';
+import { setJoinTest } from '../tickets/parking/parkTicket.ts';
 import { forgetGivenUpWrites, printReplayedPark } from '../tickets/parking/replayedPark.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
@@ -187,7 +189,7 @@ export function fillHooks(): void {
   useAuthStore.subscribe((now, before) => {
     if (isUnattended(now) !== isUnattended(before)) holdAlerts(isUnattended(now));
     if (now.isLoggedIn !== before.isLoggedIn || isLockShown(now) !== isLockShown(before))
-      browserMarks.set(LOCKED_MARK, isLockShown(now));
+      registerLock.set(isLockShown(now));
   });
   // A shift and its breaks belong to one person: whoever takes over may sell.
   useAuthStore.subscribe(({ user }, before) => {
@@ -226,6 +228,7 @@ export function fillHooks(): void {
   useOrdersStore.subscribe(({ posOrders }, before) => {
     if (posOrders !== before.posOrders) void creditDeposits();
   });
+  setJoinTest(ticketToJoin);
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setAfterReplay((entry, answer) => {
     noteReplayedTicketSave(entry, answer);

@@ -1,24 +1,22 @@
-import { lastKnownTicket, noteOwnTicketSave, type TicketBaseLine } from '../cart/loaded/loadedTicketBase.ts';
+import { lastKnownTicket, noteOwnTicketSave, noteTicketInCart, ticketInCart } from '../cart/loaded/loadedTicketBase.ts';
 import type { CartStore } from '../cart/store/cartActions.ts';
 import { uuid } from '../platform/uuid.ts';
 import { api } from '../service/api.ts';
 import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
-import type { QueuedAnswer } from '../service/queue/queueableWrites.ts';
+import type { TicketBase } from '../service/orders/ticketBase.ts';
+import { isQueuedAnswer, type QueuedAnswer } from '../service/queue/queueableWrites.ts';
 import { SAVE_TICKET_PATH } from '../unsent/pendingParks.ts';
 import { waitingTicketSave } from '../unsent/waitingTicketSave.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from './localTicketSaves.ts';
 
 /** What a save says beside the cart. */
-interface SaveReasons {
+interface SaveReasons extends Partial<TicketBase> {
   /** Of this save, so that what it brings to the kitchen can be noted under it. */
   saveKey?: string;
   customerName?: string | undefined;
   customerCardTabId?: string | undefined;
   /** Refuse the save while somebody else serves the table. */
   enforceTableAccess?: true;
-  /** The ticket as it was loaded, where the service is to set apart what others changed. */
-  baseTicketSavedAt?: string | null;
-  baseItems?: TicketBaseLine[];
   /** In place of what the cart takes off. */
   discountCents?: number;
 }
@@ -42,7 +40,10 @@ function phoneOf({ loadedTicketId, phoneCustomer, customer, fulfillmentType }: C
   return (last?.customerName && last.customerName === customer?.name && last.customerPhone) || null;
 }
 
-/** Saves the cart as the ticket that it was loaded from, or as a new one. Without an answer the save waits in the queue. */
+/**
+ * Saves the cart as the ticket that it was loaded from, or as a new one. Without an answer the save waits in the queue. With
+ * a base, as before a payment, the ticket becomes what the cart shows; without it, only what was changed here is saved.
+ */
 export async function saveTicket(
   cart: CartStore,
   items: OrderLine[],
@@ -67,9 +68,12 @@ export async function saveTicket(
     unclearIsNoAnswer: true,
     // An older save of this ticket that still waits would undo this one.
     waitsFor: ticketId ? waitingTicketSave(ticketId)?.id : undefined,
-    ticketLines: reasons.baseItems ? undefined : (cart.loadedTicketItems ?? undefined),
+    ticketBefore:
+      ticketId && !reasons.baseItems ? (ticketInCart(ticketId) ?? { items: cart.loadedTicketItems }) : undefined,
   });
   noteOwnTicketSave(ticketId, data);
+  // Should the payment fall through, the cart goes on from here.
+  if (ticketId) noteTicketInCart(isQueuedAnswer(data) ? { ...ticket, id: ticketId } : data);
   forgetLocalTicketSaveIfQueued(ticketId, data);
   return data;
 }

@@ -1,6 +1,5 @@
-import { wholeCents } from '../../money.ts';
-import { textOf } from '../../platform/outsideData.ts';
-import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { savedAtOf, type TicketBase, ticketBaseOf } from '../../service/orders/ticketBase.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
 import { savedTicketIdOf, waitingTicketSave, withWaitingSave } from '../../unsent/waitingTicketSave.ts';
@@ -11,19 +10,8 @@ import { ticketSignature } from './ticketSignature.ts';
  * payment, and it goes along with the next save: so others' changes can be told from this register's own.
  */
 
-export interface TicketBaseLine {
-  productId: string | null;
-  productName: string;
-  quantity: number;
-}
-
 /** Each ticket as the service had it when this register last loaded or saved it. */
 const bases = new Map<string, OrderRecord>();
-
-function savedAtOf({ ticketSavedAt }: OrderRecord): string | null {
-  const time = new Date(textOf(ticketSavedAt) || Number.NaN);
-  return Number.isNaN(time.getTime()) ? null : time.toISOString();
-}
 
 /** What this register knows of a ticket, when that is newer: an answer that comes late knows less than was saved since. */
 function newerBase(ticket: OrderRecord): OrderRecord | undefined {
@@ -31,14 +19,15 @@ function newerBase(ticket: OrderRecord): OrderRecord | undefined {
   return base && (savedAtOf(base) ?? '') > (savedAtOf(ticket) ?? '~') ? base : undefined;
 }
 
-const baseLines = (items: OrderLine[] | null | undefined): TicketBaseLine[] =>
-  (items ?? [])
-    .map(({ productId, productName, quantity }) => ({
-      productId: textOf(productId) || null,
-      productName: textOf(productName),
-      quantity: wholeCents(quantity),
-    }))
-    .filter(({ quantity }) => quantity > 0);
+/** The ticket in the cart as that has taken it over: only what differs from it was changed here. */
+let inCart: OrderRecord | undefined;
+
+export function noteTicketInCart(ticket: OrderRecord): void {
+  inCart = ticket;
+}
+
+export const ticketInCart = (ticketId: string | null): OrderRecord | undefined =>
+  inCart?.id === ticketId ? inCart : undefined;
 
 /** Remembers a ticket that was loaded. */
 export function rememberLoadedTicketBase(ticket: OrderRecord): void {
@@ -88,12 +77,7 @@ export function isAsLeftHere(ticket: OrderRecord): boolean {
  * What a save of the ticket sends of its earlier state. It comes after a save that still waits, whose lines would else
  * look like somebody else's.
  */
-export function loadedTicketBaseFields(ticketId: string): {
-  baseTicketSavedAt?: string | null;
-  baseItems?: TicketBaseLine[];
-} {
-  const waiting = waitingTicketSave(ticketId)?.ticket;
-  const base = bases.get(ticketId);
-  const baseItems = baseLines((waiting ?? base)?.items);
-  return baseItems.length ? { baseTicketSavedAt: base && !waiting ? savedAtOf(base) : null, baseItems } : {};
+export function loadedTicketBaseFields(ticketId: string): Partial<TicketBase> {
+  const base = ticketBaseOf(waitingTicketSave(ticketId)?.ticket ?? bases.get(ticketId) ?? {});
+  return base.baseItems.length ? base : {};
 }

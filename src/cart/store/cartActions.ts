@@ -55,7 +55,8 @@ export interface LineActions {
 
 export interface SaleActions {
   setFulfillmentType: (fulfillmentType: FulfillmentType) => void;
-  setTableNumber: (tableNumber: string) => void;
+  /** `isSeparate`: staff want a ticket of its own there, although one is open. */
+  setTableNumber: (tableNumber: string, isSeparate?: boolean) => void;
   setCustomer: (customer: CartState['customer']) => void;
   setNote: (note: string) => void;
   setStampEmail: (email: string) => void;

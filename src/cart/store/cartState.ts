@@ -39,6 +39,8 @@ interface SaleState {
   items: CartLine[];
   fulfillmentType: FulfillmentType;
   tableNumber: string;
+  /** The table at which this sale is to be a ticket of its own, beside the one that is open there. */
+  separateAt: string;
   /** Named on a loaded ticket. */
   customer: { name: string; userNumber?: string; userId?: string } | null;
   businessCustomer: BusinessCustomer | null;
@@ -159,6 +161,7 @@ export const freshCart: Readonly<SaleState & NewSale> = {
   items: [],
   fulfillmentType: 'DINE_IN',
   tableNumber: '',
+  separateAt: '',
   customer: null,
   businessCustomer: null,
   discount: null,

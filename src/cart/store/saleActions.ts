@@ -33,7 +33,8 @@ export function saleActions(
 
   return {
     setFulfillmentType: (fulfillmentType) => setState({ fulfillmentType }),
-    setTableNumber: (tableNumber) => setState({ tableNumber }),
+    setTableNumber: (tableNumber, isSeparate = false) =>
+      setState({ tableNumber, separateAt: isSeparate ? tableNumber : '' }),
     setCustomer: (customer) => setState({ customer }),
     setNote: (note) => setState({ note }),
     setStampEmail: (stampEmail) => setState({ stampEmail }),

@@ -7,7 +7,7 @@ import {
   selectionTotalCents,
 } from '../../service/orders/split/splitSelection.ts';
 import { loadedContent, repricedOrder, splitPart } from '../loaded/loadedContent.ts';
-import { rememberLoadedTicketBase, withOwnSaves } from '../loaded/loadedTicketBase.ts';
+import { noteTicketInCart, rememberLoadedTicketBase, withOwnSaves } from '../loaded/loadedTicketBase.ts';
 import {
   noteVoucherCartLeft,
   storedTicketDiscountCents,
@@ -98,7 +98,10 @@ export function ticketActions(
       ...(part ? splitPart(loaded, order.items ?? [], part) : loadedContent(order)),
       phoneCustomer: phoneCustomerOf(order),
     });
-    if (!part) rememberLoadedTicketBase(loaded);
+    if (!part) {
+      rememberLoadedTicketBase(loaded);
+      noteTicketInCart(order);
+    }
     reportVoucherNotRestored(voucherSuspectedCents);
     return true;
   };
@@ -141,6 +144,7 @@ export function ticketActions(
         ...(cents > 0 && { discount: ticketDiscountOf(cents), voucherCode: null, businessDiscountHeld: false }),
       });
       rememberLoadedTicketBase(loaded);
+      noteTicketInCart(order);
       reportVoucherNotRestored(voucherSuspectedCents);
       return 'merged';
     },

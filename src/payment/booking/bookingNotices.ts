@@ -2,7 +2,8 @@ import type { Translate } from '../../i18n/languageStore.ts';
 import type { TextParameters } from '../../i18n/texts.ts';
 import { formatFrancs, wholeCents } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import { type Fields, fieldsOf, isRecord, textOf } from '../../platform/outsideData.ts';
+import { type Fields, fieldsOf, isRecord } from '../../platform/outsideData.ts';
+import { itemList } from '../../service/orders/itemList.ts';
 
 export interface BookingNotice {
   title: string;
@@ -13,17 +14,6 @@ export interface BookingNotice {
 const reportOf = (value: unknown): Fields | undefined => (isRecord(value) ? value : undefined);
 
 const francs = (cents: unknown): string => formatFrancs(wholeCents(cents));
-
-/** "2× Bier (CHF 9.00)", a line each. */
-function itemList(items: unknown): string {
-  return (Array.isArray(items) ? items : [])
-    .filter(isRecord)
-    .map(({ quantity, productName, lineGrossCents }) => {
-      const price = lineGrossCents == null ? '' : ` (CHF ${francs(lineGrossCents)})`;
-      return `${wholeCents(quantity) || 1}× ${textOf(productName) || '?'}${price}`;
-    })
-    .join('\n');
-}
 
 /**
  * What the cashier has to know when the service booked a sale otherwise than the register sent it, or found that another

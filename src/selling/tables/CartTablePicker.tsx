@@ -1,16 +1,17 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { chooseTable } from './joinTable.ts';
 import { TableChoice } from './TableChoice.tsx';
 
 /** Names the table of the cart. A table where others sit cannot be chosen here. */
 export function CartTablePicker({ onClose }: { onClose: () => void }) {
   const t = useLanguageStore((state) => state.t);
-  const { tableNumber, setTableNumber } = useCartStore();
+  const { tableNumber } = useCartStore();
   return (
     <TableChoice
       title={t('select_table')}
       isClosed={({ number, status }) => status === 'occupied' && number !== tableNumber}
-      onChoose={({ number }) => setTableNumber(number)}
+      onChoose={({ number }) => chooseTable(number)}
       onClose={onClose}
     />
   );

@@ -12,6 +12,7 @@ import type { TableRecord } from '../../tables/tableRecord.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { chooseTable } from './joinTable.ts';
 import style from './TableChoice.module.css';
 import { tableDetail } from './tableTexts.ts';
 
@@ -27,7 +28,7 @@ interface Props {
 export function TableChoice({ title, isClosed, onChoose, onClose }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { tables, load } = useTableListStore();
-  const { tableNumber, setTableNumber } = useCartStore();
+  const { tableNumber } = useCartStore();
   useEffect(() => void load(), [load]);
   const closeAnd = (action: () => void) => () => {
     if (!mayChangeCart()) return;
@@ -42,7 +43,7 @@ export function TableChoice({ title, isClosed, onChoose, onClose }: Props) {
       below={
         <div className={style.foot}>
           <TableLegend />
-          <Button on={!tableNumber} onPress={closeAnd(() => setTableNumber(''))}>
+          <Button on={!tableNumber} onPress={closeAnd(() => chooseTable(''))}>
             {t('no_table')}
           </Button>
         </div>

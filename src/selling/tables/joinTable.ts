@@ -2,37 +2,36 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import { reportTicketMergeBlocked } from '../../cart/store/ticketActions.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { formatChf } from '../../money.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { readOrder } from '../../service/orders/readOrder.ts';
 import { ensureCanServe } from '../../session/serveRules.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
+import { askAtTakenTable } from '../../tables/openTicketAt.ts';
 import { useTableListStore } from '../../tables/tableListStore.ts';
 import type { TableRecord } from '../../tables/tableRecord.ts';
+import { leaveUnchangedTicket, takeCartTo } from '../../tables/takeCartTo.ts';
 import { alertIfTicketLeft } from '../../tables/ticketAtTable.ts';
 import { awaitEntry } from '../lateEntry.ts';
 
-/** Takes the cart to a table. Where a ticket is open, the cashier says whether the cart joins it. */
+/** Takes the cart to a table, or to none. */
+export const chooseTable = (number: string, isSeparate = false): void =>
+  takeCartTo(number, () => useCartStore.getState().setTableNumber(number, isSeparate));
+
+/** The same for a table of the list. Where a ticket is open, the cashier says whether the cart joins it. */
 export function selectTable(table: TableRecord): void {
   const { t } = useLanguageStore.getState();
   const { loadedTicketId, setTableNumber } = useCartStore.getState();
-  const { number, orderId, ticketStatus, itemCount, orderTotal } = table;
-  if (orderId && !ensureCanServe(t, table)) return;
-  if (!orderId || loadedTicketId === orderId) {
-    setTableNumber(number);
-    return;
-  }
-  showAlert(
-    t(ticketStatus === 'SAVED' ? 'table_open_bon_headline' : 'table_occupied_headline', { num: number }),
-    `${itemCount ?? '?'} ${t('items_label')} · ${formatChf(orderTotal ?? 0)}\n\n${t('table_what_to_do')}`,
-    [
-      { label: t('cancel'), kind: 'cancel' },
-      { label: t('table_separate_bon'), onPress: () => setTableNumber(number) },
-      { label: t('table_load_existing_bon'), onPress: () => void loadTableTicket(number, orderId) },
-    ],
-  );
+  const { number, orderId } = table;
+  if (!orderId) chooseTable(number);
+  else if (!ensureCanServe(t, table)) return;
+  else if (loadedTicketId === orderId) setTableNumber(number);
+  else
+    askAtTakenTable(table, {
+      separate: () => chooseTable(number, true),
+      join: () => void loadTableTicket(number, orderId),
+    });
 }
 
 /** True, and said, when the cart holds something that no ticket can hold. */
@@ -48,7 +47,9 @@ function refusesVouchers(): boolean {
 
 /** Puts the table's ticket into the cart. When it cannot be loaded, the cart becomes a further ticket of the table. */
 export async function loadTableTicket(tableNumber: string, orderId: string): Promise<void> {
-  if (refusesVouchers() || reportTicketMergeBlocked(useCartStore.getState())) return;
+  if (refusesVouchers()) return;
+  leaveUnchangedTicket();
+  if (reportTicketMergeBlocked(useCartStore.getState())) return;
   const { t, language } = useLanguageStore.getState();
   const mayEnter = awaitEntry();
   useTableListStore.setState({ joining: true });

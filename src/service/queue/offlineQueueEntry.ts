@@ -1,6 +1,6 @@
 import { amountOf } from '../../money.ts';
 import { filledText, isRecord, recordsOf } from '../../platform/outsideData.ts';
-import type { OrderLine } from '../orders/orderRecord.ts';
+import type { OrderRecord } from '../orders/orderRecord.ts';
 
 /** When a write was sent, and who was signed in. */
 export interface Send {
@@ -27,8 +27,8 @@ export interface OfflineQueueEntry {
   queuedLocationId?: string;
   /** Id of a write that has to reach the service before this one. */
   waitsFor?: string;
-  /** For the save of a ticket: its lines as this register had loaded them. */
-  ticketLines?: OrderLine[];
+  /** For the save of a ticket: the state from which it began here. */
+  ticketBefore?: Partial<OrderRecord>;
   /** It was queued without a first send. Left out, one went before at `createdAt`, and got no clear answer. */
   unsent?: true;
   /** Further sends of a ticket payment that got no clear answer: it may have been booked. */

@@ -1,7 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { confirmCartReplace } from '../../cart/collected/collectedMoneyDialogs.ts';
 import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
-import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { isRecord } from '../../platform/outsideData.ts';
@@ -11,6 +10,7 @@ import { maySplitBill } from '../../tickets/split/splitBill.ts';
 import { printAndArchiveStorno } from '../../tickets/voids/doStorno.ts';
 import { voidFailureText, voidOrder } from '../../tickets/voids/voidOrder.ts';
 import type { TableRecord } from '../tableRecord.ts';
+import { takeCartTo } from '../takeCartTo.ts';
 import { hasTicketLeft } from '../ticketAtTable.ts';
 import type { ServedTable, TablesVisit } from './tablesVisit.ts';
 import { readTableTicket } from './tableTicket.ts';
@@ -26,14 +26,13 @@ function reservationText({ reservationTime, reservationGuests }: TableRecord): s
   return `${t('reservation_at')} ${reservationTime || '?'} (${reservationGuests ?? '?'} ${t('reservations_guests')})`;
 }
 
-/** The cart goes to the table as it is, whatever it holds. */
-function startOrderAt({ number }: TableRecord, toSelling: () => void): void {
-  if (!mayChangeCart()) return;
-  const { setFulfillmentType, setTableNumber } = useCartStore.getState();
-  setFulfillmentType('DINE_IN');
-  setTableNumber(number);
-  toSelling();
-}
+const startOrderAt = ({ number }: TableRecord, toSelling: () => void): void =>
+  takeCartTo(number, () => {
+    const { setFulfillmentType, setTableNumber } = useCartStore.getState();
+    setFulfillmentType('DINE_IN');
+    setTableNumber(number);
+    toSelling();
+  });
 
 /** A tap on a table, wherever it is shown. */
 export function handleTablePress(table: TableRecord, visit: TablesVisit, toSelling: () => void): void {

@@ -4,13 +4,15 @@ import { businessName, firedCoursesFor, isCoursePrintEffective } from '../../pri
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
 import { printLacking } from '../../printing/kitchen/lackingLines.ts';
 import type { LoadedTicket } from '../../printing/kitchen/loadedTicket.ts';
+import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { printOrderToAllPrinters } from '../../printing/orderPrintJobs.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { troubleText } from '../../printing/printerTrouble.ts';
 import { getParkReceiptEnabled } from '../../printing/printSwitches.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { aggregate } from '../../service/orders/lineUnits.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 
 export interface ParkedTicket {
@@ -22,6 +24,14 @@ export interface ParkedTicket {
   /** When it was saved. */
   readAt: number;
 }
+
+/**
+ * The ticket without what a save has brought: the rest was on it before, or came from others meanwhile, who have printed it.
+ */
+export const ticketWithout = (lines: readonly OrderLine[], saved: OrderRecord): LoadedTicket => ({
+  ...saved,
+  items: unprintedAgainst(aggregate(lines), saved.items),
+});
 
 /** Which courses of the ticket the kitchen was told to prepare; null when nobody knows. Nobody calls those of a new one. */
 export async function firedCoursesOfPark({

@@ -1,4 +1,4 @@
-import { beforeEach, expect } from 'vitest';
+import { beforeEach, expect, vi } from 'vitest';
 import type { PrinterDevice } from '../../../demo/printer/device.ts';
 import { saveTicket } from '../../../demo/sales/tickets.ts';
 import type { Shop } from '../../../demo/shop.ts';
@@ -68,7 +68,7 @@ test('two taps park one ticket, and what the kitchen and the bar have to make of
   await parking;
   const ticket = shop.orders.at(-1);
   expect([shop.orders.length - length, ticket?.tableNumber, lines()]).toEqual([1, '77', []]);
-  expect([alert()?.text, toasts()]).toEqual([`Ticket gespeichert: ${ticket?.ticketNumber}`, ['Wird geladen...']]);
+  expect(toasts()).toEqual(['Wird geladen...', `Ticket gespeichert: ${ticket?.ticketNumber}`]);
 
   // Later the guest orders a coffee, and the soup is on its way.
   cart().loadFromTicket(await read(ticket?.id));
@@ -176,9 +176,7 @@ test('who has ordered by phone can still be called after a change of the ticket'
   expect(await read(id)).toMatchObject({ customerName: 'Frau Ammann', customerPhone: '079 555 01 02' });
 });
 
-test('a ticket stays where it was moved, unless it is moved here; one that others changed is not overwritten', async ({
-  service: { shop },
-}) => {
+test('a ticket stays where it was moved, unless it is moved here', async ({ service: { shop } }) => {
   await begin(shop, 'tagessuppe');
   cart().setTableNumber('71');
   await handleSaveAsTicket();
@@ -192,12 +190,110 @@ test('a ticket stays where it was moved, unless it is moved here; one that other
   cart().setTableNumber('73');
   await handleSaveAsTicket();
   expect((await read(id)).tableNumber).toBe('73');
+});
+
+/** Soup and rolls are on a ticket, which this register has in its cart. */
+async function loadSoup(shop: Shop): Promise<string> {
+  await begin(shop, 'tagessuppe', 'weggli', 'weggli');
+  cart().setTableNumber('71');
+  cart().setNote('Geburtstag');
+  await handleSaveAsTicket();
+  const { id = '' } = shop.orders.at(-1) ?? {};
+  cart().loadFromTicket(await read(id));
+  alerts();
+  return id;
+}
+
+const takeRollOff = async (id: string) => {
+  const at = (await read(id)).items?.findIndex(({ productId }) => productId === 'weggli') ?? -1;
+  const itemId = (await read(id)).items?.[at]?.id;
+  await api.put(
+    `/pos/orders/${id}/split-update`,
+    { paidItems: [{ itemId, index: at, qty: 1 }], splitKey: 'part' },
+    { offlineReplay: true },
+  );
+};
+
+type Change = (shop: Shop, id: string) => unknown;
+
+const CHANGES: Record<string, { change: Change; expected: object }> = {
+  'has ordered more': {
+    change: (shop, id) => colleague(shop, id, { productId: 'ruchbrot' }),
+    expected: { goods: ['2 tagessuppe', '2 weggli', '1 ruchbrot'] },
+  },
+  'has taken money for a roll': {
+    change: (_, id) => takeRollOff(id),
+    expected: { goods: ['2 tagessuppe', '1 weggli'] },
+  },
+  'has changed table, discount and note': {
+    change: ({ orders }, id) =>
+      Object.assign(orders.find((order) => order.id === id) ?? {}, {
+        tableNumber: '72',
+        discountCents: 100,
+        note: 'Torte um acht',
+      }),
+    expected: { tableNumber: '72', discountCents: 100, note: 'Torte um acht' },
+  },
+};
+
+test.for(
+  Object.entries(CHANGES).flatMap(([name, each]) => [true, false].map((isOnline) => ({ name, isOnline, ...each }))),
+)(
+  'a ticket is parked over what a colleague has done since it was loaded: one who $name; online: $isOnline',
+  async ({ change, expected, isOnline }, { service: { shop } }) => {
+    const id = await loadSoup(shop);
+    cart().updateQuantity(0, 2);
+    if (!isOnline) shop.failures = [{ kind: 'unreachable' }];
+    if (isOnline) await change(shop, id);
+    await handleSaveAsTicket();
+    shop.failures = [];
+    if (!isOnline) await change(shop, id);
+    await drainQueue();
+    const saved = await read(id);
+    expect({ ...saved, goods: goodsOf(saved) }).toMatchObject(expected);
+  },
+);
+
+/** Something happens at the service right before it gets the next save. */
+function beforeSave(change: () => unknown): void {
+  const { fetch } = globalThis;
+  const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    if (String(input).includes('save-ticket')) {
+      line.mockRestore();
+      await change();
+    }
+    return fetch(input, init);
+  });
+}
+
+test('what changes between read and save is put right, and told', async ({ service: { shop } }) => {
+  const id = await loadSoup(shop);
+  cart().updateQuantity(0, 2);
+  beforeSave(() => takeRollOff(id));
+  await handleSaveAsTicket();
+  expect([goodsOf(await read(id)), alerts()]).toEqual([['2 tagessuppe', '1 weggli'], ['Erfolgreich']]);
 
   cart().loadFromTicket(await read(id));
-  await colleague(shop, id, { productId: 'weggli' });
-  alerts();
+  cart().updateQuantity(0, 3);
+  beforeSave(() => colleague(shop, id, { productId: 'ruchbrot' }));
   await handleSaveAsTicket();
-  expect([alerts(), lines().length]).toEqual([['Bon auf anderem Gerät geändert'], 1]);
+  const other = shop.orders.at(-1);
+  expect([goodsOf(await read(id)), goodsOf(other as OrderRecord)]).toEqual([
+    ['3 tagessuppe', '1 weggli'],
+    ['1 ruchbrot'],
+  ]);
+  expect(alert()?.text).toContain(`Das steht auf dem Bon ${other?.ticketNumber} an Tisch 71`);
+});
+
+test('nothing is parked on a ticket that is paid', async ({ service: { shop } }) => {
+  const id = await loadSoup(shop);
+  cart().updateQuantity(0, 2);
+  Object.assign(shop.orders.find((order) => order.id === id) ?? {}, { ticketStatus: 'PAID' });
+  await handleSaveAsTicket();
+  expect([lines().length, alert()?.text.slice(0, 61)]).toEqual([
+    2,
+    'Dieser Bon wurde inzwischen auf einem anderen Gerät bezahlt, ',
+  ]);
 });
 
 test('discounts come back as they were given', async ({ service: { shop } }) => {

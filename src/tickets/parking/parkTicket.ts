@@ -7,7 +7,7 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { confirmCartDiscard } from '../../cart/collected/collectedMoneyDialogs.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
-import { mayChangeCart } from '../../cart/store/cartHold.ts';
+import { holdCart, mayChangeCart } from '../../cart/store/cartHold.ts';
 import { cartHolds, isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { now } from '../../platform/clock.ts';
@@ -15,28 +15,25 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { heldCoursesOf } from '../../printing/kitchen/courseRules.ts';
 import { moveDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
-import { type LoadedTicket, setFreeBySave } from '../../printing/kitchen/loadedTicket.ts';
+import { setFreeBySave } from '../../printing/kitchen/loadedTicket.ts';
 import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { markTicketHandledLocally } from '../../printing/printMemories.ts';
-import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
-import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { isQueuedAnswer, type QueuedAnswer } from '../../service/queue/queueableWrites.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { handleDayCloseLockError } from '../../session/dayCloseGate.ts';
 import { handleTableAccessError } from '../../session/serveRules.ts';
-import { splitContract } from '../../shop/featuresStore.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { confirmParkDespitePending, handleParkQueuedResponse } from '../../unsent/parkNotices.ts';
-import { checkLoadedTicketFresh, LOADED_TICKET_CHECK_TIMEOUT_MS } from '../loadedTicketCheck.ts';
 import { reportLoadedTicketCheck } from '../loadedTicketReport.ts';
 import { saveTicket } from '../saveTicket.ts';
+import { settleChangedMeanwhile } from './changedMeanwhile.ts';
 import { parkLinesOf } from './parkLines.ts';
-import { firedCoursesOfPark, printParkedTicket } from './parkPrint.ts';
+import { firedCoursesOfPark, printParkedTicket, ticketWithout } from './parkPrint.ts';
 
 interface ParkOptions {
   /** The open tab of a customer card that the ticket goes on. */
@@ -48,6 +45,8 @@ interface Park {
   saved: OrderRecord | QueuedAnswer;
   saveKey: string;
   readAt: number;
+  /** What it brings to the kitchen. */
+  lines: OrderLine[];
 }
 
 /** Why no ticket can hold this sale, as the keys of a title and a text. */
@@ -61,31 +60,9 @@ function refusalOf(cart: CartStore): [title: string, text: string] | undefined {
   return undefined;
 }
 
-/** True, and said, when others have changed the ticket since it was loaded. */
-async function isChangedElsewhere(cart: CartStore): Promise<boolean> {
-  const { t } = useLanguageStore.getState();
-  const checked = await checkLoadedTicketFresh({
-    cart,
-    moneyCollected: false,
-    knownOffline: !useOfflineQueueStore.getState().isOnline,
-    get: api.get,
-    put: api.put,
-    splitContract: splitContract(),
-    timeoutMs: LOADED_TICKET_CHECK_TIMEOUT_MS,
-  });
-  const toast = (text: string) => showToast(text, { error: true });
-  return reportLoadedTicketCheck(checked, 'park', { t, alert: showAlert, toast });
-}
-
-const loadedTicketOf = ({ loadedTicketItems: items, loadedHeldCourses: heldCourses }: CartStore): LoadedTicket => ({
-  items,
-  heldCourses,
-});
-
 /** Saves the cart under a new key; undefined, and said, when it stays as it is. */
 async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOptions): Promise<Park | undefined> {
   const { loadedTicketId } = cart;
-  if (loadedTicketId && (await isChangedElsewhere(cart))) return undefined;
   const items = parkLinesOf(cart.items);
   const mayPark = await confirmParkDespitePending({
     orderId: loadedTicketId,
@@ -95,14 +72,17 @@ async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOp
   if (!mayPark) return undefined;
   const saveKey = uuid();
   const orderId = loadedTicketId ?? saveKey;
+  const { loadedTicketItems, loadedHeldCourses } = cart;
   const lines = [
-    ...unprintedAgainst(aggregate(cart.loadedTicketItems), items),
-    ...setFreeBySave(loadedTicketOf(cart), items),
+    ...unprintedAgainst(aggregate(loadedTicketItems), items),
+    ...setFreeBySave({ items: loadedTicketItems, heldCourses: loadedHeldCourses }, items),
   ];
   void noteDue(orderId, { key: saveKey, by: 'save', lines });
   try {
     const reasons = { customerName, customerCardTabId, enforceTableAccess: true, saveKey } as const;
-    return { saveKey, readAt: now(), saved: await saveTicket(cart, items, reasons) };
+    const saved = await saveTicket(cart, items, reasons);
+    const isSaved = !isQueuedAnswer(saved);
+    return { saveKey, lines, readAt: now(), saved: isSaved ? await settleChangedMeanwhile(saved, saveKey) : saved };
   } catch (error) {
     void settleDue(orderId, saveKey);
     throw error;
@@ -110,7 +90,11 @@ async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOp
 }
 
 /** The next guest is waiting: the cart is free at once, and what is still to be done needs it no more. */
-async function followPark(cart: CartStore, { saved, saveKey, readAt }: Park, options: ParkOptions): Promise<void> {
+async function followPark(
+  cart: CartStore,
+  { saved, saveKey, readAt, lines }: Park,
+  options: ParkOptions,
+): Promise<void> {
   const { loadedTicketId, loadedTicketNumber } = cart;
   useCartStore.getState().clearCart();
   if (isQueuedAnswer(saved)) {
@@ -127,24 +111,48 @@ async function followPark(cart: CartStore, { saved, saveKey, readAt }: Park, opt
   const done = options.customerCardTabId
     ? `${t('cc_booked_to_card')}: ${options.customerName} · `
     : `${t('ticket_saved')}: `;
-  const park = { saved, saveKey, readAt, loaded: loadedTicketId ? loadedTicketOf(cart) : null };
+  const park = { saved, saveKey, readAt, loaded: loadedTicketId ? ticketWithout(lines, saved) : null };
   const fired = await firedCoursesOfPark(park);
   const courses = heldCoursesOf(saved.items, fired).join(', ');
   const hint = fired && courses ? `\n${t('course_print_held_hint', { courses })}` : '';
-  showAlert(t('success'), done + (saved.ticketNumber ?? '') + hint);
+  showToast(done + (saved.ticketNumber ?? '') + hint, { long: hint !== '' });
   await printParkedTicket(park, fired);
 }
 
+const CLOSED_MEANWHILE = { kind: 'changed', mode: 'ticket', why: 'closed', splitReason: null } as const;
+
 async function reportFailure(error: unknown, tableNumber: string): Promise<void> {
   const { t } = useLanguageStore.getState();
+  if (errorCodeOf(error) === 'ticket_closed') {
+    reportLoadedTicketCheck(CLOSED_MEANWHILE, 'park', { t, alert: showAlert, toast: showToast });
+    return;
+  }
   if (handleTableAccessError(t, error, { tableNumber }, { cartKept: true })) return;
   if (await handleDayCloseLockError(error, 'park')) return;
   showAlert(t('error'), errorCodeOf(error) === 'card_tab_not_open' ? t('cc_err_not_found') : failureText(error));
 }
 
+type JoinTest = (cart: CartStore) => Promise<OrderRecord | 'park' | null>;
+
+let findTicketToJoin: JoinTest = async () => 'park';
+
+/** Sets who knows which ticket a new one is to join at its table. Null: it is not to be parked. */
+export function setJoinTest(test: JoinTest): void {
+  findTicketToJoin = test;
+}
+
+/** Puts the sale on the ticket that is open at its table, if staff want that. False when it stays in the cart. */
+async function joinTicketAtTable(cart: CartStore): Promise<boolean> {
+  if (!cartHolds(cart, 'newSale')) return true;
+  const { t } = useLanguageStore.getState();
+  const release = holdCart(() => showToast(t('loading')));
+  const ticket = await findTicketToJoin(cart).finally(release);
+  return ticket === 'park' || (!!ticket && useCartStore.getState().mergeFromTicket(ticket) === 'merged');
+}
+
 /** Parks the cart as a ticket and says how it went. Until the service has answered nobody can change, pay or park it. */
 export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<void> {
-  const cart = useCartStore.getState();
+  let cart = useCartStore.getState();
   const { t } = useLanguageStore.getState();
   if (!cart.items.length) return;
   if (isCardPaymentActive()) {
@@ -157,6 +165,8 @@ export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<voi
     showAlert(t(refusal[0]), t(refusal[1]));
     return;
   }
+  if (!options.customerCardTabId && !(await joinTicketAtTable(cart))) return;
+  cart = useCartStore.getState();
   holdCartForBooking(true, () => showToast(t('loading')));
   let park: Park | undefined;
   try {

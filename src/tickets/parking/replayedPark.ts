@@ -1,15 +1,14 @@
 import { now } from '../../platform/clock.ts';
 import { dueOf, letGoOfDue, moveDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
-import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
-import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { isPark } from '../../unsent/pendingParks.ts';
 import { savedTicketIdOf } from '../../unsent/waitingTicketSave.ts';
-import { firedCoursesOfPark, printParkedTicket } from './parkPrint.ts';
+import { settleChangedMeanwhile } from './changedMeanwhile.ts';
+import { firedCoursesOfPark, printParkedTicket, ticketWithout } from './parkPrint.ts';
 
 /** Writes that the service has taken since the register started. */
 const delivered = new Set<string>();
@@ -30,8 +29,9 @@ export function forgetGivenUpWrites(): void {
  */
 export async function printReplayedPark(entry: OfflineQueueEntry, answer: unknown): Promise<void> {
   delivered.add(entry.id);
-  const saved = answer as OrderRecord | null;
-  if (!isPark(entry) || !saved?.id) return;
+  const answered = answer as OrderRecord | null;
+  if (!isPark(entry) || !answered?.id) return;
+  const saved = await settleChangedMeanwhile(answered, entry.id);
   // The answer may be that of the first send, which got lost then.
   const readAt = entry.createdAt + now() - serviceNow();
   await dueOf(entry.id);
@@ -42,8 +42,6 @@ export async function printReplayedPark(entry: OfflineQueueEntry, answer: unknow
     letGoOfDue(saved.id, entry.id);
     return offerDueLines(saved.id);
   }
-  // All else was on the ticket before, or came from others meanwhile, who have printed it.
-  const loaded = { ...saved, items: unprintedAgainst(aggregate(note.lines), saved.items) };
-  const park = { saved, saveKey: entry.id, loaded, readAt };
+  const park = { saved, saveKey: entry.id, loaded: ticketWithout(note.lines, saved), readAt };
   await printParkedTicket(park, await firedCoursesOfPark(park));
 }

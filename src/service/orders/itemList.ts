@@ -1,0 +1,11 @@
+import { formatFrancs, wholeCents } from '../../money.ts';
+import { recordsOf, textOf } from '../../platform/outsideData.ts';
+
+/** "2× Bier (CHF 9.00)", a line each. */
+export const itemList = (items: unknown): string =>
+  recordsOf(items)
+    .map(({ quantity, productName, lineGrossCents }) => {
+      const price = lineGrossCents == null ? '' : ` (CHF ${formatFrancs(wholeCents(lineGrossCents))})`;
+      return `${wholeCents(quantity) || 1}× ${textOf(productName) || '?'}${price}`;
+    })
+    .join('\n');

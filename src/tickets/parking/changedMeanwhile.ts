@@ -1,0 +1,72 @@
+import { noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatFrancs, wholeCents } from '../../money.ts';
+import { showAlert } from '../../platform/notices.ts';
+import { type Fields, fieldsOf, recordsOf, textOf } from '../../platform/outsideData.ts';
+import { api } from '../../service/api.ts';
+import { itemList } from '../../service/orders/itemList.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
+import { savedLine } from '../../service/queue/ticketSaves.ts';
+import { SAVE_TICKET_PATH } from '../../unsent/pendingParks.ts';
+import { markLocalTicketSave } from '../localTicketSaves.ts';
+
+/*
+ * Between the read of a ticket and its save others may have changed it. The service tells so in its answer.
+ */
+
+const isGood = (line: OrderLine, { productId, productName }: Fields): boolean =>
+  textOf(productId) ? line.productId === productId : line.productName === productName;
+
+/** The lines without the pieces that a save has brought back. */
+function withoutRestored(lines: readonly OrderLine[], restored: readonly Fields[]): OrderLine[] {
+  const left = restored.map((good) => ({ good, quantity: wholeCents(good.quantity) || 1 }));
+  return lines.flatMap((line) => {
+    const off = left.find(({ good, quantity }) => quantity > 0 && isGood(line, good));
+    const units = line.quantity ?? 1;
+    const taken = Math.min(off?.quantity ?? 0, units);
+    if (off) off.quantity -= taken;
+    return taken < units ? [savedLine({ ...line, quantity: units - taken }, lines)] : [];
+  });
+}
+
+/** Takes off again what others had removed, or guests had paid, right before the save. A second try under its key does no harm. */
+async function takeOff(saved: OrderRecord, restored: readonly Fields[], saveKey: string): Promise<OrderRecord> {
+  const items = withoutRestored(saved.items ?? [], restored);
+  if (!items.length) return saved;
+  const { id: orderId, fulfillmentType, tableNumber, customerName, customerPhone, deliveryAddress } = saved;
+  const { discountCents, note } = saved;
+  markLocalTicketSave(orderId);
+  const head = { fulfillmentType, tableNumber, customerName, customerPhone, deliveryAddress, discountCents, note };
+  const { data } = await api.post<OrderRecord>(
+    SAVE_TICKET_PATH,
+    { ...head, orderId, items },
+    { headers: { 'Idempotency-Key': `${saveKey}-again` }, unclearIsNoAnswer: true, ticketBefore: saved },
+  );
+  noteOwnTicketSave(orderId, data);
+  return isQueuedAnswer(data) ? { ...saved, items } : settleChangedMeanwhile(data, `${saveKey}-again`);
+}
+
+/**
+ * Puts right what the service tells of others with the save of a ticket, and tells staff what they have to know. Answers the
+ * ticket as it is then.
+ */
+export async function settleChangedMeanwhile(saved: OrderRecord, saveKey: string): Promise<OrderRecord> {
+  const { keptSeparate, keptSeparateFailed, restoredItems } = fieldsOf(
+    (saved as { ticketChangedElsewhere?: unknown }).ticketChangedElsewhere,
+  );
+  const { t } = useLanguageStore.getState();
+  const title = t('ticket_ordered_meanwhile_title');
+  if (keptSeparate) {
+    const { items, ticketNumber, tableNumber, totalCents } = fieldsOf(keptSeparate);
+    const values = { ticket: textOf(ticketNumber), table: textOf(tableNumber) || '–' };
+    const amount = formatFrancs(wholeCents(totalCents));
+    showAlert(title, t('ticket_ordered_meanwhile_msg', { items: itemList(items), ...values, amount }));
+  }
+  if (keptSeparateFailed) {
+    const items = itemList(fieldsOf(keptSeparateFailed).items);
+    showAlert(title, t('ticket_ordered_meanwhile_failed_msg', { items }));
+  }
+  const restored = recordsOf(restoredItems);
+  return restored.length ? takeOff(saved, restored, saveKey) : saved;
+}
