@@ -27,11 +27,10 @@ export const outage: Figure = {
   prepare: async () => {
     slow = await openSlowPage();
     const { page, service } = slow;
-    service.shop.features.loyalty = false;
+    service.shop.features.stampCard = false;
     await page.goto('/');
     await signIn(page);
-    await press(page, /^Espresso CHF/);
-    await press(page, 'Leeren');
+    await page.getByRole('button', { name: /^Espresso CHF/ }).waitFor();
     fail(service.shop, { kind: 'silent' });
     await sell();
   },

@@ -1,5 +1,5 @@
 import { expect, type Page, type Route } from '@playwright/test';
-import { payInCash, press, signIn } from './counter.ts';
+import { press, signIn } from './counter.ts';
 import { test } from './shop.ts';
 
 /** What something between the register and the service says in its place, with every sign of success. */
@@ -13,14 +13,12 @@ const gateways: Record<string, (route: Route) => Promise<void>> = {
   },
 };
 
-async function refund(page: Page): Promise<void> {
-  await press(page, 'Bons');
-  await page.getByRole('tab', { name: 'Abgeschlossen' }).click();
-  await press(page, 'Retoure');
-  const dialog = page.getByRole('dialog', { name: /^Beleg zurücknehmen/ });
-  await dialog.getByRole('textbox').fill('Kalt');
-  await dialog.getByRole('button', { name: 'Bargeld' }).click();
-  await dialog.getByRole('button', { name: 'Rückerstatten' }).click();
+async function payInCash(page: Page): Promise<void> {
+  await press(page, 'Kassieren CHF 4.50');
+  await press(page, 'Passend');
+  await press(page, 'Bargeld - Abschliessen');
+  await press(page, 'Ohne Stempel weiter');
+  await press(page, 'Fertig');
 }
 
 for (const [name, answer] of Object.entries(gateways))
@@ -34,10 +32,11 @@ for (const [name, answer] of Object.entries(gateways))
     await expect.poll(() => books.requests.some(({ url }) => url.includes('payment-types'))).toBe(true);
 
     await page.route('**/service/pos/**', answer);
-    await payInCash(page, '4.50');
+    await payInCash(page);
     await press(page, 'Rapporte');
     await page.getByRole('tab', { name: 'Tagesabschluss' }).click();
     await press(page, /^Kasse abschliessen/);
+    await press(page, 'Trotzdem abschliessen');
     await press(page, 'Ohne Zählung abschliessen');
     await press(page, 'Ohne Zählung abschliessen');
     await expect(page.getByRole('alertdialog', { name: 'Fehler' })).toBeVisible();
@@ -54,9 +53,15 @@ test('a refund that a gateway answers for the service is not paid out', async ({
   await page.goto('/');
   await signIn(page);
   await press(page, /^Espresso CHF/);
-  await payInCash(page, '4.50');
+  await payInCash(page);
   await page.route('**/service/pos/orders/*/refund', gateways['says OK to everything'] as never);
-  await refund(page);
+  await press(page, /^Bons/);
+  await page.getByRole('tab', { name: 'Abgeschlossen' }).click();
+  await press(page, 'Retoure');
+  const dialog = page.getByRole('dialog', { name: /^Beleg zurücknehmen/ });
+  await dialog.getByLabel('Grund').fill('Kalt');
+  await dialog.getByRole('button', { name: 'Bargeld' }).click();
+  await dialog.getByRole('button', { name: 'Retoure buchen' }).click();
   await expect(page.getByRole('alertdialog', { name: 'Fehler' })).toBeVisible();
   expect(shop.service.shop.orders.at(-1)?.refundedCents).toBe(0);
 });

@@ -51,7 +51,7 @@ export const isRecord = (value: unknown): value is Fields =>
 export const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {});
 
 /** The fields of each record in a list. */
-export const recordsOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.map(fieldsOf) : []);
+export const recordsOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.filter(isRecord) : []);
 
 /** The list that an answer is, or that it holds under one of these names. */
 export const listIn = (answer: unknown, ...names: string[]): unknown[] | undefined =>

@@ -177,8 +177,10 @@ test('a late refusal of an old token leaves the new session alone', async ({ ser
   expect([await credentials.get('auth_token'), logout.mock.calls]).toEqual(['new', []]);
 });
 
-const says = (text: string | null, status = 200) =>
+function says(text: string | null, status = 200): void {
+  useOfflineQueueStore.getState().setOnline(true);
   vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(new Response(text, { status }));
+}
 
 test('what somebody on the way says is no answer, to whatever was asked', async ({ service: _ }) => {
   for (const text of ['OK', '', '{"id":"o1","ite', '<h1>Back soon</h1>', '"OK"', '{"status":"ok"}']) {
@@ -197,6 +199,13 @@ test('what somebody on the way says is no answer, to whatever was asked', async 
       await expect(api.get(path), `${path} ${text}`).rejects.toMatchObject({ code: 'ERR_NETWORK' });
     }
   }
+});
+
+test('a network that wants a sign-in of its own signs nobody out', async ({ service: _ }) => {
+  await credentials.set('auth_token', 't1');
+  says('<h1>Welcome to our guests</h1>', 401);
+  expect(await api.post('/pos/orders', {})).toMatchObject({ data: { queued: true } });
+  expect(logout).not.toHaveBeenCalled();
 });
 
 test('where nothing is read from an answer, any JSON is one, and an empty 204', async ({ service: _ }) => {

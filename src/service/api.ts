@@ -214,6 +214,8 @@ async function send(method: string, path: string, body: unknown, options: ApiOpt
   });
   const answer = await exchange({ ...options, method, path, body, token });
   if (isYes(answer)) return answer;
+  // The service says in JSON that somebody has to sign in. Else it is a network that wants it, and knows nothing of this.
+  if ([401, 407, 511].includes(answer.status) && typeof answer.data === 'string' && answer.data) throw noAnswer();
   const failure = new ApiFailure(`Request failed with status code ${answer.status}`, { response: answer });
   // Without a token nobody's session was refused.
   if (token && isExpiredSession(failure) && !path.includes('/auth/') && !path.includes('/login')) await signOut(token);
