@@ -17,6 +17,8 @@ interface Surroundings {
   switchOn: () => Register;
   /** Its disk may be full for a while. */
   diskFills: boolean;
+  /** Its clock may be hours off, and another time at each start. */
+  clocksAreOff: boolean;
   /** Where food and drinks are made: all registers of the shop print there. */
   kitchen: Omit<Printers, 'till'>;
   setUp: (till: Till, number: number) => void;
@@ -38,7 +40,7 @@ const MOST_MOMENTS = 50_000;
 
 /** Each has a number of its own. */
 export function createWorkplace(
-  { world, shop, serve, switchOn, diskFills, kitchen, setUp }: Surroundings,
+  { world, shop, serve, switchOn, diskFills, clocksAreOff, kitchen, setUp }: Surroundings,
   number: number,
 ): Workplace {
   const device = createDevice(world, () => shop.terminals, kitchen);
@@ -65,7 +67,8 @@ export function createWorkplace(
   const begin = () => {
     const life = createLife(world);
     const register = switchOn();
-    const signedIn = startRegister(register, { world, shop, device, network, events }, life);
+    const clockAheadMs = clocksAreOff && world.chance(0.3) ? world.between(-180, 180) * 60_000 : 0;
+    const signedIn = startRegister(register, { world, shop, device, network, events, clockAheadMs }, life);
     const till = {
       world,
       shop,

@@ -110,11 +110,13 @@ export { useCategoryOrder } from '../../src/settings/menu/categories/categoryOrd
 export { useMenuData } from '../../src/settings/menu/menuData.ts';
 export { createProductEditor } from '../../src/settings/menu/products/productEditor.ts';
 export { createSettingsStore } from '../../src/settings/settingsStore.ts';
+export { settleEarlierSkim } from '../../src/shifts/cashSkim/openSkim.ts';
 export { createSkim } from '../../src/shifts/cashSkim/skim.ts';
 export { createDayCloseVisit } from '../../src/shifts/dayClose/visit/dayCloseVisit.ts';
 export { settleEarlierClose } from '../../src/shifts/dayClose/zClose/earlierClose.ts';
 export { handleZReport } from '../../src/shifts/dayClose/zClose/handleZReport.ts';
 export { followReplayedOpening, openRegisterWithOpeningCash } from '../../src/shifts/openRegister.ts';
+export { once } from '../../src/shifts/runningWork.ts';
 export { ensureShiftAfterLogin, followRegisterStatus } from '../../src/shifts/shiftAutoStart.ts';
 export { useShiftStore } from '../../src/shifts/shiftStore.ts';
 export { keepsSplitRefusals, useFeaturesStore } from '../../src/shop/featuresStore.ts';
