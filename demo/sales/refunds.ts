@@ -1,7 +1,7 @@
 // Goods come back: how much money goes where, and what the books say of it.
 import type { FastifyInstance } from 'fastify';
 import { sum, toFiveRappen } from '../goods/prices.ts';
-import { creditCard, isTopup } from '../guests/cardAccounts.ts';
+import { creditCard, isCardClosed, isTopup } from '../guests/cardAccounts.ts';
 import { giftCard } from '../guests/vouchers.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
@@ -112,7 +112,9 @@ function bookRefund(shop: Shop, staff: StaffMember, order: Order, body: RefundBo
     throw new Refusal(423, 'register_locked', { lockReason: shop.lock.lockReason });
   const returned = readReturned(staff, order, body);
   const refundCents = refundOf(order, returned);
-  const customerCards = order.payments.filter(isCustomerCard);
+  const customerCards = order.payments.filter((payment) => isCustomerCard(payment) && !isCardClosed(shop, payment));
+  const hasClosedCard = order.payments.some((payment) => isCardClosed(shop, payment));
+  if (refundMethod === 'customer_card' && hasClosedCard) throw new Refusal(404, 'card_account_not_found');
   const cardRefundableCents = sum(customerCards.map(leftOf));
   if (cardRefundableCents > 0 && refundMethod !== 'customer_card')
     throw new Refusal(409, 'customer_card_refund_required', {
