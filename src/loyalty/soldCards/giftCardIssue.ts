@@ -44,11 +44,16 @@ async function postpone(
   showAlert(t('error'), reason ? `${text}\n\n${t(reason)}` : text);
 }
 
-async function issue(card: SoldCard, order: OrderRecord, printer: PrinterConfig | null): Promise<void> {
+/** The cards are on the device: while the service hangs, the next guest can be served. */
+const LONGEST_MS = 3000;
+
+async function issue(card: SoldCard, order: OrderRecord, printer: PrinterConfig | null, until: number): Promise<void> {
   const request = giftCardRequestOf(card, order);
+  const leftMs = () => until - now();
   const means = {
-    post: async (body: object) => (await api.post('/pos/vouchers', body)).data,
+    post: async (body: object) => (await api.post('/pos/vouchers', body, { timeout: leftMs() })).data,
     sleep,
+    leftMs,
     keep: keepCardCode,
   };
   const result = await issueSoldGiftCardCode(means, request, card);
@@ -70,6 +75,7 @@ export async function issueSoldGiftCards(
   bookingKey: string = booked.id,
 ): Promise<void> {
   const printer = usePrinterStore.getState().getReceiptPrinter();
+  const until = now() + LONGEST_MS;
   for (const card of soldCardsOf(bookingKey, sold))
-    await issue(card, booked, printer).catch((error) => console.error('[Gutschein] Ausgabe:', messageOf(error)));
+    await issue(card, booked, printer, until).catch((error) => console.error('[Gutschein] Ausgabe:', messageOf(error)));
 }

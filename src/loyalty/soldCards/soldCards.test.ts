@@ -87,6 +87,15 @@ test('a code that the service does not make follows later, and is told once', as
   expect([await readPendingGiftCards(), (await soldCards.read()).length]).toEqual([[], 1]);
 });
 
+test('a service that hangs keeps nobody waiting: the codes follow', async ({ service: { shop } }) => {
+  shop.failures = [{ kind: 'slow', ms: 30_000, path: '/pos/vouchers' }];
+  const started = performance.now();
+  await sellCards(shop);
+  // A fifth of the guest's time.
+  expect(performance.now() - started).toBeLessThan(2500);
+  expect([(await readPendingGiftCards()).length, cart().items]).toEqual([2, []]);
+});
+
 test('a sale that was refused leaves no card behind', async ({ service: { shop } }) => {
   shop.failures = [{ kind: 'refuse', status: 409, error: 'promotion_invalid', path: 'POST /pos/orders' }];
   await sellCards(shop);
