@@ -137,3 +137,19 @@ test('what an earlier run left between payment and paper reaches the guest', asy
   expect(shop.punchCards.map(({ code }) => code)).toContain('PC-LEFT23');
   expect((await soldCards.read()).map(({ code }) => code)).toEqual(['GS-OTHER234']);
 });
+
+test('once a refused sale was taken off the list, nobody waits for the code of its gift card', async ({
+  service: { shop },
+}) => {
+  await useOfflineQueueStore.getState().load();
+  shop.failures = [{ kind: 'unreachable', path: 'POST /pos/' }];
+  await sellCards(shop);
+  const pending = async () => (await readPendingGiftCards()).length;
+  const [booking] = useOfflineQueueStore.getState().queue;
+  shop.failures = [];
+  await run('auto');
+  expect([await pending(), booking?.url]).toEqual([2, '/pos/orders']);
+  useOfflineQueueStore.setState({ queue: [], failed: [] });
+  await run('auto');
+  expect([await pending(), usePendingGiftCardStore.getState().pending]).toEqual([0, []]);
+});
