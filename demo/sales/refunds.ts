@@ -48,17 +48,14 @@ function readReturned(staff: StaffMember, order: Order, { items = [] }: RefundBo
   });
 }
 
-/** What was paid in money: nobody gets cash for points. */
-const moneyOf = ({ totalCents, vPointsRedeemedCents }: Order): number => totalCents - vPointsRedeemedCents;
-
 /** What goes back for them. With the last piece goes all that is left, so that the parts add up to the bill. */
 function refundOf(order: Order, returned: Returned): number {
-  const left = moneyOf(order) - order.refundedCents;
+  const left = order.totalCents - order.refundedCents;
   const pieces = (lines: { quantity: number }[]) => sum(lines.map(({ quantity }) => quantity));
   const open = pieces(order.items) - sum(order.items.map(({ refundedQuantity }) => refundedQuantity));
   if (pieces(returned) >= open) return left;
   const gross = sum(returned.map(({ line, quantity }) => (line.lineGrossCents / line.quantity) * quantity));
-  return Math.min(left, toFiveRappen((gross * moneyOf(order)) / order.totalGrossCents));
+  return Math.min(left, toFiveRappen((gross * order.totalCents) / order.totalGrossCents));
 }
 
 /** Cards first, each up to what it paid; the drawer gives the rest. */
@@ -119,7 +116,7 @@ function bookRefund(shop: Shop, staff: StaffMember, order: Order, body: RefundBo
   if (cardRefundableCents > 0 && refundMethod !== 'customer_card')
     throw new Refusal(409, 'customer_card_refund_required', {
       cardRefundableCents,
-      otherRefundableCents: moneyOf(order) - order.refundedCents - cardRefundableCents,
+      otherRefundableCents: order.totalCents - order.refundedCents - cardRefundableCents,
     });
 
   const cardRefundCents = refundMethod === 'card' ? bookCards(shop, order, body, refundCents) : 0;

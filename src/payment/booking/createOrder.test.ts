@@ -11,7 +11,9 @@ import { setClock } from '../../platform/clock.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { setServiceAddress } from '../../platform/serviceAddress.ts';
 import { storage } from '../../platform/storage.ts';
-import { setApiSession } from '../../service/api.ts';
+import { receiptTotalCents, sumRows } from '../../printing/layouts/receiptRows.ts';
+import { isReceiptPaid } from '../../printing/receiptRules.ts';
+import { api, setApiSession } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { drainQueue } from '../../service/queue/offlineSync.ts';
@@ -81,6 +83,19 @@ test('without network the sale goes on, and reaches the books once', async ({ se
   setServiceAddress(url);
   await drainQueue();
   expect(shop.orders.filter(({ clientId }) => clientId === key)).toHaveLength(1);
+});
+
+test('the receipt of a sale that points have paid for in part is paid, and adds up', async ({ service: { shop } }) => {
+  await sell(shop);
+  const { number: userNumber = '' } = shop.loyalCustomers[0] ?? {};
+  cart().setVPointsRedeem({ userNumber, amountCents: 200 });
+  await bookSale();
+  const { data } = await api.get<OrderRecord>(`/pos/orders/${sold[0]?.[0]}`);
+  for (const order of [data, sold[0]?.[1].sold.order ?? data]) {
+    const sums = sumRows(order, (key) => key).map(({ cents, sign }) => (sign === '-' ? -cents : cents));
+    const sum = sums.reduce((total, cents) => total + cents, 0);
+    expect([isReceiptPaid(order), sum]).toEqual([true, receiptTotalCents(order)]);
+  }
 });
 
 test('a sale on an invoice that waits is one on its receipt too', async ({ service: { shop } }) => {

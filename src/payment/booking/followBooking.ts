@@ -134,7 +134,9 @@ export async function followBooking(sale: PreparedSale, booked: Booked, dueKey: 
   await deliver(sale, booked, dueKey);
   const info = successInfo(sale, booked, dueKey);
   if (info.stampGiven)
-    void api.post('/pos/loyalty/stamp', { email: cart.stampEmail, items: info.stampItems }).catch(() => {});
+    void api
+      .post('/pos/loyalty/stamp', { email: cart.stampEmail, items: info.stampItems }, { unclearIsNoAnswer: true })
+      .catch(() => {});
 
   holdCartForBooking(false);
   useCartStore.getState().clearCart();
