@@ -38,8 +38,7 @@ export function sharedTable(world: World): Story {
   const waiters: Waiter[] = [1, 2].map(() => ({ steps: [], isHere: false, inCart: [] }));
   // Whoever comes first has to order something.
   const count = between(3, 9);
-  for (let each = 0; each < count; each += 1)
-    pick(waiters).steps.push(chance(0.7) ? pick(['add', 'park', 'order']) : pick(STEPS));
+  for (let each = 0; each < count; each += 1) waiters[each % 2]?.steps.push(chance(0.6) ? 'order' : pick(STEPS));
 
   const productsOf = ({ shop }: Till) =>
     shop.menu.flatMap(({ products }) =>
