@@ -11,6 +11,7 @@ const failureNames: Record<Failure['kind'], string> = {
   slow: 'Antwortet langsam',
   refuse: 'Antwortet mit einem Fehler',
   unreachable: 'Nicht erreichbar',
+  silent: 'Sagt nichts',
   lost: 'Bucht, aber die Antwort geht verloren',
   fault: 'Bucht, aber antwortet mit einem Fehler',
 };

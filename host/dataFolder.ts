@@ -1,4 +1,4 @@
-import { accessSync, constants, mkdirSync, readdirSync, statSync } from 'node:fs';
+import { accessSync, chmodSync, constants, mkdirSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { setDamagedAside } from './damage.ts';
@@ -12,7 +12,7 @@ const ENDING_MS = 5000;
 
 /** Takes the folder for this process alone. */
 async function hold(folder: string): Promise<void> {
-  for (const end = Date.now() + ENDING_MS; !(await lockFolder(folder)); await sleep(100)) {
+  for (const end = Date.now() + ENDING_MS; !(await lockFolder(folder)); await sleep(50 + Math.random() * 100)) {
     const running = await findRunning(folder);
     if (running) throw new Error(`The register is already running at ${running}`);
     if (Date.now() > end) throw new Error('The register is already being started.');
@@ -20,7 +20,7 @@ async function hold(folder: string): Promise<void> {
 }
 
 /** What the host reads and writes there. Copies that somebody else has made are nobody's business. */
-const OWN_FILES = /^(store|update|(credentials|pages|running|demo-books)\.json(\.new)?)$/;
+const OWN_FILES = /^(store|update|locked|(credentials|pages|running|demo-books)\.json(\.new)?)$/;
 
 function closedFiles(path: string): string[] {
   try {
@@ -52,6 +52,11 @@ export async function prepareDataFolder(folder: string, checkProgram: string): P
     throw new Error(
       `The data folder "${folder}" cannot be written. Allow it for this account, or name another with DATA=…`,
     );
+  }
+  try {
+    chmodSync(folder, 0o700); // it may have been there before, open to all
+  } catch {
+    console.warn(`The data folder "${folder}" belongs to another account, which can read what is in it.`);
   }
   await hold(folder);
   const own = readdirSync(folder).filter((name) => OWN_FILES.test(name));

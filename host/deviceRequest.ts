@@ -25,6 +25,9 @@ function addressOf(url: string, ports: DevicePorts): URL {
   return address;
 }
 
+/** No device has more to say, and one that never ends would fill the memory. */
+const MOST_BYTES = 16 * 1024 * 1024;
+
 /** HTTP to a device on the shop's network. Devices sign their own certificates, so those are not checked. */
 export function deviceRequest(
   { method, url, headers = {}, body, timeoutMs }: DeviceRequest,
@@ -50,7 +53,12 @@ export function deviceRequest(
       request.on('error', fail);
       request.on('response', (answer) => {
         const parts: Buffer[] = [];
-        answer.on('data', (part) => parts.push(part));
+        let room = MOST_BYTES;
+        answer.on('data', (part) => {
+          room -= part.length;
+          if (room < 0) answer.destroy(Object.assign(new Error('too long'), { code: 'EMSGSIZE' }));
+          else parts.push(part);
+        });
         answer.on('error', fail);
         answer.on('end', () =>
           resolve({

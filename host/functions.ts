@@ -6,6 +6,7 @@ import { type DeviceRequest, deviceRequest } from './deviceRequest.ts';
 import { createDiskWatch } from './disk.ts';
 import { browseServices } from './dnsSd.ts';
 import { networkState, watchNetwork } from './network.ts';
+import { createRegisterLock } from './registerLock.ts';
 import { openStorage } from './storage.ts';
 import { createTcp } from './tcp.ts';
 import { createUpdates, type UpdateSettings } from './updates.ts';
@@ -31,6 +32,7 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
   const network = () => networkState(settings.service, settings.deviceNetwork);
   const stopNetwork = watchNetwork(network, events.networkChanged);
   const disk = createDiskWatch(dataDir, events.diskChanged);
+  const lock = createRegisterLock(join(dataDir, 'locked'), disk.failed);
   return {
     functions: {
       /** Value of one key, or null. */
@@ -44,11 +46,14 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
         disk.watched(storage.write({ [key]: Buffer.from(text).toString() })),
       readCredential: credentials.read,
       writeCredential: (key: string, value: string | null) => disk.watched(credentials.write(key, value)),
+      isLocked: lock.isLocked,
+      setLocked: lock.setLocked,
       tcpConnect: (address: string, port: number, timeoutMs: number) => {
         const place = whereItReallyIs(address, port, settings.devicePorts);
         return tcp.connect(place.host, place.port, timeoutMs);
       },
-      tcpListen: (port: number) => tcp.listen(whereItReallyIs('', port, settings.devicePorts).port),
+      tcpListen: (port: number, device?: string) =>
+        tcp.listen(whereItReallyIs('', port, settings.devicePorts).port, device),
       tcpWrite: tcp.write,
       tcpClose: tcp.close,
       deviceRequest: (request: DeviceRequest) => deviceRequest(request, settings.devicePorts),

@@ -152,6 +152,13 @@ test('the page runs scripts of the host alone, those that belong to the device f
   expect((await fetch(`${host.url}/scripts/toString`)).status).toBe(404);
 });
 
+const upgrade = {
+  connection: 'upgrade',
+  upgrade: 'websocket',
+  'sec-websocket-version': '13',
+  'sec-websocket-key': 'dGhlIHNhbXBsZSBub25jZQ==',
+};
+
 describe('who may use the host', () => {
   const status = (path: string, headers: Record<string, string>): Promise<number | undefined> =>
     new Promise((resolve, reject) => {
@@ -164,16 +171,11 @@ describe('who may use the host', () => {
       question.on('error', reject).end();
     });
   const port = () => new URL(host.url).port;
-  const upgrade = {
-    connection: 'upgrade',
-    upgrade: 'websocket',
-    'sec-websocket-version': '13',
-    'sec-websocket-key': 'dGhlIHNhbXBsZSBub25jZQ==',
-  };
 
   test.each([
     ['the register page', {}, 200],
-    ['the page under its other name', { host: 'localhost:PORT', 'sec-fetch-site': 'same-origin' }, 200],
+    ['a page under its other name', { host: 'localhost:PORT', 'sec-fetch-site': 'same-origin' }, 403],
+    ['a page in a browser full of other cookies', { cookie: 'x'.repeat(700_000) }, 200],
     ['a page of another port', { 'sec-fetch-site': 'same-site' }, 403],
     ['another site', { 'sec-fetch-site': 'cross-site' }, 403],
     ['another site in an old browser', { origin: 'https://evil.example' }, 403],
@@ -185,6 +187,12 @@ describe('who may use the host', () => {
     );
     expect(await status('/service/empty', own)).toBe(expected === 200 ? 204 : expected);
     expect(await status('/running', own)).toBe(expected);
+  });
+
+  test('whoever opens it by its other name is led to the one name that it has', async () => {
+    const headers = { host: `localhost:${port()}`, 'sec-fetch-mode': 'navigate', 'sec-fetch-site': 'cross-site' };
+    const [opened] = await once(request(host.url, { headers }).end(), 'response');
+    expect([opened.statusCode, opened.headers.location]).toEqual([302, `${host.url}/`]);
   });
 
   test.each([
@@ -214,17 +222,17 @@ test('notes that cannot be written keep nobody from the register', async () => {
 test.runIf(process.platform === 'linux' && process.getuid?.() === 0)(
   'a program of another account is refused, whatever it claims to be',
   async () => {
-    const claim = `
-      const headers = { connection: 'upgrade', upgrade: 'websocket', origin: '${host.url}',
-        'sec-websocket-version': '13', 'sec-websocket-key': 'dGhlIHNhbXBsZSBub25jZQ==' };
+    const claim = (path: string, headers: object) => `
       const say = ({ statusCode }) => { console.log(statusCode); process.exit(); };
-      require('http').get('${host.url}/host?page=', { headers }).on('upgrade', say).on('response', say);`;
-    const answerTo = async (uid: number) => {
-      const program = spawn(process.execPath, ['-e', claim], { uid, cwd: '/' });
-      const [said] = await once(program.stdout, 'data');
+      require('http').get('${host.url}${path}', { headers: ${JSON.stringify(headers)} }).on('upgrade', say).on('response', say);`;
+    const answerTo = async (uid: number, program: string) => {
+      const [said] = await once(spawn(process.execPath, ['-e', program], { uid, cwd: '/' }).stdout, 'data');
       return Number(said);
     };
-    expect([await answerTo(0), await answerTo(65534)]).toEqual([101, 403]);
+    const connects = claim('/host?page=', { ...upgrade, origin: host.url });
+    const asks = claim('/service/empty', {});
+    expect([await answerTo(0, connects), await answerTo(65534, connects)]).toEqual([101, 403]);
+    expect([await answerTo(0, asks), await answerTo(65534, asks)]).toEqual([204, 403]);
   },
 );
 

@@ -29,6 +29,9 @@ export interface HostOptions extends HostSettings {
   scripts?: Record<string, string> | undefined;
 }
 
+/** Room for all cookies that a browser keeps for one name: pages of other programs on this device set them too. */
+const MOST_HEADERS = 1024 * 1024;
+
 /** Tells a page for good that another one holds the register. */
 const TAKEN_OVER = 4001;
 
@@ -52,14 +55,14 @@ export async function startHost({
       diskChanged: (state) => page?.events.diskChanged(state),
       tcpData: (connection, bytes) => page?.events.tcpData(connection, bytes),
       tcpClosed: (connection, error) => page?.events.tcpClosed(connection, error),
-      tcpAccepted: (listener, connection, address) => page?.events.tcpAccepted(listener, connection, address),
+      tcpAccepted: (listener, connection) => page?.events.tcpAccepted(listener, connection),
       updateProgress: (received, total) => page?.events.updateProgress(received, total),
     },
     settings,
   );
   const order = createPageOrder(join(dataDir, 'pages.json'), host.diskFailed);
 
-  const app = fastify({ forceCloseConnections: true });
+  const app = fastify({ forceCloseConnections: true, http: { maxHeaderSize: MOST_HEADERS } });
   const listensAt = admitOwnPageOnly(app, voiceServers);
   await app.register(fastifyWebsocket, { options: { maxPayload: 64 * 1024 * 1024 } });
   const endEvents = passEvents(app, service);
@@ -78,7 +81,8 @@ export async function startHost({
         on: (receive) => socket.on('message', receive),
         serialize,
         deserialize,
-        eventNames: ['networkChanged', 'diskChanged', 'tcpData', 'tcpClosed', 'tcpAccepted', 'updateProgress'],
+        eventNames: ['networkChanged', 'diskChanged', 'tcpClosed', 'tcpAccepted', 'updateProgress'],
+        timeout: -1, // a page may be hidden for long
         // What cannot be read or packed is lost, and the host goes on.
         onGeneralError: (error) => {
           console.error('[Host] message lost:', error.message);

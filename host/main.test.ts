@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtemp, readdir, rm, truncate, writeFile } from 'node:fs/promises';
+import { chmod, mkdtemp, readdir, rm, stat, truncate, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { createBirpc } from 'birpc';
@@ -46,7 +46,9 @@ async function start([command = process.execPath, ...args]: string[] = []) {
 }
 
 test('one host holds a folder until it ends, however it ends', async () => {
+  await chmod(dataDir, 0o755);
   const first = await start();
+  if (process.platform !== 'win32') expect((await stat(dataDir)).mode & 0o777).toBe(0o700);
   expect((await start()).said).toMatch(/^The register is already running at http:/);
   await first.end('SIGKILL');
   const next = await start();

@@ -1,3 +1,4 @@
+import type { Socket } from 'node:net';
 import type { FastifyInstance } from 'fastify';
 import { isOwnAccount } from './accounts.ts';
 
@@ -29,29 +30,38 @@ const POLICY = [
 
 /**
  * Refuses everybody but the page that this host served: other sites in the same browser, pages of other ports, names
- * bent to this address, and whatever runs under another account of this device. The answer sets the host's own names once
- * its port is known.
+ * bent to this address, and whatever runs under another account of this device. The register has one name, since a
+ * browser keeps what it knows by name; whoever opens it by its other one is led there. The answer sets both once the
+ * host's port is known.
  */
 export function admitOwnPageOnly(app: FastifyInstance, voiceServers: string[]): (port: string) => void {
   const policy = [...POLICY, ["connect-src 'self'", ...voiceServers].join(' ')].join('; ');
-  let own: string[] = [];
+  let own = '';
+  let otherName = '';
+  /** A connection stays with the account that opened it. */
+  const known = new WeakMap<Socket, boolean>();
+  const isStranger = (socket: Socket): boolean => {
+    const isOwn = known.get(socket) ?? isOwnAccount(socket);
+    known.set(socket, isOwn);
+    return !isOwn;
+  };
   app.addHook('onRequest', async (request, reply) => {
     const { host = '', origin, upgrade, 'sec-fetch-site': site = 'none', 'sec-fetch-mode': mode } = request.headers;
     reply.header('content-security-policy', policy);
-    const known = own.includes(host);
     const sameOrigin = origin === `http://${host}`;
     const fromOwnPage = upgrade ? sameOrigin : (!origin || sameOrigin) && ['same-origin', 'none'].includes(site);
     const opens = mode === 'navigate' && request.method === 'GET';
-    // Only connections reach what the host guards. Who opens the page is asked as well, to be told why it would not work.
-    const stranger = (upgrade || opens) && !isOwnAccount(request.raw.socket);
-    if (known && fromOwnPage && !stranger) return;
+    if (opens && host === otherName) return reply.redirect(`http://${own}${request.url}`);
+    const stranger = isStranger(request.raw.socket);
+    if (host === own && fromOwnPage && !stranger) return;
     // A refused upgrade leaves its socket open, and close() would wait for it for ever.
     if (upgrade) reply.raw.once('finish', () => request.raw.socket.destroySoon());
     reply.code(403).header('x-frame-options', 'DENY');
-    if (known && opens) return reply.type('text/html').send(stranger ? otherAccount : openedByOther);
+    if (host === own && opens) return reply.type('text/html').send(stranger ? otherAccount : openedByOther);
     return reply.send('Only the register page may use this.');
   });
   return (port) => {
-    own = [`127.0.0.1:${port}`, `localhost:${port}`];
+    own = `127.0.0.1:${port}`;
+    otherName = `localhost:${port}`;
   };
 }

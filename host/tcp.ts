@@ -1,8 +1,21 @@
+import { lookup } from 'node:dns/promises';
 import { createServer, type Server, Socket } from 'node:net';
 import type { HostEvents } from './wire.ts';
 
 /** What a call that can fail in the ordinary course answers: nothing, or the system's code. */
 export type Failure = { failed: string };
+
+/** IPv4 callers come as "::ffff:192.168.1.20". */
+const plainAddress = (address = ''): string => address.replace(/^::ffff:/i, '');
+
+/** Whether somebody calls from this address or name. */
+async function isCalledFrom(device: string, { remoteAddress }: Socket): Promise<boolean> {
+  const known = await lookup(plainAddress(device), { all: true }).catch(() => []);
+  return known.some(({ address }) => address === plainAddress(remoteAddress));
+}
+
+/** More than any device opens at once. */
+const MOST_CALLERS = 50;
 
 export function createTcp(events: Pick<HostEvents, 'tcpData' | 'tcpClosed' | 'tcpAccepted'>) {
   const sockets = new Map<number, Socket>();
@@ -18,7 +31,16 @@ export function createTcp(events: Pick<HostEvents, 'tcpData' | 'tcpClosed' | 'tc
     // A device that was switched off says nothing; on a line that is silent for hours, only this finds out.
     socket.setKeepAlive(true, 30_000);
     let error: string | undefined;
-    socket.on('data', (bytes) => events.tcpData(id, bytes));
+    // While the page is behind, the other side has to wait: what it sends would fill the memory.
+    socket.on('data', async (bytes) => {
+      socket.pause();
+      try {
+        await events.tcpData(id, bytes);
+      } catch (reason) {
+        console.error('[Host] The page could not read a device:', reason instanceof Error ? reason.message : reason);
+      }
+      socket.resume();
+    });
     socket.on('error', (reason: NodeJS.ErrnoException) => {
       error = reason.code ?? reason.message;
     });
@@ -51,10 +73,19 @@ export function createTcp(events: Pick<HostEvents, 'tcpData' | 'tcpClosed' | 'tc
           resolve({ id: keep(socket) });
         });
       }),
-    listen: (port: number): Promise<{ id: number; port: number } | Failure> =>
+    /** Given a device's address or name, nobody else is read. */
+    listen: (port: number, device?: string): Promise<{ id: number; port: number } | Failure> =>
       new Promise((resolve) => {
         const id = ++last;
-        const server = createServer((socket) => events.tcpAccepted(id, keep(socket), socket.remoteAddress ?? ''));
+        const server = createServer({ pauseOnConnect: true }, async (socket) => {
+          socket.on('error', () => {});
+          const isExpected = !device || (await isCalledFrom(device, socket));
+          if (isExpected && servers.has(id)) {
+            events.tcpAccepted(id, keep(socket));
+            socket.resume();
+          } else socket.destroy();
+        });
+        server.maxConnections = MOST_CALLERS;
         server.on('error', (error: NodeJS.ErrnoException) => resolve({ failed: error.code ?? error.message }));
         server.listen(port, () => {
           servers.set(id, server);

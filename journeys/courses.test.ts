@@ -27,7 +27,7 @@ async function serveWith(page: Page, dish: string, course: string): Promise<void
 
 async function park(page: Page): Promise<void> {
   await press(page, 'Parken');
-  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
 }
 
 test('each dish of a table reaches the kitchen once, in its course, over two registers', async ({
@@ -56,14 +56,14 @@ test('each dish of a table reaches the kitchen once, in its course, over two reg
   await press(secondPage, /^Bons/);
   await press(secondPage, 'Gang 2 vorbereiten');
   await expect.poll(papers).toEqual([['GANG 1, 1x Lachsbagel', 'GANG 2, 1x Tagessuppe'], []]);
-  await secondPage.getByText(number).click({ force: true });
+  await secondPage.getByText(number, { exact: true }).click({ force: true });
   await order(secondPage, /^Heissgetränke/, 'Espresso');
   await park(secondPage);
   const all = ['GANG 1, 1x Lachsbagel', 'GANG 2, 1x Tagessuppe'];
   await expect.poll(papers).toEqual([all, ['1x Espresso']]);
 
   await press(page, /^Bons/);
-  await page.getByText(number).click({ force: true });
+  await page.getByText(number, { exact: true }).click({ force: true });
   await press(page, /^Kassieren CHF/);
   const payment = page.getByRole('dialog', { name: 'Kassieren' });
   await payment.getByRole('button', { name: 'Passend' }).click();

@@ -37,7 +37,7 @@ test('a party that paid a deposit is seated, orders, and pays the rest', async (
   await press(page, /^Backwaren/);
   await press(page, /^Weggli CHF/);
   await press(page, 'Parken');
-  await answer(page, 'Erfolgreich', 'OK');
+  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
   await press(page, /^Tische/);
   await tapTable(page, '7');
   await press(page, 'Tisch abrechnen');

@@ -66,6 +66,34 @@ test('twelve lines by tap, search and scan cost what the shop works out', async 
   expect([items.length, `Kassieren CHF ${(totalCents / 100).toFixed(2)}`]).toEqual([12, shown]);
 });
 
+test('five lines of the cart show at once, and forty rolls take one number', async ({ page }) => {
+  await signIn(page);
+  for (const name of ['Espresso', 'Ristretto', 'Café Crème', 'Schale']) await product(page, name).click();
+  await page.getByRole('button', { name: 'Backwaren' }).click();
+  await product(page, 'Weggli').click();
+  for (const line of await cart(page).getByRole('listitem').all()) await expect(line).toBeInViewport({ ratio: 1 });
+  await cart(page).getByRole('button', { name: 'Menge 1 — Weggli' }).click();
+  await typeByHand(page, '40');
+  await page.getByRole('button', { name: 'Übernehmen' }).click();
+  await expect(cart(page).getByRole('button', { name: 'Menge 40 — Weggli' })).toBeVisible();
+});
+
+test('a banner that comes by itself moves nothing while somebody taps', async ({ page, shop }) => {
+  await signIn(page);
+  await product(page, 'Espresso').click();
+  fail(shop.service.shop, { kind: 'unreachable' });
+  await cart(page).getByRole('button', { name: 'Parken' }).click();
+  await page.getByRole('alertdialog').getByRole('button').click();
+  const place = async () => (await product(page, 'Espresso').boundingBox())?.y ?? 0;
+  const before = await place();
+  for (let taps = 0; taps < 4; taps++) {
+    await product(page, 'Espresso').click();
+    await page.waitForTimeout(800);
+    expect(await place()).toBe(before);
+  }
+  await expect.poll(place).toBeGreaterThan(before);
+});
+
 test('a double tap that takes a line out leaves the line alone that moves up to the finger', async ({ page }) => {
   await signIn(page);
   for (const milk of ['Hafermilch', 'Vollmilch']) {

@@ -35,7 +35,12 @@ test('a sign-in that was cancelled does not open the register later', async ({ p
   await expect(page.getByRole('img', { name: '0 / 4' })).toBeVisible();
 });
 
-test('a locked register stays locked in a new tab, also after the host began anew', async ({ page, context, shop }) => {
+test('a locked register stays locked, whichever window asks for it, by whatever name, also after the host began anew', async ({
+  page,
+  context,
+  browser,
+  shop,
+}) => {
   await page.goto('/');
   await page.getByRole('button', { name: 'Aylin Demir' }).click();
   await typePin(page, '3333');
@@ -43,11 +48,26 @@ test('a locked register stays locked in a new tab, also after the host began ane
   await expect(page.getByText('Mitarbeiter wählen, um die Kasse zu übernehmen')).toBeVisible();
   await shop.restartHost();
 
+  const isLocked = async (other: Page) => {
+    await expect(other.getByRole('dialog', { name: 'Kasse ist gesperrt' })).toBeVisible();
+    expect(new URL(other.url()).hostname).toBe('127.0.0.1');
+  };
+  const privately = await browser.newContext();
+  const hidden = await privately.newPage();
+  await hidden.goto(shop.url);
+  await isLocked(hidden);
+  await hidden.goto(shop.url.replace('127.0.0.1', 'localhost'));
+  await isLocked(hidden);
+  await privately.close();
+
   const tab = await context.newPage();
   await tab.goto('/');
   await tab.getByRole('dialog', { name: 'Kasse ist gesperrt' }).getByRole('button', { name: 'Noah Favre' }).click();
   expect(shop.service.shop.lock.locked).toBe(true);
   await typePin(tab, '4444');
+  await expect(tab.getByRole('dialog')).toBeHidden();
+  await tab.reload();
+  await expect(tab.getByRole('button', { name: 'Benutzer wechseln' })).toBeVisible();
   await expect(tab.getByRole('dialog')).toBeHidden();
 });
 

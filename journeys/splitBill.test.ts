@@ -16,7 +16,7 @@ async function signIn(page: Page): Promise<void> {
 async function order(page: Page, ...goods: string[]): Promise<void> {
   for (const name of goods) await press(page, new RegExp(`^${name} CHF`));
   await press(page, 'Parken');
-  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button').click();
+  await page.getByText('Warenkorb ist leer').waitFor();
 }
 
 test('nine guests share a bill that two registers have written, and each pays what is his', async ({

@@ -1,4 +1,6 @@
 import { expect } from '@playwright/test';
+import { orderArrives } from '../demo/arrivals.ts';
+import { signIn } from './counter.ts';
 import { test } from './shop.ts';
 
 test.describe('a register set to light colours and French', () => {
@@ -46,22 +48,37 @@ test('a crash while drawing keeps everybody signed in', async ({ page }) => {
   await page.getByRole('button', { name: 'Noah Favre' }).click();
   // From here on no icon can be drawn, and the crash screen has none.
   await page.evaluate(() => {
-    const create = document.createElementNS;
     Object.assign(document, {
       createElementNS: () => {
         throw new Error('Kein Bild');
       },
-      mend: () => Object.assign(document, { createElementNS: create }),
     });
   });
   for (let digit = 0; digit < 4; digit++) await page.getByRole('button', { name: '4', exact: true }).click();
   await expect(page.getByText('Unerwarteter Fehler')).toBeVisible();
   await expect(page.getByText('Kein Bild')).toBeVisible();
-  await page.getByRole('button', { name: 'Ansicht neu laden' }).click();
-  await expect(page.getByText('Unerwarteter Fehler')).toBeVisible();
-  await page.evaluate(() => (document as unknown as { mend(): void }).mend());
+  // What makes it fail is still there. A page that is loaded anew has forgotten it.
   await page.getByRole('button', { name: 'Ansicht neu laden' }).click();
   await expect(page.getByRole('button', { name: 'Benutzer wechseln' })).toBeVisible();
+});
+
+test('an order that cannot be shown takes nothing down, and staff hear of it', async ({ page, shop }) => {
+  await page.goto('/');
+  await signIn(page);
+  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await page.evaluate(() => {
+    const { showModal } = HTMLDialogElement.prototype;
+    HTMLDialogElement.prototype.showModal = function () {
+      if (this.textContent?.includes('ORD-')) throw new Error('Kein Dialog');
+      showModal.call(this);
+    };
+  });
+  const { orderNumber } = orderArrives(shop.service.shop);
+  const alert = page.getByRole('alertdialog');
+  await expect(alert).toContainText(`${orderNumber}`);
+  await alert.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('button', { name: /^Espresso CHF/ }).click();
+  await expect(page.getByRole('button', { name: /^Kassieren CHF 4.50/ })).toBeVisible();
 });
 
 test('a page that another one replaced says so and takes the register back', async ({ page, context }) => {

@@ -23,7 +23,7 @@ test('guests sit down, order, order more, and pay', async ({ page, shop }) => {
   await press(page, /^Backwaren/);
   await press(page, /^Weggli CHF/);
   await press(page, 'Parken');
-  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button').click();
+  await expect(page.getByText(/^Ticket gespeichert: /)).toBeVisible();
   await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
 
   await press(page, /^Tische/);

@@ -13,7 +13,7 @@ export interface Till {
   disk: ReadonlyMap<string, string>;
   printers: Printers;
   host: Host;
-  network: Pick<Network, 'troubles'>;
+  network: Pick<Network, 'troubles' | 'isAnsweredFor'>;
   /**
    * How often something was put on the disk and not refused by the service since. When this has grown, the register
    * vouches for it.

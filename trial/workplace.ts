@@ -134,7 +134,7 @@ export function createWorkplace(
       }
     },
     closeDay: async () => {
-      Object.assign(network, { mishaps: 0, cut: false });
+      Object.assign(network, { mishaps: 0, cut: false, isAnsweredFor: false });
       Object.assign(device, { failures: 0, isFull: false });
       host.comeBack();
       events.check();

@@ -4,8 +4,8 @@ import { Refusal } from './refusal.ts';
 
 /** Something that goes wrong for the requests that it names. */
 export interface Failure {
-  /** "lost" and "fault": the service carries the request out, but its answer never arrives, or is one of status 500. */
-  kind: 'slow' | 'refuse' | 'unreachable' | 'lost' | 'fault';
+  /** "silent": packets vanish on their way, and nothing is refused. "lost" and "fault": the service carries the request out, but its answer never arrives, or is one of status 500. */
+  kind: 'slow' | 'refuse' | 'unreachable' | 'silent' | 'lost' | 'fault';
   /** A part of the path, or a method and a whole path, as in "POST /pos/orders"; without it, every request. */
   path?: string;
   /** How long "slow" takes. */
@@ -22,6 +22,8 @@ declare module 'fastify' {
     failure?: Failure;
   }
 }
+
+const saysNothing = (reply: FastifyReply) => reply.hijack();
 
 const hangUp = (request: FastifyRequest, reply: FastifyReply) => {
   reply.hijack();
@@ -44,7 +46,8 @@ function nextFailure({ failures }: Shop, { method, url }: FastifyRequest): Failu
   return failure;
 }
 
-const isAway = ({ failures }: Shop) => failures.some(({ kind, path }) => kind === 'unreachable' && !path);
+const isAway = ({ failures }: Shop) =>
+  failures.some(({ kind, path }) => ['unreachable', 'silent'].includes(kind) && !path);
 
 /** Lets these things go wrong from now on, and nothing else. A service that nobody can reach loses its event channel too. */
 export function fail(shop: Shop, ...failures: Failure[]): void {
@@ -60,6 +63,7 @@ export function installFailures(app: FastifyInstance, shop: Shop): void {
     const failure = nextFailure(shop, request);
     request.failure = failure;
     if (failure?.kind === 'unreachable') return hangUp(request, reply);
+    if (failure?.kind === 'silent') return saysNothing(reply);
     if (failure?.kind === 'refuse') throw new Refusal(failure.status ?? 500, failure.error ?? 'internal_error');
   });
   app.addHook('onRoute', (route) => {

@@ -196,8 +196,8 @@ export function serveOrders(app: FastifyInstance, shop: Shop): void {
     if (order.paymentIntentId) throw new Refusal(409, 'online_paid_refund_via_owner_panel');
     if (order.payments.length) throw new Refusal(409, 'use_refund_for_paid_order');
     if (isCancelled(order)) throw new Refusal(409, 'order_closed');
-    if (order.createdAt.slice(0, 10) !== new Date(shop.now()).toISOString().slice(0, 10) && body?.reason)
-      throw new Refusal(409, 'can_only_void_today');
+    // The register's day, which goes on after midnight as long as the shop is open.
+    if (order.createdAt < shop.day.sinceDate && body?.reason) throw new Refusal(409, 'can_only_void_today');
     // Who deletes an open ticket gives no reason, and gets no document.
     const reason = body?.reason ?? (order.ticketStatus === 'SAVED' ? null : '');
     takeBackGoods(shop, order, wholeOrder(order), staff.name);

@@ -4,6 +4,7 @@ import { CustomerCancelPopup } from '../orders/cancellations/CustomerCancelPopup
 import { KitchenReadyPopup } from '../orders/kitchenReady/KitchenReadyPopup.tsx';
 import { OrderOverlay } from '../orders/popup/OrderOverlay.tsx';
 import { SupportCallHost } from '../support/SupportCallHost.tsx';
+import { BannerRoom } from '../ui/BannerRoom.tsx';
 import { FailedSyncBanner } from '../unsent/FailedSyncBanner.tsx';
 import { PendingParksBanner } from '../unsent/PendingParksBanner.tsx';
 import { DemoBanner } from './DemoBanner.tsx';
@@ -24,10 +25,12 @@ export function MainApp() {
     <div className={style.shell}>
       <Sidebar active={screen} onNavigate={setScreen} />
       <div className={style.column}>
-        <DemoBanner />
-        <DiskBanner />
-        <FailedSyncBanner />
-        <PendingParksBanner />
+        <BannerRoom>
+          <DemoBanner />
+          <DiskBanner />
+          <FailedSyncBanner />
+          <PendingParksBanner />
+        </BannerRoom>
         <main className={style.screen}>
           <ActiveScreen name={screen} onNavigate={setScreen} />
           <SupportCallHost screen={screen} />

@@ -1,20 +1,19 @@
 import { expect, test, vi } from 'vitest';
 import { useCartStore } from '../cart/cartStore.ts';
-import { browserMarks } from '../platform/browserMarks.ts';
+import { useHostFunctions as playHost } from '../platform/host.ts';
 import { askAboutMoney, pressAlertButton, showAlert, shownAlert, useNoticeStore } from '../platform/notices.ts';
-import { LOCKED_MARK, useAuthStore } from '../session/authStore.ts';
+import { useAuthStore } from '../session/authStore.ts';
 import { fillHooks } from './wiring.ts';
 
-test('only a register that is locked comes back locked', () => {
-  vi.stubGlobal('location', { port: '4100' });
-  vi.stubGlobal('document', { cookie: '' });
+test('only a register that is locked comes back locked, once the host has heard of it', async () => {
+  const told: boolean[] = [];
+  const setLocked = vi.fn(async (locked: boolean) => void told.push(locked)).mockRejectedValueOnce(new Error('away'));
+  playHost({ setLocked } as never);
   fillHooks();
-  const marks = [{ isLoggedIn: true }, { isLocking: true }, { isLocked: true }, { isLoggedIn: false }].map((change) => {
+  for (const change of [{ isLoggedIn: true }, { isLocking: true }, { isLocked: true }, { isLoggedIn: false }]) {
     useAuthStore.setState(change);
-    return browserMarks.has(LOCKED_MARK);
-  });
-  expect(marks).toEqual([false, true, true, false]);
-  vi.unstubAllGlobals();
+    await vi.waitFor(() => expect(told.at(-1) ?? false).toBe(!!change.isLocking || !!change.isLocked));
+  }
   useAuthStore.setState(useAuthStore.getInitialState());
 });
 

@@ -28,7 +28,6 @@ import { maybeAutoPrintRemoteTicketDelta } from '../orders/remoteTicketPrint.ts'
 import { repeatAutoPrint } from '../orders/repeatedPrint.ts';
 import { followReplayedBooking } from '../payment/booking/guestCardTrouble.ts';
 import { returnAbandonedDebits } from '../payment/customerCard/openDebits.ts';
-import { browserMarks } from '../platform/browserMarks.ts';
 import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
 import { bonRenderer } from '../platform/modules/bonRenderer.ts';
 import { browserBluetooth } from '../platform/modules/browserBluetooth.ts';
@@ -36,6 +35,7 @@ import { createBrowserSound } from '../platform/modules/browserSound.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { watchNetwork } from '../platform/network.ts';
 import { holdAlerts, holdAllAlerts } from '../platform/notices.ts';
+import { registerLock } from '../platform/registerLock.ts';
 import { briefly } from '../platform/surely.ts';
 import { createBrowserRenderer } from '../printing/bitmap/browserRenderer.ts';
 import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
@@ -64,7 +64,7 @@ import {
   onReservationChanged,
   onSocketConnected,
 } from '../service/realtime.ts';
-import { LOCKED_MARK, type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
+import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
 import { lockOnService, unlockOnService } from '../session/registerLock.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { useNavConfigStore } from '../settings/sidebar/navConfigStore.ts';
@@ -185,7 +185,7 @@ export function fillHooks(): void {
   useAuthStore.subscribe((now, before) => {
     if (isUnattended(now) !== isUnattended(before)) holdAlerts(isUnattended(now));
     if (now.isLoggedIn !== before.isLoggedIn || isLockShown(now) !== isLockShown(before))
-      browserMarks.set(LOCKED_MARK, isLockShown(now));
+      registerLock.set(isLockShown(now));
   });
   // A shift and its breaks belong to one person: whoever takes over may sell.
   useAuthStore.subscribe(({ user }, before) => {

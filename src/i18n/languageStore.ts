@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { storage } from '../platform/storage.ts';
 import { surely } from '../platform/surely.ts';
+import { keepMarks } from './frenchMarks.ts';
 import { getTranslation, type LanguageCode, loadTexts, type TextParameters } from './texts.ts';
 
 export type ReceiptLanguage = 'auto' | 'de' | 'fr' | 'it';
@@ -26,6 +27,10 @@ const translateIn =
   (key, parameters) =>
     getTranslation(language, key, parameters);
 
+/** For a screen, where a line must not end before the marks that French sets apart. Printers get plain blanks. */
+const translateOnScreen = (language: LanguageCode): Translate =>
+  language === 'fr' ? (key, parameters) => getTranslation(language, key, parameters, keepMarks) : translateIn(language);
+
 interface LanguageState {
   language: LanguageCode;
   receiptLanguage: ReceiptLanguage;
@@ -47,10 +52,14 @@ export const useLanguageStore = create<LanguageState>((set, get) => {
     language: 'de',
     receiptLanguage: 'auto',
     ...printIn('de'),
-    t: translateIn('de'),
+    t: translateOnScreen('de'),
     ready: false,
     setLanguage: (language) => {
-      set({ language, t: translateIn(language), ...printIn(resolvePrintLanguage(language, get().receiptLanguage)) });
+      set({
+        language,
+        t: translateOnScreen(language),
+        ...printIn(resolvePrintLanguage(language, get().receiptLanguage)),
+      });
       storage.set('pos_language', language).catch(() => {});
     },
     setReceiptLanguage: (receiptLanguage) => {
@@ -65,7 +74,7 @@ export const useLanguageStore = create<LanguageState>((set, get) => {
         const receiptLanguage = RECEIPT_LANGUAGES.find((entry) => entry === storedReceiptLanguage) ?? 'auto';
         const printLanguage = resolvePrintLanguage(language, receiptLanguage);
         await Promise.allSettled([language, printLanguage].map(loadTexts));
-        set({ language, receiptLanguage, t: translateIn(language), ...printIn(printLanguage) });
+        set({ language, receiptLanguage, t: translateOnScreen(language), ...printIn(printLanguage) });
       } catch {
         // The languages stay as they are.
       }
@@ -78,7 +87,7 @@ export const useLanguageStore = create<LanguageState>((set, get) => {
   async function fetchTexts(code: LanguageCode): Promise<void> {
     if (!(await surely(() => loadTexts(code)))) return;
     const { language, printLanguage } = get();
-    if (code === language) set({ t: translateIn(language) });
+    if (code === language) set({ t: translateOnScreen(language) });
     if (code === printLanguage) set({ tPrint: translateIn(printLanguage) });
   }
 });

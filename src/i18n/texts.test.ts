@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { useLanguageStore } from './languageStore.ts';
 import { getTranslation } from './texts.ts';
 
 test('values fill every place that names them, and nothing else', () => {
@@ -12,4 +13,14 @@ test('values fill every place that names them, and nothing else', () => {
 
 test("a text that names the service's web address shows it", () => {
   expect(getTranslation('en', 'voucher_redeem_hint')).toMatch(/ on velnora\.example$/);
+});
+
+test('on a French screen no line ends before a mark; what people have typed and what is printed keeps plain blanks', () => {
+  useLanguageStore.setState(useLanguageStore.getInitialState());
+  useLanguageStore.getState().setLanguage('fr');
+  const { t, tPrint } = useLanguageStore.getState();
+  const name = 'Chez Paul : Midi !';
+  expect(t('cat_delete_confirm', { name })).toBe(`Vraiment supprimer «\u00a0${name}\u00a0»\u00a0?`);
+  expect(tPrint('cat_delete_confirm', { name })).toBe(`Vraiment supprimer « ${name} » ?`);
+  useLanguageStore.getState().setLanguage('de');
 });

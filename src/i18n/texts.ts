@@ -27,9 +27,17 @@ if (import.meta.env.SSR) await Promise.all((['en', 'fr', 'it', 'tr'] as const).m
 
 const placeholder = /\{([A-Za-z_]\w*)\}/g;
 
-/** The text in the language, else in German, else the key itself. Inserted values are never read again. */
-export function getTranslation(language: LanguageCode, key: string, parameters?: TextParameters): string {
-  const text = (tables[language]?.[key] || tables.de?.[key] || key).replace('%SERVICE_WEB%', buildSettings().webHost);
+/**
+ * The text in the language, else in German, else the key itself. Inserted values are never read again, nor set by `typeset`.
+ */
+export function getTranslation(
+  language: LanguageCode,
+  key: string,
+  parameters?: TextParameters,
+  typeset = (text: string) => text,
+): string {
+  const stored = typeset(tables[language]?.[key] || tables.de?.[key] || key);
+  const text = stored.replace('%SERVICE_WEB%', buildSettings().webHost);
   if (!parameters) return text;
   return text.replace(placeholder, (whole, name: string) =>
     Object.hasOwn(parameters, name) ? String(parameters[name]) : whole,

@@ -3,10 +3,40 @@
  * known of it until it was looked at.
  */
 
+const isId = (name: string): boolean => /^ids?$|Ids?$/.test(name);
+
+/** Some number what they know, others name it: an id is a text. */
+const idOf = (value: unknown): unknown => (typeof value === 'number' ? String(value) : value);
+
+/**
+ * Sees to it that ids are texts and no list of records has holes. It changes what it is given, which may be a whole menu:
+ * a copy would take longer than reading the text.
+ */
+export function tidy<Value>(value: Value): Value {
+  if (Array.isArray(value)) {
+    if (value.includes(null) && value.some(isRecord))
+      value.splice(0, value.length, ...value.filter((each) => each !== null));
+    for (const each of value) if (typeof each === 'object') tidy(each);
+  } else if (value !== null) {
+    const fields = value as Record<string, unknown>;
+    for (const name in fields) {
+      const field = fields[name];
+      if (typeof field === 'object') {
+        tidy(field);
+        if (Array.isArray(field) && typeof field[0] !== 'object' && isId(name)) fields[name] = field.map(idOf);
+      } else if (typeof field === 'number' && isId(name)) fields[name] = String(field);
+    }
+  }
+  return value;
+}
+
+/** What a text holds as JSON. Fails when it is none. */
+export const tidyJson = (text: string): unknown => tidy(JSON.parse(text));
+
 /** What a text holds as JSON; null when it is absent or no JSON. */
 export function parsedJson(text: string | null): unknown {
   try {
-    return JSON.parse(text ?? 'null');
+    return tidyJson(text ?? 'null');
   } catch {
     return null;
   }
@@ -21,7 +51,7 @@ export const isRecord = (value: unknown): value is Fields =>
 export const fieldsOf = (value: unknown): Fields => (isRecord(value) ? value : {});
 
 /** The fields of each record in a list. */
-export const recordsOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.map(fieldsOf) : []);
+export const recordsOf = (value: unknown): Fields[] => (Array.isArray(value) ? value.filter(isRecord) : []);
 
 /** The list that an answer is, or that it holds under one of these names. */
 export const listIn = (answer: unknown, ...names: string[]): unknown[] | undefined =>

@@ -68,14 +68,15 @@ export async function connectTcp(
 const LISTEN_AGAIN_MS = 1000;
 
 /**
- * Listens on a port, also after a restart of the host; each caller gets its handlers from `accept`. Rejects with a
- * `TcpError`.
+ * Listens on a port, also after a restart of the host; each caller gets its handlers from `accept`. Given a device's
+ * address or name, nobody else is heard. Rejects with a `TcpError`.
  */
 export async function listenTcp(
   port: number,
-  accept: (connection: TcpConnection, address: string) => TcpHandlers,
+  accept: (connection: TcpConnection) => TcpHandlers,
+  device?: string,
 ): Promise<{ port: number; close(): void }> {
-  let current = await host().tcpListen(port);
+  let current = await host().tcpListen(port, device);
   if ('failed' in current) throw new TcpError(current.failed);
   const listened = current.port;
 
@@ -83,7 +84,7 @@ export async function listenTcp(
   let stopTimer: Stop = () => {};
   const listenAgain = async () => {
     const answer = await host()
-      .tcpListen(listened)
+      .tcpListen(listened, device)
       .catch(() => undefined);
     // Without an answer the host is gone again; its return brings the next try.
     if (!answer) return;
@@ -96,14 +97,14 @@ export async function listenTcp(
     stopTimer();
     if (state === 'open') void listenAgain();
   });
-  const stopAccepting = onHostEvent('tcpAccepted', (listener, id, address) => {
+  const stopAccepting = onHostEvent('tcpAccepted', (listener, id) => {
     if ('failed' in current || listener !== current.id) return;
     const handlers: TcpHandlers = {};
     const connection = attach(id, {
       onData: (bytes) => handlers.onData?.(bytes),
       onClose: (error) => handlers.onClose?.(error),
     });
-    Object.assign(handlers, accept(connection, address));
+    Object.assign(handlers, accept(connection));
   });
   return {
     port: listened,

@@ -2,6 +2,7 @@ import { expect } from 'vitest';
 import { test } from '../../fixtures/shop.ts';
 import type { IminPrinterModule } from '../platform/modules/iminPrinter.ts';
 import { storage } from '../platform/storage.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import {
   openCashDrawer,
@@ -98,5 +99,6 @@ test('an opening by hand is reported, later when there is no network', async ({ 
   shop.failures = [{ kind: 'unreachable' }];
   expect(await reportDrawerOpened()).toBe('queued');
   shop.failures = [{ kind: 'refuse' }];
+  useOfflineQueueStore.getState().setOnline(true);
   expect(await reportDrawerOpened()).toBe('failed');
 });

@@ -176,3 +176,59 @@ test('a late refusal of an old token leaves the new session alone', async ({ ser
   await expect(api.get('/pos/menu')).rejects.toMatchObject({ response: { status: 401 } });
   expect([await credentials.get('auth_token'), logout.mock.calls]).toEqual(['new', []]);
 });
+
+function says(text: string | null, status = 200): void {
+  useOfflineQueueStore.getState().setOnline(true);
+  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(new Response(text, { status }));
+}
+
+test('what somebody on the way says is no answer, to whatever was asked', async ({ service: _ }) => {
+  for (const text of ['OK', '', '{"id":"o1","ite', '<h1>Back soon</h1>', '"OK"', '{"status":"ok"}']) {
+    const queued = { data: { queued: true } };
+    for (const path of ['/pos/orders', '/pos/orders/save-ticket', '/pos/tickets/T-1/pay']) {
+      says(text);
+      expect(await api.post(path, {}), `${path} ${text}`).toMatchObject(queued);
+    }
+    for (const path of ['/pos/orders/9/pay', '/pos/orders/9/refund', '/pos/shift/close']) {
+      says(text);
+      await expect(api.post(path, {}), `${path} ${text}`).rejects.toMatchObject({ code: 'ERR_NETWORK' });
+    }
+    if (text.startsWith('{"status')) continue;
+    for (const path of ['/pos/tables', '/pos/menu', '/pos/register/status']) {
+      says(text);
+      await expect(api.get(path), `${path} ${text}`).rejects.toMatchObject({ code: 'ERR_NETWORK' });
+    }
+  }
+});
+
+test('a network that wants a sign-in of its own signs nobody out', async ({ service: _ }) => {
+  await credentials.set('auth_token', 't1');
+  says('<h1>Welcome to our guests</h1>', 401);
+  expect(await api.post('/pos/orders', {})).toMatchObject({ data: { queued: true } });
+  expect(logout).not.toHaveBeenCalled();
+});
+
+test('where nothing is read from an answer, any JSON is one, and an empty 204', async ({ service: _ }) => {
+  const path = '/pos/reservations/9/seen';
+  for (const text of ['true', '"ok"', 'null', '{}', '[]']) {
+    says(text);
+    expect((await api.post(path, {})).status).toBe(200);
+  }
+  says(null, 204);
+  expect((await api.post(path, {})).status).toBe(204);
+  says('');
+  expect((await api.get('/pos/shifts/current')).data, 'nobody works').toBeNull();
+  for (const text of ['OK', '']) {
+    says(text);
+    await expect(api.post(path, {})).rejects.toMatchObject({ code: 'ERR_NETWORK' });
+  }
+});
+
+test('ids are texts, and lists of records have no holes, whatever the service sends', async ({ service: _ }) => {
+  says('{"id":7,"items":[null,{"productId":5,"quantity":2,"optionIds":[1,"b"]}],"paid":[3,null]}');
+  expect((await api.get('/pos/orders/7')).data).toEqual({
+    id: '7',
+    items: [{ productId: '5', quantity: 2, optionIds: ['1', 'b'] }],
+    paid: [3, null],
+  });
+});

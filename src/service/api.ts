@@ -1,7 +1,7 @@
 import { after } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
 import { whileOpen } from '../platform/foreground.ts';
-import { filledText } from '../platform/outsideData.ts';
+import { filledText, tidyJson } from '../platform/outsideData.ts';
 import { serviceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
 import { briefly } from '../platform/surely.ts';
@@ -14,6 +14,7 @@ import {
   isServerUnavailable,
   noAnswer,
 } from './apiFailure.ts';
+import { askedFor } from './askedFor.ts';
 import { getDeviceId } from './deviceIdentity.ts';
 import type { OrderRecord } from './orders/orderRecord.ts';
 import { sendWithTicketPayCheck } from './queue/lostTicketPayment.ts';
@@ -37,6 +38,15 @@ export const CARD_BALANCE_CAP = 'cardbalance1';
 export const POS_CAPS = `payable1,freeitem1,${CARD_BALANCE_CAP}`;
 
 const DEFAULT_TIMEOUT_MS = 15000;
+/** So long a person waits for a write that can also be sent later. What arrived late all the same is known by its key. */
+const PATIENCE_MS = 5000;
+
+/** A long answer, which is read only where its bytes are others than before. */
+export interface UnreadAnswer {
+  bytes: ArrayBuffer;
+  /** Fails, like a request, where it is not what was asked for. */
+  read: () => unknown;
+}
 
 export interface ApiOptions {
   /** Notably "Idempotency-Key". */
@@ -46,10 +56,15 @@ export interface ApiOptions {
   /** Milliseconds; 15000 when not given. */
   timeout?: number;
   signal?: AbortSignal;
-  /** Answers with the bytes as they came, for a long answer of which not only its content counts. */
+  /** Answers with an `UnreadAnswer`. */
   asBytes?: boolean;
   /** Never put this write into the offline queue: a missing answer reaches the caller as a failure. */
   offlineReplay?: boolean;
+  /**
+   * It only checks something that people can go on without: nobody waits for it while the service is out of reach, and a
+   * missing answer says that it is.
+   */
+  onlyChecks?: boolean;
   /** For this call 408, 429, 502, 503 and 504 count as no answer, since the write may have been carried out. */
   unclearIsNoAnswer?: boolean;
   /**
@@ -136,9 +151,12 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
     });
     // The host says so when the service is out of its reach.
     if (answer.headers['x-no-answer']) throw noAnswer();
-    noteServiceTime(answer.headers.date);
     const { bytes, ...rest } = answer;
-    return { ...rest, data: options.asBytes && answer.status < 300 ? bytes : contentOf(bytes) };
+    const text = () => new TextDecoder().decode(bytes);
+    const read = () => askedFor(`${method} ${path}`, text(), answer.status);
+    const data = !isYes(answer) ? refusalIn(text()) : options.asBytes ? { bytes, read } : read();
+    noteServiceTime(answer.headers.date);
+    return { ...rest, data };
   } catch (error) {
     if (options.signal?.aborted) throw new ApiFailure('canceled', { code: 'ERR_CANCELED' });
     if (tooLate.signal.aborted) throw new ApiFailure(`timeout of ${timeout}ms exceeded`, { code: 'ECONNABORTED' });
@@ -163,7 +181,8 @@ function sendable(headers: Record<string, string>): Headers {
 /** An answer that broke off is none. */
 async function ask(address: string, request: RequestInit) {
   try {
-    const answer = await fetch(address, request);
+    // Cookies of this name are those of other programs on the device.
+    const answer = await fetch(address, { ...request, credentials: 'omit' });
     const { status, statusText, headers } = answer;
     return { status, statusText, headers: Object.fromEntries(headers), bytes: await answer.arrayBuffer() };
   } catch {
@@ -171,11 +190,12 @@ async function ask(address: string, request: RequestInit) {
   }
 }
 
-/** What the answer holds as JSON; its text where it is none. */
-function contentOf(bytes: ArrayBuffer): unknown {
-  const text = new TextDecoder().decode(bytes);
+const isYes = ({ status }: Pick<ApiAnswer, 'status'>): boolean => status >= 200 && status < 300;
+
+/** What a refusal holds as JSON; its text where it is none. */
+function refusalIn(text: string): unknown {
   try {
-    return JSON.parse(text);
+    return tidyJson(text);
   } catch {
     return text;
   }
@@ -193,11 +213,9 @@ async function send(method: string, path: string, body: unknown, options: ApiOpt
     throw noAnswer();
   });
   const answer = await exchange({ ...options, method, path, body, token });
-  if (answer.status >= 200 && answer.status < 300) {
-    // The service speaks JSON. A page comes from something in between, which has passed nothing on.
-    if (answer.headers['content-type']?.includes('text/html')) throw noAnswer();
-    return answer;
-  }
+  if (isYes(answer)) return answer;
+  // The service says in JSON that somebody has to sign in. Else it is a network that wants it, and knows nothing of this.
+  if ([401, 407, 511].includes(answer.status) && typeof answer.data === 'string' && answer.data) throw noAnswer();
   const failure = new ApiFailure(`Request failed with status code ${answer.status}`, { response: answer });
   // Without a token nobody's session was refused.
   if (token && isExpiredSession(failure) && !path.includes('/auth/') && !path.includes('/login')) await signOut(token);
@@ -215,6 +233,25 @@ async function signOut(refusedToken: string): Promise<void> {
   }
   const { isLoggedIn, logout } = session();
   if (isLoggedIn) void logout().catch((error) => console.warn('[api] Abmelden fehlgeschlagen:', error));
+}
+
+const isInReach = (): boolean => useOfflineQueueStore.getState().isOnline;
+
+/** The replay finds out when the service is back; until then nobody waits for it. */
+async function noteOutOfReach(): Promise<void> {
+  // Else the write would count as queued before its maker's eyes, and the next start would not speak of it.
+  await whileOpen();
+  useOfflineQueueStore.getState().setOnline(false);
+}
+
+async function sendCheck(method: string, path: string, body: unknown, options: ApiOptions): Promise<ApiAnswer> {
+  if (!isInReach()) throw noAnswer();
+  try {
+    return await send(method, path, body, options);
+  } catch (failure) {
+    if (isNetworkFailure(failure)) await noteOutOfReach();
+    throw failure;
+  }
 }
 
 /**
@@ -246,8 +283,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     useOfflineQueueStore.getState().setOnline(false);
     return queueWrite({ ...entry, unsent: true }, undefined, noAnswer(), options);
   }
-  // It may be that other write that does not get through: this says nothing of the way to the service.
-  if (options.waitsFor && isWaiting(options.waitsFor))
+  if (!isInReach() || (options.waitsFor && isWaiting(options.waitsFor)))
     return queueWrite({ ...entry, unsent: true }, copy, noAnswer(), options);
   let answer: ApiAnswer;
   let isSent = false;
@@ -257,16 +293,14 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     answer = await sendWithTicketPayCheck(
       { ...entry, unsent: true },
       {
-        send: () => send(method, path, data, { ...options, headers }),
+        send: () => send(method, path, data, { timeout: PATIENCE_MS, ...options, headers }),
         get: readOrNoAnswer,
         log: (message, detail) => console.warn('[offline]', message, detail),
       },
     );
   } catch (failure) {
     if (isNetworkFailure(failure)) {
-      // Else the write would count as queued before its maker's eyes, and the next start would not speak of it.
-      await whileOpen();
-      useOfflineQueueStore.getState().setOnline(false);
+      await noteOutOfReach();
       return queueWrite(isSent ? entry : { ...entry, unsent: true }, copy, failure, options);
     }
     if (copy) await offlineQueueStorage.removeCopy(copy);
@@ -278,7 +312,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
 
 /** What a write depends on, or tells whether an earlier try was booked. While nobody can say, the write has no answer. */
 const readOrNoAnswer = (path: string): Promise<ApiAnswer> =>
-  send('GET', path, undefined, {}).catch((error) => {
+  send('GET', path, undefined, { timeout: PATIENCE_MS }).catch((error) => {
     throw isTransientFailure(error) ? noAnswer() : error;
   });
 
@@ -307,7 +341,7 @@ async function queueWrite(
 }
 
 async function request<Body>(method: string, path: string, body?: unknown, options: ApiOptions = {}) {
-  const way = isQueueable(method, path) ? sendOrQueue : send;
+  const way = options.onlyChecks ? sendCheck : isQueueable(method, path) ? sendOrQueue : send;
   return (await way(method, path, body, options)) as ApiAnswer<Body>;
 }
 

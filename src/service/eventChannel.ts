@@ -1,4 +1,5 @@
 import { io, type ManagerOptions, type Socket, type SocketOptions } from 'socket.io-client';
+import { tidy } from '../platform/outsideData.ts';
 import { serviceAddress } from '../platform/serviceAddress.ts';
 
 /** Opens a connection to the service's events: to the main namespace "/", or to "/public", which asks for no sign-in. */
@@ -7,10 +8,13 @@ export function openEventChannel(
   options: Partial<ManagerOptions & SocketOptions> = {},
 ): Socket {
   const base = new URL(serviceAddress(), globalThis.location?.href);
-  return io(base.origin + namespace, {
+  const channel: Socket = io(base.origin + namespace, {
     path: `${base.pathname.replace(/\/$/, '')}/socket.io`,
     transports: ['websocket'],
     forceNew: true,
     ...options,
   });
+  // Before any listener hears of it.
+  channel.onAny((_event, ...payloads) => tidy(payloads));
+  return channel;
 }

@@ -46,12 +46,12 @@ test('listeners outlive connections, and one that fails keeps nothing from the o
     onNewOrder(({ id }) => note('order')(id)),
   ];
   const token = await signIn();
-  for (const id of ['first', 'second']) {
+  for (const id of [7, 8]) {
     const open = connection();
     connectSocket(token);
     await open;
     service.events.emit('order:new', { order: { id } });
-    await vi.waitFor(() => expect(seen).toContainEqual(['order', id]));
+    await vi.waitFor(() => expect(seen).toContainEqual(['order', String(id)]));
     disconnectSocket();
   }
   expect(seen).toHaveLength(2);

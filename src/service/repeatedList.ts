@@ -1,5 +1,4 @@
-import { parsedJson } from '../platform/outsideData.ts';
-import { api } from './api.ts';
+import { api, type UnreadAnswer } from './api.ts';
 
 /**
  * For a list that is asked for every few seconds and is mostly as it was: then it is not read anew, and the answer is the
@@ -8,9 +7,9 @@ import { api } from './api.ts';
 export function repeatedList<List>(read: (answer: unknown) => List): (path: string) => Promise<List> {
   let last: { text: string; list: List } | undefined;
   return async (path) => {
-    const { data } = await api.get<ArrayBuffer>(path, { asBytes: true });
-    const text = new TextDecoder().decode(data);
-    if (text !== last?.text) last = { text, list: read(parsedJson(text)) };
+    const { data } = await api.get<UnreadAnswer>(path, { asBytes: true });
+    const text = new TextDecoder().decode(data.bytes);
+    if (text !== last?.text) last = { text, list: read(data.read()) };
     return last.list;
   };
 }

@@ -79,21 +79,18 @@ test('after a restart without network the same person is still signed in', async
 test('a locked register that is loaded anew unlocks nothing, and asks only who unlocks it', async ({
   service: { shop },
 }) => {
-  const browser = { cookie: '' };
-  vi.stubGlobal('document', browser);
-  vi.stubGlobal('location', { port: '4100' });
   await session().loginWithPin('sandra', '1111');
   await session().lockRegister();
-  const { cookie } = browser;
+  const device = host();
+  playHost({ ...device, setLocked: async () => {} }); // a page ends without a word
   useAuthStore.setState(initial);
-  browser.cookie = cookie;
+  playHost(device);
   await session().restoreSession();
   showAlert('Teilzahlung offen');
   const asked = () => shownAlert(useNoticeStore.getState())?.title;
   expect([session().isLocked, shop.lock.locked, asked()]).toEqual([true, true, undefined]);
   await session().loginWithPin('aylin', '3333');
   expect([shop.lock.locked, asked()]).toEqual([false, 'Teilzahlung offen']);
-  vi.unstubAllGlobals();
 });
 
 test('a right PIN is never called wrong when the service is out of reach', async ({ service }) => {

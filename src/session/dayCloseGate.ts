@@ -84,7 +84,7 @@ const REFUSAL_TIMEOUT_MS = 3000;
 /** Asked before an action that must not begin on a closed day; false, and said, when the day is closed. */
 export async function guardDayCloseBeforeAction(action: DayCloseAction): Promise<boolean> {
   const status = useRegisterStatusStore.getState;
-  const gate = await checkDayCloseGate({ fetchStatus: () => status().refresh(GUARD_TIMEOUT_MS), getKnown: status });
+  const gate = await checkDayCloseGate({ fetchStatus: () => status().check(GUARD_TIMEOUT_MS), getKnown: status });
   if (!gate.allowed) tellBlocked(action, gate.reopenAllowedAt);
   return gate.allowed;
 }

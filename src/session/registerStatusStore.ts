@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { now } from '../platform/clock.ts';
 import { fieldsOf, filledText } from '../platform/outsideData.ts';
-import { api } from '../service/api.ts';
+import { type ApiOptions, api } from '../service/api.ts';
 
 export interface RegisterLock {
   locked: boolean;
@@ -28,6 +28,8 @@ interface RegisterStatusState extends RegisterLock {
   applyDayClosed: (reopenAllowedAt: unknown) => void;
   /** Asks the service; rejects when the request fails. */
   refresh: (timeoutMs?: number) => Promise<RegisterLock>;
+  /** The same for those who can go on without: it rejects at once while the service is out of reach. */
+  check: (timeoutMs?: number) => Promise<RegisterLock>;
   setOpenScreenVisible: (screen: string, visible: boolean) => void;
   beginOpen: () => void;
   finishOpen: (success: boolean) => void;
@@ -72,55 +74,61 @@ export function readUnlockResponse(body: unknown): {
 }
 
 /** How the service's lock of this register stands. Lasts through sign-ins and locks; a restart forgets it. */
-export const useRegisterStatusStore = create<RegisterStatusState>((set, get) => ({
-  ...unknown,
-  applyStatus: (body, requestedAt) => {
-    const held = get();
-    if (requestedAt !== undefined && requestedAt < held.authoritativeAt) return false;
-    const status = parseRegisterStatus(body);
-    const same =
-      held.known &&
-      held.locked === status.locked &&
-      held.lockReason === status.lockReason &&
-      held.reopenAllowedAt === status.reopenAllowedAt;
-    if (!same) set({ known: true, ...status });
-    return true;
-  },
-  applyAuthoritative: ({ locked, lockReason, ...given }) =>
-    set((held) => {
-      const lock = { locked, lockReason: (locked && lockReason) || null };
-      const reopenAllowedAt =
-        'reopenAllowedAt' in given ? normalizeReopenAllowedAt(given.reopenAllowedAt) : held.reopenAllowedAt;
-      return {
-        known: true,
-        ...lock,
-        reopenAllowedAt: isDayCloseLock(lock) ? reopenAllowedAt : null,
-        authoritativeAt: now(),
-      };
-    }),
-  applyDayClosed: (reopenAllowedAt) =>
-    get().applyAuthoritative({ locked: true, lockReason: 'DAY_CLOSE', reopenAllowedAt }),
-  refresh: async (timeoutMs = 0) => {
+export const useRegisterStatusStore = create<RegisterStatusState>((set, get) => {
+  async function ask(options: ApiOptions): Promise<RegisterLock> {
     const requestedAt = now();
-    const { data } = await api.get('/pos/register/status', timeoutMs > 0 ? { timeout: timeoutMs } : {});
+    const { data } = await api.get('/pos/register/status', options);
     if (get().applyStatus(data, requestedAt)) return parseRegisterStatus(data);
     const { locked, lockReason, reopenAllowedAt } = get();
     return { locked, lockReason, reopenAllowedAt };
-  },
-  setOpenScreenVisible: (screen, visible) => {
-    const { openScreens } = get();
-    if (visible === Object.hasOwn(openScreens, screen)) return;
-    const { [screen]: _hidden, ...others } = openScreens;
-    set({ openScreens: visible ? { ...others, [screen]: true } : others });
-  },
-  beginOpen: () => {
-    if (!get().openInFlight) set({ openInFlight: true });
-  },
-  finishOpen: (success) => {
-    if (success) set({ openInFlight: false, known: true, ...unlocked, authoritativeAt: now() });
-    else if (get().openInFlight) set({ openInFlight: false });
-  },
-  reset: () => set(unknown),
-}));
+  }
+  const within = (timeoutMs = 0): ApiOptions => (timeoutMs > 0 ? { timeout: timeoutMs } : {});
+
+  return {
+    ...unknown,
+    applyStatus: (body, requestedAt) => {
+      const held = get();
+      if (requestedAt !== undefined && requestedAt < held.authoritativeAt) return false;
+      const status = parseRegisterStatus(body);
+      const same =
+        held.known &&
+        held.locked === status.locked &&
+        held.lockReason === status.lockReason &&
+        held.reopenAllowedAt === status.reopenAllowedAt;
+      if (!same) set({ known: true, ...status });
+      return true;
+    },
+    applyAuthoritative: ({ locked, lockReason, ...given }) =>
+      set((held) => {
+        const lock = { locked, lockReason: (locked && lockReason) || null };
+        const reopenAllowedAt =
+          'reopenAllowedAt' in given ? normalizeReopenAllowedAt(given.reopenAllowedAt) : held.reopenAllowedAt;
+        return {
+          known: true,
+          ...lock,
+          reopenAllowedAt: isDayCloseLock(lock) ? reopenAllowedAt : null,
+          authoritativeAt: now(),
+        };
+      }),
+    applyDayClosed: (reopenAllowedAt) =>
+      get().applyAuthoritative({ locked: true, lockReason: 'DAY_CLOSE', reopenAllowedAt }),
+    refresh: (timeoutMs) => ask(within(timeoutMs)),
+    check: (timeoutMs) => ask({ ...within(timeoutMs), onlyChecks: true }),
+    setOpenScreenVisible: (screen, visible) => {
+      const { openScreens } = get();
+      if (visible === Object.hasOwn(openScreens, screen)) return;
+      const { [screen]: _hidden, ...others } = openScreens;
+      set({ openScreens: visible ? { ...others, [screen]: true } : others });
+    },
+    beginOpen: () => {
+      if (!get().openInFlight) set({ openInFlight: true });
+    },
+    finishOpen: (success) => {
+      if (success) set({ openInFlight: false, known: true, ...unlocked, authoritativeAt: now() });
+      else if (get().openInFlight) set({ openInFlight: false });
+    },
+    reset: () => set(unknown),
+  };
+});
 
 export const isOpenScreenVisible = (): boolean => Object.keys(useRegisterStatusStore.getState().openScreens).length > 0;

@@ -39,7 +39,10 @@ export const tableBindingSupport = (): 'unknown' | 'yes' | 'no' =>
 export async function fetchServeState(orderId: string | null | undefined): Promise<ServeState | null> {
   if (!orderId) return null;
   try {
-    const { data } = await api.get(`/pos/orders/${encodeURIComponent(orderId)}`, { timeout: CHECK_MS });
+    const { data } = await api.get(`/pos/orders/${encodeURIComponent(orderId)}`, {
+      timeout: CHECK_MS,
+      onlyChecks: true,
+    });
     if (!isRecord(data)) return null;
     noteServeSupport(data);
     const { canServe, servedById, servedByName, servedByMe, tableNumber } = data as ServedRecord;

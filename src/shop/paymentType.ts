@@ -37,5 +37,15 @@ export const isExternalTerminalType = (type: PaymentType | null): boolean =>
 /** Named after a card provider, whose payments start from the card key: it needs no button of its own. */
 export const isProviderType = ({ code }: PaymentType): boolean => code === 'POSTFINANCE' || code === 'NEXI';
 
+/**
+ * What staff read. The service knows one name for each, so the two that every shop has are in the language of the screen:
+ * its cash, unless there are several kinds, and its card.
+ */
+export function paymentTypeName(type: PaymentType, types: readonly PaymentType[], t: (key: string) => string): string {
+  const isTheCash = type.isCash && types.every((other) => other.id === type.id || !other.isCash);
+  if (isTheCash) return t('cash');
+  return type.code?.toUpperCase() === 'CARD' && !isExternalTerminalType(type) ? t('pay_card') : type.name;
+}
+
 /** What is selected by itself. */
 export const firstCashType = (types: PaymentType[]): PaymentType | null => types.find(({ isCash }) => isCash) ?? null;

@@ -1,7 +1,7 @@
 import { beforeEach, expect } from 'vitest';
 import { openTicketAt, saveTicket } from '../../demo/sales/tickets.ts';
 import type { Shop } from '../../demo/shop.ts';
-import { cart, startCart } from '../../fixtures/cart.ts';
+import { cart, startCart, toasts } from '../../fixtures/cart.ts';
 import { alert, press, until } from '../../fixtures/checkout.ts';
 import { beginSale } from '../../fixtures/sale.ts';
 import { test } from '../../fixtures/shop.ts';
@@ -44,7 +44,7 @@ test('what is ordered at a table where a colleague has opened a ticket meanwhile
   press('Bestehenden Bon laden');
   await parking;
   expect([bills(shop), cart().items]).toEqual([[['tagessuppe', 'mineralwasser']], []]);
-  expect(alert()?.text).toBe(`Ticket gespeichert: ${openTicketAt(shop, TABLE)?.ticketNumber}`);
+  expect(toasts().at(-1)).toBe(`Ticket gespeichert: ${openTicketAt(shop, TABLE)?.ticketNumber}`);
 });
 
 test.for<[string, (shop: Shop) => unknown, string[][]]>([
@@ -58,7 +58,7 @@ test.for<[string, (shop: Shop) => unknown, string[][]]>([
   await orderTwice(shop);
   prepare(shop);
   await handleSaveAsTicket();
-  expect([bills(shop), alert()?.title]).toEqual([expected, 'Erfolgreich']);
+  expect([bills(shop), toasts().at(-1)]).toEqual([expected, `Ticket gespeichert: ${shop.orders.at(-1)?.ticketNumber}`]);
 });
 
 test('whoever cancels keeps the cart', async ({ service: { shop } }) => {

@@ -52,6 +52,8 @@ export type ChargeFate =
 
 export type ChargeOutcome =
   | { kind: 'approved'; charge: TerminalCharge; receipts?: TerminalReceipts }
+  /** The guest's card was turned down. The terminal's reason is for the log. */
+  | { kind: 'declined'; reason: string }
   /** Surely nothing was charged. `because`: a refusal of the service, which tells more than the text. */
   | { kind: 'refused'; text: string; because?: unknown }
   /** The card may have been charged: the next payment asks first. */

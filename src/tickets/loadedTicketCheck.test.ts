@@ -160,6 +160,7 @@ test.for([
     cart().loadFromTicket(stored);
     const withEspresso = lines();
     expect(withEspresso).toHaveLength(4);
+    useOfflineQueueStore.getState().setOnline(true);
     expect(await check()).toMatchObject({ kind: 'same' });
     await drainQueue();
     expect(await check()).toMatchObject({ kind: 'same' });

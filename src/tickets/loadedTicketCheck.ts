@@ -78,7 +78,7 @@ async function checkTicket(id: string, { knownOffline, get, timeoutMs }: CheckIn
   if (loadedTicketBaseOf(id) === null) return { kind: 'unknown', mode, why: 'no_base' };
   if (knownOffline) return { kind: 'unknown', mode, why: 'offline' };
 
-  const ticket = await recordOf(get(orderPath(id), { timeout: timeoutMs }));
+  const ticket = await recordOf(get(orderPath(id), { timeout: timeoutMs, onlyChecks: true }));
   if (ticket === 'gone') return changed('gone');
   if (typeof ticket === 'string') return { kind: 'unknown', mode, why: ticket };
   if (ticket.id !== id) return { kind: 'unknown', mode, why: 'bad_answer' };
@@ -98,7 +98,7 @@ async function checkSplit(part: SplitPart, input: CheckInput): Promise<LoadedTic
 
   const path = `${orderPath(part.splitOriginalTicketId)}/split-update`;
   const body = buildSplitUpdateBody(part.splitSelectedItems, { dryRun: true });
-  const answer = await recordOf(put(path, body, { timeout: timeoutMs, offlineReplay: true }));
+  const answer = await recordOf(put(path, body, { timeout: timeoutMs, onlyChecks: true }));
   if (answer === 'gone') return { kind: 'changed', mode, why: 'gone', splitReason: 'order_closed' };
   if (typeof answer === 'string') return { kind: 'unknown', mode, why: answer };
 

@@ -25,6 +25,8 @@ export interface Guest {
   paidElsewhere?: true;
   /** The register has asked what became of the last charge. */
   wasAsked?: boolean;
+  /** Somebody has said so by a receipt, of which the register knows nothing but what it had asked for. */
+  isByHand?: true;
   isGone?: true;
   isDone?: true;
 }
@@ -120,14 +122,18 @@ function choose(alert: OpenAlert, guest: Guest | undefined, guests: Guest[], rec
 
   const takesOver = button(/^In den Verkauf übernehmen/);
   if (takesOver && guest && !guest.isDone && !others.length) return takesOver;
-  if (takesOver || GIVE_BACK.test(alert.text))
-    receipts.toldBack.push(...new Set(named.filter((cents) => receipts.open(till, cents) > 0)));
+  // Two cards may have paid the same; sums are no cards.
+  const cardLines = alert.text.split('\n').filter((line) => /^Karte/.test(line));
+  const listed = cardLines.length ? amountsIn(cardLines.join('\n')) : new Set(named);
+  const told = takesOver || GIVE_BACK.test(alert.text) ? listed : [];
+  for (const cents of told) if (receipts.open(till, cents) > 0) receipts.toldBack.push(cents);
   if (takesOver) return button(/^Erledigt/);
   const yes = button(/^Ja/);
   const no = button(/^Nein/);
   if (!yes || !no) return buttons.at(-1);
   if (guest && !others.length) guest.wasAsked = true;
   if (!found.length) return no;
+  if (!others.length && guest && alert.title === 'Letzte Kartenzahlung prüfen') guest.isByHand = true;
   if (!others.length) return yes;
   // It was charged, but to a guest who has gone.
   if (till.world.chance(0.7)) return button(/^Ja, zurückerstatten/);

@@ -173,7 +173,8 @@ export const cardSales =
             if (!amountsOf(guest).includes(amountCents))
               throw new Error(`${name} is booked on a card of ${amountCents}.`);
             const entry = driver.readerOf(shop).book[driver.entryOf?.(terminalRef ?? '') ?? -1];
-            if (entry && entry.amountCents !== amountCents + tipCents)
+            const surplus = entry ? entry.amountCents - amountCents - tipCents : 0;
+            if (entry && (surplus < 0 || (surplus > 0 && !guest.isByHand)))
               throw new Error(`${name}: ${entry.amountCents} were charged, and ${amountCents} + ${tipCents} booked.`);
           }
           const isCharged = amountsOf(guest).some((cents) => receipts.open(till, cents) > 0);

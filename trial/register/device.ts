@@ -101,6 +101,7 @@ export function createDevice(
           if (value === null) secrets.delete(key);
           else secrets.set(key, value);
         },
+        isLocked: async () => false,
         deviceRequest: (request) =>
           isForMachine(request)
             ? askMachine(request, {

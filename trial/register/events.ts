@@ -36,6 +36,7 @@ export function createEventLine(world: World, network: Network, host: Host): Eve
       active: true,
       id: network.address,
       on: (event: string, listener: Listener) => void listeners.set(event, [...(listeners.get(event) ?? []), listener]),
+      onAny: () => {}, // what the shop tells is in order
       connect: () =>
         void life.after(world.between(50, 5000), () => {
           if (channel?.hear !== hear || socket.connected || isCut()) return;

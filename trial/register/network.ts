@@ -24,6 +24,8 @@ export interface Network {
   mishaps: number;
   /** Nothing gets through while it is cut. */
   cut: boolean;
+  /** Something on the way answers every request in the service's place, with every sign of success. */
+  isAnsweredFor: boolean;
   /** Bodies of requests that were refused without being carried out. */
   refused: string[];
   /** Counts what may have kept requests from being answered: mishaps, a cut line, a host that dies. */
@@ -53,12 +55,15 @@ export function connectLine(address: string, line: typeof fetch): void {
 
 const refusal = (status: number, error?: string): Answer => ({ status, body: JSON.stringify(error ? { error } : {}) });
 
+/** Something on the way answers for the service, or passes on only a part of what it said. */
+const IN_ITS_PLACE = ['is answered by somebody else', 'is answered with a half'] as const;
+
 /** These never reach the books. */
 const NOT_CARRIED_OUT: Record<string, Answer | undefined> = {
   'is lost on its way': undefined,
   'is refused as signed out': refusal(401, 'token_expired'),
   'finds the service out of reach': { ...refusal(502), headers: { 'x-no-answer': '1' } },
-  'meets a page of the provider': { status: 200, headers: { 'content-type': 'text/html' }, body: '<h1>Back soon</h1>' },
+  [IN_ITS_PLACE[0]]: { status: 200, headers: {}, body: '' },
   'meets a fault of the service': refusal(500, 'internal_error'),
 };
 
@@ -74,15 +79,21 @@ const CARRIED_OUT = [
 
 const MISHAPS = [...Object.keys(NOT_CARRIED_OUT), ...CARRIED_OUT];
 
+/** What others say in the service's place, in turn. */
+const WORDS = ['OK', '', '<h1>Back soon</h1>'];
+
 export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: Serve, address: string): Network {
   const number = address.at(-1);
   const soon = () => world.between(5, 100);
   const late = () => world.between(5000, 60000);
 
+  let answeredFor = 0;
+
   const network: Network = {
     address,
     mishaps: 0,
     cut: false,
+    isAnsweredFor: false,
     refused: [],
     troubles: 0,
     onChange: () => {},
@@ -95,7 +106,8 @@ export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: S
         body: await request.text(),
       };
       const name = `${message.method} ${message.path}`;
-      const mishap = world.chance(network.mishaps) ? (MISHAPS[world.between(0, MISHAPS.length - 1)] ?? '') : '';
+      const byChance = world.chance(network.mishaps) ? (MISHAPS[world.between(0, MISHAPS.length - 1)] ?? '') : '';
+      const mishap = network.isAnsweredFor ? (IN_ITS_PLACE[world.between(0, 1)] ?? '') : byChance;
       world.note(`${number} > ${name} ${mishap}`);
       if (mishap || network.cut || host.isAway) network.troubles += 1;
 
@@ -114,7 +126,9 @@ export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: S
           const refused = NOT_CARRIED_OUT[mishap];
           if (!refused) return;
           if (!refused.headers) network.refused.push(message.body);
-          return answer(refused, soon());
+          if (refused.body) return answer(refused, soon());
+          answeredFor += 1;
+          return answer({ ...refused, body: WORDS[answeredFor % WORDS.length] ?? '' }, soon());
         }
 
         // The service carries it out whether or not the register still lives and listens.
@@ -124,7 +138,9 @@ export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: S
             const result = await world.hold(serve(message));
             world.note(`${number} < ${name} ${result.status}`);
             if (mishap === 'is never answered') return;
-            if (mishap === 'is cut off before its answer') fail();
+            const isHalf = mishap === IN_ITS_PLACE[1] && result.status < 300;
+            if (isHalf) answer({ ...result, body: result.body.slice(0, result.body.length / 2) }, soon());
+            else if (mishap === 'is cut off before its answer') fail();
             else if (mishap === 'is answered with a 504') answer(refusal(504), soon());
             // What a save changed although it seems to have failed looks like a change of somebody else: not played yet.
             // For these a fault is a clear answer: messages, companies, old gold, repairs, goods in stock, guests who change places.

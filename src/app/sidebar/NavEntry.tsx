@@ -31,6 +31,7 @@ export function NavEntry({ item: { key, labelKey, Icon }, badge, active, collaps
         kind && style[kind],
         kind === 'attention' && !active && style.alerting,
         collapsed && style.collapsed,
+        key === 'POS' && style.home,
       )}
       aria-current={active ? 'page' : undefined}
       onClick={() => onPress(key)}

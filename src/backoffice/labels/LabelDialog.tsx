@@ -30,7 +30,7 @@ export function LabelDialog({ visit }: { visit: LabelVisit }) {
       </figure>
       <div className={style.count}>
         {t('label_qty')}
-        <Stepper value={count} onLess={visit.less} onMore={visit.more} large />
+        <Stepper name={item.name} value={count} onLess={visit.less} onMore={visit.more} onType={visit.type} large />
       </div>
     </Dialog>
   );

@@ -53,6 +53,7 @@ export function createLabelVisit() {
     close: () => setState({ item: null }),
     less: () => setState(({ count }) => ({ count: Math.max(1, count - 1) })),
     more: () => setState(({ count }) => ({ count: Math.min(MOST, count + 1) })),
+    type: (count: number) => setState({ count: Math.min(MOST, Math.max(1, count)) }),
     printLabels: async () => {
       const { item, count, busy } = getState();
       if (!item || busy) return;

@@ -115,7 +115,13 @@ function Lines({ form }: { form: ReturnFormVisit }) {
                 <b>{name}</b>
                 {ean && <small>{ean}</small>}
               </span>
-              <Stepper value={quantity} onLess={() => form.less(productId)} onMore={() => form.more(productId)} />
+              <Stepper
+                name={name}
+                value={quantity}
+                onLess={() => form.less(productId)}
+                onMore={() => form.more(productId)}
+                onType={(pieces) => form.type(productId, pieces)}
+              />
               <IconButton icon={X} label={`${t('remove')} — ${name}`} quiet onPress={() => form.remove(productId)} />
             </li>
           ))}

@@ -96,12 +96,13 @@ export function createReturnForm() {
     if (number === newestSearch) setState({ hits: found.slice(0, SHOWN_HITS), searching: false });
   }
 
-  const changeQuantity = (productId: string, by: number) =>
+  const changeQuantity = (productId: string, change: (quantity: number) => number) =>
     edit(({ lines }) => ({
       lines: lines
-        .map((line) => (line.productId === productId ? { ...line, quantity: line.quantity + by } : line))
+        .map((line) => (line.productId === productId ? { ...line, quantity: change(line.quantity) } : line))
         .filter(({ quantity }) => quantity > 0),
     }));
+  const more = (productId: string) => changeQuantity(productId, (quantity) => quantity + 1);
 
   return {
     store,
@@ -123,14 +124,15 @@ export function createReturnForm() {
     /** Variants of one product go back together. */
     add: ({ productId, name, ean }: StockItem) => {
       const { lines } = getState();
-      if (lines.some((line) => line.productId === productId)) return changeQuantity(productId, 1);
+      if (lines.some((line) => line.productId === productId)) return more(productId);
       if (lines.length < SUPPLIER_RETURN_MAX_LINES)
         return edit(() => ({ lines: [...lines, { productId, name, ean, quantity: 1 }] }));
       const { t } = useLanguageStore.getState();
       showAlert(t('error'), t('supplier_return_max_lines'));
     },
-    less: (productId: string) => changeQuantity(productId, -1),
-    more: (productId: string) => changeQuantity(productId, 1),
+    less: (productId: string) => changeQuantity(productId, (quantity) => quantity - 1),
+    more,
+    type: (productId: string, pieces: number) => changeQuantity(productId, () => pieces),
     remove: (productId: string) =>
       edit(({ lines }) => ({ lines: lines.filter((line) => line.productId !== productId) })),
 

@@ -26,7 +26,11 @@ const nothingLoaded = { promotions: [], loaded: false, loadedAt: 0 };
 /** The service's list; null when there is none to rely on. */
 async function fetchPromotions(timeoutMs?: number): Promise<Promotion[] | null> {
   try {
-    const { data } = await api.get('/pos/promotions/active', { timeout: timeoutMs });
+    const { data } = await api.get('/pos/promotions/active', {
+      timeout: timeoutMs,
+      // Before a payment.
+      onlyChecks: timeoutMs !== undefined,
+    });
     return sanitizePromotionList(data);
   } catch (error) {
     // A service without promotions.

@@ -73,7 +73,7 @@ function Phone({ form, number }: { form: ContactForm; number: string }) {
             name="phone"
             labelKey="storno_customer_phone"
             keyboard="tel"
-            placeholder="079 123 45 67"
+            placeholder={t('example', { value: '079 123 45 67' })}
             autoFocus={!number}
           />
         </div>

@@ -55,7 +55,7 @@ const test = atShop.extend<{ monitors: undefined }>({
       startSipMonitor();
       startUsbModemMonitor();
       await until(() => expect([getFritzStatus(), getUsbModemState().status]).toEqual(['connected', 'ready']));
-      hostEvents.tcpAccepted(0, ADAPTER, 'adapter');
+      hostEvents.tcpAccepted(0, ADAPTER);
       await use(undefined);
       stopFritzMonitor();
       stopSipMonitor();

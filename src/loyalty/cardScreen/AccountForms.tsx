@@ -57,7 +57,7 @@ function TopupForm({ account, visit }: Props) {
               kind="decimal"
               value={amount}
               onChange={setAmount}
-              placeholder="50.00"
+              placeholder={t('example', { value: '50.00' })}
               autoFocus
               onEnter={confirm}
             />
@@ -148,7 +148,7 @@ function PayoutForm(props: Props) {
           kind="decimal"
           value={amount}
           onChange={setAmount}
-          placeholder="50.00"
+          placeholder={t('example', { value: '50.00' })}
           readOnly={busy || repeats}
           autoFocus
         />

@@ -41,7 +41,7 @@ export function ScanDialog({ scan, title }: Props) {
               kind="hex"
               value={typed}
               onChange={setTyped}
-              placeholder="04A1B2C3D4E5F6"
+              placeholder={t('example', { value: '04A1B2C3D4E5F6' })}
               autoFocus={!hasReader}
               onEnter={confirm}
             />

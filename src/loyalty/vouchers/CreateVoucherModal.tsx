@@ -114,7 +114,7 @@ function VoucherForm({ onCreated, onClose }: FormProps) {
           setText(typed);
           setError(null);
         }}
-        placeholder={isCoupon ? '10' : '20.00'}
+        placeholder={t('example', { value: isCoupon ? '10' : '20.00' })}
         frame={(field) => (
           <div className={style.worth}>
             {field}

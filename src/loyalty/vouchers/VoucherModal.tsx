@@ -109,7 +109,7 @@ function VoucherDialog({ onClose, applyLockReason }: Props) {
       ) : (
         <CodeEntry
           label={t('voucher_code')}
-          placeholder="SOMMER2026"
+          placeholder={t('example', { value: 'SOMMER2026' })}
           code={code}
           onChange={(typed) => {
             setCode(typed);

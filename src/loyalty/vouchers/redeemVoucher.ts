@@ -60,7 +60,7 @@ const TICKET_TIMEOUT_MS = 5000;
 /** Another register may have taken money for the loaded ticket. False, and said, when it takes no voucher. */
 async function isTicketOpen(ticketId: string, isWanted: () => boolean): Promise<boolean> {
   const path = `/pos/orders/${encodeURIComponent(ticketId)}`;
-  const order = await api.get(path, { timeout: TICKET_TIMEOUT_MS }).then(
+  const order = await api.get(path, { timeout: TICKET_TIMEOUT_MS, onlyChecks: true }).then(
     ({ data }) => data,
     () => null,
   );

@@ -15,6 +15,7 @@ export async function readSoldOrder(orderId: string, { order, queuedAs }: SoldOr
     const { data } = await api.get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}`, {
       params: { lang: useLanguageStore.getState().language },
       timeout: ORDER_FRESH_TIMEOUT_MS,
+      onlyChecks: true,
     });
     const sold = readOrder(data);
     if (sold) return sold;

@@ -3,9 +3,10 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { businessName, printKitchenForPaidSplitPart } from '../../printing/kitchen/coursePrint.ts';
 import type { KitchenOrder } from '../../printing/kitchen/kitchenBonContent.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
-import { type InRun, kitchenRunOfTwo } from '../../printing/kitchen/kitchenRun.ts';
+import { type InRun, type KitchenRun, kitchenRunOfTwo } from '../../printing/kitchen/kitchenRun.ts';
 import { printLacking } from '../../printing/kitchen/lackingLines.ts';
 import { loadKitchenOrder } from '../../printing/kitchen/loadKitchenOrder.ts';
+import { printOwedPart } from '../../printing/kitchen/owedPart.ts';
 import { getPrintedSnapshot, markItemsPrinted, markSubsetPrinted } from '../../printing/kitchen/printedLines.ts';
 import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
@@ -25,10 +26,11 @@ interface KitchenSale {
 /** Its ticket's lines were cooked with the ticket, but for courses that nobody has called; what came later is new. */
 async function printSplitPart(
   { sold, order, dueKey, readAt }: KitchenSale,
-  originalOrderId: string | null,
+  originalOrderId: KitchenRun | null,
 ): Promise<void> {
   const { run } = order;
   const restaurantName = businessName();
+  if (originalOrderId) await printOwedPart(order, originalOrderId, { saleKey: dueKey, businessName: restaurantName });
   const ofTicket = aggregate(sold.loaded?.items ?? order.items);
   const part = { ...order, items: linesWithin(ofTicket, order.items) };
   const items = unprintedAgainst(ofTicket, order.items);
@@ -75,12 +77,12 @@ export async function triggerKitchenPrint(orderId: string): Promise<void> {
   try {
     await waitForDrawer(drawer);
     // A part of a bill is behind a print of its ticket that is under way.
-    await kitchenRunOfTwo(orderId, splitParentId ?? orderId, async (run) => {
+    await kitchenRunOfTwo(orderId, splitParentId ?? orderId, async (run, ticket) => {
       const readAt = now();
       const read = await readSoldOrder(orderId, sold);
       const order = { ...read, run, staffName: read.staffName || staffName || null };
       const kitchenSale = { sold, order, dueKey, readAt };
-      await (paidSplitPart ? printSplitPart(kitchenSale, splitParentId) : printSale(kitchenSale));
+      await (paidSplitPart ? printSplitPart(kitchenSale, splitParentId ? ticket : null) : printSale(kitchenSale));
     });
   } catch (error) {
     console.warn('Kitchen print failed:', messageOf(error));

@@ -27,6 +27,7 @@ import { typeAmount } from '../paying/paymentEntry.ts';
 import { addLeg, toggleSplitMode } from '../paying/splitLegs.ts';
 import { loadCardTerminals, terminalsKnown, useCardTerminals } from './cardTerminals.ts';
 import { onPressKarte, startCardPayment } from './onPressKarte.ts';
+import { knowsOpenCharge } from './openCharges.ts';
 
 /** A shop whose register knows its Nexi terminal. */
 const test = base.extend<{ shop: Shop }>({
@@ -62,6 +63,14 @@ test('a guest pays by card, and meanwhile the cart belongs to the terminal', asy
   await until(() => expect(onSuccess).toHaveBeenCalledOnce());
   expect(lastPayments(shop)).toEqual(['CARD 420+100']);
   expect([cart().items, isCardPaymentActive(), await storage.get('nexi_pending_request')]).toEqual([[], false, null]);
+});
+
+test('a declined card leaves nothing open, and the cashier reads what helps', async ({ shop }) => {
+  await openCheckout(shop);
+  shop.terminals.nexi.reader.guests.push('declined');
+  choose('Karte');
+  await until(() => expect(payment().errorText).toMatch(/^Karte abgelehnt\. Bitte eine andere Karte[^(\d]+$/));
+  expect([knowsOpenCharge(), charges(shop)]).toEqual([false, 0]);
 });
 
 test('cards and cash pay in parts, and what a terminal charges cannot be taken by hand', async ({ shop }) => {
@@ -124,6 +133,22 @@ test('a charge whose answer got lost is found by the next payment, and can wait 
   await until(() => expect(onSuccess).toHaveBeenCalledOnce());
   expect([lastPayments(shop), charges(shop)]).toEqual([['CARD 420+0'], 1]);
   expect(await storage.get('nexi_pending_request')).toBe(null);
+});
+
+test('the receipt of another register’s charge tells nothing of this one', async ({ shop }) => {
+  await openCheckout(shop);
+  const { nexi } = shop.terminals;
+  nexi.troubles.add('cutAfter');
+  nexi.reader.guests.push({ card: 'mastercard' });
+  choose('Karte');
+  await until(() => expect(payment().errorText).toContain('NICHT erneut belasten'));
+  nexi.troubles.clear();
+  await nexi.chargeElsewhere(100);
+  await onPressKarte();
+  press('Ja, war belastet — buchen');
+  await until(() => expect(onSuccess).toHaveBeenCalledOnce());
+  const [paid] = shop.orders.at(-1)?.payments ?? [];
+  expect(paid).toMatchObject({ amountCents: 420, terminalRef: expect.stringMatching(/^MANUAL-/) });
 });
 
 test('a tip at the terminal stays a tip, also when the last part of a bill is found later', async ({ shop }) => {

@@ -58,6 +58,10 @@ async function charge(provider: CardProvider, wanted: Charge, terminal: Terminal
     return;
   }
   await driver.marker.forget(open.at);
+  if (outcome.kind === 'declined') {
+    console.info('[Payment] Karte abgelehnt:', provider, outcome.reason);
+    return setError(text('card_declined'));
+  }
   setError(outcome.because ? chargeErrorText(outcome.because, outcome.text) : outcome.text);
 }
 

@@ -15,6 +15,10 @@ import { askAboutOpenCharge, type FoundCharge, isPutOff, type Payer } from './op
 /** Who pays in another way does not wait for a terminal that is gone. */
 const LONGEST_LOOK_MS = 5000;
 
+/** Whether a card may have been charged, as far as this run knows. */
+export const knowsOpenCharge = (): boolean =>
+  CARD_PROVIDERS.some((provider) => cardDrivers[provider].marker.known() !== null);
+
 async function fateOf({ provider, open, by }: FoundCharge): Promise<ChargeFate> {
   if (open.found) return { kind: 'charged', charge: open.found };
   const silent: ChargeFate = { kind: 'silent', text: useLanguageStore.getState().t('error') };

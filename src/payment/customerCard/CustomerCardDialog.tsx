@@ -83,7 +83,7 @@ export function CustomerCardDialog() {
               <TextInput
                 value={typed}
                 onChange={setTyped}
-                placeholder="04A1B2C3D4E5F6"
+                placeholder={t('example', { value: '04A1B2C3D4E5F6' })}
                 keyboard="hex"
                 capitals
                 autoFocus

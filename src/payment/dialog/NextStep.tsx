@@ -1,11 +1,18 @@
+import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
-import { isCustomerCardPaymentType, isExternalTerminalType, isOnlineDepositType } from '../../shop/paymentType.ts';
+import {
+  isCustomerCardPaymentType,
+  isExternalTerminalType,
+  isOnlineDepositType,
+  paymentTypeName,
+} from '../../shop/paymentType.ts';
 import { providerName } from '../../terminals/cardProviders.ts';
 import { Button } from '../../ui/Button.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
 import { useCardProviders, useTerminalHints } from '../cards/cardTerminals.ts';
 import { onPressKarte, startCardPayment } from '../cards/onPressKarte.ts';
+import { knowsOpenCharge } from '../cards/openCharges.ts';
 import { openCustomerCardPay } from '../customerCard/customerCardPayment.ts';
 import { handleExternalTerminalConfirm, rejectExternalTerminal } from '../paying/externalTerminal.ts';
 import { handlePay } from '../paying/handlePay.ts';
@@ -45,7 +52,8 @@ function ExternalTerminal() {
 /** Charges the guest's card: on the one terminal that comes into question, else on the one that the cashier chooses. */
 function CardKey() {
   const t = useLanguageStore((state) => state.t);
-  const { paying, isCharging, isSplitMode, providerChoiceOpen, errorText } = usePaymentStore();
+  const { paying, isCharging, isSplitMode, providerChoiceOpen } = usePaymentStore();
+  const isCharged = useCartStore((cart) => cart.chargedCard !== null);
   const { chargeCents } = usePaymentAmounts();
   const hints = useTerminalHints();
   const providers = useCardProviders();
@@ -65,7 +73,13 @@ function CardKey() {
         </>
       ) : (
         // After a charge with an open end, nothing invites to the next one.
-        <Button kind={isCharging || errorText ? 'secondary' : 'primary'} main wide busy={paying} onPress={onPressKarte}>
+        <Button
+          kind={isCharging || isCharged || knowsOpenCharge() ? 'secondary' : 'primary'}
+          main
+          wide
+          busy={paying}
+          onPress={onPressKarte}
+        >
           💳 {t('pay_card')}
           {amount}
         </Button>
@@ -78,7 +92,7 @@ function CardKey() {
 /** The key that completes the sale, or takes its next part. */
 function PayKey() {
   const t = useLanguageStore((state) => state.t);
-  const { paying, selectedType, isSplitMode } = usePaymentStore();
+  const { paying, selectedType, isSplitMode, paymentTypes } = usePaymentStore();
   const { pointsCoverAll, zeroSale, openCents, chargeCents, coversSale } = usePaymentAmounts();
   const hasTerminal = useCardProviders().length > 0;
   const takesCashAtMachine = useTakesCashAtMachine();
@@ -112,7 +126,7 @@ function PayKey() {
       <>
         {!selectedType.isCash && <p className={style.hint}>{t('no_card_terminal')}</p>}
         <Button kind="primary" main wide busy={paying} onPress={addLeg}>
-          + {formatChf(chargeCents)} · {selectedType.name}
+          + {formatChf(chargeCents)} · {paymentTypeName(selectedType, paymentTypes, t)}
         </Button>
       </>
     );

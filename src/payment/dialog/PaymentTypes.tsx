@@ -5,7 +5,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useOfflineStore } from '../../service/offlineStore.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
-import { isCustomerCardPaymentType, isProviderType } from '../../shop/paymentType.ts';
+import { isCustomerCardPaymentType, isProviderType, paymentTypeName } from '../../shop/paymentType.ts';
 import { Choice } from '../../ui/fields/Choice.tsx';
 import { handleInvoicePay, invoiceRecipient } from '../paying/invoice.ts';
 import { choosePaymentType } from '../paying/paymentEntry.ts';
@@ -35,7 +35,7 @@ export function PaymentTypes() {
           .map((type) => (
             <Choice
               key={type.id}
-              label={isCustomerCardPaymentType(type) ? t('ccb_pay_title') : type.name}
+              label={isCustomerCardPaymentType(type) ? t('ccb_pay_title') : paymentTypeName(type, paymentTypes, t)}
               chosen={type.id === selectedType?.id}
               disabled={!isOnline && !type.isCash}
               onPress={() => choosePaymentType(type)}

@@ -1,16 +1,20 @@
 import { overpaidCents, type PaymentLeg, splitLegLabel } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf, formatFrancs } from '../../money.ts';
+import { paymentTypeName } from '../../shop/paymentType.ts';
 import { Money } from '../../ui/Money.tsx';
 import { usePaymentAmounts, usePaymentStore } from '../paying/paymentStore.ts';
 import style from './SplitSection.module.css';
 
 function Leg({ leg }: { leg: PaymentLeg }) {
   const t = useLanguageStore((state) => state.t);
+  const paymentTypes = usePaymentStore((state) => state.paymentTypes);
+  const type = paymentTypes.find(({ name }) => name === leg.paymentTypeName);
+  const paymentTypeLabel = type ? paymentTypeName(type, paymentTypes, t) : leg.paymentTypeName;
   const tip = leg.terminalTipCents ? ` (+ ${t('receipt_tip')} ${formatChf(leg.terminalTipCents)})` : '';
   return (
     <li>
-      <span>{splitLegLabel(leg) + tip}</span>
+      <span>{splitLegLabel({ ...leg, paymentTypeName: paymentTypeLabel }) + tip}</span>
       <Money cents={leg.amountCents} />
     </li>
   );

@@ -26,7 +26,7 @@ export async function refreshLoadedOrder(timeout = TIMEOUT_MS): Promise<void> {
   const isSameOpening = awaitSameOpening();
   usePaymentStore.setState({ loadedRefreshState: 'pending' });
   const path = `/pos/orders/${encodeURIComponent(cart.loadedTicketId)}`;
-  const order = await api.get<OrderRecord>(path, { timeout }).then(
+  const order = await api.get<OrderRecord>(path, { timeout, onlyChecks: true }).then(
     ({ data }) => readOrder(data),
     () => null,
   );

@@ -3,7 +3,6 @@ import { type CartState, isLoadedOrderLocked } from '../../cart/store/cartState.
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
-import { useOfflineStore } from '../../service/offlineStore.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { splitContract } from '../../shop/featuresStore.ts';
 import {
@@ -37,7 +36,7 @@ export async function loadedTicketChangedBlocked(action: 'pay'): Promise<boolean
     return isLoadedOrderLocked(cart) && !moneyCollected && loadedOrderChangedBlocked(LOADED_TICKET_CHECK_TIMEOUT_MS);
   if (mode === 'ticket' && hasPendingChange(cart)) return true;
   const { t } = useLanguageStore.getState();
-  const knownOffline = !useOfflineStore.getState().isOnline;
+  const knownOffline = !useOfflineQueueStore.getState().isOnline;
   const isSameOpening = awaitSameOpening();
   usePaymentStore.setState({ errorText: '', statusText: t('loaded_ticket_checking') });
   const checked = await checkLoadedTicketFresh({

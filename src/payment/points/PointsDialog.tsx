@@ -64,7 +64,14 @@ export function PointsDialog() {
     >
       <Field label={t('vpoints_enter_id')}>
         <div className={style.ask}>
-          <TextInput value={typed} onChange={type} placeholder="123456" keyboard="numeric" autoFocus onEnter={lookUp} />
+          <TextInput
+            value={typed}
+            onChange={type}
+            placeholder={t('example', { value: '123456' })}
+            keyboard="numeric"
+            autoFocus
+            onEnter={lookUp}
+          />
           <Button kind={payCents ? 'secondary' : 'primary'} busy={busy} onPress={lookUp}>
             {t('vpoints_check')}
           </Button>

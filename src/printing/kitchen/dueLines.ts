@@ -113,8 +113,10 @@ export async function notePrint(
   isSent = false,
 ): Promise<void> {
   const noted = (await dueOf(orderId)).find((note) => note.key === key);
-  if (isSent || linesBeyond(aggregate(noted?.lines), lines).length)
-    await noteDue(orderId, { key, by: noted?.by ?? 'auto', lines: [...lines], ...(isSent && { isSent }) });
+  if (!isSent && !linesBeyond(aggregate(noted?.lines), lines).length) return;
+  const note = () => noteDue(orderId, { key, by: noted?.by ?? 'auto', lines: [...lines], ...(isSent && { isSent }) });
+  // The host may have ended during the write. The print waits until it is back, and so does a second try.
+  if (!(await note())) await note();
 }
 
 /** The bon of these lines is out, or its alert was closed; `left` are those that a printer still owes. */

@@ -111,21 +111,26 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     return due.length || !hasFirstLeft ? { lines: due } : { lines, isInDoubt: true };
   }
 
-  /** What a fire tells the service: whether this register prints all of the course. */
-  async function prepareLocalFire(orderId: string, course: number) {
+  /**
+   * What a fire tells the service: whether this register prints all of the course. What is due then is on disk, by the ticket
+   * as it is shown while nobody can read it.
+   */
+  async function prepareLocalFire(orderId: string, course: number, shown?: OrderRecord) {
     markLocalFire(orderId, course);
     const deviceId = await dependencies.getDeviceId().catch(() => null);
     const answer = (printedLocally: boolean) => ({ printedLocally, deviceId });
     if (!dependencies.isSplitActive() || !hasPrinter()) return answer(false);
+    const noteLines = (lines: OrderLine[]) => noteDue(orderId, { key: fireKey(course), by: 'fire', lines });
     try {
       const printed = await tracker.getSnapshot(orderId);
       const order = await loadAsPrinted(orderId);
       if (!order || isCancelled(order) || !bons.isEffectiveFor(order.items)) return answer(false);
       const { lines } = await missingOf(order, course, printed);
-      await noteDue(orderId, { key: fireKey(course), by: 'fire', lines });
+      await noteLines(lines);
       return answer(allItemsRouted(lines, dependencies.getPrinters()));
     } catch (error) {
       log(`Gang ${course}: Vorprüfung für den Abruf fehlgeschlagen (${messageOf(error)}) — printedLocally=false.`);
+      if (shown) await noteLines((await missingOf(shown, course, await tracker.getSnapshot(orderId))).lines);
       return answer(false);
     }
   }

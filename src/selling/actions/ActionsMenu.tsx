@@ -24,10 +24,9 @@ export interface CartActionsProps {
 export function ActionsMenu({ onView, ...props }: Omit<CartActionsProps, 'view'>) {
   const t = useLanguageStore((state) => state.t);
   const owner = useAuthStore(({ user }) => isOwner(user));
-  const entry = (labelKey: string, action: () => unknown, kind?: 'remove' | 'wide') => (
+  const entry = (labelKey: string, action: () => unknown, kind?: 'remove') => (
     <Button
-      kind={kind === 'remove' ? 'remove' : 'secondary'}
-      wide={kind !== undefined}
+      kind={kind ?? 'secondary'}
       onPress={() => {
         onView(null);
         action();
@@ -37,12 +36,15 @@ export function ActionsMenu({ onView, ...props }: Omit<CartActionsProps, 'view'>
     </Button>
   );
   return (
-    <Sheet label={t('cart_actions')} onClose={() => onView(null)}>
+    <Sheet
+      label={t('cart_actions')}
+      apart={entry('delete_action', handleClearCart, 'remove')}
+      onClose={() => onView(null)}
+    >
       {entry('manual_entry', () => onView('manualEntry'))}
       {entry('add_discount', () => onView('discount'))}
       {entry('voucher', props.onVoucher)}
       {entry('punch_card_redeem', props.onPunchCardRedeem)}
-      {entry('delete_action', handleClearCart, 'remove')}
       {entry('tip', props.onTip)}
       {entry('business_customer', () => onView('businessCustomers'))}
       {entry('customer_search', () => onView('customerSearch'))}
@@ -50,7 +52,7 @@ export function ActionsMenu({ onView, ...props }: Omit<CartActionsProps, 'view'>
       {owner && entry('punch_card_sell', props.onPunchCardSell)}
       {entry('kiosk_release_action', () => onView('kioskRelease'))}
       {entry('split_bill', handleSplitBill)}
-      {entry('drawer_open_action', handleOpenDrawer, 'wide')}
+      {entry('drawer_open_action', handleOpenDrawer)}
     </Sheet>
   );
 }

@@ -65,7 +65,7 @@ export function CartDiscountDialog({ onClose }: { onClose: () => void }) {
         <TextInput
           value={text}
           onChange={setText}
-          placeholder={type === 'FIXED' ? '5.00' : '10'}
+          placeholder={t('example', { value: type === 'FIXED' ? '5.00' : '10' })}
           keyboard="decimal"
           large
           autoFocus

@@ -37,7 +37,7 @@ export function MeasuredQtyModal({ product, variant, onConfirm, onClose }: Props
         <TextInput
           value={text}
           onChange={setText}
-          placeholder={unit === 'kg' ? '0.450' : '1.5'}
+          placeholder={t('example', { value: unit === 'kg' ? '0.450' : '1.5' })}
           keyboard="decimal"
           large
           autoFocus

@@ -32,7 +32,7 @@ export function DiscountStrip({ draft, change, onClose }: DraftProps & { onClose
         <TextInput
           value={discountText}
           onChange={(text) => change({ discountText: text })}
-          placeholder={discountType === 'FIXED' ? '2.00' : '10'}
+          placeholder={t('example', { value: discountType === 'FIXED' ? '2.00' : '10' })}
           keyboard="decimal"
           label={t('item_discount')}
         />

@@ -161,9 +161,11 @@ function LineComposer({ product, editItem, initialNote, initialVariant, onAdd, o
             </output>
           ) : (
             <Stepper
+              name={product.name}
               value={draft.quantity}
               onLess={() => change({ quantity: Math.max(1, draft.quantity - 1) })}
               onMore={() => change({ quantity: draft.quantity + 1 })}
+              onType={(pieces) => change({ quantity: Math.max(1, pieces) })}
               large
             />
           )}

@@ -52,42 +52,46 @@ export const CartLineRow = memo(function CartLineRow({ line, index, locked, stor
   const hint = locked ? null : promotionHintText(line.promotionHint, t);
   const priceCents = calculateItemPrice(line);
   const badge = lineDiscountBadge(line, calculateItemLineBaseCents(line) - priceCents, t);
+  const choices = choicesOf(line);
+  const customerPrice = !locked && line.customerPrice && !line.overrideUnitCents;
+  const isPlain = !(choices.length || measured || course || hint || customerPrice || note || badge);
   return (
     <li className={style.row}>
       <SwipeRow icon={Trash2} label={t('delete')} onAction={() => setQuantity(0)}>
         <div className={style.line}>
           <button type="button" className={style.what} onClick={() => onEdit(index)}>
             <strong>{product.name}</strong>
-            {choicesOf(line).map((choice) => (
-              <span key={choice}>{choice}</span>
-            ))}
-            {measured && (
-              <span>
-                {measured} × {unitPrice}
+            <span className={style.more}>
+              <span className={style.about}>
+                {choices.map((choice) => (
+                  <span key={choice}>{choice}</span>
+                ))}
+                {measured && (
+                  <span>
+                    {measured} × {unitPrice}
+                  </span>
+                )}
+                {course && <Badge tone="violet" text={courseName(course, t)} />}
+                {hint && <span className={style.hint}>{hint}</span>}
+                {customerPrice && <span className={style.customerPrice}>{t('customer_price_badge')}</span>}
+                {note && <em>{note}</em>}
+                {badge && <Badge tone="success" text={badge} />}
+                {isPlain && <span>{t('cart_item_note')}</span>}
               </span>
-            )}
-            {course && <Badge tone="violet" text={courseName(course, t)} />}
-            {hint && <span className={style.hint}>{hint}</span>}
-            {!locked && line.customerPrice && !line.overrideUnitCents && (
-              <span className={style.customerPrice}>{t('customer_price_badge')}</span>
-            )}
-            {note ? <em>{note}</em> : <span>{t('cart_item_note')}</span>}
-          </button>
-          <div className={style.sum}>
-            {measured ? (
-              <Stepper value={measured} onLess={() => setQuantity(0)} />
-            ) : (
-              <Stepper
-                value={quantity}
-                onLess={() => setQuantity(quantity - 1)}
-                onMore={() => setQuantity(quantity + 1)}
-              />
-            )}
-            {badge && <Badge tone="success" text={badge} />}
-            <strong>
               <Money cents={(locked ? storedCents : null) ?? priceCents} />
-            </strong>
-          </div>
+            </span>
+          </button>
+          {measured ? (
+            <Stepper name={product.name} value={measured} onLess={() => setQuantity(0)} />
+          ) : (
+            <Stepper
+              name={product.name}
+              value={quantity}
+              onLess={() => setQuantity(quantity - 1)}
+              onMore={() => setQuantity(quantity + 1)}
+              onType={setQuantity}
+            />
+          )}
         </div>
       </SwipeRow>
     </li>

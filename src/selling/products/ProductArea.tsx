@@ -6,6 +6,7 @@ import { showToast } from '../../platform/notices.ts';
 import { CashSkimBanner } from '../../shifts/cashSkim/CashSkimBanner.tsx';
 import type { MenuCategory, MenuProduct } from '../../shop/products/catalogue.ts';
 import { useMenuStore } from '../../shop/products/menuStore.ts';
+import { BannerRoom } from '../../ui/BannerRoom.tsx';
 import { CoveredInBreak } from '../CoveredInBreak.tsx';
 import { handleProductSelect } from '../entry/productSelection.ts';
 import { openDialogs, useSellingStore } from '../sellingStore.ts';
@@ -57,8 +58,10 @@ export function ProductArea() {
           onCustomItem={openCustomItem}
         />
         <CoveredInBreak>
-          <CashSkimBanner />
-          <PendingGiftCardBanner />
+          <BannerRoom>
+            <CashSkimBanner />
+            <PendingGiftCardBanner />
+          </BannerRoom>
           {!inColumn && shown && (
             <button type="button" className={style.back} onClick={() => setOpenedId(undefined)}>
               <ChevronLeft />

@@ -36,7 +36,7 @@ export function loadSelling(): Stop {
   const pollStatus = () =>
     void useRegisterStatusStore
       .getState()
-      .refresh()
+      .check()
       .catch(() => {});
   const stopRefreshing = keepMenuFresh();
   pollStatus();

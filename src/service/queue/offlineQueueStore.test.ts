@@ -79,7 +79,14 @@ test('a list that cannot be understood is kept aside', async () => {
 });
 
 test('what makes no sense in an entry does not hold it back', async () => {
-  const odd = { queuedLocationId: 5, queuedBy: {}, attempts: 8, transientAttempts: '8', waitsFor: 7, resends: 'none' };
+  const odd = {
+    queuedLocationId: true,
+    queuedBy: {},
+    attempts: 8,
+    transientAttempts: '8',
+    waitsFor: [],
+    resends: 'none',
+  };
   device.disk.set(QUEUE, JSON.stringify([entry('a', odd)]));
   const { load, now } = await start();
   await world.until(load());

@@ -3,7 +3,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { onForeground } from '../../platform/foreground.ts';
 import { watchNetwork } from '../../platform/network.ts';
 import { api, currentLocationId, currentUserId } from '../api.ts';
-import { type ApiAnswer, statusOf } from '../apiFailure.ts';
+import { type ApiAnswer, isNetworkFailure, statusOf } from '../apiFailure.ts';
 import { createDrainScheduler, type DrainScheduler, type RunSummary } from './drainScheduler.ts';
 import { sendWithTicketPayCheck, ticketPayNumberOf } from './lostTicketPayment.ts';
 import type { FailedEntry, OfflineQueueEntry } from './offlineQueueEntry.ts';
@@ -26,6 +26,8 @@ export const OFFLINE_MAX_ATTEMPTS = 8;
 
 const store = useOfflineQueueStore.getState;
 const pendingCount = () => autoRetryableCount(store().queue, OFFLINE_MAX_ATTEMPTS);
+/** With nothing to send, a service that is out of reach is still looked for. */
+const dueCount = () => pendingCount() || (store().isOnline ? 0 : 1);
 const warn = (message: string, detail: unknown = '') => console.warn('[offline]', message, detail);
 
 // Whoever claims an entry sends it; nobody else does until it is released.
@@ -62,6 +64,13 @@ function prepare(): Promise<void> {
 }
 
 const read = (path: string) => api.get(path, { offlineReplay: true });
+
+/** Whether the service answers at all, whatever it says. */
+const answers = (): Promise<boolean> =>
+  read('/pos/register/status').then(
+    () => true,
+    (error) => !isNetworkFailure(error),
+  );
 
 const sendRaw = ({ id, method, url, data }: OfflineQueueEntry): Promise<ApiAnswer> =>
   api.request(method, url, stripInteractiveOnlyFields(data), {
@@ -139,23 +148,24 @@ async function drainOnce(): Promise<RunSummary> {
 }
 
 async function sendAll(): Promise<RunSummary> {
-  if (pendingCount() === 0) return { remaining: 0, progressed: false, unreachable: false };
+  if (dueCount() === 0) return { remaining: 0, progressed: false, unreachable: false };
   store().setDraining(true);
   try {
     const report = await drainQueueCore(replayDeps, OFFLINE_MAX_ATTEMPTS);
     if (report.stoppedOnNetwork) store().setOnline(false);
-    else if (report.reachedServer) store().setOnline(true);
+    // What waits for a person, or for another location, says nothing of the way to the service.
+    else if (report.reachedServer || (!store().isOnline && (await answers()))) store().setOnline(true);
     announceParked(report.parked.length);
     announceHeld(report.held, store().queue.filter(heldFor).length);
     return {
-      remaining: pendingCount(),
+      remaining: dueCount(),
       progressed: report.sent.length + report.parked.length + report.dropped.length > 0,
       unreachable: report.stoppedOnNetwork || report.stoppedOnUnavailable || report.stoppedOnHeld,
       busy: report.stoppedOnBusy,
     };
   } catch (error) {
     warn('Nachsenden abgebrochen:', messageOf(error));
-    return { remaining: pendingCount(), progressed: false, unreachable: true };
+    return { remaining: dueCount(), progressed: false, unreachable: true };
   } finally {
     store().setDraining(false);
   }
@@ -169,7 +179,7 @@ let scheduler: DrainScheduler | undefined;
 /** Starts to send the queue by itself, until the answer is called. One sync at a time: close the old shell first. */
 export function initOfflineSync(): () => void {
   if (scheduler) return () => {};
-  const mine = createDrainScheduler({ run: drainOnceShared, pending: pendingCount, log: warn });
+  const mine = createDrainScheduler({ run: drainOnceShared, pending: dueCount, log: warn });
   scheduler = mine;
 
   let stopPatience = () => {};
@@ -178,14 +188,13 @@ export function initOfflineSync(): () => void {
     if (scheduler === mine) stopPatience = after(CUT_OFF_PATIENCE_MS, announceCutOff);
   });
   const stopNetwork = watchNetwork(({ connected, internetReachable }) => {
-    const reachable = connected && internetReachable !== false;
-    const wasOnline = store().isOnline;
-    store().setOnline(reachable);
-    if (reachable && !wasOnline) mine.trigger('online');
+    // A network is not the service yet: the run that begins now finds out.
+    if (!connected || internetReachable === false) store().setOnline(false);
+    else if (!store().isOnline) mine.trigger('online');
   });
   const stopForeground = onForeground(() => mine.trigger('foreground'));
-  const stopQueue = useOfflineQueueStore.subscribe(({ queue }, { queue: before }) => {
-    if (queue.length > before.length) mine.trigger('enqueue');
+  const stopQueue = useOfflineQueueStore.subscribe(({ queue, isOnline }, before) => {
+    if (queue.length > before.queue.length || (!isOnline && before.isOnline)) mine.trigger('enqueue');
   });
 
   return () => {

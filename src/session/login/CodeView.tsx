@@ -33,7 +33,7 @@ export function CodeView({ tempToken, onBack }: Props) {
               value={code}
               onChange={setCode}
               keyboard="numeric"
-              placeholder="123456"
+              placeholder={t('example', { value: '123456' })}
               maxLength={6}
               large
               autoFocus

@@ -59,7 +59,7 @@ export function RouterSource() {
         value={fritzIp}
         onChange={setFritzIp}
         keyboard="decimal"
-        placeholder="192.168.1.1"
+        placeholder={t('example', { value: '192.168.1.1' })}
         label={t('caller_landline_title')}
         disabled={fritzEnabled}
       />

@@ -20,7 +20,7 @@ export function NexiBlock() {
           <TerminalField
             label={t('card_provider_terminal_ip')}
             name="terminalIp"
-            placeholder="192.168.1.60"
+            placeholder={t('example', { value: '192.168.1.60' })}
             keyboard="decimal"
           />
           <TerminalField label={t('nexi_pay_port')} name="terminalPort" placeholder="4100" keyboard="numeric" />
@@ -67,7 +67,12 @@ function NexiLogTools() {
   return (
     <div className={style.log}>
       <Field label={t('nexi_support_host')}>
-        <TextInput value={address} placeholder="192.168.1.170:9999" keyboard="url" onChange={setNexiSupportHost} />
+        <TextInput
+          value={address}
+          placeholder={t('example', { value: '192.168.1.170:9999' })}
+          keyboard="url"
+          onChange={setNexiSupportHost}
+        />
       </Field>
       <WorkButton work={() => sendNexiLog(address)}>{t('nexi_log_send_tcp')}</WorkButton>
       <WorkButton work={() => exportNexiLog(true)}>{t('nexi_log_export_short')}</WorkButton>

@@ -25,7 +25,12 @@ export function RecyclerFields() {
         onChange={(enabled) => editRecycler({ enabled })}
       />
       <div className={style.address}>
-        <RecyclerField label={t('cashrecycler_ip')} name="host" placeholder="192.168.1.26" keyboard="decimal" />
+        <RecyclerField
+          label={t('cashrecycler_ip')}
+          name="host"
+          placeholder={t('example', { value: '192.168.1.26' })}
+          keyboard="decimal"
+        />
         <RecyclerField label={t('cashrecycler_port')} name="port" placeholder="8080" keyboard="numeric" />
       </div>
       <RecyclerField label={t('cashrecycler_user')} name="user" keyboard="url" />

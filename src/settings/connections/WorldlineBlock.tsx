@@ -14,7 +14,7 @@ export function WorldlineBlock() {
         <TerminalField
           label={t('card_provider_terminal_ip')}
           name="worldlineIp"
-          placeholder="192.168.1.50"
+          placeholder={t('example', { value: '192.168.1.50' })}
           keyboard="decimal"
         />
         <TerminalField

@@ -29,7 +29,7 @@ export function PrintSettingsCard() {
           <Field label={t('label_printer_title')} hint={t('label_printer_hint')}>
             <TextInput
               value={labelPrinterAddress}
-              placeholder="192.168.1.50"
+              placeholder={t('example', { value: '192.168.1.50' })}
               keyboard="decimal"
               onChange={changeLabelPrinter}
             />

@@ -36,7 +36,7 @@ export function ConfigureStep({ wizard, categories }: Props) {
               <Field label={t('printer_ip_address')} error={wizard.ipError}>
                 <TextInput
                   value={wizard.ipText}
-                  placeholder="192.168.1.93"
+                  placeholder={t('example', { value: '192.168.1.93' })}
                   keyboard="decimal"
                   onChange={wizard.typeIp}
                 />

@@ -60,7 +60,7 @@ function Connection({ test }: { test: TimTest }) {
         <TextInput
           label={t('tim_test_connection')}
           keyboard="decimal"
-          placeholder="192.168.1.x"
+          placeholder={t('example', { value: '192.168.1.x' })}
           value={address}
           onChange={(value) => set({ address: value })}
         />

@@ -2,8 +2,9 @@ import { create } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { toBase64 } from '../../platform/bytes.ts';
 import { after } from '../../platform/clock.ts';
+import { tidyJson } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
-import { api } from '../../service/api.ts';
+import { api, type UnreadAnswer } from '../../service/api.ts';
 import type { MenuCategory, MenuProduct } from './catalogue.ts';
 import { rememberProductDeclarations } from './declarations.ts';
 import { keepMenu, storedMenuDigest, storedMenuKey } from './menuCopies.ts';
@@ -36,7 +37,7 @@ const digestOf = async (answer: ArrayBuffer): Promise<string> =>
 /** The menu as the service gave it last; null when there is none. */
 async function readStored(language: string): Promise<MenuCategory[] | null> {
   const stored = await storage.get(storedMenuKey(language));
-  const categories = stored ? readMenu(JSON.parse(stored)) : [];
+  const categories = stored ? readMenu(tidyJson(stored)) : [];
   return categories.length ? categories : null;
 }
 
@@ -71,16 +72,16 @@ export const useMenuStore = create<MenuState>((set, get) => {
       });
 
       try {
-        const { data } = await api.get<ArrayBuffer>('/pos/menu', { params: { lang: language }, asBytes: true });
+        const { data } = await api.get<UnreadAnswer>('/pos/menu', { params: { lang: language }, asBytes: true });
         stopWaiting();
-        const digest = digestOf(data);
+        const digest = digestOf(data.bytes);
         if (known.language === language && known.digest && (await known.digest) === (await digest)) return true;
         if (number !== newest) return true;
-        const categories = readMenu(JSON.parse(new TextDecoder().decode(data)));
+        const categories = readMenu(data.read());
         rememberProductDeclarations(categories);
         rememberProductOptionGroups(categories);
         show(categories, digest);
-        void keepMenu({ language, bytes: new Uint8Array(data), digest: await digest, categories });
+        void keepMenu({ language, bytes: new Uint8Array(data.bytes), digest: await digest, categories });
         return true;
       } catch (failure) {
         if (isThere) return false;

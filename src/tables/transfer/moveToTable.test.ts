@@ -82,19 +82,23 @@ test('guests who sat down after others had moved away stay where they are', asyn
   expect([alert()?.title, sent(shop), next?.tableNumber]).toEqual(['Bon auf anderem Gerät geändert', [], '3']);
 });
 
-test('the register finds out by itself what became of single things', async ({ service: { shop } }) => {
-  const { move, first } = await openTransfer(shop);
+test('the register finds out by itself what became of single things, also when somebody else has signed in meanwhile', async ({
+  service: { shop },
+}) => {
+  const { move, first, ticket } = await openTransfer(shop);
   shop.failures = [{ kind: 'lost', path: '/transfer', times: 1 }];
   setClock({
     now: () => Date.now(),
     random: Math.random,
     after: (ms, run) => {
-      const timer = setTimeout(run, ms === 5000 ? 20 : ms);
+      const timer = setTimeout(run, ms === 5000 ? 200 : ms);
       return () => clearTimeout(timer);
     },
   });
   await move('8', [first]);
+  shop.failures = [{ kind: 'refuse', path: ticket.id, status: 403, times: 1 }];
   await ownMovesEnded();
+  expect(shop.failures).toEqual([]);
   const [there] = at(shop, '8');
   expect(at(shop, '8')).toHaveLength(1);
   expect(await getPrintedSnapshot(there?.id ?? '')).toEqual({ 'Schale||||': 2 });

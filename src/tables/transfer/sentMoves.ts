@@ -5,7 +5,7 @@ import { storedList } from '../../platform/storedValues.ts';
 import { briefly, surely } from '../../platform/surely.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
-import { isOutcomeOpen } from '../../service/openChoices.ts';
+import { isOutcomeOpen, isSurelyRefused } from '../../service/openChoices.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { ServedTable } from '../screen/tablesVisit.ts';
 import { linesToMove, type MovingLines, moveInKitchen } from './kitchenMove.ts';
@@ -30,6 +30,8 @@ interface SentMove extends TableMove, MovingLines {
   since: number;
   /** The kitchen's part is done, or under way. */
   isConcluded: boolean;
+  /** The service may have done it, although it said nothing of it. */
+  isUnclear?: true;
 }
 
 /** The last move of each ticket, while its outcome is open. */
@@ -108,10 +110,10 @@ async function send(move: SentMove): Promise<void> {
     const noting = isNews ? moveInKitchen({ ...move, fromOrderId: ticket.id, toOrderId }) : Promise.resolve();
     follow(noting.finally(() => forget(move)));
   } catch (error) {
-    if (!isOutcomeOpen(error)) {
+    if (isSurelyRefused(error, move.isUnclear)) {
       end();
       void forget(move);
-    }
+    } else move.isUnclear = true;
     throw error;
   }
 }
@@ -121,6 +123,7 @@ const LOOK_EVERY_MS = 5000;
 /** As soon as the old ticket can be read, it tells whether the lines have left it. */
 async function lookForOutcome(move: SentMove, firstWaitMs = LOOK_EVERY_MS): Promise<void> {
   const { ticket, itemIds } = move;
+  move.isUnclear = true;
   for (let waitMs = firstWaitMs; !move.isConcluded; waitMs = LOOK_EVERY_MS) {
     await sleep(waitMs);
     try {
@@ -130,7 +133,8 @@ async function lookForOutcome(move: SentMove, firstWaitMs = LOOK_EVERY_MS): Prom
       if (isStillThere) return void forget(move);
       return await send(move);
     } catch (error) {
-      if (!isOutcomeOpen(error)) return;
+      // Whoever signs in next lets it look on.
+      if (isSurelyRefused(error, true)) return;
     }
   }
 }

@@ -4,7 +4,14 @@ import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import type { CardDetails } from '../cardDetails.ts';
-import type { CardDriver, ChargeFate, ChargeQuestion, TerminalReceipts, TerminalTalk } from '../cardDriver.ts';
+import type {
+  CardDriver,
+  ChargeFate,
+  ChargeOutcome,
+  ChargeQuestion,
+  TerminalReceipts,
+  TerminalTalk,
+} from '../cardDriver.ts';
 import type { NamedCharge, TerminalCharge } from '../openCharge.ts';
 import { warning } from '../warning.ts';
 import { loadNexiConfig, type NexiConfig } from './nexiConfig.ts';
@@ -64,11 +71,10 @@ function askForReceipt(
     afterLater: warning(text('nexi_recovery_unknown')),
     goesOn: true,
   };
-  return {
-    kind: 'unknown',
-    charge: { card: cardFromReceipt(lines, pending, 'MANUAL-'), cents, totalCents: null },
-    question,
-  };
+  const shown = cardFromReceipt(lines, pending, 'MANUAL-');
+  // Over less than was asked for, it is the receipt of somebody else: another register has charged a card since.
+  const card = wholeCents(shown.finalTotalCents) < cents ? cardFromReceipt([], pending, 'MANUAL-') : shown;
+  return { kind: 'unknown', charge: { card, cents, totalCents: null }, question };
 }
 
 async function lookUp(open: NamedCharge, { say }: TerminalTalk): Promise<ChargeFate> {
@@ -130,10 +136,10 @@ const REFUSALS: Readonly<Record<string, string>> = {
   DeviceUnavailable: 'nexi_device_unavailable',
 };
 
-const refusalText = ({ overallResult, declineInfo }: NexiCardResult): string => {
+function refused({ overallResult, declineInfo }: NexiCardResult): ChargeOutcome {
   const key = Object.hasOwn(REFUSALS, overallResult) ? REFUSALS[overallResult] : undefined;
-  return key ? text(key) : withDetail(text('nexi_declined'), declineInfo);
-};
+  return key ? { kind: 'refused', text: text(key) } : { kind: 'declined', reason: declineInfo || overallResult };
+}
 
 /** Why nothing was asked of the terminal, or what it made of that. */
 function failureText(error: unknown): string {
@@ -175,7 +181,7 @@ export const nexiDriver: CardDriver = {
       const result = await purchase(config, charge, talk);
       if (result.card)
         return { kind: 'approved', charge: chargeOf(result.card, charge.amountCents), receipts: receiptsOf(result) };
-      if (result.overallResult !== 'Success') return { kind: 'refused', text: refusalText(result) };
+      if (result.overallResult !== 'Success') return refused(result);
       // A success that names nothing may be a charge: the terminal is asked what it did.
       return { kind: 'doubtful', fate: await lookUp({ ...charge, id: result.requestId }, talk) };
     } catch (error) {

@@ -35,9 +35,9 @@ test('only the terminal is answered, also when its address changes', async ({ se
   startNexiListener(port, 'Kasse 1', '127.0.0.1');
   await expect.poll(() => say(port, hello)).toContain('WorkstationID="Kasse 1"');
   startNexiListener(port, 'Kasse 2', '192.168.1.20');
-  expect(await say(port, hello)).toBeUndefined();
-  startNexiListener(port, undefined, 'terminal.local');
-  expect(await say(port, hello)).toContain('WorkstationID="Kasse 2"');
+  await expect.poll(() => say(port, hello)).toBeUndefined();
+  startNexiListener(port, undefined, 'localhost');
+  await expect.poll(() => say(port, hello)).toContain('WorkstationID="Kasse 2"');
 });
 
 test('a port that is taken is tried again by the next start', async ({ service: _ }) => {

@@ -22,19 +22,10 @@ interface Listener {
 let listener: Listener = { port: 0, status: 'off' };
 let stopServer = () => {};
 let fallbackWorkstationId = NEXI_DEFAULT_WORKSTATION_ID;
-/** The only address that may write on a guest's receipt; null where the terminal goes by a name. */
-let terminalAddress: string | null = null;
+/** Nobody else may write on a guest's receipt. */
+let terminalAddress: string | undefined;
 
-/** IPv4 callers come as "::ffff:192.168.1.20". */
-const plainAddress = (address: string): string => address.replace(/^::ffff:/i, '');
-const isIpAddress = (address: string): boolean => /^\d+(\.\d+){3}$/.test(address) || address.includes(':');
-
-function serve(connection: TcpConnection, address: string): TcpHandlers {
-  if (terminalAddress && plainAddress(address) !== terminalAddress) {
-    console.warn('[Nexi] CH1 refused a caller that is not the terminal');
-    connection.close(true);
-    return {};
-  }
+function serve(connection: TcpConnection): TcpHandlers {
   let stopIdle: Stop = () => {};
   const wait = () => {
     stopIdle();
@@ -77,19 +68,17 @@ export function stopNexiListener(): void {
   listener = { ...listener, status: 'off' };
 }
 
-/**
- * Makes sure that the register listens there for its terminal. On the running port only the address and the id change,
- * which take effect at once.
- */
-export function startNexiListener(port: number, workstationId?: string, terminalIp?: string): void {
+/** Makes sure that the register listens there for its terminal, and for nobody else once its address is known. */
+export function startNexiListener(port: number, workstationId?: string, terminalIp = terminalAddress): void {
   if (workstationId) fallbackWorkstationId = workstationId;
-  if (terminalIp !== undefined) terminalAddress = isIpAddress(terminalIp) ? plainAddress(terminalIp) : null;
-  if (listener.port === port && listener.status === 'listening') return;
+  const isSame = listener.port === port && terminalIp === terminalAddress;
+  terminalAddress = terminalIp;
+  if (isSame && listener.status === 'listening') return;
   stopNexiListener();
   const started: Listener = { port, status: 'listening' };
   listener = started;
   const isCurrent = () => listener === started;
-  listenTcp(port, serve).then(
+  listenTcp(port, serve, terminalIp).then(
     (server) => {
       if (!isCurrent()) {
         server.close();

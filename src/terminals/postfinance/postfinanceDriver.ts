@@ -51,7 +51,7 @@ export const postfinanceDriver: CardDriver = {
     try {
       const result = await postfinanceCheckout(amountCents, id);
       if (result.approved) return { kind: 'approved', charge: chargeOf(result.card, amountCents) };
-      return { kind: 'refused', text: result.failureReason || text('postfinance_declined') };
+      return { kind: 'declined', reason: result.failureReason ?? '' };
     } catch (error) {
       if (error instanceof PostfinanceUnclear) return { kind: 'unclear', text: warning(error.message) };
       if (errorCodeOf(error) === 'terminal_busy') return { kind: 'refused', text: text('postfinance_terminal_busy') };

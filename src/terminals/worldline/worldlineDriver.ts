@@ -50,7 +50,7 @@ function refused(result: TimTransaction, { amountCents }: NamedCharge): ChargeOu
   const terminalRef = result.sixTrxRefNum || result.acqTransRef || null;
   if (!result.rolledBack) {
     report('AUTH_DECLINED', amountCents, { terminalRef });
-    return { kind: 'refused', text: text('payment_declined') };
+    return { kind: 'declined', reason: terminalRef ?? '' };
   }
   report('ROLLED_BACK', amountCents, { terminalRef, authCode: result.authCode ?? null });
   return { kind: 'refused', text: warning(text('payment_auth_rolled_back')) };

@@ -62,13 +62,12 @@ test('two taps park one ticket, and what the kitchen and the bar have to make of
   cart().setTableNumber('77');
   const { length } = shop.orders;
   const parking = Promise.all([handleSaveAsTicket(), handleSaveAsTicket()]);
-  await Promise.resolve();
-  await Promise.resolve();
+  await new Promise(setImmediate);
   expect(cart().addItem(product('tea', 100))).toBe(false);
   await parking;
   const ticket = shop.orders.at(-1);
   expect([shop.orders.length - length, ticket?.tableNumber, lines()]).toEqual([1, '77', []]);
-  expect([alert()?.text, toasts()]).toEqual([`Ticket gespeichert: ${ticket?.ticketNumber}`, ['Wird geladen...']]);
+  expect(toasts()).toEqual(['Wird geladen...', `Ticket gespeichert: ${ticket?.ticketNumber}`]);
 
   // Later the guest orders a coffee, and the soup is on its way.
   cart().loadFromTicket(await read(ticket?.id));
@@ -271,7 +270,7 @@ test('what changes between read and save is put right, and told', async ({ servi
   cart().updateQuantity(0, 2);
   beforeSave(() => takeRollOff(id));
   await handleSaveAsTicket();
-  expect([goodsOf(await read(id)), alerts()]).toEqual([['2 tagessuppe', '1 weggli'], ['Erfolgreich']]);
+  expect([goodsOf(await read(id)), alerts()]).toEqual([['2 tagessuppe', '1 weggli'], []]);
 
   cart().loadFromTicket(await read(id));
   cart().updateQuantity(0, 3);

@@ -115,7 +115,7 @@ async function followPark(
   const fired = await firedCoursesOfPark(park);
   const courses = heldCoursesOf(saved.items, fired).join(', ');
   const hint = fired && courses ? `\n${t('course_print_held_hint', { courses })}` : '';
-  showAlert(t('success'), done + (saved.ticketNumber ?? '') + hint);
+  showToast(done + (saved.ticketNumber ?? '') + hint, { long: hint !== '' });
   await printParkedTicket(park, fired);
 }
 

@@ -10,8 +10,9 @@ import {
   prepareLocalCourseFire,
 } from '../../printing/kitchen/coursePrint.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf, isNetworkFailure } from '../../service/apiFailure.ts';
+import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { onKdsChanged } from '../../service/realtime.ts';
 import { keepsSplitRefusals } from '../../shop/featuresStore.ts';
 import { werePaidPartsOff } from '../../unsent/split/ensureNoPendingSplit.ts';
@@ -65,7 +66,8 @@ export function createCourseStates(list: StoreApi<{ tickets: readonly OrderRecor
   }
 
   /** Tells the kitchen to prepare a course. */
-  async function fireCourse({ id }: OrderRecord, course: number): Promise<void> {
+  async function fireCourse(ticket: OrderRecord, course: number): Promise<void> {
+    const { id } = ticket;
     if (store.getState().firing) return;
     const { t } = useLanguageStore.getState();
     store.setState({ firing: `${id}/${course}` });
@@ -73,7 +75,7 @@ export function createCourseStates(list: StoreApi<{ tickets: readonly OrderRecor
       // Its courses came out with the payment: called with the ticket, they would be cooked twice.
       if (!(await werePaidPartsOff(id, keepsSplitRefusals))) return;
       await knowKitchen();
-      const local = isCoursePrintSplitActive() ? await prepareLocalCourseFire(id, course) : null;
+      const local = isCoursePrintSplitActive() ? await prepareLocalCourseFire(id, course, ticket) : null;
       const path = `/owner/kds/orders/${encodeURIComponent(id)}/course/${course}/fire`;
       const { data } = await api.post<Pick<OrderRecord, 'firedCourses' | 'heldCourses'> | null>(path, local ?? {});
       const heldCourses = numbersIn(data?.heldCourses) ?? null;
@@ -82,7 +84,8 @@ export function createCourseStates(list: StoreApi<{ tickets: readonly OrderRecor
       note(id, numbersIn(data?.firedCourses) ?? ordered([...(store.getState().fired[id] ?? []), course]));
       showToast(t('course_fired', { n: course }));
     } catch (error) {
-      clearLocalCourseFire(id, course, isNetworkFailure(error));
+      // After any other failure the kitchen may have been told.
+      clearLocalCourseFire(id, course, !isPermanentClientError(statusOf(error)));
       const code = errorCodeOf(error);
       showAlert(t('error'), t('course_fire_failed') + (code ? ` (${code})` : ''));
     } finally {

@@ -22,6 +22,6 @@ test('a ticket that another register was paid for is not deleted, and staff read
   });
   press('Löschen');
   await deleted;
-  await until(() => expect(alert()?.text).toContain('bitte über «Retoure/Rückerstattung»'));
+  await until(() => expect(alert()?.text).toContain('bitte über «Retoure»'));
   expect([useNoticeStore.getState().alerts.length, ticket.status]).toEqual([1, 'COMPLETED']);
 });

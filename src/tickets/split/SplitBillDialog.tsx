@@ -124,9 +124,11 @@ function Part({ line, units, onChoose }: PartProps) {
       </button>
       {most > 1 && (
         <Stepper
+          name={line.productName ?? ''}
           value={units}
           onLess={() => onChoose(Math.max(0, units - 1))}
           onMore={() => onChoose(Math.min(most, units + 1))}
+          onType={(pieces) => onChoose(Math.min(most, pieces))}
         />
       )}
     </li>

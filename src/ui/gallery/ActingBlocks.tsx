@@ -38,6 +38,13 @@ export function ActingBlocks() {
   const [pieces, setPieces] = useState(2);
   const toggle = (topping: string) =>
     setToppings(toppings.includes(topping) ? toppings.filter((one) => one !== topping) : [...toppings, topping]);
+  const stepper = {
+    name: 'Buttergipfel',
+    value: pieces,
+    onLess: () => setPieces(pieces - 1),
+    onMore: () => setPieces(pieces + 1),
+    onType: setPieces,
+  };
   return (
     <>
       <Sample name="Button: rest, busy, disabled; main; wide with icon">
@@ -72,8 +79,8 @@ export function ActingBlocks() {
           <IconButton icon={Search} label="Suchen" onPress={nothing} />
           <IconButton icon={X} label="Schliessen" quiet onPress={nothing} />
           <IconButton icon={Clock} label="Verlauf" disabled onPress={nothing} />
-          <Stepper value={pieces} onLess={() => setPieces(pieces - 1)} onMore={() => setPieces(pieces + 1)} />
-          <Stepper value={pieces} large onLess={() => setPieces(pieces - 1)} onMore={() => setPieces(pieces + 1)} />
+          <Stepper {...stepper} />
+          <Stepper {...stepper} large />
         </div>
       </Sample>
       <Sample name="ScreenHead">

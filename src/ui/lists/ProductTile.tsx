@@ -37,7 +37,7 @@ export const ProductTile = memo(function ProductTile({ name, price, picture, onP
         <span className={clsx(style.name, longestWord >= 16 ? style.longer : longestWord >= 13 && style.long)}>
           {name}
         </span>
-        <span className={style.price}>{price}</span>
+        <span className={clsx(style.price, price.length >= 13 && style.long)}>{price}</span>
       </button>
       {onInfo && (
         <button type="button" className={style.info} aria-label={`${infoLabel ?? 'Info'} — ${name}`} onClick={onInfo}>

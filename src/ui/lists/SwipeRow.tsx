@@ -52,7 +52,9 @@ export function SwipeRow({ icon: Icon, label, onAction, children }: Props) {
         className={clsx(style.content, shift > 0 && style.dragging)}
         style={shift ? { transform: `translateX(${-shift}px)` } : undefined}
         onPointerDown={(event) => {
-          if (event.isPrimary) from.current = { x: event.clientX, y: event.clientY, dragging: false };
+          // What a dialog hears that was opened here comes by as well.
+          const isHere = event.currentTarget.contains(event.target as Node);
+          if (isHere && event.isPrimary) from.current = { x: event.clientX, y: event.clientY, dragging: false };
         }}
         onPointerMove={move}
         onPointerUp={end}

@@ -32,7 +32,7 @@ export async function checkSplitRefusedOnServer(
   if (!orderId || !keepsRefusals()) return 'free';
   try {
     const path = `/pos/orders/${encodeURIComponent(orderId)}/split-refused`;
-    const { data } = await api.get(path, { timeout: REFUSED_TIMEOUT_MS });
+    const { data } = await api.get(path, { timeout: REFUSED_TIMEOUT_MS, onlyChecks: true });
     if (amountOf(fieldsOf(data).open) <= 0) return 'free';
   } catch {
     return 'unknown';

@@ -19,7 +19,13 @@ export function CustomerPart({ form }: { form: CustomerForm }) {
     <div className={frame.fields}>
       <Typed {...typed('customerName')} label={t('repair_customer')} required capitals="names" autoFocus />
       <Field label={t('repair_phone')} inside>
-        <TextInput value={fields.phone} onChange={form.typePhone} placeholder="079 …" keyboard="tel" ofPerson />
+        <TextInput
+          value={fields.phone}
+          onChange={form.typePhone}
+          placeholder={t('example', { value: '079 …' })}
+          keyboard="tel"
+          ofPerson
+        />
       </Field>
       {/* A known customer takes the place of the hint, so that no field moves. */}
       <div className={style.slot}>

@@ -36,7 +36,13 @@ export function RepairIntakeDialog({ piece }: { piece: RepairIntake }) {
         />
         <div className={style.ean}>
           <Field label={t('repair_ean')} inside>
-            <TextInput value={fields.ean} onChange={piece.onEanChange} placeholder="76…" keyboard="numeric" codes />
+            <TextInput
+              value={fields.ean}
+              onChange={piece.onEanChange}
+              placeholder={t('example', { value: '76…' })}
+              keyboard="numeric"
+              codes
+            />
           </Field>
           {suggested && <Button onPress={piece.applySuggested}>{t('repair_ean_apply', { name: suggested })}</Button>}
         </div>

@@ -38,7 +38,7 @@ export function WalkInForm({ dialog, visit }: { dialog: WalkInDialog; visit: Res
           <TextInput
             value={entry.guests}
             onChange={(guests) => change({ guests })}
-            placeholder="2"
+            placeholder={t('example', { value: '2' })}
             keyboard="numeric"
             large
             autoFocus
@@ -53,7 +53,12 @@ export function WalkInForm({ dialog, visit }: { dialog: WalkInDialog; visit: Res
           />
         </Field>
         <Field label={t('reservations_walkin_phone_optional')}>
-          <TextInput value={entry.phone} onChange={(phone) => change({ phone })} placeholder="+41 …" keyboard="tel" />
+          <TextInput
+            value={entry.phone}
+            onChange={(phone) => change({ phone })}
+            placeholder={t('example', { value: '+41 …' })}
+            keyboard="tel"
+          />
         </Field>
         <Field label={tableLabel}>
           <button

@@ -1,0 +1,45 @@
+import { fieldsOf, isRecord, tidyJson } from '../platform/outsideData.ts';
+import { noAnswer } from './apiFailure.ts';
+
+/*
+ * What a request is answered with. Much lies between the register and the service, and some of it answers in its place: a
+ * provider's page, a sign-in for guests, a router that breaks off in the middle. It reports success and has passed on
+ * nothing, or not the whole answer. So an answer that is not what was asked for is none: the register asks again, a write
+ * under the key that it had.
+ */
+
+/** What money or goods hang on counts with its record: that holds one of these fields. */
+const RECORDS: readonly (readonly [request: RegExp, fields: readonly string[]])[] = [
+  [/^POST \/pos\/orders(\/save-ticket)?$/, ['id']],
+  [/^POST \/pos\/(orders|tickets)\/[^/]+\/pay$/, ['id']],
+  [
+    /^POST \/pos\/orders\/[^/]+\/refund$/,
+    ['storno', 'refundCents', 'cashRefundCents', 'cardRefundCents', 'customerCardRefund', 'giftCard'],
+  ],
+  [/^PUT \/pos\/orders\/[^/]+\/split-update$/, ['splitUpdate', 'splitUpdateSkipped', 'id']],
+  [/^POST \/pos\/shift\/close$/, ['id', 'reportNumber', 'totalRevenueCents', 'cashCountCents', 'detail']],
+];
+
+/** Says nothing when nobody works. */
+const MAY_BE_SILENT = /^GET \/pos\/shifts\/current$/;
+
+function isAskedFor(request: string, content: unknown): boolean {
+  const record = RECORDS.find(([pattern]) => pattern.test(request));
+  if (record) return record[1].some((field) => fieldsOf(content)[field] != null);
+  // Whoever reads wants a record or a list, or hears that there is none. Of most writes nothing is read.
+  return !request.startsWith('GET') || content === null || isRecord(content) || Array.isArray(content);
+}
+
+/** The content of an answer that reports success, to a request such as "GET /pos/menu". Fails when it is no answer. */
+export function askedFor(request: string, text: string, status = 200): unknown {
+  const [asked = ''] = request.split('?');
+  if (!text && (status === 204 || MAY_BE_SILENT.test(asked))) return null;
+  let content: unknown;
+  try {
+    content = tidyJson(text);
+  } catch {
+    throw noAnswer();
+  }
+  if (!isAskedFor(asked, content)) throw noAnswer();
+  return content;
+}

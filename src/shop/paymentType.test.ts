@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { getTranslation } from '../i18n/texts.ts';
+import { type PaymentType, paymentTypeName } from './paymentType.ts';
+
+const type = (name: string, more: Partial<PaymentType> = {}): PaymentType => ({
+  id: name,
+  name,
+  isCash: false,
+  isDigital: true,
+  isActive: true,
+  ...more,
+});
+
+test('staff read cash and card in their language, and tell apart what the shop tells apart', () => {
+  const t = (key: string) => getTranslation('de', key);
+  const read = (types: PaymentType[]) => types.map((one) => paymentTypeName(one, types, t));
+  const cash = type('Espèces', { isCash: true });
+  const shop = [cash, type('Carte', { code: 'card' }), type('Karte extern', { code: 'CARD' }), type('TWINT')];
+  expect(read(shop)).toEqual(['Bargeld', 'Karte', 'Karte extern', 'TWINT']);
+  expect(read([cash, type('Reka', { isCash: true })])).toEqual(['Espèces', 'Reka']);
+});

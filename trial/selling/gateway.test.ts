@@ -1,0 +1,9 @@
+import { trySeeds } from '../seeds.ts';
+import { registerDays } from '../shifts/registerDays.ts';
+import { refunds } from '../tickets/refunds.ts';
+import { gateway } from './gateway.ts';
+import { wholeSales } from './wholeSales.ts';
+
+trySeeds('sales while somebody answers for the service', [wholeSales, gateway]);
+trySeeds('refunds while somebody answers for the service', [refunds, gateway]);
+trySeeds('days closed while somebody answers for the service', [registerDays, gateway]);
