@@ -50,7 +50,7 @@ export const isForTicketPaidElsewhere = (
     ({ id, ticketNumber, ticketStatus, payments }) =>
       (payments.some(({ reference }) => reference === ELSEWHERE) ||
         // Under this key nothing was booked.
-        (ticketStatus === 'PAID' && !shop.answers.has(key))) &&
+        (ticketStatus !== 'SAVED' && !shop.answers.has(key))) &&
       (url === `/pos/tickets/${ticketNumber}/pay` || (data as { orderId?: string } | undefined)?.orderId === id),
   );
 
