@@ -29,8 +29,8 @@ export async function sendRefusedAgain(till: Till): Promise<void> {
   const { failed, removeFailed } = till.register.useOfflineQueueStore.getState();
   for (const entry of failed) {
     const { failure } = await till.register.resendFailed(entry);
-    // Nothing more can come on a ticket that is paid.
-    const isLate = failure?.errorCode === 'ticket_closed';
+    // Nothing more can come on a ticket that is paid, and nothing off it.
+    const isLate = ['ticket_closed', 'use_refund_for_paid_order'].includes(failure?.errorCode ?? '');
     if (isLate || (failure && isForTicketPaidElsewhere(till, entry))) removeFailed(entry.id);
   }
 }

@@ -182,6 +182,7 @@ async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Pr
   const key = heldBookingKey();
   const path = `/pos/orders/${encodeURIComponent(orderId)}/pay`;
   const options = { headers: { 'Idempotency-Key': key }, unclearIsNoAnswer: true, timeout: PATIENCE_MS };
+  if (carriesMoney(cart)) noteLegsInBooking(cart, key);
   try {
     const answer = await keepKeyUntilBooked(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
     dropBookingKey(key);
