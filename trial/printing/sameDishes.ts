@@ -33,7 +33,10 @@ type Product = keyof typeof DISHES;
 const PRODUCTS = Object.keys(DISHES) as Product[];
 
 interface Party {
-  table: string;
+  /** Where they sit, or may sit by now. */
+  tables: string[];
+  /** Where an earlier course comes later, the next one may print twice. */
+  course: number;
   /** How often they still order, pay apart or move before they pay. */
   deedsLeft: number;
   /** The register that sees to them now, by its number. */
@@ -73,7 +76,8 @@ const sameDishes =
       1,
       2,
       (): Party => ({
-        table: free.shift() ?? '',
+        tables: free.splice(0, 1),
+        course: 1,
         deedsLeft: world.between(2, 8),
         servedAt: world.between(1, 2),
       }),
@@ -89,19 +93,19 @@ const sameDishes =
     let isReady = !isForOthers;
 
     const ordersOf = ({ shop }: Till): Order[] => shop.orders.filter(({ id }) => !before?.has(id));
-    const ticketsOf = (till: Till, { table }: Party): Order[] =>
-      ordersOf(till).filter((order) => isOpen(order) && order.tableNumber === table);
+    const ticketsOf = (till: Till, { tables }: Party): Order[] =>
+      ordersOf(till).filter((order) => isOpen(order) && tables.includes(order.tableNumber ?? ''));
     const isAllSent = ({ register }: Till): boolean => {
       const { queue, failed } = register.useOfflineQueueStore.getState();
       return !queue.length && !failed.length;
     };
-    const dish = (): Ordered => ({
-      product: PRODUCTS[world.between(0, 1)] ?? 'espresso',
-      ...(isByCourse && world.chance(0.7) && { course: world.between(1, 2) }),
-    });
 
-    async function order(till: Till, { table }: Party, ticket: Order | undefined): Promise<void> {
-      const dishes = several(world, 1, 2, dish);
+    async function order(till: Till, party: Party, ticket: Order | undefined): Promise<void> {
+      const table = ticket?.tableNumber ?? party.tables[0] ?? '';
+      const dishes = several(world, 1, 2, (): Ordered => {
+        if (isByCourse && ticket && world.chance(0.3)) party.course = 2;
+        return { product: PRODUCTS[world.between(0, 1)] ?? 'espresso', ...(isByCourse && { course: party.course }) };
+      });
       deeds.push({ at: world.now(), dishes });
       const words = dishes.map(({ product, course }) => `${product} (${course ?? ''})`);
       if (isForOthers && world.chance(0.5)) {
@@ -124,14 +128,13 @@ const sameDishes =
     async function move(till: Till, party: Party, ticket: Order): Promise<void> {
       const target = free.shift();
       if (!target) return;
-      const isPart = world.chance(0.6);
-      await moveLine(till, ticket, target, isPart);
-      if (isPart) parties.push({ ...party, table: target, deedsLeft: world.between(0, 3) });
-      else party.table = target;
+      party.tables.push(target);
+      await moveLine(till, ticket, target, world.chance(0.6));
     }
 
     async function serve(till: Till, party: Party): Promise<void> {
-      const [ticket] = ticketsOf(till, party);
+      const tickets = ticketsOf(till, party);
+      const ticket = tickets[world.between(0, tickets.length - 1)];
       party.deedsLeft -= 1;
       const chance = world.random();
       if (party.deedsLeft < 0) {
