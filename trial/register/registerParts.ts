@@ -28,6 +28,7 @@ export { callerName } from '../../src/contacts/callers/callerRecord.ts';
 export { createChatVisit } from '../../src/contacts/chat/chatVisit.ts';
 export { createCompaniesVisit } from '../../src/contacts/customers/companiesVisit.ts';
 export { createContactForm } from '../../src/contacts/form/contactForm.ts';
+export { useLanguageStore } from '../../src/i18n/languageStore.ts';
 export { createAccountsVisit } from '../../src/loyalty/cardScreen/accountsVisit.ts';
 export { createCardScan } from '../../src/loyalty/cardScreen/cardScan.ts';
 export { createTabsVisit } from '../../src/loyalty/cardScreen/tabsVisit.ts';
