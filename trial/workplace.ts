@@ -101,7 +101,8 @@ export function createWorkplace(
     }
     if (world.chance(network.cut ? 0.05 : cuts)) {
       network.cut = !network.cut;
-      world.note(`line ${number} is ${network.cut ? 'cut' : 'back'}`);
+      if (network.cut) network.silent = world.chance(0.5);
+      world.note(`line ${number} is ${network.cut ? (network.silent ? 'silent' : 'cut') : 'back'}`);
       network.troubles += 1;
       network.onChange();
       events.check();

@@ -61,6 +61,21 @@ export async function turnToGuest(till: Till): Promise<boolean> {
   return !queue.length && !failed.length;
 }
 
+/** In an outage a guest waits for the service once, and not for long. */
+const LONGEST_WAIT_MS = 5000;
+/** What a disk that fails now and then, and a line that answers, may take beside that. */
+const WORK_MS = 3000;
+
+/** Fails when a guest stood there for longer than that although the register's own host was there. */
+async function checkWait({ host, world }: Till, payment: Promise<void>): Promise<void> {
+  const { returns } = host;
+  const begin = world.now();
+  await payment;
+  const waitedMs = world.now() - begin;
+  const isHostTrouble = host.isAway || host.returns > returns;
+  if (!isHostTrouble && waitedMs > LONGEST_WAIT_MS + WORK_MS) throw new Error(`A guest waited for ${waitedMs} ms.`);
+}
+
 /**
  * Takes the guest's money, from where the register still knows of it, and completes the sale. The service may refuse it,
  * or the cashier be signed out meanwhile: then `onSuccess` is never called.
@@ -94,7 +109,7 @@ export async function takeMoney(
       await addLeg();
       await pause(0, 3000);
     }
-    const paid = handlePay();
+    const paid = checkWait(till, handlePay());
     if (world.chance(0.2)) {
       // Restless hands: a second tap, a dialog closed and opened again, and one more thing for the cart.
       void handlePay();

@@ -92,6 +92,7 @@ export {
   resendFailed,
   setAfterReplay,
   setBeforeFirstReplay,
+  setBeforeReplay,
 } from '../../src/service/queue/offlineSync.ts';
 export {
   connectSocket,
@@ -103,6 +104,7 @@ export {
   onSocketConnected,
 } from '../../src/service/realtime.ts';
 export { useAuthStore } from '../../src/session/authStore.ts';
+export { tellMissedUnlock } from '../../src/session/registerLock.ts';
 export { useRegisterStatusStore } from '../../src/session/registerStatusStore.ts';
 export { useCategoryOrder } from '../../src/settings/menu/categories/categoryOrder.ts';
 export { useMenuData } from '../../src/settings/menu/menuData.ts';
@@ -112,7 +114,7 @@ export { createSkim } from '../../src/shifts/cashSkim/skim.ts';
 export { createDayCloseVisit } from '../../src/shifts/dayClose/visit/dayCloseVisit.ts';
 export { settleEarlierClose } from '../../src/shifts/dayClose/zClose/earlierClose.ts';
 export { handleZReport } from '../../src/shifts/dayClose/zClose/handleZReport.ts';
-export { openRegisterWithOpeningCash } from '../../src/shifts/openRegister.ts';
+export { followReplayedOpening, openRegisterWithOpeningCash } from '../../src/shifts/openRegister.ts';
 export { ensureShiftAfterLogin, followRegisterStatus } from '../../src/shifts/shiftAutoStart.ts';
 export { useShiftStore } from '../../src/shifts/shiftStore.ts';
 export { keepsSplitRefusals, useFeaturesStore } from '../../src/shop/featuresStore.ts';

@@ -5,8 +5,10 @@ import { now, sleep } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
-import { api } from '../../service/api.ts';
+import { api, PATIENCE_MS } from '../../service/api.ts';
+import { noAnswer } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { serverErrorCode, voucherErrorKey } from '../vouchers/voucherErrors.ts';
 import { printVoucherPaper } from '../vouchers/voucherPaper.ts';
 import { type GiftCardIssueResult, issueSoldGiftCardCode } from './giftCardCode.ts';
@@ -47,11 +49,15 @@ async function postpone(
 async function issue(card: SoldCard, order: OrderRecord, printer: PrinterConfig | null): Promise<void> {
   const request = giftCardRequestOf(card, order);
   const means = {
-    post: async (body: object) => (await api.post('/pos/vouchers', body)).data,
+    post: async (body: object) =>
+      (await api.post('/pos/vouchers', body, { timeout: PATIENCE_MS, onlyChecks: true })).data,
     sleep,
     keep: keepCardCode,
   };
-  const result = await issueSoldGiftCardCode(means, request, card);
+  // Out of reach, the service would only keep the guest waiting.
+  const result = useOfflineQueueStore.getState().isOnline
+    ? await issueSoldGiftCardCode(means, request, card)
+    : { ...card, error: noAnswer() };
   const { created, code } = result;
   if (created)
     await handOverCard({

@@ -116,6 +116,7 @@ test('what an earlier run left between payment and paper reaches the guest', asy
   ]);
   await storage.set('giftcard_issue_pending_v1', '[]');
   shop.failures = [];
+  useOfflineQueueStore.getState().setOnline(true);
   usePrinter(printer.address);
   await run('auto'); // the offline queue is not known yet
   // An answer without an order says nothing.

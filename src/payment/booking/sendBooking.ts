@@ -10,7 +10,7 @@ import { forgetUnsoldCards, noteSoldCards } from '../../loyalty/soldCards/soldCa
 import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/vouchers/ticketVoucher.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { briefly } from '../../platform/surely.ts';
-import { type ApiOptions, api } from '../../service/api.ts';
+import { type ApiOptions, api, PATIENCE_MS } from '../../service/api.ts';
 import { type ApiAnswer, ApiFailure, errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
@@ -159,7 +159,7 @@ function withoutRejectedVoucher({ response }: ApiFailure, ticketId: string, resa
 async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Promise<Booked> {
   const key = heldBookingKey();
   const path = `/pos/orders/${encodeURIComponent(orderId)}/pay`;
-  const options = { headers: { 'Idempotency-Key': key }, unclearIsNoAnswer: true };
+  const options = { headers: { 'Idempotency-Key': key }, unclearIsNoAnswer: true, timeout: PATIENCE_MS };
   try {
     const answer = await keepKeyUntilBooked(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
     dropBookingKey(key);

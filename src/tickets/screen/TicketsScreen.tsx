@@ -104,7 +104,7 @@ function Visit({ onNavigate }: Props) {
   const none = search.trim() ? 'search_none' : tab === 'bon' ? 'tickets_none_open' : 'tickets_none';
   return (
     <div className={style.screen}>
-      <ScreenHead title={t('receipts_mgmt_title')} count={loading ? null : shown.length} search={searchField}>
+      <ScreenHead title={t('receipts_mgmt_title')} count={loading || failed ? null : shown.length} search={searchField}>
         <Tabs items={TABS.map((key) => ({ key, label: t(`tab_${key}`) }))} value={tab} onChange={visit.showTab} />
       </ScreenHead>
       <div className={style.body}>
