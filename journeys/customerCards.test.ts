@@ -106,7 +106,7 @@ test('a guest runs up a bill on a card and pays it in the end', { tag: '@sizes' 
     await press(page, /Auf Kundenkarte/);
     await expect.poll(() => books.uidReader.waiting !== undefined).toBe(true);
     holdToReader(books, UID);
-    await press(page, 'OK');
+    await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
   }
   await press(page, 'Kundenkarten');
   await look(page, 'tabs');
