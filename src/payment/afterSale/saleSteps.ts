@@ -66,8 +66,11 @@ export async function handleGiveStamp(customer: string): Promise<void> {
   if (!prompt || !name || giving === prompt) return;
   giving = prompt;
   try {
-    const email = await emailOfCustomer(name).catch(() => '');
-    if (!email) return showToast(customerNotFound(name));
+    let failure: unknown;
+    const email = await emailOfCustomer(name).catch((error) => {
+      failure = error;
+    });
+    if (!email) return showToast(customerNotFound(name, failure));
     const stamp = { email: email.toLowerCase(), items: prompt.items };
     await api.post('/pos/loyalty/stamp', stamp, { unclearIsNoAnswer: true });
     toast('stamp_given');
