@@ -139,6 +139,9 @@ test('what was paid for a card that has been closed meanwhile goes back to the g
   await signIn(page, books);
   await openCard(page);
   await press(page, 'Aufladen');
+  const amount = page.getByRole('dialog').getByRole('textbox').first();
+  await amount.fill("1'250");
+  await expect(amount).toHaveValue('1250');
   await press(page, '20');
   await press(page, 'Bestätigen');
   await signIn(secondPage, books);

@@ -51,8 +51,8 @@ test('old gold is bought for cash, and cancelled when the seller wants it back',
   await page.getByText(/^Ankauf gebucht: A-/).waitFor();
   await expect.poll(() => printer.sheets.length).toBe(2);
   const copies = printer.sheets.map(({ lines }) => lines.join('\n'));
-  for (const copy of copies) expect(copy).toMatch(/Auszahlung total +CHF 412\.18/);
-  expect(cashInDrawer(books)).toBe(before - 41218);
+  for (const copy of copies) expect(copy).toMatch(/Auszahlung total +CHF 412\.20/);
+  expect(cashInDrawer(books)).toBe(before - 41220);
 
   await page.getByRole('button', { name: /Nina Baumann/ }).click();
   await picture(page, 'detail');

@@ -68,6 +68,8 @@ import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authS
 import { lockOnService, tellMissedUnlock, unlockOnService } from '../session/registerLock.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { useNavConfigStore } from '../settings/sidebar/navConfigStore.ts';
+import { settleEarlierSkim } from '../shifts/cashSkim/openSkim.ts';
+import { settleEarlierClose } from '../shifts/dayClose/zClose/earlierClose.ts';
 import { followReplayedOpening } from '../shifts/openRegister.ts';
 import { ensureShiftAfterLogin, followRegisterStatus, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';
@@ -117,6 +119,8 @@ async function signedIn(way: SignInWay, token: string): Promise<void> {
   if (useAuthStore.getState().isLocked) return holdAllAlerts();
   await unlockOnService();
   void ensureShiftAfterLogin(way);
+  void settleEarlierClose();
+  void settleEarlierSkim();
   if (way === 'pin') void useOrdersStore.getState().fetchPosOrders();
   if (way === 'pin' || way === 'login') reloadLocation();
 }

@@ -1,21 +1,34 @@
+import { translateName } from '../../demo/goods/names.ts';
 import type { PaymentOwner } from '../../src/payment/paying/paymentStore.ts';
 import type { OrderRecord } from '../../src/service/orders/orderRecord.ts';
 import type { Till } from '../till.ts';
 import { isForTicketPaidElsewhere } from './elsewhere.ts';
 import type { Part, Way } from './sale.ts';
 
-export function addToCart({ register, shop }: Till, goods: string[]): void {
+export function addToCart(
+  { register, shop }: Till,
+  goods: string[],
+  wishes: { note?: string; course?: number | null } = {},
+): void {
   const { addItem } = register.useCartStore.getState();
   const products = shop.menu.flatMap((category) => category.products);
   for (const id of goods) {
     const product = products.find((each) => each.id === id);
-    if (product) addItem(product, { variant: product.variants[0], fromCatalogue: true });
+    const name = translateName(product?.name ?? '', register.useLanguageStore.getState().language);
+    if (product) addItem({ ...product, name }, { ...wishes, variant: product.variants[0], fromCatalogue: true });
   }
 }
 
+/** Reads an order in the language of the register's screen, as its screens do. */
+export const readInLanguage = ({ register }: Till, id: string) =>
+  register.api
+    .get<OrderRecord>(`/pos/orders/${id}`, { params: { lang: register.useLanguageStore.getState().language } })
+    .catch(() => undefined);
+
 /** Puts what the service has of a ticket into the cart; false while it does not answer, or lacks something. */
-export async function loadTicket({ register }: Till, id: string): Promise<boolean> {
-  const answer = await register.api.get<OrderRecord>(`/pos/orders/${id}`).catch(() => undefined);
+export async function loadTicket(till: Till, id: string): Promise<boolean> {
+  const { register } = till;
+  const answer = await readInLanguage(till, id);
   if (!answer || register.alertIfTicketPendingOffline(answer.data)) return false;
   register.useCartStore.getState().loadFromTicket(answer.data);
   return true;
@@ -29,8 +42,8 @@ export async function sendRefusedAgain(till: Till): Promise<void> {
   const { failed, removeFailed } = till.register.useOfflineQueueStore.getState();
   for (const entry of failed) {
     const { failure } = await till.register.resendFailed(entry);
-    // Nothing more can come on a ticket that is paid.
-    const isLate = failure?.errorCode === 'ticket_closed';
+    // Nothing more can come on a ticket that is paid, and nothing off it.
+    const isLate = ['ticket_closed', 'use_refund_for_paid_order'].includes(failure?.errorCode ?? '');
     if (isLate || (failure && isForTicketPaidElsewhere(till, entry))) removeFailed(entry.id);
   }
 }

@@ -5,7 +5,7 @@ import { now, sleep } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
-import { api, PATIENCE_MS } from '../../service/api.ts';
+import { api } from '../../service/api.ts';
 import { noAnswer } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
@@ -46,12 +46,16 @@ async function postpone(
   showAlert(t('error'), reason ? `${text}\n\n${t(reason)}` : text);
 }
 
-async function issue(card: SoldCard, order: OrderRecord, printer: PrinterConfig | null): Promise<void> {
+/** The cards are on the device: while the service hangs, the next guest can be served. */
+const LONGEST_MS = 3000;
+
+async function issue(card: SoldCard, order: OrderRecord, printer: PrinterConfig | null, until: number): Promise<void> {
   const request = giftCardRequestOf(card, order);
+  const leftMs = () => until - now();
   const means = {
-    post: async (body: object) =>
-      (await api.post('/pos/vouchers', body, { timeout: PATIENCE_MS, onlyChecks: true })).data,
+    post: async (body: object) => (await api.post('/pos/vouchers', body, { timeout: leftMs(), onlyChecks: true })).data,
     sleep,
+    leftMs,
     keep: keepCardCode,
   };
   // Out of reach, the service would only keep the guest waiting.
@@ -76,6 +80,7 @@ export async function issueSoldGiftCards(
   bookingKey: string = booked.id,
 ): Promise<void> {
   const printer = usePrinterStore.getState().getReceiptPrinter();
+  const until = now() + LONGEST_MS;
   for (const card of soldCardsOf(bookingKey, sold))
-    await issue(card, booked, printer).catch((error) => console.error('[Gutschein] Ausgabe:', messageOf(error)));
+    await issue(card, booked, printer, until).catch((error) => console.error('[Gutschein] Ausgabe:', messageOf(error)));
 }

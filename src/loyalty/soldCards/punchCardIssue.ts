@@ -41,17 +41,13 @@ function codeIn(answer: unknown, sentCode: string): string | undefined {
 /** Has the service make the card. Answers the code under which it is noted here, and the one it got, if it got one. */
 async function create(card: SoldCard, request: object): Promise<{ noted: string; code?: string | undefined }> {
   let { code, sent } = card;
-  const change = async (next: string, isSent: boolean) => {
-    const before = code;
-    [code, sent] = [next, isSent];
-    await keepCardCode(before, { code, sent });
-  };
   // Out of reach, the service would only keep the guest waiting.
   const isInReach = () => useOfflineQueueStore.getState().isOnline;
   for (let attempt = 1; attempt <= ATTEMPTS && isInReach(); attempt += 1) {
     const wasSent = sent;
-    if (!wasSent) await change(code, true);
     try {
+      if (!wasSent && !(await keepCardCode(code, { code, sent: true }))) throw new Error('code_not_noted');
+      sent = true;
       const { data } = await api.post(
         '/pos/punch-cards',
         { ...request, code },
@@ -64,7 +60,11 @@ async function create(card: SoldCard, request: object): Promise<{ noted: string;
       if (statusOf(error) !== 409) await sleep(WAIT_MS * attempt);
       // Sent before, it was this register's own request that made it.
       else if (wasSent) return { noted: code, code };
-      else await change(rollPunchCardCode(), false);
+      else {
+        const next = rollPunchCardCode();
+        await keepCardCode(code, { code: next, sent: false });
+        [code, sent] = [next, false];
+      }
     }
   }
   return { noted: code };

@@ -61,6 +61,7 @@ export interface OrderRecord {
   ticketSavedAt?: string | null;
   ticketPaidAt?: string | null;
 
+  /** To be paid in money, after discount and points; without the tip. */
   totalCents?: number | null;
   totalGrossCents?: number | null;
   totalTaxCents?: number | null;

@@ -7,13 +7,9 @@ import { Badge } from '../../ui/Badge.tsx';
 import { Button } from '../../ui/Button.tsx';
 import style from './AppointmentRow.module.css';
 import { checkOutAppointment } from './appointmentCheckout.ts';
-import {
-  type Appointment,
-  type AppointmentMoney,
-  appointmentCheckoutAllowed,
-  appointmentMoney,
-} from './appointmentMoney.ts';
+import { type Appointment, type AppointmentMoney, appointmentCheckoutAllowed } from './appointmentMoney.ts';
 import type { AppointmentsVisit } from './appointmentsVisit.ts';
+import { moneyNow } from './moneyNow.ts';
 
 interface Props {
   appointment: Appointment;
@@ -39,7 +35,7 @@ export function AppointmentRow({ appointment, isNext, visit, toSelling }: Props)
   const t = useLanguageStore((state) => state.t);
   const testing = useStore(visit.store, (state) => state.testing);
   const { id, startTime, endTime, customerName, service, staffMember, appointmentNumber } = appointment;
-  const money = appointmentMoney(appointment);
+  const money = moneyNow(appointment);
   const status = textOf(appointment.status).toUpperCase();
   const [statusKey, tone] = isListed(status) ? STATUSES[status] : [null, 'neutral' as const];
   return (

@@ -60,6 +60,8 @@ export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options
   const { getState, setState } = store;
   const search = createSellerSearch();
   let fromContact: ContactPart | undefined;
+  /** Sent again, it has to be the same, whatever the prices are by then. */
+  let sent: ReturnType<typeof bookingBody> | undefined;
   const currency = () => metalPrices()?.currency ?? CURRENCY;
 
   const typeSeller = (typed: Partial<PurchaseForm>) => setState(({ seller }) => ({ seller: { ...seller, ...typed } }));
@@ -137,14 +139,15 @@ export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options
 
     /** Asks once more, books, and pays out. */
     submitPurchase: async (): Promise<void> => {
-      const { busy, isUnclear: _, ...typed } = getState();
+      const { busy, isUnclear, ...typed } = getState();
       if (busy) return;
       const { t } = useLanguageStore.getState();
       const missing = missingIn(typed, metalPrices());
       if (missing) return showAlert(t('purchase_title'), mapError(missing.code, missing.itemIndex));
       setState({ busy: true });
-      const body = bookingBody(typed);
-      const totalCents = totalOf(typed.rows, metalPrices());
+      const body = isUnclear && sent ? sent : bookingBody(typed, metalPrices());
+      sent = body;
+      const totalCents = totalOf(typed, metalPrices());
       const about = [typed.seller.sellerName, moneyText(totalCents, currency()), t(payoutKey(typed.payoutMethod))];
       const isConfirmed = await ask(
         t('purchase_confirm_title'),

@@ -30,7 +30,10 @@ test.each<[Partial<PurchaseFormRow>, fineGrams: number, computed: number | null,
   [{ grossGrams: '2', metal: 'PLATINUM' }, 1.5, null, null],
   [{ grossGrams: '2', metal: 'PLATINUM', amount: '50' }, 1.5, null, 5000],
 ])('%o is worth', (typed, fineGrams, computed, amount) => {
-  expect(itemFigures({ ...freshRow, ...typed }, metalPrices)).toMatchObject({ fineGrams, computed, amount });
+  const row = { ...freshRow, ...typed };
+  expect(itemFigures(row, metalPrices, 'BANK')).toMatchObject({ fineGrams, computed, amount });
+  const inCash = amount && Math.round(amount / 5) * 5;
+  expect(itemFigures(row, metalPrices, 'CASH')).toMatchObject({ fineGrams, computed, amount: inCash });
 });
 
 test('another metal comes in its usual alloy', () => {
@@ -46,7 +49,7 @@ test('so much cash needs an identity document, from the very amount on', () => {
   const needsId = (amount: string, payoutMethod: 'CASH' | 'BANK', prices: MetalPrices | null = metalPrices) =>
     isIdRequired({ rows: [{ ...freshRow, key: 1, amount }], payoutMethod }, prices);
   expect([
-    needsId('412.17', 'CASH'),
+    needsId('412.17', 'CASH'), // and leaves the drawer as 412.15
     needsId('412.18', 'CASH'),
     needsId('412.18', 'BANK'),
     needsId('412.18', 'CASH', null),
@@ -76,7 +79,7 @@ test('staff read what is missing before they are asked to pay', () => {
   ]);
 });
 
-test('the service gets what was typed, and no amount that the register has computed', () => {
+test('the service gets what was typed, and for cash what leaves the drawer', () => {
   const typed = {
     seller: { ...emptySeller, sellerName: ' Kurt Hofstetter', sellerBirthDate: ' ' },
     rows: [
@@ -97,17 +100,16 @@ test('the service gets what was typed, and no amount that the register has compu
     sellerIdIssuer: '',
     idVerified: false,
   };
-  expect(bookingBody(typed)).toEqual({
+  expect(bookingBody(typed, metalPrices)).toEqual({
     ...person,
     items: [
-      { description: 'Ring', metal: 'GOLD', fineness: 750, grossGrams: 4.2 },
+      { description: 'Ring', metal: 'GOLD', fineness: 750, grossGrams: 4.2, amountCents: 16485 },
       { description: '', metal: 'GOLD', fineness: 0, grossGrams: 0, amountCents: null, stones: 'Rubin' },
     ],
     payoutMethod: 'CASH',
     signedOnPaper: true,
   });
-  expect(bookingBody({ ...typed, payoutMethod: 'BANK', notes: ' Erbe ' })).toMatchObject({
-    payoutIban: 'CH93',
-    notes: 'Erbe',
-  });
+  const toBank = bookingBody({ ...typed, payoutMethod: 'BANK', notes: ' Erbe ' }, metalPrices);
+  expect(toBank).toMatchObject({ payoutIban: 'CH93', notes: 'Erbe' });
+  expect(toBank.items[0]).toEqual({ description: 'Ring', metal: 'GOLD', fineness: 750, grossGrams: 4.2 });
 });
