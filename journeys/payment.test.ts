@@ -145,7 +145,7 @@ test('a ticket that another device changed meanwhile is not paid before it is lo
   await press('OK');
   await press('Aktionen');
   await press('LÖSCHEN');
-  await press('Bestätigen');
+  await press('Leeren');
   await loadTable();
   await payKey(page).click();
   await expect(dialogOf(page).getByRole('status', { name: 'Zu bezahlen' })).toHaveText('CHF 31.50');

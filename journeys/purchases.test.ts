@@ -46,7 +46,7 @@ test('old gold is bought for cash, and cancelled when the seller wants it back',
   await picture(page, 'form');
   await form.getByRole('button', { name: 'Ankauf buchen' }).click();
   await picture(page, 'question');
-  await page.getByRole('button', { name: 'Bestätigen' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Ankauf buchen' }).click();
 
   await page.getByText(/^Ankauf gebucht: A-/).waitFor();
   await expect.poll(() => printer.sheets.length).toBe(2);

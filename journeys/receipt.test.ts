@@ -23,7 +23,7 @@ async function printReceipt(page: Page): Promise<void> {
   await options.getByRole('button', { name: 'Drucken' }).click();
   const done = options.getByRole('button', { name: 'Fertig' });
   const place = await done.boundingBox();
-  for (const name of ['QR Kassenbon', 'Per E-Mail senden']) {
+  for (const name of ['QR-Kassenbon', 'Per E-Mail senden']) {
     await options.getByRole('button', { name }).click();
     expect(await done.boundingBox()).toEqual(place);
   }

@@ -5,6 +5,7 @@ import { KitchenReadyPopup } from '../orders/kitchenReady/KitchenReadyPopup.tsx'
 import { OrderOverlay } from '../orders/popup/OrderOverlay.tsx';
 import { SupportCallHost } from '../support/SupportCallHost.tsx';
 import { BannerRoom } from '../ui/BannerRoom.tsx';
+import { OpensByItself } from '../ui/OpensByItself.tsx';
 import { FailedSyncBanner } from '../unsent/FailedSyncBanner.tsx';
 import { PendingParksBanner } from '../unsent/PendingParksBanner.tsx';
 import { DemoBanner } from './DemoBanner.tsx';
@@ -39,11 +40,17 @@ export function MainApp() {
       {/* Dialogs that open at the same moment lie above each other in this order. */}
       <OrderOverlay />
       <CustomerCancelPopup />
-      <KitchenReadyPopup />
-      <CallerPopup onNavigateToPOS={() => setScreen('POS')} />
+      <OpensByItself>
+        <KitchenReadyPopup />
+      </OpensByItself>
+      <OpensByItself>
+        <CallerPopup onNavigateToPOS={() => setScreen('POS')} />
+      </OpensByItself>
       <RegisterLockOverlay />
-      <WhatsNewModal />
-      <UpdateChecker />
+      <OpensByItself>
+        <WhatsNewModal />
+        <UpdateChecker />
+      </OpensByItself>
     </div>
   );
 }

@@ -2,20 +2,27 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { printFailureText } from './printText.ts';
 
+/** What a printer says that did not get done in time, or what its silence says. */
+export const NO_ANSWER = 'EX_TIMEOUT';
+
 const TEXT_KEYS = new Map([
+  [NO_ANSWER, 'printer_trouble_silent'],
   ['EPTR_REC_EMPTY', 'printer_trouble_paper'],
   ['EPTR_COVER_OPEN', 'printer_trouble_cover'],
 ]);
 
 const UNREACHABLE = 'printer_err_unreachable';
 
-/** The printer itself says what is wrong with it. Until somebody has seen to that, no way to it prints. */
+/** Somebody has to see to the printer first: it says what is wrong with it, or it has the job and says nothing. */
 export class PrinterTrouble extends Error {
   readonly textKey: string;
+  /** The job may be out, or come out yet. */
+  readonly mayHavePrinted: boolean;
   constructor(code: string) {
     const textKey = TEXT_KEYS.get(code) ?? 'printer_trouble_other';
     super(printFailureText(textKey));
     this.textKey = textKey;
+    this.mayHavePrinted = code === NO_ANSWER;
   }
 }
 

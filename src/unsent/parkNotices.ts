@@ -6,7 +6,7 @@ import type { OrderLine } from '../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { isQueuedAnswer } from '../service/queue/queueableWrites.ts';
-import { isPark, PARK_CURRENCY, type PendingParkView, pendingParksOf } from './pendingParks.ts';
+import { isParkEntry, PARK_CURRENCY, type PendingParkView, pendingParksOf } from './pendingParks.ts';
 
 /** What is about to be parked. */
 interface Park {
@@ -65,7 +65,7 @@ export function findSimilarPendingPark(
     if (tableNumber || waitingTable) return waitingTable === tableNumber;
     return items.length > 0 && goodsOf(waiting.items) === goodsOf(items);
   };
-  const similar = queue.find((entry) => isPark(entry) && isSimilar(entry));
+  const similar = queue.find((entry) => isParkEntry(entry) && isSimilar(entry));
   const [park] = similar ? pendingParksOf([similar]) : [];
   return park ? { park, reason: tableNumber ? 'table' : 'items' } : null;
 }

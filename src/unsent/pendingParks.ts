@@ -27,7 +27,7 @@ export interface PendingParkView {
   lastError: string | null;
 }
 
-export const isPark = ({ method, url }: Pick<OfflineQueueEntry, 'method' | 'url'>): boolean =>
+export const isParkEntry = ({ method, url }: Pick<OfflineQueueEntry, 'method' | 'url'>): boolean =>
   method.toUpperCase() === 'POST' && url.split('?')[0] === SAVE_TICKET_PATH;
 
 /** The parked tickets among the writes that wait for the service. */
@@ -35,7 +35,7 @@ export const pendingParksOf = (
   queue: readonly OfflineQueueEntry[],
   { maxAttempts }: { maxAttempts?: number } = {},
 ): PendingParkView[] =>
-  queue.filter(isPark).map((entry) => {
+  queue.filter(isParkEntry).map((entry) => {
     const body = fieldsOf(entry.data);
     const lines = recordsOf(body.items);
     const subtotal = lines.reduce((total, { lineSubtotalCents }) => total + amountOf(lineSubtotalCents), 0);

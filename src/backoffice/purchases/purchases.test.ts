@@ -47,7 +47,7 @@ function typePurchase(desk: Desk) {
 
 async function confirm(submitted: Promise<unknown>): Promise<void> {
   await until(() => expect(alert()?.title).toBe('Ankauf buchen?'));
-  press('Bestätigen');
+  press('Ankauf buchen');
   await submitted;
 }
 
@@ -82,9 +82,9 @@ test('a price that has changed since is told, since the seller signs for it', as
 
 test('a refusal names the item, and leaves the form as it was', async ({ desk }) => {
   const { draft, key } = typePurchase(desk);
-  draft.typeRow(key, { grossGrams: '' });
+  draft.typeRow(key, { grossGrams: '4', fineness: '1200' });
   await confirm(draft.submitPurchase());
-  expect([alert()?.text, state(desk).draft]).toEqual(['Gewicht ungültig. (Position 1)', draft]);
+  expect([alert()?.text, state(desk).draft]).toEqual(['Feingehalt ungültig (1-999). (Position 1)', draft]);
   expect(draft.store.getState().isUnclear).toBe(false);
   expect([mapError('neu'), mapError(undefined)]).toEqual(['Fehler (neu)', 'Fehler']);
 });

@@ -111,7 +111,7 @@ function Column({ column, orders, visit, toCheckout }: ColumnProps) {
     <section className={style.column} data-stage={key}>
       <h2>
         {t(titleKey)}
-        <b>{listed.length}</b>
+        <b>{isLoaded || listed.length ? listed.length : '—'}</b>
       </h2>
       <div className={style.cards}>
         {listed.map((order) => (

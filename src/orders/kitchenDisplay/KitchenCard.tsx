@@ -1,5 +1,5 @@
 import clsx from 'clsx';
-import { Minus, Plus, Printer, TriangleAlert } from 'lucide-react';
+import { ChevronDown, ChevronUp, Printer, TriangleAlert } from 'lucide-react';
 import { memo, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -61,12 +61,12 @@ export const KitchenCard = memo(function KitchenCard(props: Props) {
         </h3>
         {place && <b className={style.place}>{place}</b>}
         <span className={style.age}>{age}</span>
-        <IconButton icon={isOpen ? Minus : Plus} label={toggleLabel} onPress={() => onToggle(order.id)} />
+        <IconButton icon={isOpen ? ChevronUp : ChevronDown} label={toggleLabel} onPress={() => onToggle(order.id)} />
       </header>
       <PreorderNote order={order} />
       {(isUnpaid || customerName) && (
         <p className={style.facts}>
-          {isUnpaid && <Badge tone="danger" text={t('not_yet_paid')} />}
+          {isUnpaid && <Badge text={t('not_yet_paid')} />}
           {customerName && <span>{customerName}</span>}
         </p>
       )}

@@ -83,7 +83,13 @@ function Visit({ onNavigate }: Props) {
       <div className={style.overview}>
         <div className={style.orders}>
           {!shown.length && !isLoaded && <Spinner large />}
-          {!shown.length && isLoaded && <EmptyState icon={ClipboardList} title={t('no_data')} />}
+          {!shown.length && isLoaded && (
+            <EmptyState
+              icon={ClipboardList}
+              title={t(search.trim() ? 'search_none' : 'orders_none')}
+              hint={t(search.trim() ? 'search_none_hint' : 'orders_none_hint')}
+            />
+          )}
           {shown.length > 0 && (
             <VirtualGrid
               key={columns}

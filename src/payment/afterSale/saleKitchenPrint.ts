@@ -5,7 +5,6 @@ import type { KitchenOrder } from '../../printing/kitchen/kitchenBonContent.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { type InRun, type KitchenRun, kitchenRunOfTwo } from '../../printing/kitchen/kitchenRun.ts';
 import { printLacking } from '../../printing/kitchen/lackingLines.ts';
-import { loadKitchenOrder } from '../../printing/kitchen/loadKitchenOrder.ts';
 import { printOwedPart } from '../../printing/kitchen/owedPart.ts';
 import { getPrintedSnapshot, markItemsPrinted, markSubsetPrinted } from '../../printing/kitchen/printedLines.ts';
 import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
@@ -52,7 +51,7 @@ const isInKitchen = ({ order, sold }: KitchenSale): boolean =>
 
 async function printSale(sale: KitchenSale): Promise<void> {
   const { order, sold, dueKey, readAt } = sale;
-  const { loaded, queuedAs } = sold;
+  const { loaded } = sold;
   if (isInKitchen(sale) && !(await getPrintedSnapshot(order.run)))
     return markItemsPrinted(order.run, order.items, readAt);
   await printLacking(order, {
@@ -61,7 +60,6 @@ async function printSale(sale: KitchenSale): Promise<void> {
     readAt,
     // What came from outside was never printed because somebody had saved it.
     loaded: order.ticketNumber ? (loaded ?? order) : loaded ? undefined : null,
-    readOther: async () => (queuedAs ? null : loadKitchenOrder(order.id)),
   });
 }
 

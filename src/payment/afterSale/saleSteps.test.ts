@@ -184,3 +184,13 @@ test('a gift receipt belongs to the sale of its tap; one without a number proves
   await handleGiftReceiptPrint();
   expect([toasts(), printer.sheets.length]).toEqual([['Drucken fehlgeschlagen'], 1]);
 });
+
+test('a stamp that got no clear answer is given once', async ({ service: { shop } }) => {
+  await beginSale(shop, { onSuccess: handlePaymentSuccess });
+  const guest = shop.loyalCustomers.find(({ email }) => email);
+  useAfterSaleStore.setState({ stampPrompt: { orderId: 'o1', items: [] } });
+  shop.failures = [{ kind: 'refuse', status: 504, path: '/loyalty/stamp' }];
+  await handleGiveStamp(guest?.email ?? '');
+  const { queue } = useOfflineQueueStore.getState();
+  expect([queue.map(({ url }) => url), now().stampPrompt]).toEqual([['/pos/loyalty/stamp'], null]);
+});

@@ -68,7 +68,8 @@ export async function handleGiveStamp(customer: string): Promise<void> {
   try {
     const email = await emailOfCustomer(name).catch(() => '');
     if (!email) return showToast(customerNotFound(name));
-    await api.post('/pos/loyalty/stamp', { email: email.toLowerCase(), items: prompt.items });
+    const stamp = { email: email.toLowerCase(), items: prompt.items };
+    await api.post('/pos/loyalty/stamp', stamp, { unclearIsNoAnswer: true });
     toast('stamp_given');
     finishStampPrompt(prompt);
   } catch {

@@ -10,6 +10,7 @@ import { isEmail } from '../../loyalty/loyaltyCustomer.ts';
 import { issueSoldGiftCards } from '../../loyalty/soldCards/giftCardIssue.ts';
 import { issueSoldPunchCards } from '../../loyalty/soldCards/punchCardIssue.ts';
 import { amountOf } from '../../money.ts';
+import { sleep } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { moveDue } from '../../printing/kitchen/dueLines.ts';
 import { api } from '../../service/api.ts';
@@ -45,6 +46,8 @@ function showAnswer({ order, resaves = [] }: Booked, { returnedCents }: PaidSale
   for (const { title, message } of notices.flat()) showAlert(title, message);
 }
 
+const LONGEST_CARD_MS = 3000;
+
 /** Gives the customers what they have bought, and the rest of a split bill back to its ticket. */
 async function deliver({ cart, paid }: PreparedSale, { order }: Booked, bookingKey: string): Promise<void> {
   const { items, loadedTicketId } = cart;
@@ -56,7 +59,9 @@ async function deliver({ cart, paid }: PreparedSale, { order }: Booked, bookingK
   if (loadedTicketId && bookedLegs(paid).some(({ isDeposit }) => isDeposit))
     await attempt(() => useReservationsStore.getState().setOrderDeposit(loadedTicketId, null));
   if (giftCards.length) await attempt(() => issueSoldGiftCards(order, giftCards, bookingKey));
-  if (punchCards.length) await attempt(() => issueSoldPunchCards(order, punchCards, bookingKey));
+  // Their making goes on while the next guest is served.
+  if (punchCards.length)
+    await Promise.race([attempt(() => issueSoldPunchCards(order, punchCards, bookingKey)), sleep(LONGEST_CARD_MS)]);
   if (cartHolds(cart, 'part'))
     await attempt(() =>
       settleSplitAfterPayment({
@@ -129,7 +134,9 @@ export async function followBooking(sale: PreparedSale, booked: Booked, dueKey: 
   await deliver(sale, booked, dueKey);
   const info = successInfo(sale, booked, dueKey);
   if (info.stampGiven)
-    void api.post('/pos/loyalty/stamp', { email: cart.stampEmail, items: info.stampItems }).catch(() => {});
+    void api
+      .post('/pos/loyalty/stamp', { email: cart.stampEmail, items: info.stampItems }, { unclearIsNoAnswer: true })
+      .catch(() => {});
 
   holdCartForBooking(false);
   useCartStore.getState().clearCart();

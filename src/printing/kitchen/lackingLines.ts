@@ -6,9 +6,7 @@ import type { KitchenOrder } from './kitchenBonContent.ts';
 import { type KitchenPrint, printForKitchen } from './kitchenBonRun.ts';
 import type { InRun } from './kitchenRun.ts';
 import { countLoadedAsPrinted, type LoadedTicket } from './loadedTicket.ts';
-import { loadKitchenOrder } from './loadKitchenOrder.ts';
-import { copyAsPrinted } from './printedCopy.ts';
-import { computeUnprintedItems, getPrintedSnapshot, markItemsPrinted } from './printedLines.ts';
+import { computeUnprintedItems, followOrder, getPrintedSnapshot, markItemsPrinted } from './printedLines.ts';
 import type { Lines } from './printedUnits.ts';
 
 export interface KitchenNews extends Pick<KitchenPrint, 'dueKey' | 'report'> {
@@ -20,8 +18,6 @@ export interface KitchenNews extends Pick<KitchenPrint, 'dueKey' | 'report'> {
   loaded?: LoadedTicket | null | undefined;
   /** The courses of a parked ticket that were called; null when nobody knows. */
   fired?: readonly number[] | null;
-  /** Reads the order with its dishes named in the other way. */
-  readOther?: () => Promise<OrderRecord | null>;
 }
 
 /** Null where the kitchen gets one bon for all of it. */
@@ -43,14 +39,13 @@ async function printByCourse(
  * Prints what the kitchen lacks of an order as it stands now, and notes that it has all of it. Answers whether there was
  * anything to print.
  */
-export async function printLacking(read: InRun<KitchenOrder>, news: KitchenNews): Promise<boolean> {
-  const { by, loaded, dueKey, readAt, readOther = () => loadKitchenOrder(read.id, true), report } = news;
-  const { run } = read;
+export async function printLacking(order: InRun<KitchenOrder>, news: KitchenNews): Promise<boolean> {
+  const { by, loaded, dueKey, readAt, report } = news;
+  const { run } = order;
+  await followOrder(run, order, readAt);
   // A ticket may have been opened for guests who had ordered nothing yet.
   const followUpBon = loaded ? !!loaded.items?.length : (await getPrintedSnapshot(run)) !== null;
-  if (loaded) await countLoadedAsPrinted(read, loaded, { ownKey: dueKey, readAt });
-  const { items } = await copyAsPrinted(read, readOther);
-  const order = { ...read, items: items ?? [] };
+  if (loaded) await countLoadedAsPrinted(order, loaded, { ownKey: dueKey, readAt });
   // A bon that the last run of the register began may be out already.
   if (loaded !== null) await printDueCopies(order);
   const lines = await computeUnprintedItems(run, order.items);

@@ -63,6 +63,8 @@ interface Letterhead {
 export interface StornoRequest extends Letterhead {
   /** A shop has customer and seller sign, also when it does not know the customer. */
   retailStorno?: boolean;
+  /** What a gift card has paid of it. */
+  giftCardShare?: { amount: string; code: string } | undefined;
 }
 
 const COLUMNS = 32;
@@ -144,12 +146,16 @@ function printSignatures(paper: PrintoutBuilder, { content, staffName }: StornoB
 }
 
 /** The receipt of a voided or refunded order as a finished print job, for narrow paper too. */
-export function buildStornoBeleg(beleg: StornoBeleg, { retailStorno, ...letterhead }: StornoRequest): Uint8Array {
+export function buildStornoBeleg(
+  beleg: StornoBeleg,
+  { retailStorno, giftCardShare, ...letterhead }: StornoRequest,
+): Uint8Array {
   const { stornoNumber, reason, staffName, content } = beleg;
   const paper = new PrintoutBuilder(COLUMNS).init();
   printHead(paper, letterhead);
   printNumbers(paper, beleg);
   printAmounts(paper, beleg);
+  if (giftCardShare) paper.line(printText('refund_giftcard_share', giftCardShare)).separator();
   paper.feed().line(`${label('storno_reason')} ${reason ?? ''}`);
   paper.line(`${label('storno_by')} ${staffName ?? ''}`).feed(2);
   if (content?.customer || retailStorno) printSignatures(paper, beleg);

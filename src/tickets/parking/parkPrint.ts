@@ -66,12 +66,11 @@ export async function printParkedTicket(
   fired: readonly number[] | null,
 ): Promise<void> {
   try {
-    if (usePrinterStore.getState().printers.length) {
-      const staffName = saved.staffName || useAuthStore.getState().user?.name || null;
-      const news = { by: 'park', loaded, fired, dueKey: saveKey, readAt } as const;
-      await kitchenRun(saved.id, (run) => printLacking({ ...saved, run, staffName }, news));
-    }
-    if (!loaded) await printReceipt(saved);
+    const staffName = saved.staffName || useAuthStore.getState().user?.name || null;
+    const news = { by: 'park', loaded, fired, dueKey: saveKey, readAt } as const;
+    const printBons = () => kitchenRun(saved.id, (run) => printLacking({ ...saved, run, staffName }, news));
+    // The guest does not wait for the kitchen's printer.
+    await Promise.all([usePrinterStore.getState().printers.length && printBons(), !loaded && printReceipt(saved)]);
   } catch (error) {
     const { t } = useLanguageStore.getState();
     showAlert(t('print_failed'), troubleText(error, 'print_failed'));

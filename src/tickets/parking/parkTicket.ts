@@ -141,15 +141,6 @@ export function setJoinTest(test: JoinTest): void {
   findTicketToJoin = test;
 }
 
-/** Puts the sale on the ticket that is open at its table, if staff want that. False when it stays in the cart. */
-async function joinTicketAtTable(cart: CartStore): Promise<boolean> {
-  if (!cartHolds(cart, 'newSale')) return true;
-  const { t } = useLanguageStore.getState();
-  const release = holdCart(() => showToast(t('loading')));
-  const ticket = await findTicketToJoin(cart).finally(release);
-  return ticket === 'park' || (!!ticket && useCartStore.getState().mergeFromTicket(ticket) === 'merged');
-}
-
 /** Parks the cart as a ticket and says how it went. Until the service has answered nobody can change, pay or park it. */
 export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<void> {
   let cart = useCartStore.getState();
@@ -165,9 +156,16 @@ export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<voi
     showAlert(t(refusal[0]), t(refusal[1]));
     return;
   }
-  if (!options.customerCardTabId && !(await joinTicketAtTable(cart))) return;
-  cart = useCartStore.getState();
-  holdCartForBooking(true, () => showToast(t('loading')));
+  const sayWhy = () => showToast(t('loading'));
+  if (cartHolds(cart, 'newSale') && !options.customerCardTabId) {
+    const release = holdCart(sayWhy);
+    const ticket = await findTicketToJoin(cart).catch(() => 'park' as const);
+    release();
+    const { mergeFromTicket } = useCartStore.getState();
+    if (!ticket || (ticket !== 'park' && mergeFromTicket(ticket) !== 'merged')) return;
+    cart = useCartStore.getState();
+  }
+  holdCartForBooking(true, sayWhy);
   let park: Park | undefined;
   try {
     park = await save(cart, options);

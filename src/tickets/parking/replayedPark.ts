@@ -5,7 +5,7 @@ import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
-import { isPark } from '../../unsent/pendingParks.ts';
+import { isParkEntry } from '../../unsent/pendingParks.ts';
 import { savedTicketIdOf } from '../../unsent/waitingTicketSave.ts';
 import { settleChangedMeanwhile } from './changedMeanwhile.ts';
 import { firedCoursesOfPark, printParkedTicket, ticketWithout } from './parkPrint.ts';
@@ -30,7 +30,7 @@ export function forgetGivenUpWrites(): void {
 export async function printReplayedPark(entry: OfflineQueueEntry, answer: unknown): Promise<void> {
   delivered.add(entry.id);
   const answered = answer as OrderRecord | null;
-  if (!isPark(entry) || !answered?.id) return;
+  if (!isParkEntry(entry) || !answered?.id) return;
   const saved = await settleChangedMeanwhile(answered, entry.id);
   // The answer may be that of the first send, which got lost then.
   const readAt = entry.createdAt + now() - serviceNow();

@@ -16,6 +16,7 @@ import {
   bookingBody,
   emptySeller,
   freshRow,
+  missingIn,
   type PurchaseForm,
   type PurchaseFormRow,
   type TypedPurchase,
@@ -140,8 +141,10 @@ export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options
     submitPurchase: async (): Promise<void> => {
       const { busy, isUnclear, ...typed } = getState();
       if (busy) return;
-      setState({ busy: true });
       const { t } = useLanguageStore.getState();
+      const missing = missingIn(typed, metalPrices());
+      if (missing) return showAlert(t('purchase_title'), mapError(missing.code, missing.itemIndex));
+      setState({ busy: true });
       const body = isUnclear && sent ? sent : bookingBody(typed, metalPrices());
       sent = body;
       const totalCents = totalOf(typed, metalPrices());
@@ -151,7 +154,7 @@ export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options
         `${about.join('\n')}\n\n${t('purchase_confirm_msg')}`,
         [
           { label: t('cancel'), kind: 'cancel', answers: false },
-          { label: t('confirm'), answers: true },
+          { label: t('purchase_submit'), answers: true },
         ],
       );
       const booked = isConfirmed ? await book(body) : null;

@@ -6,6 +6,7 @@ import {
   freshRow,
   isIdRequired,
   itemFigures,
+  missingIn,
   type PurchaseFormRow,
   usualFineness,
 } from './purchaseForm.ts';
@@ -54,6 +55,28 @@ test('so much cash needs an identity document, from the very amount on', () => {
     needsId('412.18', 'CASH', null),
     needsId('412.18', 'CASH', { ...metalPrices, idThresholdCents: null }),
   ]).toEqual([false, true, false, false, false]);
+});
+
+test('staff read what is missing before they are asked to pay', () => {
+  const seller = { ...emptySeller, sellerName: 'Kurt Hofstetter', sellerStreet: 'Kirchweg 5', sellerCity: 'Seuzach' };
+  const row = { ...freshRow, key: 1, description: 'Ring', grossGrams: '4' };
+  const whole = { seller, rows: [row], payoutMethod: 'CASH', payoutIban: '', notes: '', signedOnPaper: true } as const;
+  const missing = (typed: object) => missingIn({ ...whole, rows: [row], ...typed }, metalPrices);
+  expect([
+    missing({}),
+    missing({ seller: { ...seller, sellerName: ' ' } }),
+    missing({ rows: [row, { ...row, description: '' }] }),
+    missing({ rows: [{ ...row, amount: '0' }] }),
+    missing({ rows: [{ ...row, amount: '900' }] }),
+    missing({ payoutMethod: 'BANK' }),
+  ]).toEqual([
+    null,
+    { code: 'seller_name_required' },
+    { code: 'item_description_required', itemIndex: 1 },
+    { code: 'total_invalid' },
+    { code: 'seller_id_required' },
+    { code: 'payout_iban_required' },
+  ]);
 });
 
 test('the service gets what was typed, and for cash what leaves the drawer', () => {

@@ -111,6 +111,25 @@ export function isIdRequired(typed: Paid, metalPrices: MetalPrices | null): bool
   return threshold !== null && typed.payoutMethod === 'CASH' && totalOf(typed, metalPrices) >= threshold;
 }
 
+/** The first thing that the service would refuse, by its own code, before anybody is asked to pay. */
+export function missingIn(
+  typed: TypedPurchase,
+  metalPrices: MetalPrices | null,
+): { code: string; itemIndex?: number } | null {
+  const { seller, rows, payoutMethod, payoutIban } = typed;
+  if (!seller.sellerName.trim()) return { code: 'seller_name_required' };
+  if (!seller.sellerStreet.trim() || !seller.sellerCity.trim()) return { code: 'seller_address_required' };
+  for (const [itemIndex, row] of rows.entries()) {
+    if (!row.description.trim()) return { code: 'item_description_required', itemIndex };
+    if (gramsOf(row) <= 0) return { code: 'item_weight_invalid', itemIndex };
+    if (itemFigures(row, metalPrices, payoutMethod).amount === null) return { code: 'item_amount_required', itemIndex };
+  }
+  if (totalOf(typed, metalPrices) <= 0) return { code: 'total_invalid' };
+  const hasId = seller.sellerIdType && seller.sellerIdNumber.trim() && seller.idVerified;
+  if (!hasId && isIdRequired(typed, metalPrices)) return { code: 'seller_id_required' };
+  return payoutMethod === 'BANK' && !payoutIban.trim() ? { code: 'payout_iban_required' } : null;
+}
+
 /**
  * What the service gets of a row's amount: for cash, what will leave the drawer. Else only what was agreed, since the service
  * has the price of the day; null for a text that is none.
