@@ -88,12 +88,12 @@ export function confirmParkDespitePending(park: Park): Promise<boolean> {
 /** True, and said, when a ticket could only be kept here: nobody should type it in again. */
 export function handleParkQueuedResponse(
   answer: unknown,
-  { reparkTicketNumber: ticket }: { reparkTicketNumber: string | null },
+  { reparkTicketNumber: ticket, onRead }: { reparkTicketNumber: string | null; onRead?: (() => void) | undefined },
 ): boolean {
   if (!isQueuedAnswer(answer)) return false;
   const { t } = useLanguageStore.getState();
   showAlert(t('park_offline_title'), ticket ? t('park_offline_repark_msg', { ticket }) : t('park_offline_msg'), [
-    { label: t('close') },
+    { label: t('close'), ...(onRead && { onPress: onRead }) },
   ]);
   return true;
 }
