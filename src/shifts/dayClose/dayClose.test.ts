@@ -272,6 +272,13 @@ test('the day stays open while a terminal works, sales wait, or staff think bett
   release();
 
   const entry = { method: 'POST', data: {}, createdAt: 1, attempts: 0, failedAt: 1, resendAttempts: 0 };
+  service.shop.failures = [{ kind: 'unreachable', path: '/pos/register/open' }];
+  useOfflineQueueStore.setState({ queue: [{ ...entry, id: 'opening', url: '/pos/register/open' }] });
+  await handleZReport(visit);
+  expect(alert()?.text).toContain('Keine Internetverbindung');
+  press('OK');
+  useOfflineQueueStore.setState({ queue: [] });
+
   const failed = ['/pos/orders', '/pos/orders/7/print-log'].map((url) => ({
     ...entry,
     id: url,
