@@ -106,7 +106,7 @@ test('a printer that is off says so, until it prints', async ({ service: { shop,
   await sell(shop, printer.address);
   await printer.setTrouble('unplugged', true);
   await handleReceiptPrint();
-  expect([toasts(), now().receiptPrinted]).toEqual([['Drucken fehlgeschlagen'], false]);
+  expect([toasts(), now().receiptPrinted]).toEqual([['Netzwerkdrucker nicht erreichbar'], false]);
 
   await handleReceiptPrint();
   await printer.setTrouble('unplugged', false);
