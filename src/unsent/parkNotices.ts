@@ -6,7 +6,8 @@ import type { OrderLine } from '../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { isQueuedAnswer } from '../service/queue/queueableWrites.ts';
-import { isParkEntry, PARK_CURRENCY, type PendingParkView, pendingParksOf } from './pendingParks.ts';
+import { isParkEntry } from '../service/queue/ticketSaves.ts';
+import { PARK_CURRENCY, type PendingParkView, pendingParksOf } from './pendingParks.ts';
 
 /** What is about to be parked. */
 interface Park {
@@ -87,12 +88,12 @@ export function confirmParkDespitePending(park: Park): Promise<boolean> {
 /** True, and said, when a ticket could only be kept here: nobody should type it in again. */
 export function handleParkQueuedResponse(
   answer: unknown,
-  { reparkTicketNumber: ticket }: { reparkTicketNumber: string | null },
+  { reparkTicketNumber: ticket, onRead }: { reparkTicketNumber: string | null; onRead?: (() => void) | undefined },
 ): boolean {
   if (!isQueuedAnswer(answer)) return false;
   const { t } = useLanguageStore.getState();
   showAlert(t('park_offline_title'), ticket ? t('park_offline_repark_msg', { ticket }) : t('park_offline_msg'), [
-    { label: t('close') },
+    { label: t('close'), ...(onRead && { onPress: onRead }) },
   ]);
   return true;
 }

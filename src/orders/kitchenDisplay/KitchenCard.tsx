@@ -35,7 +35,7 @@ export const KitchenCard = memo(function KitchenCard(props: Props) {
   const { order, age, isOpen, isNext, isCooked, isReprinting, stepLabel, onToggle, onMove, onReprint } = props;
   const t = useLanguageStore((state) => state.t);
   const [isMoving, setMoving] = useState(false);
-  const { tableNumber, customerName, ticketStatus } = order;
+  const { tableNumber, customerName, ticketStatus, firedCourses } = order;
   const number = orderLabelOf(order);
   const toggleLabel = `${t(isOpen ? 'kds_collapse' : 'kds_expand')} — ${number}`;
   const place = tableText(tableNumber, t);
@@ -44,6 +44,7 @@ export const KitchenCard = memo(function KitchenCard(props: Props) {
     void onMove(order).finally(() => setMoving(false));
   };
   const isUnpaid = ticketStatus === 'SAVED';
+  const called = Array.isArray(firedCourses) ? firedCourses : [];
   return (
     <article
       className={clsx(
@@ -64,9 +65,12 @@ export const KitchenCard = memo(function KitchenCard(props: Props) {
         <IconButton icon={isOpen ? ChevronUp : ChevronDown} label={toggleLabel} onPress={() => onToggle(order.id)} />
       </header>
       <PreorderNote order={order} />
-      {(isUnpaid || customerName) && (
+      {(isUnpaid || customerName || called.length > 0) && (
         <p className={style.facts}>
           {isUnpaid && <Badge text={t('not_yet_paid')} />}
+          {called.map((course) => (
+            <Badge key={course} tone="success" text={t('course_status_preparing', { n: course })} />
+          ))}
           {customerName && <span>{customerName}</span>}
         </p>
       )}

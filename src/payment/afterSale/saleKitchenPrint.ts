@@ -52,14 +52,17 @@ const isInKitchen = ({ order, sold }: KitchenSale): boolean =>
 async function printSale(sale: KitchenSale): Promise<void> {
   const { order, sold, dueKey, readAt } = sale;
   const { loaded } = sold;
+  // Somebody may have parked more of the ticket meanwhile, and has printed it there.
+  const others = unprintedAgainst(aggregate(loaded?.added), order.items);
   if (isInKitchen(sale) && !(await getPrintedSnapshot(order.run)))
     return markItemsPrinted(order.run, order.items, readAt);
   await printLacking(order, {
     by: 'payment',
     dueKey,
     readAt,
+    before: order.ticketNumber ? loaded : undefined,
     // What came from outside was never printed because somebody had saved it.
-    loaded: order.ticketNumber ? (loaded ?? order) : loaded ? undefined : null,
+    loaded: order.ticketNumber ? { ...(loaded ?? order), items: others } : loaded ? undefined : null,
   });
 }
 

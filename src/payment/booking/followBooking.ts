@@ -13,7 +13,9 @@ import { amountOf } from '../../money.ts';
 import { sleep } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { moveDue } from '../../printing/kitchen/dueLines.ts';
+import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { api } from '../../service/api.ts';
+import { aggregate } from '../../service/orders/lineUnits.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useReservationsStore } from '../../tables/reservations/reservationsStore.ts';
 import { settleSplitAfterPayment } from '../../tickets/split/splitSettle.ts';
@@ -86,14 +88,16 @@ function changeOf({ selectedType, isSplitMode, paidSplitLegs, amounts, card, rec
 }
 
 /** What the kitchen's bons depend on. */
-function kitchenFacts(cart: PreparedSale['cart'], dueKey: string) {
+function kitchenFacts({ cart, body }: PreparedSale, dueKey: string) {
   const { loadedTicketId, loadedTicketItems: items, loadedHeldCourses: heldCourses } = cart;
   const { status } = lastKnownTicket(loadedTicketId) ?? {};
   const wasAccepted = !!status && status !== 'SUBMITTED';
-  return { dueKey, ...(items && { loaded: { items, heldCourses, wasAccepted } }) };
+  const added = unprintedAgainst(aggregate(items), body.items);
+  return { dueKey, ...(items && { loaded: { items, heldCourses, wasAccepted, added } }) };
 }
 
-function successInfo({ cart, paid, sold }: PreparedSale, { order, queuedAs }: Booked, dueKey: string): SaleSuccessInfo {
+function successInfo(sale: PreparedSale, { order, queuedAs }: Booked, dueKey: string): SaleSuccessInfo {
+  const { cart, paid, sold } = sale;
   const { voucherRedemption, invoice, vPointsRedeemed: points } = order as SoldAnswer;
   const cardLines = receiptCardLines(order);
   const changeCents = changeOf(paid);
@@ -115,7 +119,7 @@ function successInfo({ cart, paid, sold }: PreparedSale, { order, queuedAs }: Bo
     ...(changeCents > 0 && { changeCents }),
     sold: {
       ...(queuedAs ? { order: sold, queuedAs } : { order: { ...sold, ...order } }),
-      ...kitchenFacts(cart, dueKey),
+      ...kitchenFacts(sale, dueKey),
     },
   };
 }

@@ -1,7 +1,7 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { now } from '../../platform/clock.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { loadOptionGroupsCache } from '../../shop/products/optionGroups.ts';
 import { receiptCustomerFromCart } from '../layouts/customerBlock.ts';
@@ -46,7 +46,7 @@ export async function handlePrintOpenReceipt(): Promise<void> {
   const { selectedPrinter } = usePrinterStore.getState();
   if (!selectedPrinter) return showAlert(t('error'), t('no_printer'));
   const snapshot = snapshotOf(useCartStore.getState());
-  const printedAt = new Date(now());
+  const printedAt = new Date(serviceNow());
   try {
     const [loadedSettings] = await Promise.all([lastReceiptSettings(), loadOptionGroupsCache()]);
     const settings = loadedSettings ?? {};

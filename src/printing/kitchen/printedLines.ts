@@ -1,7 +1,7 @@
 import { now } from '../../platform/clock.ts';
 import { isRecord } from '../../platform/outsideData.ts';
 import { inOneStep, storedTable } from '../../platform/storedValues.ts';
-import { aggregate } from '../../service/orders/lineUnits.ts';
+import { aggregate, lineKey } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { KitchenRun } from './kitchenRun.ts';
 import { type LeavingPart, leavingParts, withoutPart } from './leavingParts.ts';
@@ -32,6 +32,8 @@ export interface KitchenPrintSnapshot {
   lines: LineCounts;
   /** The same units by the ids of their lines, as far as these were known. */
   ids?: LineCounts;
+  /** As what they were printed, by the same ids. */
+  keys?: Readonly<Record<string, string>>;
   /** The parts of a split bill that are taken off already, by the keys of their settlements. */
   paidOff?: string[];
 }
@@ -94,6 +96,12 @@ const billTime = ({ billAt, ts }: KitchenPrintSnapshot): number =>
 
 const paidOffOf = (snapshot: KitchenPrintSnapshot | undefined): Pick<KitchenPrintSnapshot, 'paidOff'> =>
   snapshot?.paidOff?.length ? { paidOff: snapshot.paidOff } : {};
+
+/** What the kitchen reads of each line now, where it was printed anew; else what it has read before. */
+const keysOf = (printed: Lines, before: KitchenPrintSnapshot | undefined): Record<string, string> => ({
+  ...before?.keys,
+  ...Object.fromEntries((printed ?? []).flatMap((line) => (line.id ? [[line.id, lineKey(line)]] : []))),
+});
 
 const idOf = ({ id }: OrderLine): string | undefined => id;
 
@@ -160,6 +168,12 @@ export async function takePrintedAlong(source: KitchenRun, target: KitchenRun, {
   ]);
 }
 
+/** As what the kitchen has got each line of the order, by the ids of the lines. */
+export async function printedKeys(orderId: string): Promise<Readonly<Record<string, string>>> {
+  const { keys = {}, ids = {} } = (await snapshots())[orderId] ?? {};
+  return Object.fromEntries(Object.entries(keys).filter(([id]) => ids[id]));
+}
+
 /** The lines that the kitchen does not have yet. Without a snapshot, those count as printed that the caller names. */
 export const computeUnprintedItems = async (orderId: string, lines: Lines, printedOtherwise?: Lines) =>
   unprintedAgainst((await getPrintedSnapshot(orderId)) ?? aggregate(printedOtherwise), lines);
@@ -170,6 +184,7 @@ export const markItemsPrinted = (run: KitchenRun, lines: Lines, readAt = now()):
     ts: now(),
     ...recordBy(readAt, aggregate(lines), before),
     ids: aggregate(lines, idOf),
+    keys: keysOf(lines, undefined),
     ...paidOffOf(before),
   }));
 
@@ -179,6 +194,7 @@ export const markItemsPrintedExcept = (run: KitchenRun, lines: Lines, excepted: 
     ts: now(),
     ...recordBy(readAt, linesExcept(lines, excepted, before?.lines), before),
     ids: linesExcept(lines, excepted, before?.ids, idOf),
+    keys: keysOf(unprintedAgainst(aggregate(excepted), lines), before),
     ...paidOffOf(before),
   }));
 
@@ -189,6 +205,7 @@ export const markSubsetPrinted = (run: KitchenRun, printed: Lines, cap: Lines, b
     billAt: before ? billTime(before) : now(),
     lines: linesPlus(before?.lines ?? aggregate(base), printed, cap),
     ids: linesPlus(before?.ids ?? aggregate(base, idOf), printed, cap, idOf),
+    keys: keysOf([...(before ? [] : (base ?? [])), ...(printed ?? [])], before),
     ...paidOffOf(before),
   }));
 

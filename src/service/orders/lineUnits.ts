@@ -25,6 +25,7 @@ export function lineKey(line: NamedLine): string {
   return isOfCatalogue ? keyOf(`#${line.productId}`, line) : keyByName(line);
 }
 
+export const goodsOfKey = (key: string): string => key.split('|')[0] ?? '';
 export const courseOfKey = (key: string): number => Number(key.split('|').at(-2)) || 0;
 
 const unitsOf = ({ quantity }: OrderLine): number => quantity || 1;

@@ -1,6 +1,6 @@
 import { amountOf } from '../../money.ts';
 import { filledText, isRecord, recordsOf } from '../../platform/outsideData.ts';
-import type { OrderRecord } from '../orders/orderRecord.ts';
+import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
 
 /** When a write was sent, and who was signed in. */
 export interface Send {
@@ -52,6 +52,8 @@ export interface FailedEntry extends OfflineQueueEntry {
   failure: ReplayFailure;
   /** Failed resends since then. */
   resendAttempts: number;
+  /** For the save of a ticket that was paid meanwhile: the lines that nobody has paid. */
+  unpaid?: OrderLine[];
   lastResendAt?: number;
 }
 

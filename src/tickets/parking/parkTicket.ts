@@ -13,6 +13,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { now } from '../../platform/clock.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { uuid } from '../../platform/uuid.ts';
+import { isCoursePrintEffective } from '../../printing/kitchen/coursePrint.ts';
 import { heldCoursesOf } from '../../printing/kitchen/courseRules.ts';
 import { moveDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { setFreeBySave } from '../../printing/kitchen/loadedTicket.ts';
@@ -99,8 +100,8 @@ async function followPark(
   useCartStore.getState().clearCart();
   if (isQueuedAnswer(saved)) {
     // The notice says of a new ticket that the kitchen has to be told; what came to an old one prints with the replay.
-    if (!loadedTicketId) void settleDue(saveKey, saveKey);
-    handleParkQueuedResponse(saved, { reparkTicketNumber: loadedTicketNumber });
+    const onRead = loadedTicketId ? undefined : () => void settleDue(saveKey, saveKey);
+    handleParkQueuedResponse(saved, { reparkTicketNumber: loadedTicketNumber, onRead });
     return;
   }
   markTicketHandledLocally(saved.id);
@@ -111,9 +112,10 @@ async function followPark(
   const done = options.customerCardTabId
     ? `${t('cc_booked_to_card')}: ${options.customerName} · `
     : `${t('ticket_saved')}: `;
-  const park = { saved, saveKey, readAt, loaded: loadedTicketId ? ticketWithout(lines, saved) : null };
+  const before = { items: cart.loadedTicketItems, heldCourses: cart.loadedHeldCourses };
+  const park = { saved, saveKey, readAt, before, loaded: loadedTicketId ? ticketWithout(lines, saved) : null };
   const fired = await firedCoursesOfPark(park);
-  const courses = heldCoursesOf(saved.items, fired).join(', ');
+  const courses = isCoursePrintEffective(saved.items) ? heldCoursesOf(saved.items, fired).join(', ') : '';
   const hint = fired && courses ? `\n${t('course_print_held_hint', { courses })}` : '';
   showToast(done + (saved.ticketNumber ?? '') + hint, { long: hint !== '' });
   await printParkedTicket(park, fired);
