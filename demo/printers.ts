@@ -44,6 +44,7 @@ export const printers: PrinterRecord[] = [counter, kitchen, bar];
 const troubleNames: Record<Trouble, string> = {
   paperOut: 'Papier zu Ende',
   coverOpen: 'Deckel offen',
+  silent: 'Hängt',
   slow: 'Langsam',
   unplugged: 'Ausgesteckt',
 };

@@ -8,13 +8,15 @@ export interface DeviceRequest {
   headers?: Record<string, string>;
   body?: string | Uint8Array;
   timeoutMs: number;
+  /** So long a device may take to take the call; without it, all of `timeoutMs`. */
+  connectMs?: number;
 }
 
 export type DeviceAnswer =
   /** Several cookies set at once stand on lines of their own. */
   | { status: number; headers: Record<string, string>; body: Uint8Array }
-  /** No answer: the system's code, or "ETIMEDOUT" after the given time. */
-  | { failed: string };
+  /** No answer: the system's code, or "ETIMEDOUT" after the given time. `isSent`: the device may have got all of the request. */
+  | { failed: string; isSent?: true };
 
 function addressOf(url: string, ports: DevicePorts): URL {
   const address = new URL(url);
@@ -30,15 +32,17 @@ const MOST_BYTES = 16 * 1024 * 1024;
 
 /** HTTP to a device on the shop's network. Devices sign their own certificates, so those are not checked. */
 export function deviceRequest(
-  { method, url, headers = {}, body, timeoutMs }: DeviceRequest,
+  { method, url, headers = {}, body, timeoutMs, connectMs }: DeviceRequest,
   ports: DevicePorts = {},
 ): Promise<DeviceAnswer> {
   return new Promise((resolve) => {
-    const fail = (error: NodeJS.ErrnoException) => resolve({ failed: error.code ?? error.message });
+    let isSent = false;
+    const failWith = (failed: string) => resolve({ failed, ...(isSent && { isSent }) });
+    const fail = (error: NodeJS.ErrnoException) => failWith(error.code ?? error.message);
     try {
       const send = url.startsWith('https:') ? httpsRequest : httpRequest;
       const signal = AbortSignal.timeout(timeoutMs);
-      signal.addEventListener('abort', () => resolve({ failed: 'ETIMEDOUT' }));
+      signal.addEventListener('abort', () => failWith('ETIMEDOUT'));
       const length = body === undefined ? {} : { 'content-length': String(Buffer.byteLength(body)) };
       const request = send(addressOf(url, ports), {
         method,
@@ -51,6 +55,15 @@ export function deviceRequest(
         signal,
       });
       request.on('error', fail);
+      request.on('finish', () => {
+        isSent = true;
+      });
+      request.on('socket', (socket) => {
+        if (!connectMs) return;
+        const giveUp = () => request.destroy(Object.assign(new Error('no connection'), { code: 'ETIMEDOUT' }));
+        const timer = setTimeout(giveUp, connectMs);
+        for (const event of ['connect', 'close']) socket.once(event, () => clearTimeout(timer));
+      });
       request.on('response', (answer) => {
         const parts: Buffer[] = [];
         let room = MOST_BYTES;

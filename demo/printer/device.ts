@@ -5,7 +5,7 @@ import { selfSignedCertificate } from '../certificate.ts';
 import { readEscpos } from './escpos.ts';
 import { Paper, type Sheet } from './paper.ts';
 
-export type Trouble = 'paperOut' | 'coverOpen' | 'slow' | 'unplugged';
+export type Trouble = 'paperOut' | 'coverOpen' | 'slow' | 'silent' | 'unplugged';
 
 /** What the printer says when it cannot print, by its trouble. */
 const CODES = new Map<Trouble, string>([
@@ -105,9 +105,10 @@ export class PrinterDevice {
     return [...this.troubles].map((trouble) => CODES.get(trouble)).find(Boolean);
   }
 
-  /** False when the power went meanwhile. */
+  /** False when the power went meanwhile, or the printer hangs: it takes every call, and says nothing. */
   private async getReady(): Promise<boolean> {
     const { powerCuts } = this;
+    if (this.troubles.has('silent')) return false;
     if (this.troubles.has('slow')) await this.sleep(SLOW_MS);
     return powerCuts === this.powerCuts && !this.troubles.has('unplugged');
   }

@@ -61,8 +61,11 @@ async function printIncoming(order: InRun<OrderRecord>): Promise<boolean> {
   const readAt = now();
   const fresh = (await loadKitchenOrder(order.id).catch(() => null)) ?? order;
   if (isCancelled(fresh)) return false;
-  if (hasKitchen) await printOrderedElsewhere({ ...fresh, run: order.run }, readAt, reportIncomingPrintFailure);
-  if (wantsReceipt && isOpenParkedTicket(fresh)) await printParkReceipt(fresh);
+  // The guest does not wait for the kitchen's printer.
+  await Promise.all([
+    hasKitchen && printOrderedElsewhere({ ...fresh, run: order.run }, readAt, reportIncomingPrintFailure),
+    wantsReceipt && isOpenParkedTicket(fresh) && printParkReceipt(fresh),
+  ]);
   return true;
 }
 

@@ -4,14 +4,18 @@ import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
 import { buildKitchenBon, printKitchenBon } from './kitchen/kitchenBon.ts';
 import type { KitchenOrder } from './kitchen/kitchenBonContent.ts';
 import { kitchenPrintersOf } from './kitchen/kitchenPrinters.ts';
-import type { InRun } from './kitchen/kitchenRun.ts';
+import { type InRun, type KitchenRun, kitchenRun } from './kitchen/kitchenRun.ts';
+import { askAboutBon } from './kitchen/unansweredBon.ts';
 import { printReceipt, type ReceiptRequest } from './layouts/receipt.ts';
 import { type PrinterConfig, printerLabel, usePrinterStore } from './printerStore.ts';
+import { PrinterTrouble } from './printerTrouble.ts';
 import { printLogged } from './printLog.ts';
+import { sideBySide } from './sideBySide.ts';
 import { printRaw } from './transports/printRaw.ts';
 
-/** How the printers of one job fared, by the names that staff know, in the order in which they printed. */
+/** How the printers of one job fared, by the names that staff know. */
 export interface PrintersResult {
+  /** Also those that may have printed, about which staff are asked. */
   printed: string[];
   failed: string[];
 }
@@ -20,25 +24,52 @@ export interface KitchenPrintResult extends PrintersResult {
   failedPrinterIds: string[];
 }
 
-/** One printer after the other; a failure stops none of the next. */
-async function printOnEach(
-  printers: PrinterConfig[],
-  print: (printer: PrinterConfig) => Promise<void>,
-  failure: string,
-): Promise<KitchenPrintResult> {
-  const result: KitchenPrintResult = { printed: [], failed: [], failedPrinterIds: [] };
-  for (const printer of printers) {
-    const name = printerLabel(printer);
-    try {
-      await print(printer);
-      result.printed.push(name);
-    } catch (error) {
-      console.error(`${failure} ${name}:`, messageOf(error));
-      result.failed.push(name);
-      result.failedPrinterIds.push(printer.id);
-    }
+interface PrintJob {
+  printer: PrinterConfig;
+  print: () => Promise<void>;
+  /** What the log says before the printer's name. */
+  failure: string;
+}
+
+async function isPrinted({ printer, print, failure }: PrintJob): Promise<boolean> {
+  try {
+    await print();
+    return true;
+  } catch (error) {
+    console.error(`${failure} ${printerLabel(printer)}:`, messageOf(error));
+    return false;
   }
-  return result;
+}
+
+/** One device may be set up as two printers. */
+const deviceOf = ({ printer: { type, address } }: PrintJob): string => `${type} ${address}`;
+
+/** A failure stops none of the others. */
+async function printAll(jobs: PrintJob[]): Promise<KitchenPrintResult> {
+  const outcomes = await sideBySide(jobs, deviceOf, isPrinted);
+  const failed = jobs.flatMap(({ printer }, at) => (outcomes[at] ? [] : printer));
+  return {
+    printed: jobs.flatMap(({ printer }, at) => (outcomes[at] ? printerLabel(printer) : [])),
+    failed: failed.map(printerLabel),
+    failedPrinterIds: failed.map(({ id }) => id),
+  };
+}
+
+/** A bon whose printer has it and gave no answer may be out: nothing but staff's own wish prints it again. */
+async function printBon(printer: PrinterConfig, order: KitchenOrder, businessName?: string): Promise<void> {
+  try {
+    await printKitchenBon(printer, order, businessName);
+  } catch (error) {
+    if (!(error instanceof PrinterTrouble && error.mayHavePrinted)) throw error;
+    const printCopy = (run: KitchenRun) =>
+      printKitchenBonsOnly({ ...order, run, reprintBon: true }, businessName, [printer.id]);
+    const ask = () =>
+      askAboutBon(printer, order, async () => {
+        const { failed } = await kitchenRun(order.id, printCopy);
+        if (failed.length) ask();
+      });
+    ask();
+  }
 }
 
 /**
@@ -60,17 +91,18 @@ export async function printOrderToAllPrinters(
   const { printers, getReceiptPrinter } = usePrinterStore.getState();
   if (printers.length === 0) throw new Error(useLanguageStore.getState().t('no_printer'));
   const receiptPrinter = request.skipReceipt ? null : getReceiptPrinter();
-  const kitchen = await printOnEach(
-    request.skipKitchen ? [] : kitchenPrintersOf(printers),
-    (printer) => printKitchenBon(printer, order, request.businessName),
-    'Print failed for',
-  );
-  const receipt = await printOnEach(
-    receiptPrinter ? [receiptPrinter] : [],
-    (printer) => printReceipt(printer, order, request),
-    'Receipt print failed:',
-  );
-  return { printed: [...kitchen.printed, ...receipt.printed], failed: [...kitchen.failed, ...receipt.failed] };
+  const bons = (request.skipKitchen ? [] : kitchenPrintersOf(printers)).map((printer) => ({
+    printer,
+    print: () => printBon(printer, order, request.businessName),
+    failure: 'Print failed for',
+  }));
+  const receipt = receiptPrinter && {
+    printer: receiptPrinter,
+    print: () => printReceipt(receiptPrinter, order, request),
+    failure: 'Receipt print failed:',
+  };
+  const { printed, failed } = await printAll(receipt ? [...bons, receipt] : bons);
+  return { printed, failed };
 }
 
 /** Kitchen bons on every printer with categories, or on those of them that are named. Never fails. */
@@ -80,10 +112,12 @@ export async function printKitchenBonsOnly(
   printerIds?: string[],
 ): Promise<KitchenPrintResult> {
   const printers = kitchenPrintersOf(usePrinterStore.getState().printers);
-  return printOnEach(
-    printerIds ? printers.filter(({ id }) => printerIds.includes(id)) : printers,
-    (printer) => printKitchenBon(printer, order, businessName),
-    'Kitchen bon failed for',
+  return printAll(
+    (printerIds ? printers.filter(({ id }) => printerIds.includes(id)) : printers).map((printer) => ({
+      printer,
+      print: () => printBon(printer, order, businessName),
+      failure: 'Kitchen bon failed for',
+    })),
   );
 }
 

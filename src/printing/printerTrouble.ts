@@ -1,21 +1,29 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { messageOf } from '../platform/errorMessage.ts';
+import { showToast } from '../platform/notices.ts';
 import { printFailureText } from './printText.ts';
 
+/** What a printer says that did not get done in time, or what its silence says. */
+export const NO_ANSWER = 'EX_TIMEOUT';
+
 const TEXT_KEYS = new Map([
+  [NO_ANSWER, 'printer_trouble_silent'],
   ['EPTR_REC_EMPTY', 'printer_trouble_paper'],
   ['EPTR_COVER_OPEN', 'printer_trouble_cover'],
 ]);
 
 const UNREACHABLE = 'printer_err_unreachable';
 
-/** The printer itself says what is wrong with it. Until somebody has seen to that, no way to it prints. */
+/** Somebody has to see to the printer first: it says what is wrong with it, or it has the job and says nothing. */
 export class PrinterTrouble extends Error {
   readonly textKey: string;
+  /** The job may be out, or come out yet. */
+  readonly mayHavePrinted: boolean;
   constructor(code: string) {
     const textKey = TEXT_KEYS.get(code) ?? 'printer_trouble_other';
     super(printFailureText(textKey));
     this.textKey = textKey;
+    this.mayHavePrinted = code === NO_ANSWER;
   }
 }
 
@@ -33,3 +41,10 @@ export function troubleDetails(error: unknown, otherwise: string): string {
   const isUnreachable = message.includes(printFailureText(UNREACHABLE));
   return isUnreachable || !message ? useLanguageStore.getState().t(isUnreachable ? UNREACHABLE : otherwise) : message;
 }
+
+/** What a toast about a printer or its drawer is about: the newest news counts, and none once it prints. */
+export const PRINTER_FAILURE = 'printer failure';
+
+/** Tells staff that a paper did not come out, and what to do about it: the same wherever it was asked for. */
+export const tellPrintFailure = (error: unknown): void =>
+  showToast(troubleDetails(error, 'print_failed'), { error: true, subject: PRINTER_FAILURE });

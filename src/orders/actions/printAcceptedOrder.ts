@@ -94,8 +94,12 @@ export async function printAcceptedOrder(
       log: (message, details) => console.warn('[Bestellung annehmen] Bon', id, message, details),
     });
     if (classifyOrderStatus('accept', fresh.status) === 'other') return false;
-    if (printers.length) await printBons({ ...fresh, reprintBon: mayBePrinted }, readAt);
-    if (!isReceiptTaken && !(await wasReceiptPrintedHere(id))) await printCustomerReceipt(fresh);
+    const isReceiptOut = isReceiptTaken || (await wasReceiptPrintedHere(id));
+    // The guest does not wait for the kitchen's printer.
+    await Promise.all([
+      printers.length && printBons({ ...fresh, reprintBon: mayBePrinted }, readAt),
+      !isReceiptOut && printCustomerReceipt(fresh),
+    ]);
   } catch (error) {
     letGoOfDue(id, ACCEPT_DUE_KEY);
     alertFailure(messageOf(error));

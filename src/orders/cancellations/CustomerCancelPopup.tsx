@@ -58,7 +58,6 @@ function CancelledOrder({ entry, moreCount, isRetrying, onRetry }: Props) {
       label={`${t('customer_cancel_title')} ${view.number}`}
       className={style.cancelled}
       announced
-      light
       flag={t('customer_cancel_badge')}
       time={receivedAt}
       aside={moreCount > 0 ? t('customer_cancel_more', { n: moreCount }) : undefined}

@@ -1,8 +1,9 @@
 import { messageOf } from '../../platform/errorMessage.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
+import { sideBySide } from '../../printing/sideBySide.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { type CustomerCancelEntry, noticeView } from './cancelNotice.ts';
-import { bonOrderNumber, mergeOrders } from './cancelRules.ts';
+import { bonOrderNumber, newerOrder } from './cancelRules.ts';
 
 /*
  * Each printer that printed a cancelled order here gets a bon that calls it off.
@@ -81,17 +82,18 @@ export function createCancelBons(steps: CancelBonSteps) {
 
   async function runJobs(orderId: string, number: string, order: OrderRecord, jobs: CancelBonJob[]): Promise<void> {
     steps.updateNotice(orderId, { print: 'printing' });
-    const printedPrinters: string[] = [];
-    const failed: CancelBonJob[] = [];
-    for (const job of jobs) {
+    const isPrinted = async ({ printerId, printerName, items }: CancelBonJob) => {
       try {
-        await steps.printCancelBon(job.printerId, order, job.items);
-        printedPrinters.push(job.printerName);
+        await steps.printCancelBon(printerId, order, items);
+        return true;
       } catch (error) {
-        failed.push(job);
-        steps.log('Storno-Bon gescheitert', { orderId, printer: job.printerName, error: messageOf(error) });
+        steps.log('Storno-Bon gescheitert', { orderId, printer: printerName, error: messageOf(error) });
+        return false;
       }
-    }
+    };
+    const outcomes = await sideBySide(jobs, ({ printerId }) => printerId, isPrinted);
+    const printedPrinters = jobs.flatMap(({ printerName }, at) => (outcomes[at] ? printerName : []));
+    const failed = jobs.filter((_, at) => !outcomes[at]);
     const failedPrinters = failed.map(({ printerName }) => printerName);
     if (failed.length) {
       failedJobs.set(orderId, { order, number, jobs: failed });
@@ -107,7 +109,7 @@ export function createCancelBons(steps: CancelBonSteps) {
     try {
       const loaded = await steps.loadOrder(orderId);
       if (loaded?.id !== orderId) return order;
-      const merged = mergeOrders(order, loaded) ?? order;
+      const merged = newerOrder(order, loaded) ?? order;
       if (loaded.items?.length) steps.updateNotice(orderId, { view: noticeView(merged) });
       return merged;
     } catch (error) {

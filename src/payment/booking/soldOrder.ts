@@ -1,8 +1,8 @@
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { cartHolds } from '../../cart/store/cartState.ts';
 import { lineTaxes } from '../../cart/store/cartTotals.ts';
-import { now } from '../../platform/clock.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import type { NewOrderBody } from './newOrderBody.ts';
 
@@ -22,7 +22,7 @@ export function soldOrderOf(
   return {
     id: ticket?.loadedTicketId ?? '',
     ticketNumber: ticket?.loadedTicketNumber ?? null,
-    createdAt: new Date(now()).toISOString(),
+    createdAt: new Date(serviceNow()).toISOString(),
     fulfillmentType,
     tableNumber,
     customerName,

@@ -1,8 +1,10 @@
 import { messageOf } from '../../platform/errorMessage.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { PrinterConfig } from '../printerStore.ts';
 import type { CoursePrintDependencies, CourseState } from './coursePrintDependencies.ts';
 import {
+  categoryPrinters,
   coursesIn,
   hasHigherCourse,
   heldItems,
@@ -93,28 +95,37 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     return (await courseStateOf(order))?.fired ?? null;
   }
 
-  /** One bon a course on each kitchen printer. */
+  /** Why a printer did not print a bon, or its name. */
+  const printFailures = (bon: InRun<KitchenOrder>, businessName: string, printerId: string): Promise<string[]> =>
+    dependencies.printBons(bon, businessName, [printerId]).then(
+      ({ failed }) => failed,
+      (error) => [messageOf(error) || '?'],
+    );
+
+  /** One bon a course on each kitchen printer. The courses follow each other there; no printer waits for another. */
   async function printGroups(order: InRun<KitchenOrder>, lines: Lines, { waiting, businessName, isFollowUp }: BonRun) {
     const printers = dependencies.getPrinters();
-    const everyPrinter = printers.map(({ id }) => id);
-    const printed: OrderLine[] = [];
-    const failed: OrderLine[] = [];
+    const bons = planCourseBons(lines).map((plan) => ({ ...plan, failedIds: [] as string[] }));
     const names = new Set<string>();
-    for (const { course, items } of planCourseBons(lines)) {
-      const bon = { ...order, items, followUpBon: isFollowUp(course), coursePrint: { course, waitingItems: waiting } };
-      let failedIds = everyPrinter;
-      try {
-        const result = await dependencies.printBons(bon, businessName);
-        for (const name of result.failed) names.add(name);
-        failedIds = result.failedPrinterIds ?? (result.failed.length ? everyPrinter : []);
-      } catch (error) {
-        names.add(messageOf(error) || '?');
+    const printOn = async ({ id }: PrinterConfig) => {
+      for (const [at, { course, items }] of bons.entries()) {
+        const coursePrint = { course, waitingItems: waiting };
+        const bon = { ...order, items, followUpBon: isFollowUp(course), coursePrint };
+        const failed = await printFailures(bon, businessName, id);
+        if (!failed.length) continue;
+        for (const name of failed) names.add(name);
+        // The later courses would wait as long for nothing.
+        for (const { failedIds } of bons.slice(at)) failedIds.push(id);
+        return;
       }
-      const outcome = splitByPrintResult(items, printers, failedIds);
-      printed.push(...outcome.ok);
-      failed.push(...outcome.failed);
-    }
-    return { printed, failed, failedPrinters: [...names] };
+    };
+    await Promise.all(categoryPrinters(printers).map(printOn));
+    const outcomes = bons.map(({ items, failedIds }) => splitByPrintResult(items, printers, failedIds));
+    return {
+      printed: outcomes.flatMap(({ ok }) => ok),
+      failed: outcomes.flatMap(({ failed }) => failed),
+      failedPrinters: [...names],
+    };
   }
 
   /**

@@ -30,7 +30,7 @@ export interface CoursePrintDependencies {
   getPrinters: () => PrinterConfig[];
   isQuindleChannelEnabled: () => Promise<boolean>;
   getDeviceId: () => Promise<string>;
-  loadOrder: (orderId: string, inDisplayLanguage?: boolean) => Promise<OrderRecord | null>;
+  loadOrder: (orderId: string) => Promise<OrderRecord | null>;
   /** Null when nobody knows. */
   loadCourseState: (ticketNumber: string) => Promise<CourseState | null>;
   loadOpenTickets: () => Promise<OrderRecord[]>;
@@ -40,7 +40,7 @@ export interface CoursePrintDependencies {
     markExcept: (run: KitchenRun, lines: Lines, excepted: Lines, readAt?: number) => Promise<void>;
     markSubset: (run: KitchenRun, printed: Lines, cap: Lines, base?: Lines) => Promise<void>;
   };
-  printBons: (order: InRun<KitchenOrder>, businessName: string) => Promise<KitchenPrintResult>;
+  printBons: (order: InRun<KitchenOrder>, businessName: string, printerIds: string[]) => Promise<KitchenPrintResult>;
   restaurantName: () => string;
   alertPrintFailed: (failure: CoursePrintFailure) => void;
   tryClaimOrder: (orderId: string) => boolean;

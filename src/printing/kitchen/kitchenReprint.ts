@@ -4,6 +4,7 @@ import { fieldsOf, filledText, isRecord, textOf } from '../../platform/outsideDa
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { courseOf } from '../layouts/courses.ts';
 import type { PrinterConfig } from '../printerStore.ts';
+import { sideBySide } from '../sideBySide.ts';
 import {
   type CourseBonPlan,
   categoryPrinters,
@@ -136,23 +137,24 @@ export function outcomeOf(
   };
 }
 
-/** One bon after the other; one that fails keeps none of the others. */
+/** A bon that fails keeps none of the others. */
 export async function printReprintJobs(
   { printBon, log }: ReprintDependencies,
   order: OrderRecord,
   jobs: readonly ReprintJob[],
   { usedLocalCopy, unroutedCount }: Known,
 ): Promise<ReprintOutcome> {
-  const printed: ReprintJob[] = [];
-  const failed: ReprintJob[] = [];
-  for (const job of jobs)
-    try {
-      await printBon(job.printerId, reprintOrderFor(order, job));
-      printed.push(job);
-    } catch (error) {
-      failed.push(job);
-      log(`Nachdruck an ${job.printerName} gescheitert: ${messageOf(error) || 'Fehler'}`);
-    }
+  const isPrinted = (job: ReprintJob) =>
+    printBon(job.printerId, reprintOrderFor(order, job)).then(
+      () => true,
+      (error) => {
+        log(`Nachdruck an ${job.printerName} gescheitert: ${messageOf(error) || 'Fehler'}`);
+        return false;
+      },
+    );
+  const outcomes = await sideBySide(jobs, ({ printerId }) => printerId, isPrinted);
+  const printed = jobs.filter((_, at) => outcomes[at]);
+  const failed = jobs.filter((_, at) => !outcomes[at]);
   return outcomeOf('done', printed, failed, usedLocalCopy, unroutedCount);
 }
 

@@ -58,18 +58,30 @@ test.for<[Trouble, string]>([
   expect([printer.sheets.length, printer.drawerPulses]).toEqual([1, 0]);
 });
 
-test('a printer that is off, or switched off in the middle of a job, says so', async ({ service: { printer } }) => {
-  await printer.setTrouble('slow', true);
-  const printing = printNetwork(printer.address, job);
-  await new Promise((resolve) => setTimeout(resolve, 50));
+test('a printer that is off says so', async ({ service: { printer } }) => {
   await printer.setTrouble('unplugged', true);
-  await expect(printing).rejects.toThrow(
-    /^Drucken fehlgeschlagen\.\nePOS HTTPS: ECONNRESET\nePOS HTTP: ECONNREFUSED\nTCP: Netzwerkdrucker nicht erreichbar: ECONNREFUSED\n\nTipp: .*https:\/\/127\.0\.0\.11 →/,
+  await expect(printNetwork(printer.address, job)).rejects.toThrow(
+    /^Drucken fehlgeschlagen\.\nePOS HTTPS: ECONNREFUSED\nePOS HTTP: ECONNREFUSED\nTCP: Netzwerkdrucker nicht erreichbar: ECONNREFUSED\n\nTipp: .*https:\/\/127\.0\.0\.11 →/,
   );
   expect(await answersOnNetwork(printer.address)).toBe(false);
   await printer.setTrouble('unplugged', false);
   expect(await answersOnNetwork(printer.address)).toBe(true);
   expect(printer.sheets).toHaveLength(0);
+});
+
+test('a printer that was switched off with the whole job in it gets it in no other way, and keeps no other job waiting', async ({
+  service: { printer },
+}) => {
+  await printer.setTrouble('slow', true);
+  const printing = expect(printNetwork(printer.address, job)).rejects.toThrow('kann trotzdem gedruckt sein');
+  const next = expect(printNetwork(printer.address, job)).rejects.toThrow('Netzwerkdrucker nicht erreichbar');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await printer.setTrouble('unplugged', true);
+  await printer.setTrouble('slow', false);
+  await printer.setTrouble('unplugged', false);
+  await Promise.all([printing, next]);
+  await printNetwork(printer.address, job);
+  expect(printer.sheets).toHaveLength(1);
 });
 
 test('a printer that takes one raw connection gets all jobs on it, one after the other', async ({

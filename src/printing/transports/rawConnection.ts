@@ -1,7 +1,12 @@
 import { after, now, sleep } from '../../platform/clock.ts';
 import { connectTcp, type TcpConnection, TcpError } from '../../platform/tcp.ts';
+import { paperMs } from '../paperTime.ts';
 
-const JOB_LIMIT_MS = 15000;
+/** A printer takes the call at once. One that is off says nothing, and everybody would wait for it. */
+export const CONNECT_LIMIT_MS = 3000;
+const ANSWER_LIMIT_MS = 15000;
+/** So long a printer may take for a job: it counts as silent only once all its paper could be out. */
+export const jobLimitMs = (bytes: Uint8Array): number => ANSWER_LIMIT_MS + Math.ceil(paperMs(bytes));
 const PROBE_LIMIT_MS = 1000;
 /** Some printers throw away what they have not printed yet when the connection closes. */
 const OPEN_AFTER_WRITE_MS = 3000;
@@ -43,7 +48,9 @@ function open(host: string, port: number, limitMs: number): RawConnection {
   const connect = async () => {
     await former?.opened.catch(() => {});
     if (former) await within(CLOSING_LIMIT_MS, former.ended).catch(() => {});
-    return connectTcp(host, port, limitMs, { onClose });
+    return connectTcp(host, port, limitMs, { onClose }).catch(({ code }) => {
+      throw new TcpError(code === 'ETIMEDOUT' ? 'EHOSTDOWN' : code);
+    });
   };
   const connection: RawConnection = { opened: connect(), ended, isOver: false, jobs: 0, lastWrite: Promise.resolve() };
   connections.set(where, connection);
@@ -73,7 +80,7 @@ async function writeInTurn(connection: RawConnection, bytes: Uint8Array): Promis
   const endedTooEarly = connection.ended.then((error) => {
     throw new TcpError(error ?? 'ECONNRESET');
   });
-  await within(JOB_LIMIT_MS - (now() - start), Promise.race([tcp.write(bytes), endedTooEarly]));
+  await within(jobLimitMs(bytes) - (now() - start), Promise.race([tcp.write(bytes), endedTooEarly]));
   return true;
 }
 
@@ -100,7 +107,7 @@ async function sendOn(connection: RawConnection, bytes: Uint8Array, onWritten: (
 export async function sendRawBytes(host: string, port: number, bytes: Uint8Array, onWritten = () => {}): Promise<void> {
   for (;;) {
     const current = connections.get(`${host}:${port}`);
-    const connection = current && !current.isOver ? current : open(host, port, JOB_LIMIT_MS);
+    const connection = current && !current.isOver ? current : open(host, port, CONNECT_LIMIT_MS);
     if (await sendOn(connection, bytes, onWritten)) return;
   }
 }
