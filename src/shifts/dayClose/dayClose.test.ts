@@ -3,6 +3,7 @@ import { closeDay, openDay } from '../../../demo/day/registerDay.ts';
 import type { startDemoService } from '../../../demo/service.ts';
 import { alert, press, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
+import { formatPrintDate } from '../../i18n/printLocale.ts';
 import { setClock } from '../../platform/clock.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
@@ -127,6 +128,17 @@ test('a close that did not get through may still do so for a minute: until then,
   await answer(CONFIRM, 'Endgültig abschliessen');
   await answer('Erfolgreich', 'OK');
   expect(shop.sealedDays).toHaveLength(1);
+  setClock();
+});
+
+test("a report ends when the service's clock says so", async ({ service }) => {
+  const yesterday = formatPrintDate(new Date(Date.now() - 86_400_000), 'de-CH');
+  setAhead(-86_400_000);
+  const { visit } = await visitDayClose(service);
+  await handleXReport(visit);
+  const [, day] = /Erstellt am: +([\d.]+),/.exec(lastPaper(service)) ?? [];
+  expect(day).toHaveLength(yesterday.length);
+  expect(day).not.toBe(yesterday);
   setClock();
 });
 
