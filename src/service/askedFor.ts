@@ -18,6 +18,8 @@ const RECORDS: readonly (readonly [request: RegExp, fields: readonly string[]])[
     /^POST \/pos\/orders\/[^/]+\/refund$/,
     ['storno', 'refundCents', 'cashRefundCents', 'cardRefundCents', 'customerCardRefund', 'giftCard'],
   ],
+  [/^POST \/pos\/purchases$/, ['id']],
+  [/^POST \/pos\/.+\/debit$/, ['holdId']],
   [/^PUT \/pos\/orders\/[^/]+\/split-update$/, ['splitUpdate', 'splitUpdateSkipped', 'id']],
   [/^POST \/pos\/shift\/close$/, ['id', 'reportNumber', 'totalRevenueCents', 'cashCountCents', 'detail']],
 ];

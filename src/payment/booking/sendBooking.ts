@@ -78,9 +78,11 @@ async function sellCards(cart: CartStore, key: string, send: () => Promise<Booke
   }
 }
 
-async function bookNewSale({ cart, body }: PreparedSale): Promise<Booked> {
+async function bookNewSale({ cart, body, paid }: PreparedSale): Promise<Booked> {
+  const { returnedCents } = paid;
   const key = heldBookingKey();
-  const send = async () => bookedBy(await sendOnce(cart, '/pos/orders', key, { ...body, clientId: key }), key);
+  const send = async () =>
+    bookedBy(await sendOnce(cart, '/pos/orders', key, { ...body, clientId: key }, { returnedCents }), key);
   if (!cartHolds(cart, 'part')) return sellCards(cart, key, send);
 
   const part = { originalId: cart.splitOriginalTicketId, selection: cart.splitSelectedItems, splitKey: key };
@@ -112,7 +114,8 @@ async function isTicketOpen(ticketId: string): Promise<boolean> {
 }
 
 async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: string): Promise<Booked> {
-  const { cart, body } = sale;
+  const { cart, body, paid } = sale;
+  const { returnedCents } = paid;
   const voucher = ticketPayVoucherFields(cart.voucherCode, body.discountCents);
   if (voucher.couponCode) await briefly(markTicketVoucher(ticketId, body.discountCents));
   // It is paid with its last lines.
@@ -134,7 +137,8 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
   const path = `/pos/tickets/${encodeURIComponent(ticketNumber)}/pay`;
   // Behind a save that waits: else the ticket would be paid without its last lines.
   const waitsFor = isQueuedAnswer(resaved) ? resaved.id : undefined;
-  const pay = (unclearIsNoAnswer: boolean) => sendOnce(cart, path, key, payment, { waitsFor, unclearIsNoAnswer });
+  const pay = (unclearIsNoAnswer: boolean) =>
+    sendOnce(cart, path, key, payment, { waitsFor, unclearIsNoAnswer, returnedCents });
   try {
     // With a voucher it waits only where nobody answers: until then any register would give away what that takes off.
     const answer = await pay(!voucher.couponCode).catch(async (error) => {

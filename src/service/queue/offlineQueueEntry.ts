@@ -29,6 +29,8 @@ export interface OfflineQueueEntry {
   waitsFor?: string;
   /** For the save of a ticket: the state from which it began here. */
   ticketBefore?: Partial<OrderRecord>;
+  /** What of the money of a sale the guest has got back already. */
+  returnedCents?: number;
   /** It was queued without a first send. Left out, one went before at `createdAt`, and got no clear answer. */
   unsent?: true;
   /** Further sends of a ticket payment that got no clear answer: it may have been booked. */
