@@ -31,7 +31,8 @@ export async function printReplayedPark(entry: OfflineQueueEntry, answer: unknow
   delivered.add(entry.id);
   const answered = answer as OrderRecord | null;
   if (!isParkEntry(entry) || !answered?.id) return;
-  const saved = await settleChangedMeanwhile(answered, entry.id);
+  // Before a payment the ticket becomes what the guest pays, whatever others did.
+  const saved = entry.ticketBefore ? await settleChangedMeanwhile(answered, entry.id) : answered;
   // The answer may be that of the first send, which got lost then.
   const readAt = entry.createdAt + now() - serviceNow();
   await dueOf(entry.id);
