@@ -25,12 +25,16 @@ async function cashOnItsWay(): Promise<string[]> {
   ].flatMap(recyclerNumbersOf);
 }
 
+/** What was told since the start: a warning that comes again and again is read by nobody. */
+const told = new Set<string>();
+
 async function tellUnbookedCash(): Promise<void> {
   await settleUncertainCash();
   const onItsWay = await cashOnItsWay();
   const unbooked = (await surely(readUnbookedRecords)).filter(({ seqNo }) => !onItsWay.includes(String(seqNo)));
   // A payment at the machine has begun meanwhile: its record is no news.
-  if (!unbooked.length || isCardPaymentActive()) return;
+  if (!unbooked.some(({ seqNo }) => !told.has(String(seqNo))) || isCardPaymentActive()) return;
+  for (const { seqNo } of unbooked) told.add(String(seqNo));
   const sumCents = unbooked.reduce((sum, entry) => sum + keptCents(entry), 0);
   const { t } = useLanguageStore.getState();
   showAlert(
