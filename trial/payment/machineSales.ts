@@ -1,5 +1,5 @@
 import { type RecyclerTrouble, signIn } from '../../demo/terminals/cashRecycler.ts';
-import { OPEN_SPLIT_LEGS_KEY } from '../../src/cart/collected/openSplitLegs.ts';
+import { EARLIER_MONEY_KEY, OPEN_SPLIT_LEGS_KEY } from '../../src/cart/collected/openSplitLegs.ts';
 import { recyclerNumbersOf } from '../../src/cart/collected/unbookedCash.ts';
 import { addToCart } from '../people/cashier.ts';
 import { several, sumOf } from '../people/sale.ts';
@@ -167,7 +167,10 @@ export function machineSales(world: World): Story {
         .flatMap(({ payments }) => payments)
         .filter(({ terminalRef }) => transactions.some(({ seqNo }) => seqNo === terminalRef));
       const { legs } = JSON.parse(disk.get(OPEN_SPLIT_LEGS_KEY) ?? '{}');
-      const listed = [...new Set([...namedBy(till), ...recyclerNumbersOf(legs)])];
+      const earlier: { legs: unknown }[] = JSON.parse(disk.get(EARLIER_MONEY_KEY) ?? '[]');
+      const listed = [
+        ...new Set([...namedBy(till), ...[legs, ...earlier.map((each) => each.legs)].flatMap(recyclerNumbersOf)]),
+      ];
       for (const [at, { keys, from }] of sales.entries()) {
         const orders = shop.orders.filter(({ clientId = '' }) => keys.has(clientId));
         const payments = transactions.slice(from, sales[at + 1]?.from).filter((each) => keptBy(each) > 0);

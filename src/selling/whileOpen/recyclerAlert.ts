@@ -19,7 +19,7 @@ async function cashOnItsWay(): Promise<string[]> {
   const { queue, failed, load } = useOfflineQueueStore.getState();
   await load();
   return [
-    earlier?.legs,
+    ...earlier.map(({ legs }) => legs),
     useCartStore.getState().paidSplitLegs,
     ...[...queue, ...failed].map(({ data }) => fieldsOf(data).payments),
   ].flatMap(recyclerNumbersOf);
