@@ -9,6 +9,7 @@ import { courseOf } from '../printing/layouts/courses.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
 import { isKitchenHandled } from '../printing/printMemories.ts';
 import { getAutoPrintChannelEnabled } from '../printing/printSwitches.ts';
+import { courseOfKey } from '../service/orders/lineUnits.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { hasPendingSplitSettle } from '../unsent/split/pendingSettles.ts';
 
@@ -24,8 +25,13 @@ export async function printPartPaidElsewhere(part: OrderRecord): Promise<void> {
     // Paid here: the steps after the sale print it.
     if (isKitchenHandled(id) || (await hasPendingSplitSettle(from))) return;
     await kitchenRunOfTwo(id, from, async (run, ticket) => {
-      if ((await getPrintedSnapshot(run)) || !(await getPrintedSnapshot(ticket))) return;
-      const called = (await loadKitchenOrder(ticket))?.firedCourses ?? [];
+      const printed = await getPrintedSnapshot(ticket);
+      if (!printed || (await getPrintedSnapshot(run))) return;
+      // The kitchen has each course as a whole or not at all.
+      const called = [
+        ...((await loadKitchenOrder(ticket))?.firedCourses ?? []),
+        ...Object.keys(printed).map(courseOfKey),
+      ];
       const items = (part.items ?? []).filter((line) => !called.includes(courseOf(line)));
       const readAt = now();
       const order = { ...part, run, items };
