@@ -59,6 +59,17 @@ test('a refusal is not kept, and a used key serves no other write', async () => 
   expect(said(await other)).toEqual([422, 'idempotency_key_reused']);
 });
 
+test('what guests run up on a card is archived with no old ticket', async () => {
+  shop.features.customerCardTab = true;
+  const guest = { cardUid: '04A17C5200E399', firstName: 'Nora', lastName: 'Frei' };
+  const tab = (await register.post('/pos/customer-cards', guest)).data;
+  const { items } = sampleSale(shop, { schale: 1 });
+  const save = async (more: object) => (await register.post('/pos/orders/save-ticket', { items, ...more })).data.id;
+  const ids = [await save({ customerCardTabId: tab.id }), await save({ tableNumber: '6' })];
+  await register.post('/pos/tickets/expire', { olderThanMinutes: -1 });
+  expect(ids.map((id) => shop.orders.find((order) => order.id === id)?.ticketStatus)).toEqual(['SAVED', undefined]);
+});
+
 test('a ticket is paid once; after that it is not found, whatever the key', async () => {
   const { items, payments, totalCents } = sampleSale(shop, { schale: 2 }, { fulfillmentType: 'DINE_IN' });
   const ticket = (await register.post('/pos/orders/save-ticket', { items, tableNumber: '6' })).data;

@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { createAcceptedSecrets } from './acceptedSecrets.ts';
 import { createCredentialFile } from './credentials.ts';
 import { type DevicePorts, whereItReallyIs } from './devicePorts.ts';
 import { type DeviceRequest, deviceRequest } from './deviceRequest.ts';
@@ -27,6 +28,7 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
   mkdirSync(dataDir, { recursive: true, mode: 0o700 });
   const storage = openStorage(join(dataDir, 'store'));
   const credentials = createCredentialFile(join(dataDir, 'credentials.json'));
+  const secrets = createAcceptedSecrets(join(dataDir, 'accepted.json'));
   const tcp = createTcp(events);
   const updates = createUpdates(join(dataDir, 'update'), events.updateProgress, settings);
   const network = () => networkState(settings.service, settings.deviceNetwork);
@@ -46,6 +48,9 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
         disk.watched(storage.write({ [key]: Buffer.from(text).toString() })),
       readCredential: credentials.read,
       writeCredential: (key: string, value: string | null) => disk.watched(credentials.write(key, value)),
+      keepSecret: secrets.keep,
+      checkSecret: secrets.check,
+      forgetSecrets: secrets.forget,
       isLocked: lock.isLocked,
       setLocked: lock.setLocked,
       tcpConnect: (address: string, port: number, timeoutMs: number) => {

@@ -106,7 +106,7 @@ test('a guest runs up a bill on a card and pays it in the end', { tag: '@sizes' 
     await press(page, /Auf Kundenkarte/);
     await expect.poll(() => books.uidReader.waiting !== undefined).toBe(true);
     holdToReader(books, UID);
-    await press(page, 'OK');
+    await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
   }
   await press(page, 'Kundenkarten');
   await look(page, 'tabs');
@@ -139,6 +139,9 @@ test('what was paid for a card that has been closed meanwhile goes back to the g
   await signIn(page, books);
   await openCard(page);
   await press(page, 'Aufladen');
+  const amount = page.getByRole('dialog').getByRole('textbox').first();
+  await amount.fill("1'250");
+  await expect(amount).toHaveValue('1250');
   await press(page, '20');
   await press(page, 'Bestätigen');
   await signIn(secondPage, books);

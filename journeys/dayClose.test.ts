@@ -112,10 +112,12 @@ test('a sale that was not sent yet holds up the close, and paper that runs out l
   await page.getByText('Drucken fehlgeschlagen').waitFor();
 
   await page.reload();
-  await page.getByText('Drucken fehlgeschlagen').waitFor();
+  await page.getByText('Abschlusstag').waitFor();
   await printer.setTrouble('paperOut', false);
   const { length } = printer.sheets;
-  await page.getByRole('button', { name: 'Erneut drucken' }).click();
+  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('button', { name: 'Rapporte' }).click();
+  await page.getByRole('button', { name: 'Z-Bericht drucken' }).click();
   await expect.poll(() => printer.sheets.length).toBe(length + 1);
   expect(printer.sheets.at(-1)?.lines).toContain('Bargeld nicht gezählt');
 });

@@ -34,7 +34,9 @@ for (const [name, answer] of Object.entries(gateways))
     await page.route('**/service/pos/**', answer);
     await payInCash(page);
     await press(page, 'Rapporte');
-    await page.getByRole('tab', { name: 'Tagesabschluss' }).click();
+    // Nobody knows what was sold.
+    await expect(page.getByText('Daten konnten nicht geladen werden')).toBeVisible();
+    await expect(page.getByText('CHF 0.00')).toBeHidden();
     await press(page, /^Kasse abschliessen/);
     await press(page, 'Trotzdem abschliessen');
     await press(page, 'Ohne Zählung abschliessen');

@@ -70,3 +70,22 @@ test('the owner sets up shop and register; whoever takes over finds only what st
   await look(page, 'staff-management');
   await expect(page.getByRole('region', { name: 'Aktionen' })).toBeHidden();
 });
+
+test('a menu with holes keeps nobody from selling, nor from making a promotion', async ({ page }) => {
+  await page.route('**/service/pos/menu*', async (route) => {
+    const response = await route.fetch();
+    const [first, second, ...others] = await response.json();
+    const holed = [null, { ...first, products: null }, { ...second, products: [null, ...second.products] }, ...others];
+    await route.fulfill({ response, json: holed });
+  });
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Sandra Keller' }).click();
+  await typePin(page, '1111');
+  await page.getByRole('button', { name: 'Einstellungen' }).click();
+  await page.getByRole('tab', { name: 'Verwaltung' }).click();
+  await page.getByRole('region', { name: 'Aktionen' }).getByRole('button').click();
+  await page.getByRole('button', { name: 'Neue Aktion' }).click();
+  const goods = page.getByRole('group', { name: 'Gilt für' });
+  await goods.getByRole('button', { name: 'Produkte', exact: true }).click();
+  await expect(page.getByRole('dialog').getByText('Buttergipfel')).toBeVisible();
+});

@@ -46,13 +46,13 @@ test('old gold is bought for cash, and cancelled when the seller wants it back',
   await picture(page, 'form');
   await form.getByRole('button', { name: 'Ankauf buchen' }).click();
   await picture(page, 'question');
-  await page.getByRole('button', { name: 'Bestätigen' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Ankauf buchen' }).click();
 
   await page.getByText(/^Ankauf gebucht: A-/).waitFor();
   await expect.poll(() => printer.sheets.length).toBe(2);
   const copies = printer.sheets.map(({ lines }) => lines.join('\n'));
-  for (const copy of copies) expect(copy).toMatch(/Auszahlung total +CHF 412\.18/);
-  expect(cashInDrawer(books)).toBe(before - 41218);
+  for (const copy of copies) expect(copy).toMatch(/Auszahlung total +CHF 412\.20/);
+  expect(cashInDrawer(books)).toBe(before - 41220);
 
   await page.getByRole('button', { name: /Nina Baumann/ }).click();
   await picture(page, 'detail');

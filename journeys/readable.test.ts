@@ -73,7 +73,7 @@ test('paying and what follows', async ({ page }) => {
   await page.getByRole('button', { name: 'Ohne Stempel weiter' }).waitFor();
   await expectReadable(page, 'stamps');
   await press(page, 'Ohne Stempel weiter');
-  for (const way of [/QR Kassenbon/, /Per E-Mail senden/]) {
+  for (const way of [/^QR/, /Per E-Mail senden/]) {
     await press(page, way);
     await expectReadable(page, String(way));
   }

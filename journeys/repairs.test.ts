@@ -38,7 +38,7 @@ test('a watch is taken in, found by its slip, charged together with a strap, and
   await press(page, /^REP-1052/);
   await repair.getByRole('button', { name: 'Fertig' }).click();
   await repair.getByRole('button', { name: 'Abholen & kassieren' }).click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Bestätigen' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Abholen & kassieren' }).click();
 
   await expect(page.getByText('Reparatur REP-1052')).toBeVisible();
   await press(page, /^Uhren/);

@@ -90,7 +90,7 @@ test.describe('a new register', () => {
 
   test('is signed in by password and code', async ({ page, shop }) => {
     await page.goto('/');
-    await page.getByRole('button', { name: 'Mit E-Mail anmelden' }).click();
+    await expect(page.getByText('Diese Kasse kennt Ihr Geschäft noch nicht.')).toBeVisible();
     await page.getByRole('button', { name: 'Anmelden', exact: true }).click();
     await expect(page.getByText('Bitte E-Mail und Passwort eingeben')).toBeVisible();
     await page.getByLabel('E-Mail').fill(' luca@sonnegg.example ');

@@ -50,7 +50,7 @@ test('a necklace is reserved against a deposit, and another register charges the
   const sameOrder = secondPage.getByRole('dialog', { name: 'SB-213' });
   await expect(sameOrder).toContainText('Restbetrag (CHF)CHF 600.00');
   await sameOrder.getByRole('button', { name: 'Rest kassieren' }).click();
-  await secondPage.getByRole('alertdialog').getByRole('button', { name: 'Bestätigen' }).click();
+  await secondPage.getByRole('alertdialog').getByRole('button', { name: 'Rest kassieren' }).click();
   await payInCash(secondPage, '600.00');
 
   await openSpecialOrders(secondPage);

@@ -67,10 +67,10 @@ test('an order that cannot be shown takes nothing down, and staff hear of it', a
   await signIn(page);
   await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
   await page.evaluate(() => {
-    const { showModal } = HTMLDialogElement.prototype;
-    HTMLDialogElement.prototype.showModal = function () {
-      if (this.textContent?.includes('ORD-')) throw new Error('Kein Dialog');
-      showModal.call(this);
+    const { setAttribute } = HTMLDialogElement.prototype;
+    HTMLDialogElement.prototype.setAttribute = function (name, value) {
+      if (name === 'aria-label' && this.role !== 'alertdialog') throw new Error('Kein Dialog');
+      setAttribute.call(this, name, value);
     };
   });
   const { orderNumber } = orderArrives(shop.service.shop);

@@ -16,7 +16,7 @@ async function openAction(page: Page, name: string): Promise<void> {
 async function pay(page: Page): Promise<void> {
   await page.getByRole('button', { name: /^Kassieren CHF/ }).click();
   const dialog = page.getByRole('dialog', { name: 'Kassieren' });
-  const isFree = await dialog.getByRole('button', { name: '⭐ Abschliessen' }).isVisible();
+  const isFree = await dialog.getByRole('button', { name: 'Abschliessen', exact: true }).isVisible();
   if (!isFree) await dialog.getByRole('button', { name: 'Passend' }).click();
   await dialog.getByRole('button', { name: /Abschliessen$/ }).click();
   await page.getByRole('button', { name: 'Ohne Stempel weiter' }).click();

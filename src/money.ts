@@ -10,6 +10,9 @@ export const formatFrancs = (cents: number): string => (cents / 100).toFixed(2);
 /** "CHF 12.50", "CHF -2.50". */
 export const formatChf = (cents: number): string => `${CURRENCY} ${formatFrancs(cents)}`;
 
+/** The same, or a dash for an amount that nobody knows: CHF 0.00 would be believed. */
+export const knownChf = (cents: number | null | undefined): string => (cents == null ? '—' : formatChf(cents));
+
 /** The thousands of "1,250.50" and of "1.250,50": another mark follows them. */
 const GROUPED = /^\d{1,3}((,\d{3})+(?=\.)|(\.\d{3})+(?=,))/;
 

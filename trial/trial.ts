@@ -28,6 +28,10 @@ export interface Story {
   live(till: Till): Promise<void>;
   /** It relies on traces that only a disk with room can keep. */
   needsRoom?: true;
+  /** The clocks of its registers may be off. */
+  clocksAreOff?: true;
+  /** Nothing breaks on this day: what goes wrong is due to people. */
+  isCalm?: boolean;
   /** What people do meanwhile at a second register of the shop, which is there only where a story has need of it. */
   liveBeside?(till: Till): Promise<void>;
   /** What is still to be done in the evening at each register, now that everything works and was sent. */
@@ -60,11 +64,13 @@ export async function playTrial(
   };
   const stories = plots.map((plot) => plot(world));
   const diskFills = !stories.some(({ needsRoom }) => needsRoom);
+  const clocksAreOff = stories.some((story) => story.clocksAreOff);
+  const isCalm = stories.some((story) => story.isCalm);
   const setUp = (till: Till, number: number) => {
     for (const story of stories) story.setUp?.(till, number);
   };
   const { till: _own, ...kitchen } = createPrinters();
-  const surroundings = { world, shop, serve, switchOn, diskFills, kitchen, setUp };
+  const surroundings = { world, shop, serve, switchOn, diskFills, clocksAreOff, isCalm, kitchen, setUp };
   const first = createWorkplace(surroundings, 1);
   workplaces.push(first);
   const days = [first.work((till) => Promise.all(stories.map((story) => story.live(till))))];

@@ -17,6 +17,10 @@ interface Surroundings {
   switchOn: () => Register;
   /** Its disk may be full for a while. */
   diskFills: boolean;
+  /** Its clock may be hours off, and another time at each start. */
+  clocksAreOff: boolean;
+  /** Nothing breaks at it: the trouble comes from people. */
+  isCalm: boolean;
   /** Where food and drinks are made: all registers of the shop print there. */
   kitchen: Omit<Printers, 'till'>;
   setUp: (till: Till, number: number) => void;
@@ -38,7 +42,7 @@ const MOST_MOMENTS = 50_000;
 
 /** Each has a number of its own. */
 export function createWorkplace(
-  { world, shop, serve, switchOn, diskFills, kitchen, setUp }: Surroundings,
+  { world, shop, serve, switchOn, diskFills, clocksAreOff, isCalm, kitchen, setUp }: Surroundings,
   number: number,
 ): Workplace {
   const device = createDevice(world, () => shop.terminals, kitchen);
@@ -48,12 +52,12 @@ export function createWorkplace(
   const events = createEventLine(world, network, host);
 
   // Some days are worse than others, each in its own way.
-  const mishaps = world.between(0, 4) / 10;
+  const mishaps = isCalm ? 0 : world.between(0, 4) / 10;
   network.mishaps = mishaps;
   device.failures = world.chance(0.3) ? 0.05 : 0;
-  const deaths = world.between(0, 3) / 100;
-  const cuts = world.between(0, 3) / 100;
-  const hostDeaths = world.chance(0.5) ? 0.01 : 0;
+  const deaths = isCalm ? 0 : world.between(0, 3) / 100;
+  const cuts = isCalm ? 0 : world.between(0, 3) / 100;
+  const hostDeaths = !isCalm && world.chance(0.5) ? 0.01 : 0;
   const fillings = world.chance(0.3) && diskFills ? 0.01 : 0;
 
   const fillDisk = (isFull: boolean) => {
@@ -65,7 +69,8 @@ export function createWorkplace(
   const begin = () => {
     const life = createLife(world);
     const register = switchOn();
-    const signedIn = startRegister(register, { world, shop, device, network, events }, life);
+    const clockAheadMs = clocksAreOff && world.chance(0.3) ? world.between(-180, 180) * 60_000 : 0;
+    const signedIn = startRegister(register, { world, shop, device, network, events, clockAheadMs }, life);
     const till = {
       world,
       shop,
@@ -101,7 +106,8 @@ export function createWorkplace(
     }
     if (world.chance(network.cut ? 0.05 : cuts)) {
       network.cut = !network.cut;
-      world.note(`line ${number} is ${network.cut ? 'cut' : 'back'}`);
+      if (network.cut) network.silent = world.chance(0.5);
+      world.note(`line ${number} is ${network.cut ? (network.silent ? 'silent' : 'cut') : 'back'}`);
       network.troubles += 1;
       network.onChange();
       events.check();

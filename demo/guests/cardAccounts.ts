@@ -210,6 +210,12 @@ export function moveOnCards(shop: Shop, staff: StaffMember, order: Order): objec
   return { ...toppedUp, ...(customerCardBalances.length && { customerCardBalances }) };
 }
 
+/** Whether the card that has paid takes nothing back any more. */
+export function isCardClosed(shop: Shop, { reference }: Payment): boolean {
+  const hold = shop.cardHolds.find(({ id }) => id === reference);
+  return !!hold && accountOf(shop, hold)?.closed === true;
+}
+
 /** A part of what a card has paid goes back on it. */
 export function creditCard(shop: Shop, { reference }: Payment, amountCents: number): void {
   const hold = shop.cardHolds.find(({ id }) => id === reference);

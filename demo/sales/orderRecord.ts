@@ -118,7 +118,7 @@ export interface Order {
   /** Paid with a customer's points. */
   vPointsRedeemedCents: number;
   roundingCents: number;
-  /** To be paid, without tip. */
+  /** To be paid in money, without tip. */
   totalCents: number;
   totalTaxCents: number;
   tipCents: number;

@@ -49,7 +49,7 @@ export function emptyOrder(shop: Shop, source: Order['source']): Order {
   };
 }
 
-const openCents = (order: Order): number => order.totalCents - order.vPointsRedeemedCents - paidCents(order);
+const openCents = (order: Order): number => order.totalCents - paidCents(order);
 
 /** What is left to pay, as money can be handed over. */
 export const dueCents = (order: Order): number => toFiveRappen(Math.max(0, openCents(order)));

@@ -1,7 +1,7 @@
 // Goods come back: how much money goes where, and what the books say of it.
 import type { FastifyInstance } from 'fastify';
 import { sum, toFiveRappen } from '../goods/prices.ts';
-import { creditCard, isTopup } from '../guests/cardAccounts.ts';
+import { creditCard, isCardClosed, isTopup } from '../guests/cardAccounts.ts';
 import { giftCard } from '../guests/vouchers.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
@@ -48,17 +48,14 @@ function readReturned(staff: StaffMember, order: Order, { items = [] }: RefundBo
   });
 }
 
-/** What was paid in money: nobody gets cash for points. */
-const moneyOf = ({ totalCents, vPointsRedeemedCents }: Order): number => totalCents - vPointsRedeemedCents;
-
 /** What goes back for them. With the last piece goes all that is left, so that the parts add up to the bill. */
 function refundOf(order: Order, returned: Returned): number {
-  const left = moneyOf(order) - order.refundedCents;
+  const left = order.totalCents - order.refundedCents;
   const pieces = (lines: { quantity: number }[]) => sum(lines.map(({ quantity }) => quantity));
   const open = pieces(order.items) - sum(order.items.map(({ refundedQuantity }) => refundedQuantity));
   if (pieces(returned) >= open) return left;
   const gross = sum(returned.map(({ line, quantity }) => (line.lineGrossCents / line.quantity) * quantity));
-  return Math.min(left, toFiveRappen((gross * moneyOf(order)) / order.totalGrossCents));
+  return Math.min(left, toFiveRappen((gross * order.totalCents) / order.totalGrossCents));
 }
 
 /** Cards first, each up to what it paid; the drawer gives the rest. */
@@ -112,12 +109,14 @@ function bookRefund(shop: Shop, staff: StaffMember, order: Order, body: RefundBo
     throw new Refusal(423, 'register_locked', { lockReason: shop.lock.lockReason });
   const returned = readReturned(staff, order, body);
   const refundCents = refundOf(order, returned);
-  const customerCards = order.payments.filter(isCustomerCard);
+  const customerCards = order.payments.filter((payment) => isCustomerCard(payment) && !isCardClosed(shop, payment));
+  const hasClosedCard = order.payments.some((payment) => isCardClosed(shop, payment));
+  if (refundMethod === 'customer_card' && hasClosedCard) throw new Refusal(404, 'card_account_not_found');
   const cardRefundableCents = sum(customerCards.map(leftOf));
   if (cardRefundableCents > 0 && refundMethod !== 'customer_card')
     throw new Refusal(409, 'customer_card_refund_required', {
       cardRefundableCents,
-      otherRefundableCents: moneyOf(order) - order.refundedCents - cardRefundableCents,
+      otherRefundableCents: order.totalCents - order.refundedCents - cardRefundableCents,
     });
 
   const cardRefundCents = refundMethod === 'card' ? bookCards(shop, order, body, refundCents) : 0;

@@ -117,6 +117,7 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
   order.vPointsRedeemedCents = Math.min(pointsCents, order.totalCents);
   // Points that are more than the goods pay for the tip.
   order.tipCents = pointsCents - order.vPointsRedeemedCents;
+  order.totalCents -= order.vPointsRedeemedCents;
   addPayments(shop, order, payments);
   redeemDeposits(shop, payments);
   if (body.invoicePayment) {

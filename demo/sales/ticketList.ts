@@ -71,7 +71,10 @@ export function serveTicketList(app: FastifyInstance, shop: Shop): void {
   app.post<{ Body: { olderThanMinutes?: number } }>('/pos/tickets/expire', ({ body, staff }) => {
     if (!leads(staff)) throw new Refusal(403, 'tickets_expire_forbidden');
     const until = shop.now() - (body?.olderThanMinutes ?? 0) * 60_000;
-    const old = shop.orders.filter((order) => isOpenTicket(order) && Date.parse(order.createdAt) < until);
+    // What is on a guest's card is paid with its tab.
+    const old = shop.orders.filter(
+      (order) => isOpenTicket(order) && !order.customerCardTabId && Date.parse(order.createdAt) < until,
+    );
     for (const order of old) {
       order.status = 'CANCELLED';
       delete order.ticketStatus;

@@ -70,7 +70,7 @@ export function serveCardTerminals(app: FastifyInstance, shop: Shop): void {
       if (!shop.cardProviders.postfinance) throw new Refusal(409, 'not_configured');
       if (!(amountCents > 0) || currency !== 'CHF') throw new Refusal(400, 'invalid_amount');
       if (shop.terminals.postfinance.wish) throw new Refusal(409, 'terminal_busy');
-      const transactionId = shop.id();
+      const transactionId = String(shop.now() * 1000 + shop.terminals.checkouts.size);
       const checkout: Checkout = { state: 'PENDING' };
       shop.terminals.checkouts.set(transactionId, checkout);
       void shop.terminals.postfinance.ask({ kind: 'charge', amountCents, reference }).then((entry) => {

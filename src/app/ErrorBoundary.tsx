@@ -1,5 +1,6 @@
 import { Component, type ErrorInfo, Fragment, type ReactNode } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { now } from '../platform/clock.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { Button } from '../ui/Button.tsx';
 import style from './ErrorBoundary.module.css';
@@ -10,7 +11,13 @@ interface State {
   resetKey: number;
 }
 
-/** Keeps a failure in one view from taking the register down. Its button builds the views anew and touches no store. */
+const AGAIN_MS = 60_000;
+let lastCrash = Number.NEGATIVE_INFINITY;
+
+/**
+ * Keeps a failure in one view from taking the register down. Its button builds the views anew and touches no store. When
+ * that brings the failure back, what causes it is in a store: then the page is loaded anew.
+ */
 export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
   override state: State = { hasError: false, errorMessage: '', resetKey: 0 };
 
@@ -20,6 +27,9 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
 
   override componentDidCatch(error: unknown, { componentStack }: ErrorInfo): void {
     console.error('[ErrorBoundary] render crash:', error, componentStack);
+    const isBack = now() - lastCrash < AGAIN_MS;
+    lastCrash = now();
+    if (isBack) location.reload();
   }
 
   handleRestart = (): void => {

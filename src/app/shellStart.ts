@@ -11,7 +11,6 @@ import { onForeground } from '../platform/foreground.ts';
 import { offerDueLines } from '../printing/kitchen/dueOffers.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
 import { initOfflineSync } from '../service/queue/offlineSync.ts';
-import { settleEarlierClose } from '../shifts/dayClose/zClose/earlierClose.ts';
 import { ensureShiftAfterLogin } from '../shifts/shiftAutoStart.ts';
 import { keepsSplitRefusals, useFeaturesStore } from '../shop/featuresStore.ts';
 import { loadDeclarationState } from '../shop/products/declarations.ts';
@@ -41,7 +40,6 @@ export function useShellStart(): void {
   useStep(scheduleTimLogUploads);
   useStep(flushTimTxEventBacklog);
   useStep(settleSplitBills);
-  useStep(settleEarlierClose);
   useStep(startNexi);
   useStep(startWorldline);
 }

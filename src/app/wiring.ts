@@ -26,7 +26,7 @@ import {
 } from '../orders/notificationService.ts';
 import { maybeAutoPrintRemoteTicketDelta } from '../orders/remoteTicketPrint.ts';
 import { repeatAutoPrint } from '../orders/repeatedPrint.ts';
-import { followReplayedBooking } from '../payment/booking/guestCardTrouble.ts';
+import { followReplayedBooking } from '../payment/booking/replayedBooking.ts';
 import { returnAbandonedDebits } from '../payment/customerCard/openDebits.ts';
 import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
 import { bonRenderer } from '../platform/modules/bonRenderer.ts';
@@ -48,7 +48,7 @@ import { currentLocationId, setApiSession } from '../service/api.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { initFirebasePush } from '../service/pushRegistration.ts';
-import { setAfterReplay, setBeforeFirstReplay } from '../service/queue/offlineSync.ts';
+import { setAfterReplay, setBeforeFirstReplay, setBeforeReplay } from '../service/queue/offlineSync.ts';
 import {
   connectSocket,
   disconnectSocket,
@@ -65,9 +65,12 @@ import {
   onSocketConnected,
 } from '../service/realtime.ts';
 import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
-import { lockOnService, unlockOnService } from '../session/registerLock.ts';
+import { lockOnService, tellMissedUnlock, unlockOnService } from '../session/registerLock.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { useNavConfigStore } from '../settings/sidebar/navConfigStore.ts';
+import { settleEarlierSkim } from '../shifts/cashSkim/openSkim.ts';
+import { settleEarlierClose } from '../shifts/dayClose/zClose/earlierClose.ts';
+import { followReplayedOpening } from '../shifts/openRegister.ts';
 import { ensureShiftAfterLogin, followRegisterStatus, resetShiftAutoStart } from '../shifts/shiftAutoStart.ts';
 import { useShiftStore } from '../shifts/shiftStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../shop/featuresStore.ts';
@@ -116,6 +119,8 @@ async function signedIn(way: SignInWay, token: string): Promise<void> {
   if (useAuthStore.getState().isLocked) return holdAllAlerts();
   await unlockOnService();
   void ensureShiftAfterLogin(way);
+  void settleEarlierClose();
+  void settleEarlierSkim();
   if (way === 'pin') void useOrdersStore.getState().fetchPosOrders();
   if (way === 'pin' || way === 'login') reloadLocation();
 }
@@ -226,11 +231,13 @@ export function fillHooks(): void {
   });
   setJoinTest(ticketToJoin);
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
+  setBeforeReplay(tellMissedUnlock);
   setAfterReplay((entry, answer) => {
     noteReplayedTicketSave(entry, answer);
     void printReplayedPark(entry, answer).catch((error) => console.warn('[Park] Nachdruck:', error));
     void forgetBookedCash(entry.data);
     void followReplayedBooking(entry, answer);
+    followReplayedOpening(entry, answer);
   });
   forgetGivenUpWrites();
   // Behind a print of the ticket; but no guest waits for a printer that is out of order.

@@ -1,4 +1,7 @@
 import { setBadgeCount } from '../platform/badge.ts';
+import { now } from '../platform/clock.ts';
+import { kitchenRun } from '../printing/kitchen/kitchenRun.ts';
+import { followOrder } from '../printing/kitchen/printedLines.ts';
 import { isActiveOrder, type OrderRecord } from '../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { readOrders } from '../service/orders/readOrder.ts';
@@ -113,6 +116,8 @@ export function receiveOrderUpdate(order: OrderRecord): void {
   useOrdersStore.getState().updateOrder(order);
   leaveAnsweredOrders([order]);
   void maybeAutoPrintPaidReceipt(order);
+  const heardAt = now();
+  void kitchenRun(order.id, (run) => followOrder(run, order, heardAt));
   // Nobody can call its later courses any more.
   if (order.ticketStatus === 'PAID') void maybeAutoPrintRemoteTicketDelta(order.id);
   updateBadgeCount();

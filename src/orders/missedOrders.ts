@@ -10,6 +10,7 @@ import { getSocket } from '../service/realtime.ts';
 import { serviceNow } from '../service/serviceClock.ts';
 import { currentLocation } from '../session/authStore.ts';
 import { maybeAutoPrintIncomingOrder } from './autoPrint.ts';
+import { followMovesTo } from './movedElsewhere.ts';
 import { maybeAutoPrintPaidReceipt } from './paidReceiptPrint.ts';
 import { maybeAutoPrintRemoteTicketDelta } from './remoteTicketPrint.ts';
 
@@ -52,7 +53,7 @@ let areTicketsKnown = false;
 async function printMissedTicket(ticket: OrderRecord, since: number): Promise<void> {
   const printed = await getPrintedSnapshot(ticket.id);
   if (!printed) {
-    if (isSince(ticket.createdAt, since)) void maybeAutoPrintIncomingOrder(ticket);
+    if (ticket.source === 'POS_TICKET' && isSince(ticket.createdAt, since)) void maybeAutoPrintIncomingOrder(ticket);
     return;
   }
   const ordered = aggregate(ticket.items);
@@ -73,8 +74,11 @@ export async function printMissedTickets(): Promise<void> {
         ['bon', 'done'].map((tab) => api.get<OrderRecord[] | null>('/pos/tickets', { params: { tab } })),
       );
       if (!lists.every(({ data }) => Array.isArray(data))) return;
-      for (const ticket of lists.flatMap(({ data }) => data ?? []))
-        if (ticket?.id && ticket.source === 'POS_TICKET') await printMissedTicket(ticket, since);
+      for (const ticket of lists.flatMap(({ data }) => data ?? [])) {
+        if (!ticket?.id) continue;
+        await followMovesTo(ticket);
+        await printMissedTicket(ticket, since);
+      }
     }
     areTicketsKnown = true;
   } catch {

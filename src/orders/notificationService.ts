@@ -15,6 +15,7 @@ import { playReservationAlert, stopAlertSound } from './alertSound.ts';
 import { useCustomerCancelStore } from './cancellations/customerCancelStore.ts';
 import { fetchAndCheckOrders, forgetIncomingOrders } from './incomingOrders.ts';
 import { useKitchenReadyStore } from './kitchenReady/kitchenReadyStore.ts';
+import { receiveMove } from './movedElsewhere.ts';
 import { maybeAutoPrintRemoteTicketDelta } from './remoteTicketPrint.ts';
 
 const ORDERS_POLL_MS = 3000;
@@ -85,6 +86,7 @@ export function receiveKitchenReady(event: KitchenReadyEvent): void {
 /** Another device sent a course to the kitchen or changed a parked ticket. */
 export function receiveKitchenChange({ reason, orderId, course, printedLocally, deviceId }: KdsEvent): void {
   if (!orderId) return;
+  if (reason === 'transfer') void receiveMove(orderId);
   if (reason === 'items_changed') void maybeAutoPrintRemoteTicketDelta(orderId);
   if (reason !== 'course_fired') return;
   const number = Number(course);

@@ -1,6 +1,6 @@
 import type { LoadedTicket } from '../printing/kitchen/loadedTicket.ts';
 import type { CustomerCardLine } from '../printing/layouts/customerCardReceiptRows.ts';
-import type { OrderRecord } from '../service/orders/orderRecord.ts';
+import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
 
 /** The sale for its receipt, when the service cannot be asked. */
 export interface SoldOrder {
@@ -10,8 +10,8 @@ export interface SoldOrder {
   queuedAs?: string;
   /** Under which its lines are noted as due to the kitchen. */
   dueKey?: string;
-  /** For what was open before, whole or in part: what it held then, and whether its customer had been told yes. */
-  loaded?: LoadedTicket & { wasAccepted: boolean };
+  /** For what was open before, whole or in part: what it held then, whether its customer had been told yes, and what came with the payment. */
+  loaded?: LoadedTicket & { wasAccepted: boolean; added?: readonly OrderLine[] };
 }
 
 /** What a booked sale hands to the steps after it. */

@@ -7,6 +7,8 @@ export interface Clock {
   /** From 0 up to, not including, 1. */
   random(): number;
   after(ms: number, run: () => void): Stop;
+  /** Milliseconds since some moment, which nobody can set back. */
+  steady?(): number;
 }
 
 /** Timers that count beside the page's own, which run up to a minute late while the page is hidden. */
@@ -41,6 +43,7 @@ let punctual: ReturnType<typeof createPunctualTimers> | undefined;
 const systemClock: Clock = {
   now: () => Date.now(),
   random: () => Math.random(),
+  steady: () => performance.now(),
   after: (ms, run) => {
     if (typeof Worker === 'undefined') {
       const timer = setTimeout(run, ms);
@@ -52,13 +55,27 @@ const systemClock: Clock = {
 };
 
 let clock = systemClock;
+/** The moments of the last look at both clocks, and what has passed by then. */
+let forward = { wall: 0, steady: 0, at: 0 };
 
 /** Sets time, chance and timers for the whole register; without a clock, the system's again. */
 export function setClock(next: Clock = systemClock): void {
   clock = next;
+  forward = { wall: 0, steady: 0, at: 0 };
 }
 
 export const now = (): number => clock.now();
+
+/**
+ * Epoch milliseconds that only run forward, also when somebody sets the device's clock back: for the order of things, and
+ * for what has passed between two of them. A device that slept has its sleep counted.
+ */
+export function forwardNow(): number {
+  const [wall, steady] = [clock.now(), clock.steady?.() ?? 0];
+  const passed = forward.at ? Math.max(0, wall - forward.wall, steady - forward.steady) : wall;
+  forward = { wall, steady, at: forward.at + passed };
+  return forward.at;
+}
 export const random = (): number => clock.random();
 
 /** Runs once after the given time. */

@@ -1,6 +1,7 @@
 import { now, sleep } from '../platform/clock.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { storedTable } from '../platform/storedValues.ts';
+import { dueOf, isFromEarlierRun } from './kitchen/dueLines.ts';
 import { kitchenRunsEnded } from './kitchen/kitchenRun.ts';
 import { getPrintedSnapshot } from './kitchen/printedLines.ts';
 
@@ -134,7 +135,9 @@ export const hasReceiptAutoPrinted = (orderId: string): boolean =>
 export async function wasKitchenPrintedHere(orderId: string | null | undefined): Promise<boolean> {
   if (!orderId) return false;
   await kitchenRunsEnded(orderId);
-  return kitchenHandled.has(orderId) || (await getPrintedSnapshot(orderId)) !== null;
+  if (kitchenHandled.has(orderId) || (await getPrintedSnapshot(orderId)) !== null) return true;
+  // A bon that the last run of the register began may be out, although the record does not tell of it.
+  return (await dueOf(orderId)).some((note) => isFromEarlierRun(orderId, note));
 }
 
 export async function wasReceiptPrintedHere(orderId: string | null | undefined): Promise<boolean> {

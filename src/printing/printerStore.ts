@@ -220,8 +220,7 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
         (answer) => noteSaved(answer, printer.id),
         (error) => {
           console.warn('[Drucker] Anlegen auf dem Server fehlgeschlagen:', printer.id, failureReason(error));
-          const { t } = useLanguageStore.getState();
-          get().reportAddSyncFailure(printer, refusalTextOf(errorCodeOf(error)) ?? t('unknown_error'));
+          get().reportAddSyncFailure(printer, refusalTextOf(errorCodeOf(error)) ?? failureReason(error));
         },
       );
     },

@@ -24,7 +24,7 @@ test.each<[string, Partial<OrderRecord>, boolean, boolean, number | null]>([
   ['an online payment', { paymentIntentId: 'pi_1' }, false, true, null],
   ['refunded', { paymentState: 'REFUNDED', payments: paying(1000) }, true, false, null],
   ['partly payable', { payable: payable(402) }, false, false, 400],
-  ['nothing left to pay', { payable: payable(0) }, false, true, null],
+  ['nothing left to pay', { payable: payable(0) }, true, true, null],
 ])('%s: what receipt and kitchen say', (_name, fields, onReceipt, inKitchen, openCents) => {
   expect(isReceiptPaid(order(fields))).toBe(onReceipt);
   expect(kitchenPaidStatus(order(fields))).toEqual({ paid: inKitchen, openCents });
@@ -42,7 +42,7 @@ test.each<[Partial<OrderRecord>, string | null]>([
   expect(onlineOrderReadyAt(order(fields))?.toISOString() ?? null).toBe(time);
 });
 
-test('redeemed points print once', () => {
-  expect(receiptVPointsCents(order({ vPointsRedeemedCents: 200 }), false)).toBe(200);
-  expect(receiptVPointsCents(order({ vPointsRedeemedCents: 200 }), true)).toBe(0);
+test('of redeemed points the booking knows first', () => {
+  expect(receiptVPointsCents(order({ vPointsRedeemedCents: 200 }))).toBe(200);
+  expect(receiptVPointsCents(order({}), 300)).toBe(300);
 });

@@ -1,6 +1,7 @@
 import { formatPrintTime, PAPER_LOCALE } from '../i18n/printLocale.ts';
 import { amountOf, roundChf5, wholeCents } from '../money.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
+import { readPayable } from '../service/orders/payable.ts';
 import { isScheduledOrder } from '../service/orders/scheduledOrder.ts';
 
 /** Only restaurants call out order numbers. */
@@ -41,19 +42,19 @@ export const isCapturedInFull = ({ totalCents, amountPaidCents, paymentState }: 
   Number(totalCents) > 0 &&
   Number(amountPaidCents) >= Number(totalCents);
 
-/** What the receipt says; the kitchen has a rule of its own. */
+/** What the receipt says. The kitchen looks at more, but nothing is left to pay for both alike. */
 export function isReceiptPaid(order: OrderRecord): boolean {
   const totalCents = order.totalCents ?? 0;
   if (totalCents <= 0) return true;
   const paidCents = receiptPaymentsCents(order);
   // Cash pays the rounded total that the receipt shows.
   if (paidCents > 0 && paidCents >= Math.min(totalCents, roundChf5(totalCents))) return true;
-  return isCapturedInFull(order);
+  return isCapturedInFull(order) || readPayable(order)?.payableCents === 0;
 }
 
 export const receiptDeliveryFeeCents = ({ deliveryFeeCents }: OrderRecord): number =>
   Math.max(0, wholeCents(deliveryFeeCents));
 
-/** 0 when the redemption prints in a block of its own, with the new balance. */
-export const receiptVPointsCents = (order: OrderRecord, shownFromBooking: boolean): number =>
-  shownFromBooking ? 0 : Math.max(0, wholeCents(order.vPointsRedeemedCents));
+/** What points have paid; the booking's answer knows it first. */
+export const receiptVPointsCents = (order: OrderRecord, bookedCents = 0): number =>
+  Math.max(0, wholeCents(bookedCents || order.vPointsRedeemedCents));

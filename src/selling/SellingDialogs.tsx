@@ -7,6 +7,7 @@ import { handlePaymentSuccess } from '../payment/afterSale/saleSteps.ts';
 import { PaymentModal } from '../payment/PaymentModal.tsx';
 import type { SaleSuccessInfo } from '../payment/saleSuccess.ts';
 import { TipModal } from '../payment/TipModal.tsx';
+import { ReservedTable } from '../tables/reservations/atTable/ReservedTable.tsx';
 import { endCheckout } from './checkoutGate.ts';
 import { CustomItemModal } from './entry/CustomItemModal.tsx';
 import { MeasuredQtyModal } from './entry/MeasuredQtyModal.tsx';
@@ -19,6 +20,7 @@ import {
 } from './entry/productSelection.ts';
 import { ProductOptionsModal } from './options/ProductOptionsModal.tsx';
 import { ProductInfoModal } from './products/ProductInfoModal.tsx';
+import { SplitRound } from './SplitRound.tsx';
 import { useSellingStore } from './sellingStore.ts';
 
 const closeCartDialog = () => useSellingStore.setState({ cartDialog: null });
@@ -70,6 +72,8 @@ export function SellingDialogs() {
       <CreatePunchCardModal {...ofCart('punchCardSale')} />
       <PunchCardRedeemModal {...ofCart('punchCardRedeem')} />
       <PaymentModal visible={checkout === 'paying'} onClose={endCheckout} onSuccess={finishPayment} />
+      <ReservedTable />
+      <SplitRound />
       <AfterSaleDialogs />
     </>
   );

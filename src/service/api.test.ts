@@ -177,6 +177,7 @@ test('a late refusal of an old token leaves the new session alone', async ({ ser
   expect([await credentials.get('auth_token'), logout.mock.calls]).toEqual(['new', []]);
 });
 
+/** What the next request hears, on a line that was fine so far. */
 function says(text: string | null, status = 200): void {
   useOfflineQueueStore.getState().setOnline(true);
   vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(new Response(text, { status }));

@@ -26,6 +26,7 @@ import {
   type QueuedAnswer,
   stripInteractiveOnlyFields,
 } from './queue/queueableWrites.ts';
+import { isOpeningWaiting } from './queue/registerOpening.ts';
 import { isTransientFailure } from './queue/replayRules.ts';
 import { withOthersLines } from './queue/ticketSaves.ts';
 import { noteServiceTime, serviceNow } from './serviceClock.ts';
@@ -39,7 +40,7 @@ export const POS_CAPS = `payable1,freeitem1,${CARD_BALANCE_CAP}`;
 
 const DEFAULT_TIMEOUT_MS = 15000;
 /** So long a person waits for a write that can also be sent later. What arrived late all the same is known by its key. */
-const PATIENCE_MS = 5000;
+export const PATIENCE_MS = 5000;
 
 /** A long answer, which is read only where its bytes are others than before. */
 export interface UnreadAnswer {
@@ -74,6 +75,8 @@ export interface ApiOptions {
   waitsFor?: string;
   /** Earlier tries of a ticket payment, under the same key, that got no clear answer. */
   sentBefore?: Send[];
+  /** For a sale: what of its money the guest has got back already. */
+  returnedCents?: number | undefined;
   /** For the save of a ticket: the state from which it began here. Others may have changed the ticket since. */
   ticketBefore?: Partial<OrderRecord> | undefined;
   /**
@@ -270,6 +273,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     queuedLocationId: currentLocationId(),
     waitsFor: options.waitsFor,
     ticketBefore: options.ticketBefore,
+    returnedCents: options.returnedCents,
     ...(options.sentBefore?.length && { resends: options.sentBefore }),
   };
   const headers = { ...options.headers, 'Idempotency-Key': entry.id };
@@ -283,7 +287,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     useOfflineQueueStore.getState().setOnline(false);
     return queueWrite({ ...entry, unsent: true }, undefined, noAnswer(), options);
   }
-  if (!isInReach() || (options.waitsFor && isWaiting(options.waitsFor)))
+  if (!isInReach() || isOpeningWaiting() || (options.waitsFor && isWaiting(options.waitsFor)))
     return queueWrite({ ...entry, unsent: true }, copy, noAnswer(), options);
   let answer: ApiAnswer;
   let isSent = false;

@@ -8,8 +8,10 @@ import { noAnswer } from './apiFailure.ts';
  * under the key that it had.
  */
 
-/** What money or goods hang on counts with its record: that holds one of these fields. */
+/** What money or goods hang on counts with its record, which holds at least one of these fields. */
 const RECORDS: readonly (readonly [request: RegExp, fields: readonly string[]])[] = [
+  [/^GET \/pos\/(orders|tickets)\/(?!stats$)[^/]+$/, ['id', 'status', 'items', 'payments', 'firedCourses']],
+  [/^GET \/pos\/shift\/current$/, ['id', 'sinceDate', 'totalRevenueCents', 'orderCount', 'expectedCashCents']],
   [/^POST \/pos\/orders(\/save-ticket)?$/, ['id']],
   [/^POST \/pos\/(orders|tickets)\/[^/]+\/pay$/, ['id']],
   [
@@ -24,10 +26,12 @@ const RECORDS: readonly (readonly [request: RegExp, fields: readonly string[]])[
 const MAY_BE_SILENT = /^GET \/pos\/shifts\/current$/;
 
 function isAskedFor(request: string, content: unknown): boolean {
+  const isRead = request.startsWith('GET');
+  if (isRead && content === null) return true; // there is none
   const record = RECORDS.find(([pattern]) => pattern.test(request));
   if (record) return record[1].some((field) => fieldsOf(content)[field] != null);
-  // Whoever reads wants a record or a list, or hears that there is none. Of most writes nothing is read.
-  return !request.startsWith('GET') || content === null || isRecord(content) || Array.isArray(content);
+  // Of most writes nothing is read.
+  return !isRead || isRecord(content) || Array.isArray(content);
 }
 
 /** The content of an answer that reports success, to a request such as "GET /pos/menu". Fails when it is no answer. */

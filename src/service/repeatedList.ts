@@ -4,10 +4,10 @@ import { api, type UnreadAnswer } from './api.ts';
  * For a list that is asked for every few seconds and is mostly as it was: then it is not read anew, and the answer is the
  * same list as before. Hundreds of orders would else hold up the screen each time.
  */
-export function repeatedList<List>(read: (answer: unknown) => List): (path: string) => Promise<List> {
+export function repeatedList<List>(read: (answer: unknown) => List, timeout?: number): (path: string) => Promise<List> {
   let last: { text: string; list: List } | undefined;
   return async (path) => {
-    const { data } = await api.get<UnreadAnswer>(path, { asBytes: true });
+    const { data } = await api.get<UnreadAnswer>(path, { asBytes: true, ...(timeout && { timeout }) });
     const text = new TextDecoder().decode(data.bytes);
     if (text !== last?.text) last = { text, list: read(data.read()) };
     return last.list;

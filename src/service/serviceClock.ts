@@ -1,4 +1,4 @@
-import { now } from '../platform/clock.ts';
+import { forwardNow } from '../platform/clock.ts';
 
 /** By how much the service's clock is ahead of the register's. */
 let aheadMs = 0;
@@ -6,11 +6,11 @@ let aheadMs = 0;
 /** Takes the time from the `Date` header of an answer. */
 export function noteServiceTime(date: string | undefined): void {
   const time = Date.parse(date ?? '');
-  if (!Number.isNaN(time)) aheadMs = time - now();
+  if (!Number.isNaN(time)) aheadMs = time - forwardNow();
 }
 
 /**
  * What the service's clock shows now, by its latest answer: for times that are compared with those it has noted. The
- * register's own clock may be minutes off.
+ * register's own clock may be minutes off, or be set meanwhile.
  */
-export const serviceNow = (): number => now() + aheadMs;
+export const serviceNow = (): number => forwardNow() + aheadMs;

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { useAuthStore } from './authStore.ts';
 import { CodeView } from './login/CodeView.tsx';
 import { EmailView } from './login/EmailView.tsx';
 import { keepAskingForStaff } from './login/keepAskingForStaff.ts';
@@ -10,7 +11,8 @@ type View = 'staff' | 'email' | 'qr' | { member: { id: string; name: string } } 
 
 /** The ways in. Whoever signs in sets `isLoggedIn`, and the register takes this screen's place. */
 export function LoginScreen() {
-  const [view, setView] = useState<View>('staff');
+  // A register that knows no shop yet has nobody to choose from.
+  const [view, setView] = useState<View>(() => (useAuthStore.getState().posLocationId ? 'staff' : 'email'));
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
 

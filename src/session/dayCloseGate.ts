@@ -1,8 +1,8 @@
 import { type Translate, useLanguageStore } from '../i18n/languageStore.ts';
-import { now } from '../platform/clock.ts';
 import { showAlert } from '../platform/notices.ts';
 import { fieldsOf } from '../platform/outsideData.ts';
 import { ApiFailure, errorCodeOf, statusOf } from '../service/apiFailure.ts';
+import { serviceNow } from '../service/serviceClock.ts';
 import {
   isDayCloseLock,
   normalizeReopenAllowedAt,
@@ -40,7 +40,7 @@ export function dayCloseBlockedMessage(
   action: DayCloseAction,
   reopenAllowedAt: unknown,
   language: string,
-  currentTime = now(),
+  currentTime = serviceNow(),
 ): string {
   const time = formatReopenAllowedAt(reopenAllowedAtPending(reopenAllowedAt, currentTime), language);
   const goesOn = time ? t('day_closed_reopen_at', { time }) : t('day_closed_open_first');

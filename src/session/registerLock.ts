@@ -1,4 +1,6 @@
 import { api } from '../service/api.ts';
+import { isNetworkFailure } from '../service/apiFailure.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import {
   isDayCloseLock,
   parseRegisterStatus,
@@ -8,16 +10,34 @@ import {
 
 const STATUS_TIMEOUT_MS = 3000;
 
-/** After a sign-in: the service unlocks the register, or says that it must first be opened. Never fails. */
-export async function unlockOnService(): Promise<void> {
+/** The register was unlocked here, and the service has not heard of it. */
+let missedUnlock = false;
+
+/** Fails without an answer. */
+async function requestUnlock(onlyChecks: boolean): Promise<void> {
+  missedUnlock = true;
   try {
-    const { data } = await api.post('/pos/register/unlock', undefined, { onlyChecks: true });
+    const { data } = await api.post('/pos/register/unlock', undefined, { onlyChecks });
     const { known, locked, lockReason } = readUnlockResponse(data);
+    await useOfflineQueueStore.getState().load();
     if (known) useRegisterStatusStore.getState().applyAuthoritative({ locked, lockReason });
-  } catch {
+  } catch (error) {
+    if (isNetworkFailure(error)) throw error;
     // The status stays as it was; the selling screen asks for it again.
   }
+  missedUnlock = false;
 }
+
+/** After a sign-in: the service unlocks the register, or says that it must first be opened. Never fails. */
+export const unlockOnService = (): Promise<void> => requestUnlock(true).catch(() => {});
+
+/**
+ * Before anything is sent that was done without the service: a register that it takes for locked would sell nothing. Fails
+ * while the service gives no answer.
+ */
+export const tellMissedUnlock = async (): Promise<void> => {
+  if (missedUnlock) await requestUnlock(false);
+};
 
 /** When the register locks: the service locks it too, unless the day close has done so already. Never fails. */
 export async function lockOnService(): Promise<void> {

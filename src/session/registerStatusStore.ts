@@ -1,7 +1,9 @@
 import { create } from 'zustand';
-import { now } from '../platform/clock.ts';
+import { forwardNow } from '../platform/clock.ts';
 import { fieldsOf, filledText } from '../platform/outsideData.ts';
 import { type ApiOptions, api } from '../service/api.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { isOpeningWaiting } from '../service/queue/registerOpening.ts';
 
 export interface RegisterLock {
   locked: boolean;
@@ -73,11 +75,17 @@ export function readUnlockResponse(body: unknown): {
   return { known: true, locked: true, lockReason, requiresOpen: requiresOpen || lockReason === 'DAY_CLOSE' };
 }
 
+/** The service does not know yet that the next day has begun here. */
+const isOpenedHere = (lock: Pick<RegisterLock, 'locked' | 'lockReason'>): boolean =>
+  isDayCloseLock(lock) && isOpeningWaiting();
+
 /** How the service's lock of this register stands. Lasts through sign-ins and locks; a restart forgets it. */
 export const useRegisterStatusStore = create<RegisterStatusState>((set, get) => {
   async function ask(options: ApiOptions): Promise<RegisterLock> {
-    const requestedAt = now();
+    const requestedAt = forwardNow();
     const { data } = await api.get('/pos/register/status', options);
+    // An opening of an earlier run may wait there.
+    await useOfflineQueueStore.getState().load();
     if (get().applyStatus(data, requestedAt)) return parseRegisterStatus(data);
     const { locked, lockReason, reopenAllowedAt } = get();
     return { locked, lockReason, reopenAllowedAt };
@@ -90,6 +98,7 @@ export const useRegisterStatusStore = create<RegisterStatusState>((set, get) => 
       const held = get();
       if (requestedAt !== undefined && requestedAt < held.authoritativeAt) return false;
       const status = parseRegisterStatus(body);
+      if (isOpenedHere(status)) return false;
       const same =
         held.known &&
         held.locked === status.locked &&
@@ -98,18 +107,20 @@ export const useRegisterStatusStore = create<RegisterStatusState>((set, get) => 
       if (!same) set({ known: true, ...status });
       return true;
     },
-    applyAuthoritative: ({ locked, lockReason, ...given }) =>
+    applyAuthoritative: ({ locked, lockReason, ...given }) => {
+      const lock = { locked, lockReason: (locked && lockReason) || null };
+      if (isOpenedHere(lock)) return;
       set((held) => {
-        const lock = { locked, lockReason: (locked && lockReason) || null };
         const reopenAllowedAt =
           'reopenAllowedAt' in given ? normalizeReopenAllowedAt(given.reopenAllowedAt) : held.reopenAllowedAt;
         return {
           known: true,
           ...lock,
           reopenAllowedAt: isDayCloseLock(lock) ? reopenAllowedAt : null,
-          authoritativeAt: now(),
+          authoritativeAt: forwardNow(),
         };
-      }),
+      });
+    },
     applyDayClosed: (reopenAllowedAt) =>
       get().applyAuthoritative({ locked: true, lockReason: 'DAY_CLOSE', reopenAllowedAt }),
     refresh: (timeoutMs) => ask(within(timeoutMs)),
@@ -124,7 +135,7 @@ export const useRegisterStatusStore = create<RegisterStatusState>((set, get) => 
       if (!get().openInFlight) set({ openInFlight: true });
     },
     finishOpen: (success) => {
-      if (success) set({ openInFlight: false, known: true, ...unlocked, authoritativeAt: now() });
+      if (success) set({ openInFlight: false, known: true, ...unlocked, authoritativeAt: forwardNow() });
       else if (get().openInFlight) set({ openInFlight: false });
     },
     reset: () => set(unknown),

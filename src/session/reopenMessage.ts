@@ -1,10 +1,10 @@
 import type { Translate } from '../i18n/languageStore.ts';
 import { formatDateAndTime, printLocale } from '../i18n/printLocale.ts';
-import { now } from '../platform/clock.ts';
+import { serviceNow } from '../service/serviceClock.ts';
 import { normalizeReopenAllowedAt } from './registerStatusStore.ts';
 
 /** The reopen time while it still lies ahead. */
-export function reopenAllowedAtPending(reopenAllowedAt: unknown, currentTime = now()): string | null {
+export function reopenAllowedAtPending(reopenAllowedAt: unknown, currentTime = serviceNow()): string | null {
   const time = normalizeReopenAllowedAt(reopenAllowedAt);
   return time && Date.parse(time) > currentTime ? time : null;
 }

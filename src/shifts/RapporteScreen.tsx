@@ -46,12 +46,7 @@ export function RapporteScreen() {
   const Screen = screens[tab];
   return (
     <div className={style.screen}>
-      <ScreenHead
-        title={t('nav_rapporte')}
-        tools={
-          tab === 'dayclose' ? <p className={style.subtitle}>{t('close_subtitle')}</p> : <div ref={setToolsSlot} />
-        }
-      >
+      <ScreenHead title={t('nav_rapporte')} tools={<div className={style.tools} ref={setToolsSlot} />}>
         <Tabs items={tabs} value={tab} onChange={setTab} />
       </ScreenHead>
       <ShiftStaleBanner onGoToDayClose={() => setTab('dayclose')} />

@@ -1,8 +1,15 @@
+import { useLanguageStore } from '../i18n/languageStore.ts';
+import { amountOf, formatChf } from '../money.ts';
+import { showAlert } from '../platform/notices.ts';
+import { fieldsOf } from '../platform/outsideData.ts';
 import { uuid } from '../platform/uuid.ts';
 import { api } from '../service/api.ts';
-import { isNetworkFailure } from '../service/apiFailure.ts';
+import { statusOf } from '../service/apiFailure.ts';
+import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
+import { isOpening, OPEN_REGISTER_PATH, OPENED_ELSEWHERE } from '../service/queue/registerOpening.ts';
 import { readDayClosedOpenError } from '../session/dayCloseGate.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
+import { reopenAllowedAtPending } from '../session/reopenMessage.ts';
 import { loadShiftAfterOpening } from './shiftAutoStart.ts';
 
 const STATUS_TIMEOUT_MS = 3000;
@@ -13,31 +20,50 @@ export function readOpeningCash(text: string): number | null {
   return cents >= 0 ? cents + 0 : null;
 }
 
-/** The answer may be lost although the register was opened. */
-const isOpenAllTheSame = (): Promise<boolean> =>
-  useRegisterStatusStore
-    .getState()
-    .refresh(STATUS_TIMEOUT_MS)
-    .then(
-      ({ locked }) => !locked,
-      () => false,
-    );
+/** Another device was faster: its day goes on, and staff compare what was counted. */
+async function tellOpenedElsewhere(openingCashCents: number): Promise<void> {
+  const { t } = useLanguageStore.getState();
+  const status = await api.get('/pos/cash-status', { timeout: STATUS_TIMEOUT_MS }).then(
+    ({ data }) => fieldsOf(data).currentCashCents,
+    () => undefined,
+  );
+  const there = typeof status === 'number' ? formatChf(status) : '—';
+  showAlert(
+    t('register_opened_elsewhere'),
+    t('register_opened_elsewhere_msg', { here: formatChf(openingCashCents), there }),
+  );
+}
 
-/** Begins a register day with this cash; rejects with the service's refusal. */
+/** An opening that had to wait has arrived; staff have sold since. */
+export function followReplayedOpening(entry: OfflineQueueEntry, answer: unknown): void {
+  if (!isOpening(entry)) return;
+  useRegisterStatusStore.getState().applyAuthoritative({ locked: false });
+  void loadShiftAfterOpening();
+  if (answer === OPENED_ELSEWHERE) void tellOpenedElsewhere(amountOf(fieldsOf(entry.data).openingCashCents));
+}
+
+/**
+ * Begins a register day with this cash; rejects with the service's refusal. Without an answer the opening waits in the
+ * queue, and the day begins all the same, but not before the time that the service has named.
+ */
 export async function openRegisterWithOpeningCash(openingCashCents: number): Promise<void> {
-  const { beginOpen, finishOpen, applyDayClosed } = useRegisterStatusStore.getState();
+  const { reopenAllowedAt, beginOpen, finishOpen, applyDayClosed } = useRegisterStatusStore.getState();
+  const isTooEarly = reopenAllowedAtPending(reopenAllowedAt) !== null;
   beginOpen();
   try {
-    // The browser may send it again by itself.
-    const headers = { 'Idempotency-Key': uuid() };
-    await api.post('/pos/register/open', { openingCashCents }, { headers, unclearIsNoAnswer: true });
+    await api.post(
+      OPEN_REGISTER_PATH,
+      { openingCashCents },
+      { headers: { 'Idempotency-Key': uuid() }, unclearIsNoAnswer: true, offlineReplay: isTooEarly },
+    );
   } catch (error) {
-    if (!isNetworkFailure(error) || !(await isOpenAllTheSame())) {
-      const refusal = readDayClosedOpenError(error);
-      if (refusal) applyDayClosed(refusal.reopenAllowedAt);
+    const refusal = readDayClosedOpenError(error);
+    if (refusal) applyDayClosed(refusal.reopenAllowedAt);
+    if (refusal || statusOf(error) !== 409) {
       finishOpen(false);
       throw error;
     }
+    void tellOpenedElsewhere(openingCashCents);
   }
   finishOpen(true);
   void loadShiftAfterOpening();

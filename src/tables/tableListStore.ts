@@ -11,6 +11,8 @@ interface TableListState {
   elements: readonly TablePlanElement[];
   /** A table's ticket is on its way into the cart. */
   joining: boolean;
+  /** The reserved table that was chosen for the sale, while staff are asked about its party. */
+  reserved: TableRecord | null;
   /** Asks for the tables again, and answers with them. Without an answer the ones held so far stay; it answers with none. */
   load: () => Promise<readonly TableRecord[]>;
   /** The same for the walls and plants, which only the room plan needs. */
@@ -29,7 +31,7 @@ function withUnchanged<Item>(before: readonly Item[], now: Item[], keyOf: (item:
   return items.length === before.length && items.every((item, at) => item === before[at]) ? before : items;
 }
 
-const first = { tables: [], elements: [], joining: false };
+const first = { tables: [], elements: [], joining: false, reserved: null };
 
 /** The tables of the location: the one list for all who offer or show them. */
 export const useTableListStore = create<TableListState>((set, get) => {

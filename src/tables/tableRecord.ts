@@ -46,6 +46,10 @@ export interface TableRecord extends ServedRecord {
   reservation?: Reservation | null;
 }
 
+/** Its party is expected soon, or sits there and has no ticket yet: staff say whether it has come. */
+export const isReserved = ({ orderId, status, reservation }: TableRecord): boolean =>
+  !orderId && status !== 'free' && !!reservation?.id;
+
 /** What stands on the room plan beside the tables. */
 export interface TablePlanElement {
   id: string;

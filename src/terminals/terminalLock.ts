@@ -21,5 +21,5 @@ const ASK_AGAIN_MS = 1000;
 
 /** Waits until no payment step runs and nothing else keeps the terminal busy, such as a refund, which takes no lock. */
 export async function whenTerminalRests(isBusy: () => boolean | Promise<boolean> = () => false): Promise<void> {
-  while (isCardPaymentActive() || (await isBusy())) await sleep(ASK_AGAIN_MS);
+  while ((await isBusy()) || isCardPaymentActive()) await sleep(ASK_AGAIN_MS);
 }

@@ -156,6 +156,7 @@ test.for([
     const stored = await ticketOf(shop);
     shop.failures = [{ kind, path: 'save-ticket', times: 1 }];
     await orderEspresso(stored);
+    useOfflineQueueStore.getState().setOnline(true);
 
     cart().loadFromTicket(stored);
     const withEspresso = lines();

@@ -1,6 +1,6 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { printVoucherPaper } from '../loyalty/vouchers/voucherPaper.ts';
-import type { StornoBeleg } from '../printing/layouts/stornoBeleg.ts';
+import type { StornoBeleg, StornoRequest } from '../printing/layouts/stornoBeleg.ts';
 import type { PrintedVoucher } from '../printing/layouts/voucherReceipt.ts';
 import { PrinterManager } from '../printing/printerManager.ts';
 import { type PrinterConfig, usePrinterStore } from '../printing/printerStore.ts';
@@ -31,10 +31,11 @@ export function businessOnPaper() {
 }
 
 /** The service's document of a void or a refund. Rejects with the printer's failure. */
-export async function printStorno(storno: StornoBeleg): Promise<void> {
+export async function printStorno(storno: StornoBeleg, giftCardShare?: StornoRequest['giftCardShare']): Promise<void> {
   const { name: businessName, address, phone } = businessOnPaper();
   const retailStorno = getBusinessMode() === 'retail';
-  await PrinterManager.printStornoBeleg(neededPrinter(), storno, { businessName, address, phone, retailStorno });
+  const about = { businessName, address, phone, retailStorno, giftCardShare };
+  await PrinterManager.printStornoBeleg(neededPrinter(), storno, about);
 }
 
 export const printVoucher = async (voucher: PrintedVoucher): Promise<void> =>

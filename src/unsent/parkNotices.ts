@@ -6,7 +6,8 @@ import type { OrderLine } from '../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { isQueuedAnswer } from '../service/queue/queueableWrites.ts';
-import { isPark, PARK_CURRENCY, type PendingParkView, pendingParksOf } from './pendingParks.ts';
+import { isParkEntry } from '../service/queue/ticketSaves.ts';
+import { PARK_CURRENCY, type PendingParkView, pendingParksOf } from './pendingParks.ts';
 
 /** What is about to be parked. */
 interface Park {
@@ -65,7 +66,7 @@ export function findSimilarPendingPark(
     if (tableNumber || waitingTable) return waitingTable === tableNumber;
     return items.length > 0 && goodsOf(waiting.items) === goodsOf(items);
   };
-  const similar = queue.find((entry) => isPark(entry) && isSimilar(entry));
+  const similar = queue.find((entry) => isParkEntry(entry) && isSimilar(entry));
   const [park] = similar ? pendingParksOf([similar]) : [];
   return park ? { park, reason: tableNumber ? 'table' : 'items' } : null;
 }
@@ -87,12 +88,12 @@ export function confirmParkDespitePending(park: Park): Promise<boolean> {
 /** True, and said, when a ticket could only be kept here: nobody should type it in again. */
 export function handleParkQueuedResponse(
   answer: unknown,
-  { reparkTicketNumber: ticket }: { reparkTicketNumber: string | null },
+  { reparkTicketNumber: ticket, onRead }: { reparkTicketNumber: string | null; onRead?: (() => void) | undefined },
 ): boolean {
   if (!isQueuedAnswer(answer)) return false;
   const { t } = useLanguageStore.getState();
   showAlert(t('park_offline_title'), ticket ? t('park_offline_repark_msg', { ticket }) : t('park_offline_msg'), [
-    { label: t('close') },
+    { label: t('close'), ...(onRead && { onPress: onRead }) },
   ]);
   return true;
 }

@@ -4,7 +4,7 @@ import { fieldsOf } from '../platform/outsideData.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { decodedSegment, type OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
-import { isPark } from './pendingParks.ts';
+import { isParkEntry } from '../service/queue/ticketSaves.ts';
 import { savedTicketIdOf } from './waitingTicketSave.ts';
 
 /** A ticket, an order, or only the id of one. */
@@ -24,7 +24,7 @@ export interface PendingChange {
 }
 
 function kindFor(entry: OfflineQueueEntry, orderId: string, ticketNumber: string): PendingChange['kind'] | undefined {
-  if (isPark(entry)) return orderId && savedTicketIdOf(entry) === orderId ? 'repark' : undefined;
+  if (isParkEntry(entry)) return orderId && savedTicketIdOf(entry) === orderId ? 'repark' : undefined;
   const path = entry.url.split('?')[0] ?? '';
   const [, room, id = '', action = ''] = /^\/pos\/(orders|tickets)\/([^/]+)\/([^/]+)/.exec(path) ?? [];
   const wanted = room === 'orders' ? orderId : ticketNumber;
@@ -64,7 +64,7 @@ export function alertIfTicketPendingOffline(ticket: SomeTicket | null | undefine
 export function alertIfTabPendingOffline({ id, orders }: { id: string; orders: readonly SomeTicket[] }): boolean {
   if (orders.some(alertIfTicketPendingOffline)) return true;
   const { queue, failed } = useOfflineQueueStore.getState();
-  const isOnTab = (entry: OfflineQueueEntry) => isPark(entry) && fieldsOf(entry.data).customerCardTabId === id;
+  const isOnTab = (entry: OfflineQueueEntry) => isParkEntry(entry) && fieldsOf(entry.data).customerCardTabId === id;
   const isRefused = failed.some(isOnTab);
   if (!isRefused && !queue.some(isOnTab)) return false;
   showPendingChange({ source: isRefused ? 'failed' : 'queue' });

@@ -2,8 +2,7 @@ import { amountOf } from '../money.ts';
 import { fieldsOf, recordsOf, textOrNull } from '../platform/outsideData.ts';
 import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { countedAttempts } from '../service/queue/replayRules.ts';
-
-export const SAVE_TICKET_PATH = '/pos/orders/save-ticket';
+import { isParkEntry } from '../service/queue/ticketSaves.ts';
 
 /** Stands before the total of a parked ticket. */
 export const PARK_CURRENCY = 'CHF';
@@ -27,15 +26,12 @@ export interface PendingParkView {
   lastError: string | null;
 }
 
-export const isPark = ({ method, url }: Pick<OfflineQueueEntry, 'method' | 'url'>): boolean =>
-  method.toUpperCase() === 'POST' && url.split('?')[0] === SAVE_TICKET_PATH;
-
 /** The parked tickets among the writes that wait for the service. */
 export const pendingParksOf = (
   queue: readonly OfflineQueueEntry[],
   { maxAttempts }: { maxAttempts?: number } = {},
 ): PendingParkView[] =>
-  queue.filter(isPark).map((entry) => {
+  queue.filter(isParkEntry).map((entry) => {
     const body = fieldsOf(entry.data);
     const lines = recordsOf(body.items);
     const subtotal = lines.reduce((total, { lineSubtotalCents }) => total + amountOf(lineSubtotalCents), 0);

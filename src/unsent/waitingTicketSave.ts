@@ -3,11 +3,11 @@ import { fieldsOf, textOrNull } from '../platform/outsideData.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
-import { isPark } from './pendingParks.ts';
+import { isParkEntry } from '../service/queue/ticketSaves.ts';
 
 /** The ticket that an entry saves; none for a new ticket and for any other write. */
 export const savedTicketIdOf = (entry: OfflineQueueEntry): string | null =>
-  isPark(entry) ? textOrNull(fieldsOf(entry.data).orderId) : null;
+  isParkEntry(entry) ? textOrNull(fieldsOf(entry.data).orderId) : null;
 
 /** This register's last save of a ticket, while it waits to be sent, and what it writes on the ticket. */
 export function waitingTicketSave(ticketId: string): { id: string; ticket: Partial<OrderRecord> } | undefined {

@@ -36,7 +36,12 @@ export function goldPurchases(world: World): Story {
   }
 
   async function buy(till: Till, { sellerName, grossGrams }: (typeof planned)[number]): Promise<void> {
-    const { store, resetDraft } = till.register.createPurchasesVisit();
+    const { store, load, resetDraft } = till.register.createPurchasesVisit();
+    // Without the prices of the day, nobody is offered to buy.
+    for (await load(); !store.getState().metalPrices; await load()) {
+      await till.pause(500, 20000);
+      await till.signedIn();
+    }
     resetDraft();
     const { draft } = store.getState();
     const [row] = draft?.store.getState().rows ?? [];
@@ -89,6 +94,7 @@ export function goldPurchases(world: World): Story {
       });
       const paidOut = -sumOf(shop.cashBook.map(({ purchaseId, amountCents }) => (purchaseId ? amountCents : 0)));
       const owed = sumOf(kept.map(({ totalCents }) => totalCents));
+      if (paidOut % 5) throw new Error(`No drawer gives ${paidOut}.`);
       if (paidOut !== owed) throw new Error(`${paidOut} left the drawer for gold of ${owed}.`);
     },
   };

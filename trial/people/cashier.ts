@@ -1,21 +1,34 @@
+import { translateName } from '../../demo/goods/names.ts';
 import type { PaymentOwner } from '../../src/payment/paying/paymentStore.ts';
 import type { OrderRecord } from '../../src/service/orders/orderRecord.ts';
 import type { Till } from '../till.ts';
 import { isForTicketPaidElsewhere } from './elsewhere.ts';
 import type { Part, Way } from './sale.ts';
 
-export function addToCart({ register, shop }: Till, goods: string[]): void {
+export function addToCart(
+  { register, shop }: Till,
+  goods: string[],
+  wishes: { note?: string; course?: number | null } = {},
+): void {
   const { addItem } = register.useCartStore.getState();
   const products = shop.menu.flatMap((category) => category.products);
   for (const id of goods) {
     const product = products.find((each) => each.id === id);
-    if (product) addItem(product, { variant: product.variants[0], fromCatalogue: true });
+    const name = translateName(product?.name ?? '', register.useLanguageStore.getState().language);
+    if (product) addItem({ ...product, name }, { ...wishes, variant: product.variants[0], fromCatalogue: true });
   }
 }
 
+/** Reads an order in the language of the register's screen, as its screens do. */
+export const readInLanguage = ({ register }: Till, id: string) =>
+  register.api
+    .get<OrderRecord>(`/pos/orders/${id}`, { params: { lang: register.useLanguageStore.getState().language } })
+    .catch(() => undefined);
+
 /** Puts what the service has of a ticket into the cart; false while it does not answer, or lacks something. */
-export async function loadTicket({ register }: Till, id: string): Promise<boolean> {
-  const answer = await register.api.get<OrderRecord>(`/pos/orders/${id}`).catch(() => undefined);
+export async function loadTicket(till: Till, id: string): Promise<boolean> {
+  const { register } = till;
+  const answer = await readInLanguage(till, id);
   if (!answer || register.alertIfTicketPendingOffline(answer.data)) return false;
   register.useCartStore.getState().loadFromTicket(answer.data);
   return true;
@@ -29,8 +42,8 @@ export async function sendRefusedAgain(till: Till): Promise<void> {
   const { failed, removeFailed } = till.register.useOfflineQueueStore.getState();
   for (const entry of failed) {
     const { failure } = await till.register.resendFailed(entry);
-    // Nothing more can come on a ticket that is paid.
-    const isLate = failure?.errorCode === 'ticket_closed';
+    // Nothing more can come on a ticket that is paid, and nothing off it.
+    const isLate = ['ticket_closed', 'use_refund_for_paid_order'].includes(failure?.errorCode ?? '');
     if (isLate || (failure && isForTicketPaidElsewhere(till, entry))) removeFailed(entry.id);
   }
 }
@@ -59,6 +72,21 @@ export async function turnToGuest(till: Till): Promise<boolean> {
   register.useCartStore.getState().clearCart();
   const { queue, failed } = register.useOfflineQueueStore.getState();
   return !queue.length && !failed.length;
+}
+
+/** In an outage a guest waits for the service once, and not for long. */
+const LONGEST_WAIT_MS = 5000;
+/** What a disk that fails now and then, and a line that answers, may take beside that. */
+const WORK_MS = 3000;
+
+/** Fails when a guest stood there for longer than that although the register's own host was there. */
+async function checkWait({ host, world }: Till, payment: Promise<void>): Promise<void> {
+  const { returns } = host;
+  const begin = world.now();
+  await payment;
+  const waitedMs = world.now() - begin;
+  const isHostTrouble = host.isAway || host.returns > returns;
+  if (!isHostTrouble && waitedMs > LONGEST_WAIT_MS + WORK_MS) throw new Error(`A guest waited for ${waitedMs} ms.`);
 }
 
 /**
@@ -94,7 +122,7 @@ export async function takeMoney(
       await addLeg();
       await pause(0, 3000);
     }
-    const paid = handlePay();
+    const paid = checkWait(till, handlePay());
     if (world.chance(0.2)) {
       // Restless hands: a second tap, a dialog closed and opened again, and one more thing for the cart.
       void handlePay();

@@ -42,10 +42,15 @@ export function payElsewhere(sale: Pick<Sale, 'orderId' | 'paidElsewhere'>, { sh
 }
 
 /** Whether the service refused a write of this register since another one has taken the money for its ticket. */
-export const isForTicketPaidElsewhere = ({ shop }: Till, { url, data }: { url: string; data?: unknown }): boolean =>
+export const isForTicketPaidElsewhere = (
+  { shop }: Till,
+  { id: key, url, data }: { id: string; url: string; data?: unknown },
+): boolean =>
   shop.orders.some(
-    ({ id, ticketNumber, payments }) =>
-      payments.some(({ reference }) => reference === ELSEWHERE) &&
+    ({ id, ticketNumber, ticketStatus, payments }) =>
+      (payments.some(({ reference }) => reference === ELSEWHERE) ||
+        // Under this key nothing was booked.
+        (ticketStatus !== 'SAVED' && !shop.answers.has(key))) &&
       (url === `/pos/tickets/${ticketNumber}/pay` || (data as { orderId?: string } | undefined)?.orderId === id),
   );
 

@@ -5,7 +5,7 @@ import { takeTicket } from '../../demo/sales/tickets.ts';
 import type { OrderRecord } from '../../src/service/orders/orderRecord.ts';
 import type { TableRecord } from '../../src/tables/tableRecord.ts';
 import type { Till } from '../till.ts';
-import { addToCart, agreeing, dropChangedTicket, loadTicket, takeMoney } from './cashier.ts';
+import { addToCart, agreeing, dropChangedTicket, loadTicket, readInLanguage, takeMoney } from './cashier.ts';
 
 /* What a waiter does for guests at their tables. */
 
@@ -15,6 +15,9 @@ export interface Dish {
   note: string;
   course?: number | null;
 }
+
+/** Most guests want their dish as it is. */
+export type Ordered = Omit<Dish, 'note'> & Partial<Dish>;
 
 /**
  * Answers whatever the register says; what did not print is printed again. True when it said that the kitchen has to hear
@@ -35,16 +38,12 @@ export function readAlerts(till: Till): boolean {
 export async function parkDishes(
   till: Till,
   tableNumber: string,
-  dishes: readonly Dish[],
+  dishes: readonly Ordered[],
   card: Parameters<Till['register']['handleSaveAsTicket']>[0] = {},
 ): Promise<boolean> {
   const { register, world } = till;
   const cart = register.useCartStore.getState;
-  for (const { product, note, course } of dishes) {
-    addToCart(till, [product]);
-    cart().updateItemNote(cart().items.length - 1, note);
-    if (course) cart().updateItemCourse(cart().items.length - 1, course);
-  }
+  for (const { product, ...wishes } of dishes) addToCart(till, [product], wishes);
   cart().setFulfillmentType('DINE_IN');
   if (!cart().loadedTicketId) cart().setTableNumber(tableNumber);
   await register.handleSaveAsTicket(card);
@@ -55,12 +54,12 @@ export async function parkDishes(
 }
 
 /** The same on a device without printer and without network trouble. */
-export function orderByHandheld({ shop }: Till, tableNumber: string, dishes: readonly Dish[], ticket?: Order): void {
+export function orderByHandheld({ shop }: Till, tableNumber: string, dishes: readonly Ordered[], ticket?: Order): void {
   const [staff] = shop.staff;
   const before = (ticket?.items ?? []).map((line): SentLine => ({ ...line, lineSubtotalCents: line.lineGrossCents }));
   const added = dishes.map(({ product, note, course }) => ({
     ...lineOf(shop, product),
-    note,
+    ...(note && { note }),
     ...(course && { course }),
   }));
   const body = { orderId: ticket?.id, tableNumber, fulfillmentType: 'DINE_IN', items: [...before, ...added] };
@@ -114,7 +113,7 @@ export function checkPaidOnce({ orders }: Till['shop'], notes: readonly string[]
 /** Takes all of a ticket into the cart, or one piece of it. */
 export async function loadBill(till: Till, { id }: Order, isPart: boolean): Promise<boolean> {
   const { register, world } = till;
-  const answer = await register.api.get<OrderRecord>(`/pos/orders/${id}`).catch(() => undefined);
+  const answer = await readInLanguage(till, id);
   // Whoever serves the table has to come.
   if (answer?.data.canServe === false) await register.useAuthStore.getState().logout();
   // Nothing else happens to a bill while a part that was paid still has to come off it.
@@ -132,7 +131,7 @@ export async function loadBill(till: Till, { id }: Order, isPart: boolean): Prom
 /** Takes the first dish of a ticket to another table, or all of it. */
 export async function moveLine(till: Till, { id, items }: Order, target: string, isPart: boolean): Promise<void> {
   const { register, world } = till;
-  const answer = await register.api.get<OrderRecord>(`/pos/orders/${id}`).catch(() => undefined);
+  const answer = await readInLanguage(till, id);
   if (!answer?.data.tableNumber || !target || !(await register.maySplitBill(answer.data))) return;
   const [first] = items;
   const itemIds = first?.id && isPart ? [first.id] : null;

@@ -102,6 +102,8 @@ export function createDevice(
           else secrets.set(key, value);
         },
         isLocked: async () => false,
+        keepSecret: async () => {},
+        forgetSecrets: async () => {},
         deviceRequest: (request) =>
           isForMachine(request)
             ? askMachine(request, {

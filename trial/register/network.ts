@@ -24,6 +24,8 @@ export interface Network {
   mishaps: number;
   /** Nothing gets through while it is cut. */
   cut: boolean;
+  /** Then nothing is refused either, and the device notices nothing: packets vanish. */
+  silent: boolean;
   /** Something on the way answers every request in the service's place, with every sign of success. */
   isAnsweredFor: boolean;
   /** Bodies of requests that were refused without being carried out. */
@@ -80,7 +82,7 @@ const CARRIED_OUT = [
 const MISHAPS = [...Object.keys(NOT_CARRIED_OUT), ...CARRIED_OUT];
 
 /** What others say in the service's place, in turn. */
-const WORDS = ['OK', '', '<h1>Back soon</h1>'];
+const WORDS = ['OK', '{"success":true}', '', '<h1>Back soon</h1>'];
 
 export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: Serve, address: string): Network {
   const number = address.at(-1);
@@ -93,6 +95,7 @@ export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: S
     address,
     mishaps: 0,
     cut: false,
+    silent: false,
     isAnsweredFor: false,
     refused: [],
     troubles: 0,
@@ -121,14 +124,18 @@ export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: S
             else if (!network.cut) resolve(new Response(status === 204 ? null : body, { status, headers }));
           });
 
-        if (network.cut || host.isAway) return fail();
+        if (host.isAway || (network.cut && !network.silent)) return fail();
+        if (network.cut) return;
         if (mishap in NOT_CARRIED_OUT) {
           const refused = NOT_CARRIED_OUT[mishap];
           if (!refused) return;
           if (!refused.headers) network.refused.push(message.body);
           if (refused.body) return answer(refused, soon());
           answeredFor += 1;
-          return answer({ ...refused, body: WORDS[answeredFor % WORDS.length] ?? '' }, soon());
+          const word = WORDS[answeredFor % WORDS.length] ?? '';
+          // The service itself says no more than that to a withdrawal.
+          const isItsOwn = word.includes('success') && message.path === '/pos/cash-skim';
+          return answer({ ...refused, body: isItsOwn ? 'OK' : word }, soon());
         }
 
         // The service carries it out whether or not the register still lives and listens.

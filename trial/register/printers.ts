@@ -40,6 +40,12 @@ export class Printer {
     if (trouble !== 'paperOut') for (const job of this.waiting.splice(0)) this.print(job);
   }
 
+  /** The dishes on the sheet that came out last. */
+  get dishes(): string {
+    const lines = this.sheets.at(-1)?.lines ?? [];
+    return lines.filter((line) => /^\s*\d+x |Kopie/.test(line)).join(', ');
+  }
+
   print(job: Uint8Array): void {
     if (this.trouble === 'paperOut') {
       this.waiting.push(job);
@@ -96,9 +102,8 @@ export function printerFunctions(printers: Printers, { world, life, host, events
       await waitFor(printer);
       return call(() => {
         const answer = printer.answer(request);
-        world.note(
-          `${new URL(request.url).hostname}: ${'failed' in answer ? answer.failed : Buffer.from(answer.body)}`,
-        );
+        const said = 'failed' in answer ? answer.failed : Buffer.from(answer.body);
+        world.note(`${new URL(request.url).hostname}: ${said} ${printer.dishes}`);
         return answer;
       });
     },
@@ -116,8 +121,8 @@ export function printerFunctions(printers: Printers, { world, life, host, events
       return call(() => {
         if (!isOpen(connection)) return { failed: 'ECONNRESET' };
         const name = Object.entries(printers).find(([, each]) => each === connection.printer)?.[0];
-        world.note(`${name} prints`);
         connection.printer.print(bytes);
+        world.note(`${name} prints ${connection.printer.dishes}`);
         return null;
       });
     },

@@ -28,6 +28,7 @@ export { callerName } from '../../src/contacts/callers/callerRecord.ts';
 export { createChatVisit } from '../../src/contacts/chat/chatVisit.ts';
 export { createCompaniesVisit } from '../../src/contacts/customers/companiesVisit.ts';
 export { createContactForm } from '../../src/contacts/form/contactForm.ts';
+export { useLanguageStore } from '../../src/i18n/languageStore.ts';
 export { createAccountsVisit } from '../../src/loyalty/cardScreen/accountsVisit.ts';
 export { createCardScan } from '../../src/loyalty/cardScreen/cardScan.ts';
 export { createTabsVisit } from '../../src/loyalty/cardScreen/tabsVisit.ts';
@@ -49,7 +50,7 @@ export { repeatAutoPrint } from '../../src/orders/repeatedPrint.ts';
 export { useAfterSaleStore } from '../../src/payment/afterSale/afterSaleStore.ts';
 export { handleReceiptPrint } from '../../src/payment/afterSale/saleReceipt.ts';
 export { handlePaymentSuccess, handleReceiptDone } from '../../src/payment/afterSale/saleSteps.ts';
-export { followReplayedBooking } from '../../src/payment/booking/guestCardTrouble.ts';
+export { followReplayedBooking } from '../../src/payment/booking/replayedBooking.ts';
 export { useCardTerminals } from '../../src/payment/cards/cardTerminals.ts';
 export { onPressKarte } from '../../src/payment/cards/onPressKarte.ts';
 export {
@@ -92,6 +93,7 @@ export {
   resendFailed,
   setAfterReplay,
   setBeforeFirstReplay,
+  setBeforeReplay,
 } from '../../src/service/queue/offlineSync.ts';
 export {
   connectSocket,
@@ -103,23 +105,27 @@ export {
   onSocketConnected,
 } from '../../src/service/realtime.ts';
 export { useAuthStore } from '../../src/session/authStore.ts';
+export { tellMissedUnlock } from '../../src/session/registerLock.ts';
 export { useRegisterStatusStore } from '../../src/session/registerStatusStore.ts';
 export { useCategoryOrder } from '../../src/settings/menu/categories/categoryOrder.ts';
 export { useMenuData } from '../../src/settings/menu/menuData.ts';
 export { createProductEditor } from '../../src/settings/menu/products/productEditor.ts';
 export { createSettingsStore } from '../../src/settings/settingsStore.ts';
+export { settleEarlierSkim } from '../../src/shifts/cashSkim/openSkim.ts';
 export { createSkim } from '../../src/shifts/cashSkim/skim.ts';
 export { createDayCloseVisit } from '../../src/shifts/dayClose/visit/dayCloseVisit.ts';
 export { settleEarlierClose } from '../../src/shifts/dayClose/zClose/earlierClose.ts';
 export { handleZReport } from '../../src/shifts/dayClose/zClose/handleZReport.ts';
-export { openRegisterWithOpeningCash } from '../../src/shifts/openRegister.ts';
+export { followReplayedOpening, openRegisterWithOpeningCash } from '../../src/shifts/openRegister.ts';
+export { once } from '../../src/shifts/runningWork.ts';
 export { ensureShiftAfterLogin, followRegisterStatus } from '../../src/shifts/shiftAutoStart.ts';
 export { useShiftStore } from '../../src/shifts/shiftStore.ts';
 export { keepsSplitRefusals, useFeaturesStore } from '../../src/shop/featuresStore.ts';
 export { checkOutAppointment } from '../../src/tables/appointments/appointmentCheckout.ts';
 export { createAppointmentsVisit } from '../../src/tables/appointments/appointmentsVisit.ts';
+export { ticketToJoin } from '../../src/tables/openTicketAt.ts';
 export { handleSeatAndOpenOrder } from '../../src/tables/reservations/atTable/seatParty.ts';
-export { handleTableCheckout, handleTablePress } from '../../src/tables/screen/tableActions.ts';
+export { clearTable, handleTableCheckout, handleTablePress } from '../../src/tables/screen/tableActions.ts';
 export { createTablesVisit } from '../../src/tables/screen/tablesVisit.ts';
 export { useTableListStore } from '../../src/tables/tableListStore.ts';
 export { moveToTable } from '../../src/tables/transfer/moveToTable.ts';
@@ -129,7 +135,7 @@ export { startNexi } from '../../src/terminals/nexi/startNexi.ts';
 export { saveCashRecyclerConfig } from '../../src/terminals/recycler/recyclerConfig.ts';
 export { startSumUp } from '../../src/terminals/sumup/startSumUp.ts';
 export { startWorldline } from '../../src/terminals/worldline/startWorldline.ts';
-export { handleSaveAsTicket } from '../../src/tickets/parking/parkTicket.ts';
+export { handleSaveAsTicket, setJoinTest } from '../../src/tickets/parking/parkTicket.ts';
 export { printReplayedPark } from '../../src/tickets/parking/replayedPark.ts';
 export { doRefund, finishOpenRefunds } from '../../src/tickets/refunds/refundFlow.ts';
 export { openRefund, useRefundStore } from '../../src/tickets/refunds/refundStore.ts';

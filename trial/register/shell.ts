@@ -13,6 +13,8 @@ interface Surroundings {
   device: Device;
   network: Network;
   events: EventLine;
+  /** By how much the register's clock is off. */
+  clockAheadMs: number;
 }
 
 /**
@@ -21,26 +23,29 @@ interface Surroundings {
  */
 export function startRegister(
   register: Register,
-  { world, shop, device, network, events }: Surroundings,
+  { world, shop, device, network, events, clockAheadMs }: Surroundings,
   life: Life,
 ): () => Promise<void> {
   const { useAuthStore, hostEvents } = register;
   connectLine(network.address, network.fetchFor(life));
   events.connectFor(life);
-  register.setClock({ now: world.now, random: world.random, after: life.after });
+  register.setClock({ now: () => world.now() + clockAheadMs, random: world.random, after: life.after });
+  const networkState = () => ({ connected: !network.cut || network.silent });
   register.playHost({
     ...device.functionsFor(life, hostEvents),
-    networkState: async () => ({ connected: !network.cut }),
+    networkState: async () => networkState(),
   } as HostFunctions);
-  network.onChange = () => hostEvents.networkChanged({ connected: !network.cut });
+  network.onChange = () => hostEvents.networkChanged(networkState());
   register.setServiceAddress(network.address);
   register.setApiSession(useAuthStore.getState);
   register.setBeforeFirstReplay(async () => void (await register.openLegsOfEarlierRun()));
+  register.setBeforeReplay(register.tellMissedUnlock);
   register.setAfterReplay((entry, answer) => {
     register.noteReplayedTicketSave(entry, answer);
     void register.printReplayedPark(entry, answer).catch(() => {});
     void register.forgetBookedCash(entry.data);
     void register.followReplayedBooking(entry, answer);
+    register.followReplayedOpening(entry, answer);
   });
 
   const signInSoon = () =>

@@ -15,16 +15,21 @@ const answers: Readonly<Record<string, string>> = {
   'Bargeld nicht gezählt': 'Jetzt zählen',
   'Kasse abschliessen (Z)?': 'Endgültig abschliessen',
   'Offene Bons vorhanden': 'Trotzdem abschliessen',
-  Erfolgreich: 'Erneut drucken',
 };
 
+/** Most want the paper of a closed day at once. */
+const PRINTS = ['Erneut drucken', 'Z-Bericht drucken'];
+
 /** Reads and answers whatever the register shows, for as long as it lives. */
-function answerQuestions({ register, pause }: Till): void {
+function answerQuestions({ register, pause, world }: Till, { skims }: Memory): void {
   const { useNoticeStore, pressAlertButton } = register;
   useNoticeStore.subscribe(async ({ alerts: [alert] }, before) => {
     if (!alert || alert === before.alerts[0]) return;
     await pause(3000, 15000);
-    pressAlertButton(alert.id, alert.buttons.find(({ label }) => label === answers[alert.title]) ?? alert.buttons[0]);
+    const [, francs] = /^Abschöpfung gebucht\n\nCHF (\S+),/.exec(alert.text) ?? [];
+    if (francs) skims.add(Math.round(Number(francs) * 100));
+    const wanted = [answers[alert.title], ...(world.chance(0.8) ? PRINTS : [])];
+    pressAlertButton(alert.id, alert.buttons.find(({ label }) => wanted.includes(label)) ?? alert.buttons[0]);
   });
 }
 
@@ -42,38 +47,56 @@ function planSale({ shop, world }: Till, clientId: string): SaleBody {
   return { ...body, clientId, payments: payments.filter(({ amountCents }) => amountCents > 0) };
 }
 
+/** What people have done, whatever the register forgets. */
+interface Memory {
+  /** Each sale with what the guest has paid; `isTaken` once the register has said so. */
+  sales: Map<string, { body: SaleBody; isTaken?: true }>;
+  /** By day: all that was ever typed as its count. */
+  counts: Map<string, number[]>;
+  /** What was taken out of the drawer, and booked as the register says. */
+  skims: Set<number>;
+}
+
 /** Until it is taken, or the last day is over. */
-async function sell(till: Till, clientId: string, isOver = () => false): Promise<void> {
+async function sell(till: Till, { sales }: Memory, clientId: string, isOver: () => boolean): Promise<void> {
   const { register, pause, signedIn } = till;
-  const body = planSale(till, clientId);
-  while (!isOver()) {
+  const sale = sales.get(clientId) ?? { body: planSale(till, clientId) };
+  sales.set(clientId, sale);
+  while (!sale.isTaken && !isOver()) {
     await signedIn();
-    const taken = await register.api.post('/pos/orders', body, { unclearIsNoAnswer: true }).catch(() => null);
-    if (taken) return;
-    await pause(2000, 40000);
+    const taken = await register.api.post('/pos/orders', sale.body, { unclearIsNoAnswer: true }).catch(() => null);
+    if (taken) sale.isTaken = true;
+    else await pause(2000, 40000);
   }
 }
 
-/** Takes money out, without leaving the dialog before it is booked. Whoever is interrupted looks into the books first. */
-async function skim({ register, shop, pause, signedIn }: Till, note: string): Promise<void> {
-  if (shop.cashBook.some(({ reason }) => reason.endsWith(note))) return;
-  const book = register.createSkim();
-  for (let failed: string | null = note; failed; ) {
-    await signedIn();
-    failed = await book(500, note);
-    // Nobody without the right to do it gets anywhere: somebody else takes over.
-    if (failed === 'cash_skim_no_permission') await register.useAuthStore.getState().loginWithPin('sandra', '1111');
-    if (failed) await pause(2000, 20000);
+/**
+ * Takes money out, another amount each day. Whoever is interrupted, or leaves the dialog, tries again until the register says
+ * that it was booked.
+ */
+async function skim({ register, pause, signedIn, world }: Till, { skims }: Memory, cents: number): Promise<void> {
+  let book = register.createSkim();
+  for (await signedIn(); !skims.has(cents); await signedIn()) {
+    await register.once('skimming', async () => {
+      const { is, errorKey } = await book(cents, 'Tresor');
+      if (is === 'booked') skims.add(cents);
+      // Nobody without the right to do it gets anywhere: somebody else takes over.
+      if (errorKey === 'cash_skim_no_permission') await register.useAuthStore.getState().loginWithPin('sandra', '1111');
+    });
+    if (world.chance(0.2)) book = register.createSkim();
+    if (!skims.has(cents)) await pause(2000, 20000);
   }
 }
 
-async function closeDay({ register, pause, world }: Till): Promise<void> {
+async function closeDay({ register, pause, world, shop }: Till, { counts }: Memory): Promise<void> {
   const { visit, begin } = register.createDayCloseVisit();
   const leave = begin();
   while (!visit.getState().daySummary) await pause(1000, 10000);
   const { openManualModal, typeCount, applyManual, daySummary } = visit.getState();
+  const countedCents = Number(daySummary?.expectedCashCents) - world.between(0, 3) * 100;
+  counts.set(shop.day.id, [...(counts.get(shop.day.id) ?? []), countedCents]);
   openManualModal();
-  typeCount(String((Number(daySummary?.expectedCashCents) - world.between(0, 3) * 100) / 100));
+  typeCount(String(countedCents / 100));
   applyManual();
   const closing = register.handleZReport(visit);
   if (world.chance(0.3)) void register.handleZReport(visit);
@@ -115,6 +138,9 @@ function comparePaper({ detail, ...day }: SealedDay, paper: string): void {
     throw new Error(`Day ${day.reportNumber} was sealed with ${JSON.stringify(booked)}:\n${paper}`);
 }
 
+const paymentText = ({ paymentTypeId, amountCents, tipCents }: NonNullable<SaleBody['payments']>[number]) =>
+  `${paymentTypeId} ${amountCents}+${tipCents}`;
+
 /** Without the answer to its close, a report lacks what the other register did in that moment. */
 const hasAnswer = (paper: string): boolean => paper.includes('Abschlusstag:');
 
@@ -125,16 +151,27 @@ const hasAnswer = (paper: string): boolean => paper.includes('Abschlusstag:');
  */
 export function registerDays(world: World): Story {
   const days = world.chance(0.3) ? 2 : 1;
+  /** Where the register stands, whichever life it is in. */
+  const devices = new Map<number, Till>();
+  const memory: Memory = { sales: new Map(), counts: new Map(), skims: new Set() };
 
   const work = async (till: Till, number: 1 | 2) => {
     const { shop, register, signedIn, pause } = till;
+    devices.set(number, till);
     const isOver = () => shop.sealedDays.length >= days;
     const printer = { id: 'p', type: 'network' as const, name: 'Theke', address: 'till', isReceiptPrinter: true };
     register.usePrinterStore.setState({ printers: [printer], selectedPrinter: printer });
     register.followRegisterStatus();
-    answerQuestions(till);
+    answerQuestions(till, memory);
     await signedIn();
-    register.settleEarlierClose();
+    const settleEarlier = () => {
+      void register.settleEarlierClose();
+      void register.settleEarlierSkim();
+    };
+    settleEarlier();
+    register.useAuthStore.subscribe(({ token }, before) => {
+      if (token && token !== before.token) settleEarlier();
+    });
     while (!isOver()) {
       await signedIn();
       const status = await register.useRegisterStatusStore
@@ -145,33 +182,58 @@ export function registerDays(world: World): Story {
       const isCloser = reportNumber % 2 === number % 2;
       if (status?.locked && isCloser) await register.openRegisterWithOpeningCash(OPENING_CENTS).catch(() => {});
       else if (status && !status.locked) {
-        for (let sale = world.between(1, 3); sale > 0; sale -= 1) await sell(till, `${id}-${number}-${sale}`, isOver);
-        if (isCloser) await skim(till, `Tresor ${id}`);
+        for (let sale = world.between(1, 3); sale > 0; sale -= 1)
+          await sell(till, memory, `${id}-${number}-${sale}`, isOver);
+        if (isCloser) await skim(till, memory, reportNumber * 5);
         await breakOrGoHome(till);
-        if (isCloser && shop.day.id === id) await closeDay(till);
+        if (isCloser && shop.day.id === id) await closeDay(till, memory);
       }
       await (isCloser ? pause(...PATIENCE) : pause(200_000, 2_000_000));
     }
   };
 
   return {
+    needsRoom: true,
+    clocksAreOff: true,
     live: (till) => work(till, 1),
     liveBeside: (till) => work(till, 2),
 
-    check({ shop, printers }) {
-      const papers = printers.till.sheets.map(({ lines }) => lines.join('\n'));
+    check({ shop }) {
+      const papers = [...devices.values()].flatMap(({ printers }) =>
+        printers.till.sheets.map(({ lines }) => lines.join('\n')),
+      );
+      const records = [...devices.values()].flatMap(({ disk }) =>
+        [...disk].filter(([key]) => key.startsWith('pos_z_')),
+      );
       for (const day of shop.sealedDays) {
         if (day.orderCount === 0) throw new Error(`Day ${day.reportNumber} was closed although nothing was sold.`);
         const own = papers.filter((paper) =>
           new RegExp(`Z-Bericht\nBericht Nr\\.: +${day.reportNumber}\n`).test(paper),
         );
+        if (!own.length && !records.some(([, record]) => record.includes(`"id":"${day.id}"`)))
+          throw new Error(`Day ${day.reportNumber} has neither paper nor record.`);
         for (const paper of own.filter(hasAnswer)) comparePaper(day, paper);
-        const skims = shop.cashBook.filter(({ reason }) => reason.endsWith(`Tresor ${day.id}`));
-        if (skims.length > 1) throw new Error(`${day.id}: money was taken out ${skims.length} times.`);
+        const { cashCountCents } = day;
+        const printed = own.map((paper) => amountAt(paper, 'Ist \\(gezählt\\)'));
+        if (
+          !memory.counts.get(day.id)?.includes(cashCountCents ?? -1) ||
+          printed.some((cents) => cents !== cashCountCents)
+        )
+          throw new Error(`Day ${day.reportNumber} was sealed with ${cashCountCents}, and its paper says ${printed}.`);
       }
+      const taken = shop.cashBook
+        .filter(({ reason }) => reason.endsWith('Tresor'))
+        .map(({ amountCents }) => -amountCents);
+      if (String(taken) !== String([...memory.skims]))
+        throw new Error(`${[...memory.skims]} was taken out, and ${taken} is booked.`);
       const openings = shop.cashBook.filter(({ reason }) => reason === 'Anfangsbestand').length;
       if (openings > shop.sealedDays.length + 1)
         throw new Error(`${openings} openings of ${shop.sealedDays.length} days.`);
+      for (const [id, { body, isTaken }] of memory.sales) {
+        const paid = shop.orders.find(({ clientId }) => clientId === id)?.payments.map(paymentText);
+        if ((isTaken || paid) && String(paid) !== String(body.payments?.map(paymentText)))
+          throw new Error(`${id} was paid with ${body.payments?.map(paymentText)}, and is booked with ${paid}.`);
+      }
       const clientIds = shop.orders.flatMap(({ clientId }) => clientId ?? []);
       if (new Set(clientIds).size !== clientIds.length) throw new Error('A sale is in the books twice.');
       const torn = shop.orders.find(({ payments }) => new Set(payments.map(({ closedIn }) => closedIn)).size > 1);

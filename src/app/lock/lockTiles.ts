@@ -9,7 +9,8 @@ export function lockTiles(staffList: StaffMember[], user: SignedInUser | null): 
     name: user.name || user.email || 'Owner',
     profilePicture: user.profilePicture || null,
     isOwner: isOwner(user),
-    hasPin: false,
+    // While nobody can say who has one, whoever is signed in is not asked to choose another.
+    hasPin: !staffList.length,
   };
   return [self, ...staffList];
 }

@@ -1,3 +1,4 @@
+import { RefreshCw } from 'lucide-react';
 import { useEffect } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { apkUpdater } from '../../platform/apkUpdater.ts';
@@ -43,7 +44,8 @@ export function UpdateChecker() {
   return (
     <Dialog
       key="update"
-      title={`🔄 ${t('update_available')}`}
+      title={t('update_available')}
+      icon={RefreshCw}
       footer={
         <>
           <Button main onPress={postponeUpdate}>

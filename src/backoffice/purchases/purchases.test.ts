@@ -47,7 +47,7 @@ function typePurchase(desk: Desk) {
 
 async function confirm(submitted: Promise<unknown>): Promise<void> {
   await until(() => expect(alert()?.title).toBe('Ankauf buchen?'));
-  press('Bestätigen');
+  press('Ankauf buchen');
   await submitted;
 }
 
@@ -65,8 +65,8 @@ test('gold is bought once, however often its answer gets lost and the button is 
   expect(alert()).toBeUndefined();
 
   await confirm(draft.submitPurchase());
-  expect([cashInDrawer(shop), state(desk).draft]).toEqual([before - 82058, null]);
-  expect(dayFigures(shop)).toMatchObject({ purchasePayoutCashCents: 82058, purchaseCount: 1 });
+  expect([cashInDrawer(shop), state(desk).draft]).toEqual([before - 82060, null]);
+  expect(dayFigures(shop)).toMatchObject({ purchasePayoutCashCents: 82060, purchaseCount: 1 });
   expect(listed(desk)).toEqual(['A-0319', 'A-0318']);
   expect(useNoticeStore.getState().toasts.at(-1)?.text).toBe('Ankauf gebucht: A-0319');
   await until(() => expect(service.printer.sheets).toHaveLength(2));
@@ -74,6 +74,7 @@ test('gold is bought once, however often its answer gets lost and the button is 
 
 test('a price that has changed since is told, since the seller signs for it', async ({ desk }) => {
   const { draft } = typePurchase(desk);
+  draft.type({ payoutMethod: 'BANK', payoutIban: 'CH93' });
   desk.shop.metalPrices.GOLD = { pricePerGramCents: 10000 };
   await confirm(draft.submitPurchase());
   expect(alert()).toMatchObject({ title: 'Ankauf (Altgold / Schmuck)', text: 'Auszahlung total CHF 787.50' });
@@ -81,9 +82,9 @@ test('a price that has changed since is told, since the seller signs for it', as
 
 test('a refusal names the item, and leaves the form as it was', async ({ desk }) => {
   const { draft, key } = typePurchase(desk);
-  draft.typeRow(key, { grossGrams: '' });
+  draft.typeRow(key, { grossGrams: '4', fineness: '1200' });
   await confirm(draft.submitPurchase());
-  expect([alert()?.text, state(desk).draft]).toEqual(['Gewicht ungültig. (Position 1)', draft]);
+  expect([alert()?.text, state(desk).draft]).toEqual(['Feingehalt ungültig (1-999). (Position 1)', draft]);
   expect(draft.store.getState().isUnclear).toBe(false);
   expect([mapError('neu'), mapError(undefined)]).toEqual(['Fehler (neu)', 'Fehler']);
 });

@@ -52,7 +52,7 @@ export function createRepairsVisit(toSelling: () => void) {
     const { t } = useLanguageStore.getState();
     const agreed = await ask(t('repair_pickup_checkout'), t('repair_pickup_hint', { number: repair.repairNumber }), [
       { label: t('cancel'), kind: 'cancel', answers: false },
-      { label: t('confirm'), answers: true },
+      { label: t('repair_pickup_checkout'), answers: true },
     ]);
     isCharging = false;
     if (agreed && jobs.toCharge(repair)) addRepairToCart(repair, cents);
@@ -72,7 +72,7 @@ export function createRepairsVisit(toSelling: () => void) {
         const { t } = useLanguageStore.getState();
         const agreed = await ask(t('repair_mark_cancelled'), t('repair_cancel_confirm'), [
           { label: t('cancel'), kind: 'cancel', answers: false },
-          { label: t('confirm'), kind: 'destructive', answers: true },
+          { label: t('repair_mark_cancelled'), kind: 'destructive', answers: true },
         ]);
         if (agreed) await jobs.putStatus(repair, 'CANCELLED');
       }),

@@ -20,7 +20,7 @@ const confirmed = (title: string, text: string, kind?: 'destructive'): Promise<b
   const { t } = useLanguageStore.getState();
   return ask(title, text, [
     { label: t('cancel'), kind: 'cancel', answers: false },
-    { label: t('confirm'), ...(kind && { kind }), answers: true },
+    { label: title, ...(kind && { kind }), answers: true },
   ]);
 };
 

@@ -48,11 +48,11 @@ export function openLegsOfEarlierRun(): Promise<OpenSplitLegsRecord | null> {
 const forgetEarlierLegs = () => void keepOpenSplitLegsOf(useCartStore.getState());
 
 /** Whether the booking of these legs went through before the register ended, and only its answer was lost. */
-async function areBooked({ legs, orderId, bookingKey }: OpenSplitLegsRecord): Promise<boolean> {
+export async function areBooked({ legs, orderId, bookingKey }: OpenSplitLegsRecord): Promise<boolean> {
+  // No booking was sent: the like that the order holds is what somebody else has paid.
+  if (!bookingKey) return false;
   // The service knows a new sale by the key of its booking.
-  const id = orderId ?? bookingKey;
-  if (!id) return false;
-  const path = `/pos/orders/${encodeURIComponent(id)}`;
+  const path = `/pos/orders/${encodeURIComponent(orderId ?? bookingKey)}`;
   const order = await api.get<OrderRecord>(path, { timeout: ORDER_READ_TIMEOUT_MS }).then(
     ({ data }) => data,
     () => null,

@@ -122,7 +122,11 @@ export function ticketActions(
       const order = withOwnSaves(loaded);
       if (refusesLockedOrder(cart)) return undefined;
       if (reportTicketMergeBlocked(cart)) return 'blocked';
-      if (!cartHolds(cart, 'newSale')) return loadFromTicket(loaded) ? 'merged' : 'blocked';
+      // Guests who have reserved and sit at another table pay with their deposit there.
+      if (!cartHolds(cart, 'newSale')) {
+        const reservationId = loaded.reservationId || cart.loadedReservationId;
+        return loadFromTicket({ ...loaded, reservationId }) ? 'merged' : 'blocked';
+      }
       const storedCents = storedTicketDiscountCents(order);
       if (storedCents > 0 && mergeDiscountConflict(cart)) {
         showCartNotice('ticket_merge_blocked_title', 'ticket_merge_discount_conflict', {

@@ -1,4 +1,4 @@
-import { Users } from 'lucide-react';
+import { ShoppingCart, Users } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -49,7 +49,11 @@ export function PeopleTab({ visit, tabs, toSelling }: Props) {
             items.length ? (
               <People people={items} visit={visit} toSelling={toSelling} />
             ) : (
-              <EmptyState icon={Users} title={t(search.trim() ? 'no_data' : 'customers_search_hint')} />
+              <EmptyState
+                icon={Users}
+                title={t(search.trim() ? 'search_none' : 'customers_search_hint')}
+                hint={search.trim() && t('search_none_hint')}
+              />
             )
           }
         </WhenLoaded>
@@ -113,7 +117,9 @@ function ContactCard({ contact, onEdit, toSelling }: ContactCardProps) {
   return (
     <CustomerCard name={nameOf(contact)} lines={lines} onPress={onEdit}>
       {isJewelry && contact.id && (
-        <Button onPress={() => sellToContact(contact, toSelling)}>🧾 {t('contact_use_in_pos')}</Button>
+        <Button icon={ShoppingCart} onPress={() => sellToContact(contact, toSelling)}>
+          {t('contact_use_in_pos')}
+        </Button>
       )}
     </CustomerCard>
   );

@@ -86,7 +86,7 @@ export function createCompaniesVisit() {
       const { t } = useLanguageStore.getState();
       showAlert(company.companyName, t('bc_delete_confirm'), [
         { label: t('cancel'), kind: 'cancel' },
-        { label: t('confirm'), kind: 'destructive', onPress: () => void remove(company) },
+        { label: t('delete'), kind: 'destructive', onPress: () => void remove(company) },
       ]);
     },
   };

@@ -1,4 +1,4 @@
-import { Plus } from 'lucide-react';
+import { CreditCard, Plus, Search } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -40,11 +40,16 @@ export function CardTabs({ scan, sections, toCheckout }: Props) {
         <Button kind={isEmpty ? 'primary' : 'secondary'} icon={Plus} disabled={busy} onPress={() => visit.ask('issue')}>
           {t('cc_issue')}
         </Button>
-        <Button disabled={busy} onPress={() => visit.ask('lookup')}>
-          🔍 {t('cc_lookup')}
+        <Button icon={Search} disabled={busy} onPress={() => visit.ask('lookup')}>
+          {t('cc_lookup')}
         </Button>
-        <Button kind={isEmpty ? 'secondary' : 'primary'} disabled={busy} onPress={() => visit.ask('bill')}>
-          💳 {t('cc_bill')}
+        <Button
+          kind={isEmpty ? 'secondary' : 'primary'}
+          icon={CreditCard}
+          disabled={busy}
+          onPress={() => visit.ask('bill')}
+        >
+          {t('cc_bill')}
         </Button>
       </CardsHead>
       {sections}

@@ -1,4 +1,4 @@
-import { Plus } from 'lucide-react';
+import { Plus, Search } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -45,8 +45,13 @@ export function CustomerCardBalancePanel({ scan, sections, onNavigate }: Props) 
         <Button kind={isEmpty ? 'primary' : 'secondary'} icon={Plus} disabled={busy} onPress={() => visit.ask('issue')}>
           {t('ccb_issue')}
         </Button>
-        <Button kind={isEmpty ? 'secondary' : 'primary'} disabled={busy} onPress={() => visit.ask('lookup')}>
-          🔍 {t('cc_lookup')}
+        <Button
+          kind={isEmpty ? 'secondary' : 'primary'}
+          icon={Search}
+          disabled={busy}
+          onPress={() => visit.ask('lookup')}
+        >
+          {t('cc_lookup')}
         </Button>
       </CardsHead>
       {sections}

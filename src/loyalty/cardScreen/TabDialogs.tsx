@@ -1,3 +1,4 @@
+import { CreditCard } from 'lucide-react';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -64,8 +65,8 @@ export function TabDetail({ tab, visit }: Props) {
             <Button main onPress={close}>
               {t('close')}
             </Button>
-            <Button kind="primary" main busy={busy} onPress={() => visit.bill(tab)}>
-              💳 {t('cc_bill')}
+            <Button kind="primary" main icon={CreditCard} busy={busy} onPress={() => visit.bill(tab)}>
+              {t('cc_bill')}
             </Button>
           </>
         }

@@ -29,7 +29,7 @@ test.each<[name: string, answers: unknown[], seen: object, before?: CardCode]>([
     {
       roll,
       sleep: async (ms) => waits.push(ms),
-      keep: async (_old, card) => kept.set(card.code, card.sent),
+      keep: async (_old, card) => !!kept.set(card.code, card.sent),
       post: async (body) => {
         const sentCode = String((body as { code: string }).code);
         // It was noted before the service hears of it.

@@ -12,9 +12,11 @@ import type { CardCode, GiftCardRequest } from './pendingGiftCardList.ts';
 interface Means {
   post: (body: object) => Promise<unknown>;
   sleep: (ms: number) => Promise<unknown>;
+  /** How long the guest still waits. */
+  leftMs?: () => number;
   roll?: () => string;
-  /** Notes a code on disk before it is sent for the first time, and one that takes the place of another. */
-  keep?: (before: string, code: CardCode) => Promise<unknown>;
+  /** Notes a code before it is sent for the first time, and one that takes the place of another. Answers whether it may be sent. */
+  keep?: (before: string, code: CardCode) => Promise<boolean>;
 }
 
 export interface GiftCardIssueResult extends CardCode {
@@ -31,22 +33,18 @@ const isTaken = (error: unknown): boolean =>
 
 /** Has the service make the code of one gift card that was paid. Never fails: the result says how it stands. */
 export async function issueSoldGiftCardCode(
-  { post, sleep, roll = rollGiftCardCode, keep = async () => {} }: Means,
+  { post, sleep, leftMs = () => 1, roll = rollGiftCardCode, keep = async () => true }: Means,
   { value, expiresAt, description, orderId }: GiftCardRequest,
   { code, sent }: CardCode = { code: roll(), sent: false },
 ): Promise<GiftCardIssueResult> {
   let card: CardCode = { code, sent };
-  let error: unknown;
-  const change = async (next: CardCode) => {
-    const before = card.code;
-    card = next;
-    await keep(before, next);
-  };
+  let error: unknown = new Error('no_time_left');
 
-  for (let attempt = 1; attempt <= ATTEMPTS; attempt += 1) {
+  for (let attempt = 1; attempt <= ATTEMPTS && leftMs() > 0; attempt += 1) {
     const wasSent = card.sent;
-    if (!wasSent) await change({ code: card.code, sent: true });
     try {
+      if (!wasSent && !(await keep(card.code, { code: card.code, sent: true }))) throw new Error('code_not_noted');
+      card = { code: card.code, sent: true };
       const body = {
         kind: 'coupon',
         type: 'FIXED_AMOUNT',
@@ -68,7 +66,9 @@ export async function issueSoldGiftCardCode(
             ...card,
             created: { code: card.code, type: 'FIXED_AMOUNT', discountValue: value, expiresAt: expiresAt ?? null },
           };
-        await change({ code: roll(), sent: false });
+        const next = { code: roll(), sent: false };
+        await keep(card.code, next);
+        card = next;
         continue;
       }
       if (!isRetryableVoucherError(failure)) break;

@@ -6,7 +6,9 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
 import { api } from '../../service/api.ts';
+import { noAnswer } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { serverErrorCode, voucherErrorKey } from '../vouchers/voucherErrors.ts';
 import { printVoucherPaper } from '../vouchers/voucherPaper.ts';
 import { type GiftCardIssueResult, issueSoldGiftCardCode } from './giftCardCode.ts';
@@ -44,14 +46,22 @@ async function postpone(
   showAlert(t('error'), reason ? `${text}\n\n${t(reason)}` : text);
 }
 
-async function issue(card: SoldCard, order: OrderRecord, printer: PrinterConfig | null): Promise<void> {
+/** The cards are on the device: while the service hangs, the next guest can be served. */
+const LONGEST_MS = 3000;
+
+async function issue(card: SoldCard, order: OrderRecord, printer: PrinterConfig | null, until: number): Promise<void> {
   const request = giftCardRequestOf(card, order);
+  const leftMs = () => until - now();
   const means = {
-    post: async (body: object) => (await api.post('/pos/vouchers', body)).data,
+    post: async (body: object) => (await api.post('/pos/vouchers', body, { timeout: leftMs(), onlyChecks: true })).data,
     sleep,
+    leftMs,
     keep: keepCardCode,
   };
-  const result = await issueSoldGiftCardCode(means, request, card);
+  // Out of reach, the service would only keep the guest waiting.
+  const result = useOfflineQueueStore.getState().isOnline
+    ? await issueSoldGiftCardCode(means, request, card)
+    : { ...card, error: noAnswer() };
   const { created, code } = result;
   if (created)
     await handOverCard({
@@ -70,6 +80,7 @@ export async function issueSoldGiftCards(
   bookingKey: string = booked.id,
 ): Promise<void> {
   const printer = usePrinterStore.getState().getReceiptPrinter();
+  const until = now() + LONGEST_MS;
   for (const card of soldCardsOf(bookingKey, sold))
-    await issue(card, booked, printer).catch((error) => console.error('[Gutschein] Ausgabe:', messageOf(error)));
+    await issue(card, booked, printer, until).catch((error) => console.error('[Gutschein] Ausgabe:', messageOf(error)));
 }

@@ -1,5 +1,9 @@
 import { messageOf } from '../../platform/errorMessage.ts';
-import { isGiftCardAlreadyIssued } from '../vouchers/voucherErrors.ts';
+import {
+  GIFTCARD_REQUIRES_PAID_SALE_CODE,
+  isGiftCardAlreadyIssued,
+  serverErrorCode,
+} from '../vouchers/voucherErrors.ts';
 import type { VoucherRecord } from '../vouchers/voucherPaper.ts';
 import { codeForLog } from './cardCodes.ts';
 import { issueSoldGiftCardCode } from './giftCardCode.ts';
@@ -14,6 +18,8 @@ import { forgetSoldCards, keepCardCode, takeInHand } from './soldCards.ts';
 interface Means {
   post: (body: object) => Promise<unknown>;
   sleep: (ms: number) => Promise<unknown>;
+  /** Whether nobody has paid for it after all. */
+  isUnsold: (orderId: string) => Promise<boolean>;
   /** Answers whether a paper came out. */
   print: (voucher: VoucherRecord, entry: PendingGiftCard) => Promise<boolean>;
 }
@@ -82,6 +88,13 @@ export async function retryPendingGiftCards(means: Means): Promise<RecoveryResul
         bonRef,
         orderId,
       });
+    } else if (
+      serverErrorCode(error) === GIFTCARD_REQUIRES_PAID_SALE_CODE &&
+      orderId &&
+      (await means.isUnsold(orderId))
+    ) {
+      await forgetPendingGiftCard(code);
+      forgetSoldCards([code]);
     } else {
       result.failed += 1;
       result.lastError = error;

@@ -41,6 +41,10 @@ async function findBooking(key: string): Promise<OrderRecord | null> {
   }
 }
 
+/** Whether a sale is booked nowhere, nor will be: staff have taken it off the list of those that were refused. */
+export const isUnsold = async (bookingKey: string): Promise<boolean> =>
+  knowsQueue() && !isWaiting(bookingKey) && (await findBooking(bookingKey).catch(() => undefined)) === null;
+
 async function settle(card: SoldCard, order: OrderRecord): Promise<void> {
   const { code, sent, product } = card;
   if (isPunchCard(product.id)) {

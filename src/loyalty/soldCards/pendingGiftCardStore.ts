@@ -11,7 +11,7 @@ import { serverErrorCode, voucherErrorKey } from '../vouchers/voucherErrors.ts';
 import { printVoucherPaper, type VoucherRecord } from '../vouchers/voucherPaper.ts';
 import { type RecoveryResult, retryPendingGiftCards } from './giftCardRecovery.ts';
 import { tellAboutCards } from './handOverCard.ts';
-import { settleLeftCards } from './leftCards.ts';
+import { isUnsold, settleLeftCards } from './leftCards.ts';
 import { type PendingGiftCard, readPendingGiftCards } from './pendingGiftCardList.ts';
 
 /** "auto" waits for the end of a sale, and tells only what was achieved. */
@@ -39,6 +39,7 @@ const recover = (): Promise<RecoveryResult | undefined> =>
   retryPendingGiftCards({
     post: async (body) => (await api.post('/pos/vouchers', body)).data,
     sleep,
+    isUnsold,
     print: printVoucher,
   }).catch((error) => {
     console.error('[Gutschein] Nachholen abgebrochen:', messageOf(error));

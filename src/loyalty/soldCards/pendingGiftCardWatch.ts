@@ -7,11 +7,13 @@ import { leftCards, soldCards } from './soldCards.ts';
 
 export const PENDING_GIFTCARD_RETRY_MS = 60000;
 
-const runByItself = () =>
-  void usePendingGiftCardStore
+function runByItself(): void {
+  if (!useOfflineQueueStore.getState().isOnline) return;
+  usePendingGiftCardStore
     .getState()
     .run('auto')
     .catch((error) => console.warn('[Gutschein] automatisches Nachholen gescheitert:', messageOf(error)));
+}
 
 let stops: Stop[] = [];
 

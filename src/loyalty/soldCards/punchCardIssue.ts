@@ -6,9 +6,10 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { fieldsOf, isRecord, textOf } from '../../platform/outsideData.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
-import { api } from '../../service/api.ts';
+import { api, PATIENCE_MS } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { issuerOnPaper } from '../vouchers/voucherPaper.ts';
 import { rollPunchCardCode } from './cardCodes.ts';
 import { handOverCard, tellAboutCards } from './handOverCard.ts';
@@ -40,23 +41,30 @@ function codeIn(answer: unknown, sentCode: string): string | undefined {
 /** Has the service make the card. Answers the code under which it is noted here, and the one it got, if it got one. */
 async function create(card: SoldCard, request: object): Promise<{ noted: string; code?: string | undefined }> {
   let { code, sent } = card;
-  const change = async (next: string, isSent: boolean) => {
-    const before = code;
-    [code, sent] = [next, isSent];
-    await keepCardCode(before, { code, sent });
-  };
-  for (let attempt = 1; attempt <= ATTEMPTS; attempt += 1) {
+  // Out of reach, the service would only keep the guest waiting.
+  const isInReach = () => useOfflineQueueStore.getState().isOnline;
+  for (let attempt = 1; attempt <= ATTEMPTS && isInReach(); attempt += 1) {
     const wasSent = sent;
-    if (!wasSent) await change(code, true);
     try {
-      const { data } = await api.post('/pos/punch-cards', { ...request, code });
+      if (!wasSent && !(await keepCardCode(code, { code, sent: true }))) throw new Error('code_not_noted');
+      sent = true;
+      const { data } = await api.post(
+        '/pos/punch-cards',
+        { ...request, code },
+        { timeout: PATIENCE_MS, onlyChecks: true },
+      );
       const created = codeIn(data, code);
       if (created) return { noted: code, code: created };
     } catch (error) {
+      if (!isInReach()) break;
       if (statusOf(error) !== 409) await sleep(WAIT_MS * attempt);
       // Sent before, it was this register's own request that made it.
       else if (wasSent) return { noted: code, code };
-      else await change(rollPunchCardCode(), false);
+      else {
+        const next = rollPunchCardCode();
+        await keepCardCode(code, { code: next, sent: false });
+        [code, sent] = [next, false];
+      }
     }
   }
   return { noted: code };

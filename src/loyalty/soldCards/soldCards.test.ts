@@ -87,6 +87,15 @@ test('a code that the service does not make follows later, and is told once', as
   expect([await readPendingGiftCards(), (await soldCards.read()).length]).toEqual([[], 1]);
 });
 
+test('a service that hangs keeps nobody waiting: the codes follow', async ({ service: { shop } }) => {
+  shop.failures = [{ kind: 'slow', ms: 30_000, path: '/pos/vouchers' }];
+  const started = performance.now();
+  await sellCards(shop);
+  // A fifth of the guest's time.
+  expect(performance.now() - started).toBeLessThan(2500);
+  expect([(await readPendingGiftCards()).length, cart().items]).toEqual([2, []]);
+});
+
 test('a sale that was refused leaves no card behind', async ({ service: { shop } }) => {
   shop.failures = [{ kind: 'refuse', status: 409, error: 'promotion_invalid', path: 'POST /pos/orders' }];
   await sellCards(shop);
@@ -116,6 +125,7 @@ test('what an earlier run left between payment and paper reaches the guest', asy
   ]);
   await storage.set('giftcard_issue_pending_v1', '[]');
   shop.failures = [];
+  useOfflineQueueStore.getState().setOnline(true);
   usePrinter(printer.address);
   await run('auto'); // the offline queue is not known yet
   // An answer without an order says nothing.
@@ -127,4 +137,20 @@ test('what an earlier run left between payment and paper reaches the guest', asy
   expect(shop.vouchers.map(({ code }) => code)).toContain('GS-LEFT2345');
   expect(shop.punchCards.map(({ code }) => code)).toContain('PC-LEFT23');
   expect((await soldCards.read()).map(({ code }) => code)).toEqual(['GS-OTHER234']);
+});
+
+test('once a refused sale was taken off the list, nobody waits for the code of its gift card', async ({
+  service: { shop },
+}) => {
+  await useOfflineQueueStore.getState().load();
+  shop.failures = [{ kind: 'unreachable', path: 'POST /pos/' }];
+  await sellCards(shop);
+  const pending = async () => (await readPendingGiftCards()).length;
+  const [booking] = useOfflineQueueStore.getState().queue;
+  shop.failures = [];
+  await run('auto');
+  expect([await pending(), booking?.url]).toEqual([2, '/pos/orders']);
+  useOfflineQueueStore.setState({ queue: [], failed: [] });
+  await run('auto');
+  expect([await pending(), usePendingGiftCardStore.getState().pending]).toEqual([0, []]);
 });

@@ -36,6 +36,9 @@ export const soldCards = storedList('sold_cards_v1', readCard);
 /** Cards that this run takes care of; what an earlier one has left is in nobody's hands. */
 const inHand = new Set<string>();
 
+/** Cards of which the disk knows nothing: no later run can make them a second time. */
+const unnoted = new Set<string>();
+
 export const isPunchCard = (productId: string): boolean => productId.startsWith('punchcard-');
 const isCardSale = ({ product }: CartLine): boolean => isVoucherSaleLine(product.id) && !isTopupProductId(product.id);
 
@@ -58,7 +61,11 @@ export async function noteSoldCards(bookingKey: string, lines: readonly CartLine
   const cards = cardsOf(bookingKey, lines.filter(isCardSale));
   if (!cards.length) return;
   for (const { id } of cards) inHand.add(id);
-  await briefly(soldCards.change((all) => [...all.filter((card) => card.bookingKey !== bookingKey), ...cards]));
+  const noting = soldCards.change((all) => [...all.filter((card) => card.bookingKey !== bookingKey), ...cards]);
+  void noting.then((isNoted) => {
+    if (!isNoted) for (const { id } of cards) unnoted.add(id);
+  });
+  await briefly(noting);
 }
 
 /** The cards of a booked sale that these lines have brought. */
@@ -80,11 +87,16 @@ export function forgetSoldCards(codes: readonly string[]): void {
     void soldCards.change((all) => all.filter(({ code }) => !codes.includes(code)));
 }
 
-/** Writes the code that a card is to have wherever the card is noted, before the service hears of it. */
-export async function keepCardCode(before: string, { code, sent }: CardCode): Promise<void> {
+/**
+ * Writes the code that a card is to have wherever the card is noted. Only after a yes may the service hear of it: else the
+ * next run would take its own code for somebody else's, and make another card.
+ */
+export async function keepCardCode(before: string, { code, sent }: CardCode): Promise<boolean> {
   const recode = <Card extends CardCode>(all: Card[]): Card[] =>
     all.map((card) => (card.code === before ? { ...card, code, sent } : card));
-  await briefly(Promise.all([soldCards.change(recode), pendingGiftCards.change(recode)]));
+  const isUnnoted = idsOf([before]).some((id) => unnoted.has(id));
+  const written = await Promise.all([soldCards.change(recode), pendingGiftCards.change(recode)]);
+  return isUnnoted || written.every(Boolean);
 }
 
 const idsOf = (codes: readonly string[]) =>

@@ -35,6 +35,10 @@ test('what became of an action is found out, whatever happens to its answer', as
   expect(await run('accept', id, true)).toEqual({ kind: 'done', verified: true, sent: 1 });
   shop.failures = [];
   expect(await run('accept', id, true)).toEqual({ kind: 'done', verified: true, sent: 0 });
+  const charged = orderArrives(shop);
+  shop.failures = [{ kind: 'fault', path: 'PUT' }];
+  expect(await run('accept', charged.id)).toEqual({ kind: 'done', verified: true, sent: 1 });
+  shop.failures = [];
   expect(await run('reject', id, true)).toEqual({ kind: 'changed', status: 'ACCEPTED', sent: 0 });
   const order = shop.orders.find((each) => each.id === id);
   if (order) orderCancelled(shop, order);

@@ -1,5 +1,6 @@
 import { messageOf } from '../../platform/errorMessage.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
+import { statusOf } from '../../service/apiFailure.ts';
 
 /*
  * Accepting or rejecting an order from outside. The answer may be lost after the service has changed the order, so no
@@ -39,6 +40,9 @@ export function classifyOrderStatus(action: OrderAction, status: unknown): 'open
 
 export const isNoServerAnswer = (error: unknown): boolean =>
   !!error && (fieldsOf(error).noServerAnswer === true || !fieldsOf(error).response);
+
+/** The service may have carried it out before it failed, and then its customer has paid. */
+const isServiceFault = (error: unknown): boolean => (statusOf(error) ?? 0) >= 500;
 
 interface Seen {
   state: ReturnType<typeof classifyOrderStatus>;
@@ -84,8 +88,10 @@ export async function runOrderAction(
     await steps.send();
     return { kind: 'done', verified: false };
   } catch (error) {
-    if (!isNoServerAnswer(error)) return { kind: 'failed', error };
+    if (!isNoServerAnswer(error) && !isServiceFault(error)) return { kind: 'failed', error };
     steps.log('Keine Antwort vom Server — Stand wird nachgeprüft', { action, error: messageOf(error) });
-    return outcomeOf(await readState(action, steps)) ?? { kind: 'uncertain', seen: 'open', error };
+    const outcome = outcomeOf(await readState(action, steps));
+    // After a fault nothing is on its way any more.
+    return outcome ?? (isServiceFault(error) ? { kind: 'failed', error } : { kind: 'uncertain', seen: 'open', error });
   }
 }

@@ -2,11 +2,13 @@ import clsx from 'clsx';
 import { Printer } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert } from '../../platform/notices.ts';
 import { fulfilmentText } from '../../printing/layouts/fulfilmentText.ts';
 import { formatScheduledWhen, scheduledLabelKey } from '../../service/orders/scheduledOrder.ts';
 import { tableText } from '../../service/orders/tableText.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
 import { Button } from '../../ui/Button.tsx';
+import { OpensByItself } from '../../ui/OpensByItself.tsx';
 import { retryCustomerCancelPrint } from '../incomingOrders.ts';
 import { OrderRow } from '../OrderLines.tsx';
 import { OrderLabels, OrderPopup } from '../popup/OrderPopup.tsx';
@@ -25,14 +27,16 @@ export function CustomerCancelPopup() {
     await retryCustomerCancelPrint(entry.orderId).finally(() => setRetrying(false));
   };
   return (
-    <CancelledOrder
-      key={entry.orderId}
-      entry={entry}
-      moreCount={others.length}
-      isRetrying={isRetrying}
-      onRetry={() => void retry()}
-    />
+    <OpensByItself key={entry.orderId} onFailed={() => leaveOut(entry)}>
+      <CancelledOrder entry={entry} moreCount={others.length} isRetrying={isRetrying} onRetry={() => void retry()} />
+    </OpensByItself>
   );
+}
+
+function leaveOut({ orderId, view }: CustomerCancelEntry): void {
+  const { t } = useLanguageStore.getState();
+  useCustomerCancelStore.getState().dismiss(orderId);
+  showAlert(`${t('customer_cancel_title')} ${view.number}`, t('customer_cancel_text'));
 }
 
 interface Props {
@@ -54,7 +58,6 @@ function CancelledOrder({ entry, moreCount, isRetrying, onRetry }: Props) {
       label={`${t('customer_cancel_title')} ${view.number}`}
       className={style.cancelled}
       announced
-      light
       flag={t('customer_cancel_badge')}
       time={receivedAt}
       aside={moreCount > 0 ? t('customer_cancel_more', { n: moreCount }) : undefined}

@@ -3,7 +3,7 @@ import { fieldsOf } from '../../platform/outsideData.ts';
 import { sideBySide } from '../../printing/sideBySide.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { type CustomerCancelEntry, noticeView } from './cancelNotice.ts';
-import { bonOrderNumber, mergeOrders } from './cancelRules.ts';
+import { bonOrderNumber, newerOrder } from './cancelRules.ts';
 
 /*
  * Each printer that printed a cancelled order here gets a bon that calls it off.
@@ -109,7 +109,7 @@ export function createCancelBons(steps: CancelBonSteps) {
     try {
       const loaded = await steps.loadOrder(orderId);
       if (loaded?.id !== orderId) return order;
-      const merged = mergeOrders(order, loaded) ?? order;
+      const merged = newerOrder(order, loaded) ?? order;
       if (loaded.items?.length) steps.updateNotice(orderId, { view: noticeView(merged) });
       return merged;
     } catch (error) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { planCancelBons } from './cancelBons.ts';
 import { noticeItems, noticeView } from './cancelNotice.ts';
-import { type HeardVia, isCustomerCancel, isStaleForFallback, mergeOrders, pruneReported } from './cancelRules.ts';
+import { type HeardVia, isCustomerCancel, isStaleForFallback, newerOrder, pruneReported } from './cancelRules.ts';
 
 const hours = (count: number) => new Date(count * 3_600_000).toISOString();
 
@@ -33,7 +33,7 @@ test('a cancellation is old news after a day, unless the order is still to come'
 
 test('an order keeps the lines that a later record lacks', () => {
   const items = [{ productName: 'Rösti' }];
-  expect(mergeOrders({ id: '1', items, note: 'warm' }, { id: '1', items: [], status: 'CANCELLED' })).toEqual({
+  expect(newerOrder({ id: '1', items, note: 'warm' }, { id: '1', items: [], status: 'CANCELLED' })).toEqual({
     id: '1',
     items,
     note: 'warm',

@@ -46,7 +46,7 @@ export function isStaleForFallback(order: OrderRecord, now: number): boolean {
 }
 
 /** The newer record over the older one, which keeps its lines when the newer one has none. */
-export function mergeOrders(older: OrderRecord | null, newer: OrderRecord | null): OrderRecord | null {
+export function newerOrder(older: OrderRecord | null, newer: OrderRecord | null): OrderRecord | null {
   if (!older || !newer) return newer ?? older;
   const news = Object.fromEntries(Object.entries(newer).filter(([, value]) => value !== undefined));
   return { ...older, ...news, items: (newer.items?.length || !older.items ? newer.items : older.items) ?? null };

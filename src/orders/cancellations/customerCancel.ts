@@ -93,10 +93,10 @@ export function wireCustomerCancel(sounds: Sounds): CustomerCancelEngine {
     removeFromOverlay: (orderId) => useOrdersStore.getState().removeOverlayOrder(orderId),
     hasPendingOverlay: () => useOrdersStore.getState().pendingOverlay !== null,
     pushNotice: (entry) => {
-      void dropDue(entry.orderId); // nobody cooks it any more
       clearOrderUncertain(entry.orderId); // else it would come back to be accepted
       useCustomerCancelStore.getState().push(entry);
     },
+    forgetDue: (orderId) => void dropDue(orderId),
     updateNotice: (orderId, patch) => useCustomerCancelStore.getState().update(orderId, patch),
     printers: () => usePrinterStore.getState().printers.map(toCancelPrinter),
     receiptPrinter: () => {

@@ -8,7 +8,7 @@ import {
   isCustomerCancel,
   isStaleForFallback,
   isWaitingOrder,
-  mergeOrders,
+  newerOrder,
   pruneReported,
 } from './cancelRules.ts';
 
@@ -34,6 +34,8 @@ export interface CustomerCancelSteps extends CancelBonSteps {
   startAlarm: () => void;
   playTone: () => void;
   pushNotice: (entry: CustomerCancelEntry) => void;
+  /** Nobody cooks anything more of the order. */
+  forgetDue: (orderId: string) => void;
   now: () => number;
   sleep: (ms: number) => Promise<void>;
 }
@@ -82,7 +84,7 @@ export function createCustomerCancelEngine(steps: CustomerCancelSteps): Customer
   function noteWaiting(order: OrderRecord): void {
     const known = waiting.get(order.id);
     const created = Date.parse(order.createdAt ?? '') || known?.created || steps.now();
-    waiting.set(order.id, { created, order: mergeOrders(known?.order ?? null, order) ?? order });
+    waiting.set(order.id, { created, order: newerOrder(known?.order ?? null, order) ?? order });
     if (waiting.size <= WAITING_MAX) return;
     const oldestFirst = [...waiting].sort(([, one], [, other]) => one.created - other.created);
     for (const [id] of oldestFirst.slice(0, waiting.size - WAITING_TRIM_TO)) waiting.delete(id);
@@ -103,7 +105,7 @@ export function createCustomerCancelEngine(steps: CustomerCancelSteps): Customer
 
   async function announce(order: OrderRecord): Promise<void> {
     const { id: orderId } = order;
-    const whole = mergeOrders(waiting.get(orderId)?.order ?? null, order) ?? order;
+    const whole = newerOrder(waiting.get(orderId)?.order ?? null, order) ?? order;
     waiting.delete(orderId);
     steps.pushNotice({
       orderId,
@@ -121,6 +123,7 @@ export function createCustomerCancelEngine(steps: CustomerCancelSteps): Customer
     if (wasShown && steps.hasPendingOverlay()) steps.startAlarm();
     else steps.playTone();
     await bons.print(whole);
+    steps.forgetDue(orderId);
   }
 
   /** Without those whose bons are still on their way: after a power cut, the kitchen would cook them. */

@@ -36,6 +36,7 @@ export function KDSScreen({ onNavigate }: Props) {
   return (
     <div className={style.screen}>
       <ScreenHead
+        title={t('nav_kds')}
         tools={
           <Button main icon={RefreshCw} disabled={refreshing} label={t('refresh')} onPress={visit.refresh}>
             {refreshing ? '...' : t('refresh')}
@@ -111,7 +112,7 @@ function Column({ column, orders, visit, toCheckout }: ColumnProps) {
     <section className={style.column} data-stage={key}>
       <h2>
         {t(titleKey)}
-        <b>{listed.length}</b>
+        <b>{isLoaded || listed.length ? listed.length : '—'}</b>
       </h2>
       <div className={style.cards}>
         {listed.map((order) => (

@@ -1,5 +1,5 @@
 import clsx from 'clsx';
-import { Minus, Plus, Printer, TriangleAlert } from 'lucide-react';
+import { ChevronDown, ChevronUp, Printer, TriangleAlert } from 'lucide-react';
 import { memo, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -35,7 +35,7 @@ export const KitchenCard = memo(function KitchenCard(props: Props) {
   const { order, age, isOpen, isNext, isCooked, isReprinting, stepLabel, onToggle, onMove, onReprint } = props;
   const t = useLanguageStore((state) => state.t);
   const [isMoving, setMoving] = useState(false);
-  const { tableNumber, customerName, ticketStatus } = order;
+  const { tableNumber, customerName, ticketStatus, firedCourses } = order;
   const number = orderLabelOf(order);
   const toggleLabel = `${t(isOpen ? 'kds_collapse' : 'kds_expand')} — ${number}`;
   const place = tableText(tableNumber, t);
@@ -44,6 +44,7 @@ export const KitchenCard = memo(function KitchenCard(props: Props) {
     void onMove(order).finally(() => setMoving(false));
   };
   const isUnpaid = ticketStatus === 'SAVED';
+  const called = Array.isArray(firedCourses) ? firedCourses : [];
   return (
     <article
       className={clsx(
@@ -61,12 +62,15 @@ export const KitchenCard = memo(function KitchenCard(props: Props) {
         </h3>
         {place && <b className={style.place}>{place}</b>}
         <span className={style.age}>{age}</span>
-        <IconButton icon={isOpen ? Minus : Plus} label={toggleLabel} onPress={() => onToggle(order.id)} />
+        <IconButton icon={isOpen ? ChevronUp : ChevronDown} label={toggleLabel} onPress={() => onToggle(order.id)} />
       </header>
       <PreorderNote order={order} />
-      {(isUnpaid || customerName) && (
+      {(isUnpaid || customerName || called.length > 0) && (
         <p className={style.facts}>
-          {isUnpaid && <Badge tone="danger" text={t('not_yet_paid')} />}
+          {isUnpaid && <Badge text={t('not_yet_paid')} />}
+          {called.map((course) => (
+            <Badge key={course} tone="success" text={t('course_status_preparing', { n: course })} />
+          ))}
           {customerName && <span>{customerName}</span>}
         </p>
       )}

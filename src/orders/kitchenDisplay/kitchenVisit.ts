@@ -3,18 +3,30 @@ import { every, now, type Stop } from '../../platform/clock.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { readOrders } from '../../service/orders/readOrder.ts';
-import { getSocket, onNewOrder, onOrderCancelled, onOrderUpdated, onSocketConnected } from '../../service/realtime.ts';
+import {
+  onKdsChanged,
+  onNewOrder,
+  onOrderCancelled,
+  onOrderUpdated,
+  onSocketConnected,
+} from '../../service/realtime.ts';
+import { repeatedList } from '../../service/repeatedList.ts';
 import { type KitchenSummary, readKitchenSummary } from './kitchenSummary.ts';
 
 const SUMMARY_MS = 15000;
-/** While orders may be missing, the list is asked for again. */
-const RETRY_MS = 5000;
+/** The list is asked for so often, and has so long to come: on a silent line the kitchen reads within ten seconds that orders may be missing. */
+const LOOK_EVERY_MS = 5000;
+const ANSWER_MS = 5000;
+const askForOrders = repeatedList((answer) => {
+  if (!Array.isArray(answer)) throw new Error('the answer is no list of orders');
+  return readOrders(answer);
+}, ANSWER_MS);
 
 export interface KitchenVisitState {
   orders: readonly OrderRecord[];
   /** The list was loaded: only then are there no orders where none show. */
   isLoaded: boolean;
-  /** Since when the list cannot be loaded; null while it can. */
+  /** When the service has last sent the list, while it does not; null while it does. */
   cutOffSince: number | null;
   refreshing: boolean;
   view: 'orders' | 'summary';
@@ -55,6 +67,7 @@ export function createKitchenVisit() {
   /** While a load runs: what has happened since it was sent. Its answer may not know of that. */
   let loading: Change[] | undefined;
   let stopSummary: Stop | undefined;
+  let answeredAt = now();
 
   function change(apply: Change): void {
     loading?.push(apply);
@@ -65,15 +78,14 @@ export function createKitchenVisit() {
     const meanwhile: Change[] = [];
     loading = meanwhile;
     try {
-      const { data } = await api.get('/owner/orders/kds');
-      if (!Array.isArray(data)) throw new Error('the answer is no list of orders');
+      const listed = await askForOrders('/owner/orders/kds');
       if (meanwhile !== loading) return;
-      const listed: readonly OrderRecord[] = readOrders(data);
-      const orders = meanwhile.reduce((before, apply) => apply(before), listed);
+      answeredAt = now();
+      const orders = meanwhile.reduce<readonly OrderRecord[]>((before, apply) => apply(before), listed);
       setState({ orders, isLoaded: true, cutOffSince: null });
     } catch (error) {
       console.error('Failed to load KDS orders:', error);
-      if (meanwhile === loading) setState(({ cutOffSince }) => ({ cutOffSince: cutOffSince ?? now() }));
+      if (meanwhile === loading) setState({ cutOffSince: answeredAt });
     }
     if (meanwhile === loading) loading = undefined;
   }
@@ -122,9 +134,11 @@ export function createKitchenVisit() {
         // Else the kitchen would go on cooking.
         onOrderCancelled(({ order }) => change(merged(order))),
         onSocketConnected(() => void loadOrders()),
+        // A course was called for.
+        onKdsChanged(() => void loadOrders()),
         // Without events the display would look like a quiet evening.
-        every(RETRY_MS, () => {
-          if (!loading && (getState().cutOffSince !== null || !getSocket()?.connected)) void loadOrders();
+        every(LOOK_EVERY_MS, () => {
+          if (!loading) void loadOrders();
         }),
       ];
       return () => {

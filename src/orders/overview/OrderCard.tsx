@@ -1,5 +1,5 @@
 import clsx from 'clsx';
-import { type LucideIcon, Monitor, Plus, ShoppingBag, Smartphone, Utensils, X } from 'lucide-react';
+import { ChevronRight, type LucideIcon, Monitor, ShoppingBag, Smartphone, Utensils, X } from 'lucide-react';
 import { memo } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { type OrderLine, type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
@@ -31,6 +31,7 @@ export const OrderCard = memo(function OrderCard({ order, visit, isSteady }: Pro
   const t = useLanguageStore((state) => state.t);
   const { orderNumber, ticketNumber, customerName, paymentMethod, status } = order;
   const number = orderDisplayNumber(order);
+  const title = orderTitle(order, t);
   const isPaid = isOrderPaid(order);
   const waits = status === 'SUBMITTED';
   const items = order.items ?? [];
@@ -44,7 +45,9 @@ export const OrderCard = memo(function OrderCard({ order, visit, isSteady }: Pro
       <header>
         <Source order={order} />
         <div className={style.name}>
-          <h2>{orderTitle(order, t)}</h2>
+          <h2>
+            <span>{title.name}</span> {title.number && <b>{title.number}</b>}
+          </h2>
           <p>{[orderNumber || ticketNumber, customerName].filter(Boolean).join(' · ')}</p>
         </div>
         <div className={style.sum}>
@@ -54,7 +57,7 @@ export const OrderCard = memo(function OrderCard({ order, visit, isSteady }: Pro
       </header>
       <p className={style.meta}>
         <Badge tone={statusTone(order)} text={statusLabel(order, t)} />
-        {paymentMethod === 'at_store' && !isPaid && <Badge tone="danger" text={t('come_pay_not_paid')} />}
+        {paymentMethod === 'at_store' && !isPaid && <Badge tone="warning" text={t('come_pay_not_paid')} />}
         <span>{orderTime(order)}</span>
         <span>{`${items.length} ${t('pieces')}`}</span>
       </p>
@@ -84,7 +87,7 @@ export const OrderCard = memo(function OrderCard({ order, visit, isSteady }: Pro
         {!waits && moreItems}
         <span className={style.open}>
           <IconButton
-            icon={Plus}
+            icon={ChevronRight}
             label={`${t('order_detail')} ${number}`}
             onPress={tapped(() => visit.select(order))}
           />

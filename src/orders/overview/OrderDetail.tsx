@@ -45,7 +45,6 @@ export function OrderDetail(props: Props) {
     <Dialog
       title={orderDisplayNumber(order)}
       size="order"
-      light
       onClose={() => visit.select(null)}
       below={<Actions {...props} />}
     >

@@ -62,6 +62,7 @@ function Visit({ onNavigate }: Props) {
   return (
     <div className={style.screen}>
       <ScreenHead
+        title={t('orders_title')}
         tools={<IconButton icon={RefreshCw} label={t('refresh')} disabled={refreshing} onPress={visit.refresh} />}
       >
         <div className={style.search}>
@@ -83,7 +84,13 @@ function Visit({ onNavigate }: Props) {
       <div className={style.overview}>
         <div className={style.orders}>
           {!shown.length && !isLoaded && <Spinner large />}
-          {!shown.length && isLoaded && <EmptyState icon={ClipboardList} title={t('no_data')} />}
+          {!shown.length && isLoaded && (
+            <EmptyState
+              icon={ClipboardList}
+              title={t(search.trim() ? 'search_none' : 'orders_none')}
+              hint={t(search.trim() ? 'search_none_hint' : 'orders_none_hint')}
+            />
+          )}
           {shown.length > 0 && (
             <VirtualGrid
               key={columns}

@@ -59,7 +59,7 @@ export function rejectOrder(order: OrderRecord): void {
     t('order_cancel_confirm_title'),
     t('order_cancel_confirm_message', { orderNo: orderDisplayNumber(order) }),
     [
-      { label: t('cancel'), kind: 'cancel' },
+      { label: t('back'), kind: 'cancel' },
       { label: t('order_void'), kind: 'destructive', onPress: () => void oneAtATime(order.id, () => reject(order)) },
     ],
   );

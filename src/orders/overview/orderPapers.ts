@@ -3,7 +3,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { isRecord } from '../../platform/outsideData.ts';
 import { archiveReceipt } from '../../printing/receiptArchive.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { getBusinessMode } from '../../shop/businessMode.ts';
 import { doReprintReceipt } from '../../tickets/screen/receiptPrints.ts';
@@ -36,8 +36,8 @@ const isSure = (order: OrderRecord): Promise<boolean> =>
   new Promise((resolve) => {
     const { t } = useLanguageStore.getState();
     const label = t(voidLabelKey(order));
-    showAlert(label, t('order_void_confirm'), [
-      { label: t('cancel'), kind: 'cancel', onPress: () => resolve(false) },
+    showAlert(label, t('order_cancel_confirm_message', { orderNo: orderDisplayNumber(order) }), [
+      { label: t('back'), kind: 'cancel', onPress: () => resolve(false) },
       { label, kind: 'destructive', onPress: () => resolve(true) },
     ]);
   });

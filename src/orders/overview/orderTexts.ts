@@ -1,6 +1,6 @@
 import { clockTime } from '../../i18n/clockTime.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
-import { type OrderRecord, STATUS_LABEL_KEYS } from '../../service/orders/orderRecord.ts';
+import { type OrderRecord, statusLabelKey } from '../../service/orders/orderRecord.ts';
 import { tableText } from '../../service/orders/tableText.ts';
 
 const FULFILLMENT_KEYS: Readonly<Record<string, string>> = {
@@ -16,18 +16,17 @@ export function fulfillmentLabel({ fulfillmentType }: OrderRecord, t: Translate)
 }
 
 /** What staff call an order by: its table, or how it leaves the house and its number. */
-export function orderTitle(order: OrderRecord, t: Translate): string {
+export function orderTitle(order: OrderRecord, t: Translate): { name: string; number?: string } {
   const { fulfillmentType, tableNumber, referenceNumber, ticketNumber, orderNumber } = order;
   const table = tableText(tableNumber, t);
-  if (fulfillmentType === 'DINE_IN' && table) return table;
+  if (fulfillmentType === 'DINE_IN' && table) return { name: table };
   const label = fulfillmentLabel(order, t) || (fulfillmentType ?? '');
-  return `${label} ${referenceNumber ? `#${referenceNumber}` : ticketNumber || orderNumber || ''}`.trim();
+  return { name: label, number: referenceNumber ? `#${referenceNumber}` : ticketNumber || orderNumber || '' };
 }
 
-/** A status without a text shows as it is. */
 export function statusLabel({ status }: OrderRecord, t: Translate): string {
-  const key = STATUS_LABEL_KEYS[status ?? ''];
-  return key ? t(key) : (status ?? '');
+  const key = statusLabelKey(status);
+  return key ? t(key) : '—';
 }
 
 type StatusTone = 'warning' | 'info' | 'indigo' | 'success' | 'danger';

@@ -17,7 +17,6 @@ interface Props {
   /** Stands between the two. */
   aside?: string | undefined;
   announced?: boolean;
-  light?: boolean;
   /** The answers; the last one takes the most room. */
   footer: ReactNode;
   children: ReactNode;
@@ -27,7 +26,7 @@ interface Props {
  * The frame of what staff have to answer about an order from outside, whatever they are doing: above the lock too, and of
  * one height, so that the answer stays under the thumb.
  */
-export function OrderPopup({ label, className, flag, time, aside, announced, light, footer, children }: Props) {
+export function OrderPopup({ label, className, flag, time, aside, announced, footer, children }: Props) {
   const raised = useRaisedWindow();
   const isSettled = useSettled();
   return (
@@ -36,7 +35,6 @@ export function OrderPopup({ label, className, flag, time, aside, announced, lig
       label={label}
       className={clsx(style.popup, !isSettled && style.coming, className)}
       announced={announced}
-      light={light}
     >
       <header className={style.head}>
         <b>{flag}</b>

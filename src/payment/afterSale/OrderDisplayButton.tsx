@@ -1,3 +1,4 @@
+import { Check, Monitor } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { api } from '../../service/api.ts';
@@ -34,9 +35,9 @@ export function OrderDisplayButton({ orderId }: { orderId: string }) {
     setSending(false);
   };
   return (
-    <Button busy={sending} disabled={!!sent} onPress={send}>
+    <Button icon={sent ? Check : Monitor} busy={sending} disabled={!!sent} onPress={send}>
       <span className={style.text}>
-        {sent ? `✓ ${t('sent_to_display')}` : `🖥️ ${t('send_to_display')}`}
+        {t(sent ? 'sent_to_display' : 'send_to_display')}
         {sent?.pickupNumber != null && (
           <b>
             {t('pickup_number')} {sent.pickupNumber}

@@ -13,7 +13,7 @@ export function PagerPrompt() {
   const [digits, setDigits] = useState('');
   return (
     <SalePrompt
-      title={`🔔 ${t('pager_prompt_title')}`}
+      title={t('pager_prompt_title')}
       skipLabel={t('pager_prompt_skip')}
       confirmLabel={t('pager_prompt_confirm')}
       ready={Number(digits) > 0}

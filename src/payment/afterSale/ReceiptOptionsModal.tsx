@@ -1,3 +1,4 @@
+import { Gift, Mail, Printer, QrCode } from 'lucide-react';
 import { Activity, type ReactNode, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
@@ -56,12 +57,20 @@ export function ReceiptOptionsModal({
       onClose={onClose}
       top={
         <div className={style.options}>
-          <Button {...opens('qr')}>📱 {t('receipt_qr')}</Button>
-          <Button {...opens('email')}>✉️ {t('receipt_email')}</Button>
-          <Button busy={isPrinting} onPress={onPrint}>
-            🖨️ {t('receipt_print')}
+          <Button icon={QrCode} {...opens('qr')}>
+            {t('receipt_qr')}
           </Button>
-          {onGiftPrint && <WorkButton work={onGiftPrint}>🎁 {t('gift_receipt_button')}</WorkButton>}
+          <Button icon={Mail} {...opens('email')}>
+            {t('receipt_email')}
+          </Button>
+          <Button icon={Printer} busy={isPrinting} onPress={onPrint}>
+            {t('receipt_print')}
+          </Button>
+          {onGiftPrint && (
+            <WorkButton icon={Gift} work={onGiftPrint}>
+              {t('gift_receipt_button')}
+            </WorkButton>
+          )}
           <OrderDisplayButton orderId={orderId} />
         </div>
       }

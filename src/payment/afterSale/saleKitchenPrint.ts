@@ -5,7 +5,6 @@ import type { KitchenOrder } from '../../printing/kitchen/kitchenBonContent.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { type InRun, type KitchenRun, kitchenRunOfTwo } from '../../printing/kitchen/kitchenRun.ts';
 import { printLacking } from '../../printing/kitchen/lackingLines.ts';
-import { loadKitchenOrder } from '../../printing/kitchen/loadKitchenOrder.ts';
 import { printOwedPart } from '../../printing/kitchen/owedPart.ts';
 import { getPrintedSnapshot, markItemsPrinted, markSubsetPrinted } from '../../printing/kitchen/printedLines.ts';
 import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
@@ -52,16 +51,18 @@ const isInKitchen = ({ order, sold }: KitchenSale): boolean =>
 
 async function printSale(sale: KitchenSale): Promise<void> {
   const { order, sold, dueKey, readAt } = sale;
-  const { loaded, queuedAs } = sold;
+  const { loaded } = sold;
+  // Somebody may have parked more of the ticket meanwhile, and has printed it there.
+  const others = unprintedAgainst(aggregate(loaded?.added), order.items);
   if (isInKitchen(sale) && !(await getPrintedSnapshot(order.run)))
     return markItemsPrinted(order.run, order.items, readAt);
   await printLacking(order, {
     by: 'payment',
     dueKey,
     readAt,
+    before: order.ticketNumber ? loaded : undefined,
     // What came from outside was never printed because somebody had saved it.
-    loaded: order.ticketNumber ? (loaded ?? order) : loaded ? undefined : null,
-    readOther: async () => (queuedAs ? null : loadKitchenOrder(order.id)),
+    loaded: order.ticketNumber ? { ...(loaded ?? order), items: others } : loaded ? undefined : null,
   });
 }
 

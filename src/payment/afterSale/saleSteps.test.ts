@@ -106,7 +106,7 @@ test('a printer that is off says so, until it prints', async ({ service: { shop,
   await sell(shop, printer.address);
   await printer.setTrouble('unplugged', true);
   await handleReceiptPrint();
-  expect([toasts(), now().receiptPrinted]).toEqual([['Drucken fehlgeschlagen'], false]);
+  expect([toasts(), now().receiptPrinted]).toEqual([['Netzwerkdrucker nicht erreichbar'], false]);
 
   await handleReceiptPrint();
   await printer.setTrouble('unplugged', false);
@@ -161,7 +161,7 @@ test('without network the receipt comes out as ever, but for the number', async 
   const linesOf = (sheet: number) => printer.sheets[sheet]?.lines.filter((line) => line && !line.startsWith('Datum'));
   const number = String(sale?.sold.order.orderNumber);
   expect(linesOf(0)).toContain(`Bestellung ${number}`);
-  const withoutNumber = linesOf(0)?.filter((line) => line !== number);
+  const withoutNumber = linesOf(0)?.filter((line) => line !== number && !line.startsWith('[Strichcode'));
   const key = `#${now().sale?.sold.queuedAs?.slice(-4)}`;
   expect(linesOf(1)).toEqual(withoutNumber?.map((line) => line.replace(number, key)));
   // Nobody can log the print of an order that has no number yet.
@@ -185,4 +185,14 @@ test('a gift receipt belongs to the sale of its tap; one without a number proves
   toasts();
   await handleGiftReceiptPrint();
   expect([toasts(), printer.sheets.length]).toEqual([['Drucken fehlgeschlagen'], 1]);
+});
+
+test('a stamp that got no clear answer is given once', async ({ service: { shop } }) => {
+  await beginSale(shop, { onSuccess: handlePaymentSuccess });
+  const guest = shop.loyalCustomers.find(({ email }) => email);
+  useAfterSaleStore.setState({ stampPrompt: { orderId: 'o1', items: [] } });
+  shop.failures = [{ kind: 'refuse', status: 504, path: '/loyalty/stamp' }];
+  await handleGiveStamp(guest?.email ?? '');
+  const { queue } = useOfflineQueueStore.getState();
+  expect([queue.map(({ url }) => url), now().stampPrompt]).toEqual([['/pos/loyalty/stamp'], null]);
 });

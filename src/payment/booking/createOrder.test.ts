@@ -11,7 +11,9 @@ import { setClock } from '../../platform/clock.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { setServiceAddress } from '../../platform/serviceAddress.ts';
 import { storage } from '../../platform/storage.ts';
-import { setApiSession } from '../../service/api.ts';
+import { receiptTotalCents, sumRows } from '../../printing/layouts/receiptRows.ts';
+import { isReceiptPaid } from '../../printing/receiptRules.ts';
+import { api, setApiSession } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { drainQueue } from '../../service/queue/offlineSync.ts';
@@ -81,6 +83,19 @@ test('without network the sale goes on, and reaches the books once', async ({ se
   setServiceAddress(url);
   await drainQueue();
   expect(shop.orders.filter(({ clientId }) => clientId === key)).toHaveLength(1);
+});
+
+test('the receipt of a sale that points have paid for in part is paid, and adds up', async ({ service: { shop } }) => {
+  await sell(shop);
+  const { number: userNumber = '' } = shop.loyalCustomers[0] ?? {};
+  cart().setVPointsRedeem({ userNumber, amountCents: 200 });
+  await bookSale();
+  const { data } = await api.get<OrderRecord>(`/pos/orders/${sold[0]?.[0]}`);
+  for (const order of [data, sold[0]?.[1].sold.order ?? data]) {
+    const sums = sumRows(order, (key) => key).map(({ cents, sign }) => (sign === '-' ? -cents : cents));
+    const sum = sums.reduce((total, cents) => total + cents, 0);
+    expect([isReceiptPaid(order), sum]).toEqual([true, receiptTotalCents(order)]);
+  }
 });
 
 test('a sale on an invoice that waits is one on its receipt too', async ({ service: { shop } }) => {
@@ -226,13 +241,9 @@ test('of two registers that take the money for one ticket, only the first has so
   expect([sold, cart().items.length, queue()]).toEqual([[], 4, []]);
 });
 
-test('a ticket that was paid although the service reported a fault is found paid by the next try', async ({
-  service: { shop },
-}) => {
+test('a ticket that was paid although the service reported a fault is found paid', async ({ service: { shop } }) => {
   const id = await loadTicket(shop);
   shop.failures = [{ kind: 'fault', path: '/pay', times: 1 }];
-  await expect(bookSale()).rejects.toThrow();
-  expect([sold, cart().items.length]).toEqual([[], 4]);
   await bookSale();
   expect([sold[0]?.[0], cart().items, queue()]).toEqual([id, [], []]);
 });
@@ -300,6 +311,44 @@ test('a voucher whose payment is refused takes nothing off at another register, 
   expect(ticket).toMatchObject({ ticketStatus: 'PAID', discountCents: 500, couponCode: 'GS-K7M2XQ94' });
   expect(sold[0]?.[1].voucherRemainingCents).toBe(4500);
 });
+
+test.for([
+  ['a fault', { kind: 'refuse', status: 500 }],
+  ['a gateway that gave up', { kind: 'refuse', status: 504 }],
+] as const)(
+  'a bill that %s kept from being paid with a gift card costs the same at the next register',
+  async ([, failure], { service: { shop } }) => {
+    const id = await loadTicket(shop);
+    const ticket = shop.orders.find((order) => order.id === id);
+    const totalCents = cart().getSettleTotalCents();
+    cart().setDiscount({ type: 'FIXED', value: 0, amountCents: totalCents });
+    cart().setVoucherCode('GS-K7M2XQ94');
+    shop.failures = [{ ...failure, path: '/pay', times: 1 }];
+    await expect(bookSale()).rejects.toThrow();
+    expect([ticket?.totalCents, ticket?.ticketStatus, queue(), cart().getSettleTotalCents()]).toEqual([
+      totalCents,
+      'SAVED',
+      [],
+      0,
+    ]);
+    await bookSale();
+    expect(ticket).toMatchObject({ ticketStatus: 'PAID', totalCents: 0, couponCode: 'GS-K7M2XQ94' });
+    expect(shop.vouchers.find(({ code }) => code === 'GS-K7M2XQ94')?.remainingCents).toBe(5000 - totalCents);
+  },
+);
+
+test.for(['fault', 'lost'] as const)(
+  'a bill that a gift card has paid is paid, also with the answer: %s',
+  async (kind, { service: { shop } }) => {
+    const id = await loadTicket(shop);
+    cart().setDiscount({ type: 'FIXED', value: 0, amountCents: cart().getSettleTotalCents() });
+    cart().setVoucherCode('GS-K7M2XQ94');
+    shop.failures = [{ kind, path: '/pay', times: 1 }];
+    await bookSale();
+    await drainQueue();
+    expect([sold[0]?.[0], cart().items, queue(), useOfflineQueueStore.getState().failed]).toEqual([id, [], [], []]);
+  },
+);
 
 test('an online order without clear answer is paid again under the same key', async ({ service: { shop } }) => {
   await sell(shop, []);

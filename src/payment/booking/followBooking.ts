@@ -10,9 +10,12 @@ import { isEmail } from '../../loyalty/loyaltyCustomer.ts';
 import { issueSoldGiftCards } from '../../loyalty/soldCards/giftCardIssue.ts';
 import { issueSoldPunchCards } from '../../loyalty/soldCards/punchCardIssue.ts';
 import { amountOf } from '../../money.ts';
+import { sleep } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { moveDue } from '../../printing/kitchen/dueLines.ts';
+import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { api } from '../../service/api.ts';
+import { aggregate } from '../../service/orders/lineUnits.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useReservationsStore } from '../../tables/reservations/reservationsStore.ts';
 import { settleSplitAfterPayment } from '../../tickets/split/splitSettle.ts';
@@ -45,6 +48,8 @@ function showAnswer({ order, resaves = [] }: Booked, { returnedCents }: PaidSale
   for (const { title, message } of notices.flat()) showAlert(title, message);
 }
 
+const LONGEST_CARD_MS = 3000;
+
 /** Gives the customers what they have bought, and the rest of a split bill back to its ticket. */
 async function deliver({ cart, paid }: PreparedSale, { order }: Booked, bookingKey: string): Promise<void> {
   const { items, loadedTicketId } = cart;
@@ -56,7 +61,9 @@ async function deliver({ cart, paid }: PreparedSale, { order }: Booked, bookingK
   if (loadedTicketId && bookedLegs(paid).some(({ isDeposit }) => isDeposit))
     await attempt(() => useReservationsStore.getState().setOrderDeposit(loadedTicketId, null));
   if (giftCards.length) await attempt(() => issueSoldGiftCards(order, giftCards, bookingKey));
-  if (punchCards.length) await attempt(() => issueSoldPunchCards(order, punchCards, bookingKey));
+  // Their making goes on while the next guest is served.
+  if (punchCards.length)
+    await Promise.race([attempt(() => issueSoldPunchCards(order, punchCards, bookingKey)), sleep(LONGEST_CARD_MS)]);
   if (cartHolds(cart, 'part'))
     await attempt(() =>
       settleSplitAfterPayment({
@@ -81,14 +88,16 @@ function changeOf({ selectedType, isSplitMode, paidSplitLegs, amounts, card, rec
 }
 
 /** What the kitchen's bons depend on. */
-function kitchenFacts(cart: PreparedSale['cart'], dueKey: string) {
+function kitchenFacts({ cart, body }: PreparedSale, dueKey: string) {
   const { loadedTicketId, loadedTicketItems: items, loadedHeldCourses: heldCourses } = cart;
   const { status } = lastKnownTicket(loadedTicketId) ?? {};
   const wasAccepted = !!status && status !== 'SUBMITTED';
-  return { dueKey, ...(items && { loaded: { items, heldCourses, wasAccepted } }) };
+  const added = unprintedAgainst(aggregate(items), body.items);
+  return { dueKey, ...(items && { loaded: { items, heldCourses, wasAccepted, added } }) };
 }
 
-function successInfo({ cart, paid, sold }: PreparedSale, { order, queuedAs }: Booked, dueKey: string): SaleSuccessInfo {
+function successInfo(sale: PreparedSale, { order, queuedAs }: Booked, dueKey: string): SaleSuccessInfo {
+  const { cart, paid, sold } = sale;
   const { voucherRedemption, invoice, vPointsRedeemed: points } = order as SoldAnswer;
   const cardLines = receiptCardLines(order);
   const changeCents = changeOf(paid);
@@ -110,7 +119,7 @@ function successInfo({ cart, paid, sold }: PreparedSale, { order, queuedAs }: Bo
     ...(changeCents > 0 && { changeCents }),
     sold: {
       ...(queuedAs ? { order: sold, queuedAs } : { order: { ...sold, ...order } }),
-      ...kitchenFacts(cart, dueKey),
+      ...kitchenFacts(sale, dueKey),
     },
   };
 }
@@ -129,7 +138,9 @@ export async function followBooking(sale: PreparedSale, booked: Booked, dueKey: 
   await deliver(sale, booked, dueKey);
   const info = successInfo(sale, booked, dueKey);
   if (info.stampGiven)
-    void api.post('/pos/loyalty/stamp', { email: cart.stampEmail, items: info.stampItems }).catch(() => {});
+    void api
+      .post('/pos/loyalty/stamp', { email: cart.stampEmail, items: info.stampItems }, { unclearIsNoAnswer: true })
+      .catch(() => {});
 
   holdCartForBooking(false);
   useCartStore.getState().clearCart();

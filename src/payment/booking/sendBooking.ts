@@ -10,7 +10,7 @@ import { forgetUnsoldCards, noteSoldCards } from '../../loyalty/soldCards/soldCa
 import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/vouchers/ticketVoucher.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { briefly } from '../../platform/surely.ts';
-import { type ApiOptions, api } from '../../service/api.ts';
+import { type ApiOptions, api, PATIENCE_MS } from '../../service/api.ts';
 import { type ApiAnswer, ApiFailure, errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
@@ -51,14 +51,14 @@ async function forgetBookedMoney(cart: CartStore, body: object, answer: unknown)
 }
 
 /** Sends a booking that has to arrive once: queued when there is no clear answer, and kept on disk meanwhile. */
-function sendOnce(cart: CartStore, path: string, key: string, body: object, waitsFor?: string) {
+function sendOnce(cart: CartStore, path: string, key: string, body: object, more: ApiOptions = {}) {
   if (carriesMoney(cart)) noteLegsInBooking(cart, key);
   const options: ApiOptions = {
     headers: { 'Idempotency-Key': key },
     unclearIsNoAnswer: true,
-    waitsFor,
     sentBefore: unclearSendsOf(key),
     onTaken: (answer) => forgetBookedMoney(cart, body, answer),
+    ...more,
   };
   return keepKeyUntilBooked(key, api.post<OrderRecord>(path, body, options));
 }
@@ -78,9 +78,11 @@ async function sellCards(cart: CartStore, key: string, send: () => Promise<Booke
   }
 }
 
-async function bookNewSale({ cart, body }: PreparedSale): Promise<Booked> {
+async function bookNewSale({ cart, body, paid }: PreparedSale): Promise<Booked> {
+  const { returnedCents } = paid;
   const key = heldBookingKey();
-  const send = async () => bookedBy(await sendOnce(cart, '/pos/orders', key, { ...body, clientId: key }), key);
+  const send = async () =>
+    bookedBy(await sendOnce(cart, '/pos/orders', key, { ...body, clientId: key }, { returnedCents }), key);
   if (!cartHolds(cart, 'part')) return sellCards(cart, key, send);
 
   const part = { originalId: cart.splitOriginalTicketId, selection: cart.splitSelectedItems, splitKey: key };
@@ -96,8 +98,24 @@ async function bookNewSale({ cart, body }: PreparedSale): Promise<Booked> {
 /** What others did to the ticket is told once it is paid, but the service says it only once, to the first try. */
 let triedTicket: { id: string; resaves: unknown[] } | undefined;
 
+/** The service has answered, but not whether it did what it was asked to. */
+const isFault = (error: unknown): boolean => {
+  const status = statusOf(error);
+  return status !== undefined && !isPermanentClientError(status);
+};
+
+const TICKET_TIMEOUT_MS = 5000;
+
+/** Whether a ticket is surely not paid. */
+async function isTicketOpen(ticketId: string): Promise<boolean> {
+  const path = `/pos/orders/${encodeURIComponent(ticketId)}`;
+  const answer = await api.get<OrderRecord | null>(path, { timeout: TICKET_TIMEOUT_MS }).catch(() => null);
+  return answer?.data?.ticketStatus === 'SAVED';
+}
+
 async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: string): Promise<Booked> {
-  const { cart, body } = sale;
+  const { cart, body, paid } = sale;
+  const { returnedCents } = paid;
   const voucher = ticketPayVoucherFields(cart.voucherCode, body.discountCents);
   if (voucher.couponCode) await briefly(markTicketVoucher(ticketId, body.discountCents));
   // It is paid with its last lines.
@@ -117,9 +135,17 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
     ...voucher,
   };
   const path = `/pos/tickets/${encodeURIComponent(ticketNumber)}/pay`;
+  // Behind a save that waits: else the ticket would be paid without its last lines.
+  const waitsFor = isQueuedAnswer(resaved) ? resaved.id : undefined;
+  const pay = (unclearIsNoAnswer: boolean) =>
+    sendOnce(cart, path, key, payment, { waitsFor, unclearIsNoAnswer, returnedCents });
   try {
-    // Behind a save that waits: else the ticket would be paid without its last lines.
-    const answer = await sendOnce(cart, path, key, payment, isQueuedAnswer(resaved) ? resaved.id : undefined);
+    // With a voucher it waits only where nobody answers: until then any register would give away what that takes off.
+    const answer = await pay(!voucher.couponCode).catch(async (error) => {
+      if (!isFault(error) || (await isTicketOpen(ticketId))) throw error;
+      // It was paid, or nobody can say. Asked again under the same key, the service says whose payment that was.
+      return pay(true);
+    });
     dropBookingKey(key);
     triedTicket = undefined;
     return { ...bookedBy(answer, ticketId), resaves };
@@ -127,7 +153,7 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
     const isNotPaid = isSurelyRefused(key, error);
     dropRefusedKey(key, error);
     if (isTicketVoucherRejection(error)) throw withoutRejectedVoucher(error, ticketId, resaved);
-    if (isNotPaid && voucher.couponCode) await takeVoucherOffTicket(sale, ticketId);
+    if (voucher.couponCode && (isNotPaid || (await isTicketOpen(ticketId)))) await takeVoucherOffTicket(sale, ticketId);
     throw error;
   }
 }
@@ -159,7 +185,8 @@ function withoutRejectedVoucher({ response }: ApiFailure, ticketId: string, resa
 async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Promise<Booked> {
   const key = heldBookingKey();
   const path = `/pos/orders/${encodeURIComponent(orderId)}/pay`;
-  const options = { headers: { 'Idempotency-Key': key }, unclearIsNoAnswer: true };
+  const options = { headers: { 'Idempotency-Key': key }, unclearIsNoAnswer: true, timeout: PATIENCE_MS };
+  if (carriesMoney(cart)) noteLegsInBooking(cart, key);
   try {
     const answer = await keepKeyUntilBooked(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
     dropBookingKey(key);

@@ -2,8 +2,8 @@ import { lastKnownTicket } from '../../cart/loaded/loadedTicketBase.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { cartHolds } from '../../cart/store/cartState.ts';
 import { lineTaxes } from '../../cart/store/cartTotals.ts';
-import { now } from '../../platform/clock.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import type { NewOrderBody } from './newOrderBody.ts';
 
@@ -26,7 +26,7 @@ export function soldOrderOf(
     ticketNumber: ticket?.loadedTicketNumber ?? null,
     referenceNumber: referenceNumber ?? null,
     orderNumber: orderNumber ?? null,
-    createdAt: new Date(now()).toISOString(),
+    createdAt: new Date(serviceNow()).toISOString(),
     fulfillmentType,
     tableNumber,
     customerName,

@@ -147,6 +147,19 @@ test.for(providers)(
   },
 );
 
+test('the receipt of another guest is no evidence, and gives the charge no card', async ({ service: { shop } }) => {
+  await loseCharge(shop, 'NEXI');
+  await shop.terminals.nexi.chargeElsewhere(900);
+  await startCardPayment('NEXI');
+  expect([alert()?.text, alert()?.evidence]).toEqual([
+    expect.stringContaining('lautet auf einen anderen Betrag'),
+    expect.stringContaining('9.00'),
+  ]);
+  press(alert()?.buttons[1]?.label ?? '');
+  await until(() => expect(onSuccess).toHaveBeenCalledOnce());
+  expect(shop.orders.at(-1)?.payments[0]?.cardLast4 || null).toBe(null);
+});
+
 test('a charge that the terminal could not confirm is booked with its card once somebody says so', async ({
   service: { shop },
 }) => {

@@ -1,4 +1,4 @@
-import { X } from 'lucide-react';
+import { IdCard, X } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { type BalanceAccount, holderOf } from '../../loyalty/balanceAccounts.ts';
@@ -55,7 +55,8 @@ export function CustomerCardDialog() {
   const lookUp = () => void lookUpTypedUid(typed);
   return (
     <Dialog
-      title={`🪪 ${t('ccb_pay_title')}`}
+      title={t('ccb_pay_title')}
+      icon={IdCard}
       onClose={closeCustomerCardPay}
       actions={<IconButton icon={X} label={t('close')} quiet disabled={busy} onPress={closeCustomerCardPay} />}
       footer={

@@ -17,6 +17,7 @@ export function DepositBox() {
     <section className={clsx(style.box, !deposit && style.warning)}>
       <div>
         <h3>{t('reservations_deposit_pay_title')}</h3>
+        {deposit?.customerName && <strong>{deposit.customerName}</strong>}
         {deposit && (
           <p>
             {typeName}

@@ -1,3 +1,4 @@
+import { Banknote, CircleCheck, CreditCard, IdCard } from 'lucide-react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
@@ -77,10 +78,11 @@ function CardKey() {
           kind={isCharging || isCharged || knowsOpenCharge() ? 'secondary' : 'primary'}
           main
           wide
+          icon={CreditCard}
           busy={paying}
           onPress={onPressKarte}
         >
-          💳 {t('pay_card')}
+          {t('pay_card')}
           {amount}
         </Button>
       )}
@@ -100,8 +102,8 @@ function PayKey() {
 
   if (pointsCoverAll || zeroSale)
     return (
-      <Button kind="primary" main wide busy={paying} onPress={pay}>
-        ⭐ {t('complete_order')}
+      <Button kind="primary" main wide icon={CircleCheck} busy={paying} onPress={pay}>
+        {t('complete_order')}
       </Button>
     );
   const isOpen = !isSplitMode || openCents > 0;
@@ -110,15 +112,15 @@ function PayKey() {
   if (isOpen && isExternalTerminalType(selectedType)) return <ExternalTerminal />;
   if (isOpen && isCustomerCardPaymentType(selectedType))
     return (
-      <Button kind="primary" main wide busy={paying} onPress={openCustomerCardPay}>
-        🪪 {t('ccb_pay_read')} · {formatChf(chargeCents)}
+      <Button kind="primary" main wide icon={IdCard} busy={paying} onPress={openCustomerCardPay}>
+        {t('ccb_pay_read')} · {formatChf(chargeCents)}
       </Button>
     );
   if (isOpen && hasTerminal && selectedType && !selectedType.isCash) return <CardKey />;
   if (takesCashAtMachine)
     return (
-      <Button kind="primary" main wide busy={paying} onPress={handleCashRecyclerPay}>
-        💶 {t('cashrecycler_pay')}
+      <Button kind="primary" main wide icon={Banknote} busy={paying} onPress={handleCashRecyclerPay}>
+        {t('cashrecycler_pay')}
       </Button>
     );
   if (isSplitMode && isOpen && selectedType)

@@ -1,3 +1,4 @@
+import { ReceiptText, Star } from 'lucide-react';
 import { useId } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { cartHolds } from '../../cart/store/cartState.ts';
@@ -42,10 +43,16 @@ export function PaymentTypes() {
             />
           ))}
         {invoiceOffered && (
-          <Choice label={`🧾 ${t('pay_invoice')}`} chosen={false} disabled={paying} onPress={handleInvoicePay} />
+          <Choice
+            icon={ReceiptText}
+            label={t('pay_invoice')}
+            chosen={false}
+            disabled={paying}
+            onPress={handleInvoicePay}
+          />
         )}
         {acceptsPoints && isOnline && takesPoints(cart) && (
-          <Choice label={`⭐ ${t('pay_vpoints')}`} chosen={false} disabled={paying} onPress={openPointsPayment} />
+          <Choice icon={Star} label={t('pay_vpoints')} chosen={false} disabled={paying} onPress={openPointsPayment} />
         )}
       </fieldset>
       {!isOnline && <p className={style.offline}>{t('payment_offline_cash_only')}</p>}

@@ -3,14 +3,15 @@ import type { PaymentLeg } from '../../cart/collected/paymentLegs.ts';
 import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs } from '../../money.ts';
+import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { fetchPaymentTypes } from '../../shop/paymentTypeList.ts';
-import { depositOpenCents } from '../../tables/reservations/reservation.ts';
+import { depositOpenCents, type Reservation } from '../../tables/reservations/reservation.ts';
 import {
   findOnlineDepositPaymentType,
   paymentTypesCarryCode,
   type ReservationDeposit,
 } from '../../tables/reservations/reservationDeposit.ts';
-import { findTodayReservationForOrder } from '../../tables/reservations/reservationService.ts';
+import { findPartyWithoutOrder, findTodayReservationForOrder } from '../../tables/reservations/reservationService.ts';
 import { useReservationsStore } from '../../tables/reservations/reservationsStore.ts';
 import { awaitSameOpening, currentAmounts, setPaidSplitLegs, usePaymentStore } from './paymentStore.ts';
 
@@ -50,9 +51,8 @@ export function removeDeposit(): void {
   }));
 }
 
-/** Asks the service for the deposit of the ticket's reservation; a text tells why there is one that cannot count. */
-async function findDeposit(ticketId: string): Promise<ReservationDeposit | string | null> {
-  const reservation = await findTodayReservationForOrder(ticketId);
+/** What is left of a reservation's deposit; a text tells why there is one that cannot count. */
+async function depositOf(reservation: Reservation | null): Promise<ReservationDeposit | string | null> {
   const availableCents = reservation ? depositOpenCents(reservation) : 0;
   if (!reservation || !availableCents) return null;
   const amount = formatFrancs(availableCents);
@@ -70,18 +70,34 @@ function offerDeposit(reservationDeposit: ReservationDeposit): void {
   if (!usePaymentStore.getState().paying) applyDeposit(reservationDeposit);
 }
 
+/**
+ * Whoever was seated at the ticket's table and has ordered nothing else may be the guests who pay it. Staff know: the deposit
+ * is named, and counts only when they say so.
+ */
+async function lookForParty(tableNumber: string): Promise<void> {
+  if (!tableNumber || !useFeaturesStore.getState().features.reservation) return;
+  const isSameOpening = awaitSameOpening();
+  const party = await findPartyWithoutOrder(tableNumber).catch(() => null);
+  const found = await depositOf(party);
+  if (!party || !found || typeof found === 'string' || !isSameOpening()) return;
+  usePaymentStore.setState({ reservationDeposit: { ...found, customerName: party.customerName ?? '' } });
+}
+
 /** Looks for the deposit of a loaded ticket's reservation when the dialog opens. */
 export async function lookUpDeposit(): Promise<void> {
   const cart = useCartStore.getState();
   if (!cartHolds(cart, 'ticket')) return;
-  const { loadedTicketId, loadedReservationId } = cart;
+  const { loadedTicketId, loadedReservationId, tableNumber } = cart;
   const { getOrderDeposit, setOrderDeposit } = useReservationsStore.getState();
   const remembered = getOrderDeposit(loadedTicketId);
   if (remembered) offerDeposit(remembered);
-  if (remembered || !loadedReservationId) return;
+  if (remembered) return;
+  if (!loadedReservationId) return lookForParty(tableNumber);
 
   const isSameOpening = awaitSameOpening();
-  const found = await findDeposit(loadedTicketId).catch(() => text('reservations_deposit_lookup_failed'));
+  const found = await findTodayReservationForOrder(loadedTicketId, loadedReservationId)
+    .then(depositOf)
+    .catch(() => text('reservations_deposit_lookup_failed'));
   if (!found || !isSameOpening()) return;
   if (typeof found === 'string') {
     usePaymentStore.setState({ depositNotice: found });

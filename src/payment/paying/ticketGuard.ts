@@ -4,6 +4,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
+import { isParkEntry } from '../../service/queue/ticketSaves.ts';
 import { splitContract } from '../../shop/featuresStore.ts';
 import {
   checkLoadedTicketFresh,
@@ -12,7 +13,6 @@ import {
 } from '../../tickets/loadedTicketCheck.ts';
 import { reportLoadedTicketCheck, reportTicketVoucherNeedsConnection } from '../../tickets/loadedTicketReport.ts';
 import { pendingChangeForTicket, showPendingChange } from '../../unsent/pendingChange.ts';
-import { isPark } from '../../unsent/pendingParks.ts';
 import { mayBeBooked } from '../booking/bookingKey.ts';
 import { loadedOrderChangedBlocked } from './loadedOrder.ts';
 import { awaitSameOpening, usePaymentStore } from './paymentStore.ts';
@@ -21,7 +21,7 @@ import { awaitSameOpening, usePaymentStore } from './paymentStore.ts';
 function hasPendingChange({ loadedTicketId: orderId, loadedTicketNumber: ticketNumber }: CartState): boolean {
   const { queue, failed } = useOfflineQueueStore.getState();
   // A save that waits is sent before the payment.
-  const others = queue.filter((entry) => !isPark(entry));
+  const others = queue.filter((entry) => !isParkEntry(entry));
   const pending = pendingChangeForTicket(others, failed, { orderId, ticketNumber });
   if (pending) showPendingChange(pending);
   return !!pending;

@@ -1,4 +1,4 @@
-import { X } from 'lucide-react';
+import { Star, X } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useCustomerScans } from '../../loyalty/customerScans.ts';
@@ -53,7 +53,8 @@ export function PointsDialog() {
   const lookUp = () => void lookUpPoints(typed);
   return (
     <Dialog
-      title={`⭐ ${t('pay_vpoints')}`}
+      title={t('pay_vpoints')}
+      icon={Star}
       onClose={closePointsPayment}
       actions={<IconButton icon={X} label={t('close')} quiet disabled={busy} onPress={closePointsPayment} />}
       footer={

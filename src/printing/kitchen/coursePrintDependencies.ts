@@ -30,7 +30,7 @@ export interface CoursePrintDependencies {
   getPrinters: () => PrinterConfig[];
   isQuindleChannelEnabled: () => Promise<boolean>;
   getDeviceId: () => Promise<string>;
-  loadOrder: (orderId: string, inDisplayLanguage?: boolean) => Promise<OrderRecord | null>;
+  loadOrder: (orderId: string) => Promise<OrderRecord | null>;
   /** Null when nobody knows. */
   loadCourseState: (ticketNumber: string) => Promise<CourseState | null>;
   loadOpenTickets: () => Promise<OrderRecord[]>;

@@ -127,9 +127,10 @@ export function settleDue(
   fields: Pick<DueNote, 'isCounted'> = {},
 ): Promise<boolean> {
   if (left.length) return noteDue(orderId, { ...fields, key, by: 'print', lines: [...left] });
-  inHand.delete(handOf(orderId, key));
-  if (!stores.has(orderId)) return Promise.resolve(true);
-  return change(orderId, (notes) => notes.filter((note) => note.key !== key));
+  const at = movedTo.get(orderId) ?? orderId;
+  inHand.delete(handOf(at, key));
+  if (!stores.has(at)) return Promise.resolve(true);
+  return change(at, (notes) => notes.filter((note) => note.key !== key));
 }
 
 /** Staff have closed the alert about lines that count as unprinted: whoever prints for the order next brings them along. */
@@ -168,10 +169,14 @@ export const isFromEarlierRun = (orderId: string, { key }: DueNote): boolean => 
 /** Nobody here sees to these lines any more, and nobody knows that they are out. */
 export const letGoOfDue = (orderId: string, key: string): void => void inHand.delete(handOf(orderId, key));
 
+/** The orders that writes have made in this run, by the keys of the writes. */
+const movedTo = new Map<string, string>();
+
 /** The write has made an order of its lines: they go on under its id. */
 export async function moveDue(writeKey: string, orderId: string): Promise<void> {
   const notes = stores.get(writeKey)?.current();
   if (!notes || writeKey === orderId) return;
+  movedTo.set(writeKey, orderId);
   for (const { key } of notes)
     for (const keys of [inHand, own]) if (keys.delete(handOf(writeKey, key))) keys.add(handOf(orderId, key));
   const isMoved = ({ key }: DueNote) => notes.some((note) => note.key === key);

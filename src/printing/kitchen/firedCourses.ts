@@ -17,7 +17,6 @@ import {
 import { closeDue, dueOf, letGoOfDue, noteDue, settleDue } from './dueLines.ts';
 import { type KitchenRun, kitchenRun } from './kitchenRun.ts';
 import { stillToPrint } from './owingOrders.ts';
-import { copyAsPrinted } from './printedCopy.ts';
 import { havePartsLeft } from './printedLines.ts';
 import { hasEarlierCourse, type LineCounts, linesWithin, unprintedAgainst } from './printedUnits.ts';
 
@@ -92,12 +91,6 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
   const wasFiredHere = (orderId: string, course: number): boolean =>
     now() - (fires.get(keyOf(orderId, course)) ?? Number.NEGATIVE_INFINITY) < LOCAL_FIRE_WINDOW_MS;
 
-  /** The order with its dishes named as this register has printed them. */
-  async function loadAsPrinted(orderId: string): Promise<OrderRecord | null> {
-    const order = await dependencies.loadOrder(orderId);
-    return order && copyAsPrinted(order, () => dependencies.loadOrder(orderId, true));
-  }
-
   /**
    * What the kitchen lacks of a course. The ticket's first one was never held back: whoever saved it has printed it, but
    * for what is still due. It was, where the courses before it have left the ticket: the service says so until the course is
@@ -123,7 +116,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     const noteLines = (lines: OrderLine[]) => noteDue(orderId, { key: fireKey(course), by: 'fire', lines });
     try {
       const printed = await tracker.getSnapshot(orderId);
-      const order = await loadAsPrinted(orderId);
+      const order = await dependencies.loadOrder(orderId);
       if (!order || isCancelled(order) || !bons.isEffectiveFor(order.items)) return answer(false);
       const { lines } = await missingOf(order, course, printed);
       await noteLines(lines);
@@ -141,7 +134,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
       log(`Gang ${course} (${orderId}): vom abrufenden Gerät gedruckt — hier kein Druckstand, nichts zu vermerken.`);
       return none('printed_elsewhere');
     }
-    const load = () => loadAsPrinted(orderId).catch(() => null);
+    const load = () => dependencies.loadOrder(orderId).catch(() => null);
     const order = (await load()) ?? (await sleep(LOAD_AGAIN_MS).then(load));
     if (!order) {
       log(`Gang ${course} (${orderId}): vom abrufenden Gerät gedruckt — Bestellung nicht ladbar, nichts vermerkt.`);
@@ -203,7 +196,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     let isCopy = !!request.isCopy || request.source === 'catchup';
     const again = (source: FiredCourseRequest['source']) => () =>
       void maybePrintFiredCourse(orderId, course, { source, printedLocally: false, deviceId: null, isCopy });
-    const order = await loadAsPrinted(orderId).catch((error) => {
+    const order = await dependencies.loadOrder(orderId).catch((error) => {
       log(`Gang ${course}: Bestellung ${orderId} nicht ladbar (${messageOf(error)}).`);
       return null;
     });

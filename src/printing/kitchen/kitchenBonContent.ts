@@ -5,6 +5,8 @@ import type { PrinterConfig } from '../printerStore.ts';
 export interface KitchenOrder extends OrderRecord {
   /** The kitchen has this order already; these lines are new. */
   followUpBon?: boolean;
+  /** The kitchen has these dishes already; guests want them otherwise now. */
+  changeBon?: boolean;
   /** It was printed before. */
   reprintBon?: boolean;
   /** The customer has cancelled it. */

@@ -17,6 +17,7 @@ export function printCancelled(paper: PrintoutBuilder): void {
 /** Why the kitchen gets this bon. */
 function printOccasion(paper: PrintoutBuilder, { order, isReprint, firedCourse }: KitchenBonContent): void {
   if (firedCourse > 0) paper.boldLine(printText('kitchen_course_header', { n: firedCourse }), 'large');
+  if (order.changeBon) paper.boldLine(printText('kitchen_change'), 'tall');
   if (order.followUpBon) paper.boldLine(printText('kitchen_follow_up'), 'tall');
   if (order.cancelBon) {
     printCancelled(paper);

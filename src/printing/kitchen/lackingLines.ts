@@ -1,4 +1,6 @@
+import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { changedLines } from './changedLines.ts';
 import { isOpenParkedTicket } from './courseBons.ts';
 import { businessName, isCoursePrintEffective, printKitchenOnPayment, printKitchenPerCourse } from './coursePrint.ts';
 import { printDueCopies } from './dueCopies.ts';
@@ -6,10 +8,14 @@ import type { KitchenOrder } from './kitchenBonContent.ts';
 import { type KitchenPrint, printForKitchen } from './kitchenBonRun.ts';
 import type { InRun } from './kitchenRun.ts';
 import { countLoadedAsPrinted, type LoadedTicket } from './loadedTicket.ts';
-import { loadKitchenOrder } from './loadKitchenOrder.ts';
-import { copyAsPrinted } from './printedCopy.ts';
-import { computeUnprintedItems, getPrintedSnapshot, markItemsPrinted } from './printedLines.ts';
-import type { Lines } from './printedUnits.ts';
+import {
+  computeUnprintedItems,
+  followOrder,
+  getPrintedSnapshot,
+  markItemsPrinted,
+  markSubsetPrinted,
+} from './printedLines.ts';
+import { type Lines, linesWithin, unprintedAgainst } from './printedUnits.ts';
 
 export interface KitchenNews extends Pick<KitchenPrint, 'dueKey' | 'report'> {
   /** Why the kitchen gets it now; "auto": it was ordered elsewhere. */
@@ -18,10 +24,10 @@ export interface KitchenNews extends Pick<KitchenPrint, 'dueKey' | 'report'> {
   readAt: number;
   /** What the ticket held when it was loaded here; null for an order that has begun with this. */
   loaded?: LoadedTicket | null | undefined;
+  /** The ticket as staff had it before them, where `loaded` also tells what others did meanwhile. */
+  before?: LoadedTicket | undefined;
   /** The courses of a parked ticket that were called; null when nobody knows. */
   fired?: readonly number[] | null;
-  /** Reads the order with its dishes named in the other way. */
-  readOther?: () => Promise<OrderRecord | null>;
 }
 
 /** Null where the kitchen gets one bon for all of it. */
@@ -43,19 +49,28 @@ async function printByCourse(
  * Prints what the kitchen lacks of an order as it stands now, and notes that it has all of it. Answers whether there was
  * anything to print.
  */
-export async function printLacking(read: InRun<KitchenOrder>, news: KitchenNews): Promise<boolean> {
-  const { by, loaded, dueKey, readAt, readOther = () => loadKitchenOrder(read.id, true), report } = news;
-  const { run } = read;
+export async function printLacking(order: InRun<KitchenOrder>, news: KitchenNews): Promise<boolean> {
+  const { by, loaded, dueKey, readAt, report } = news;
+  const { run } = order;
+  const changes = await changedLines(order, news);
+  await followOrder(run, order, readAt);
   // A ticket may have been opened for guests who had ordered nothing yet.
   const followUpBon = loaded ? !!loaded.items?.length : (await getPrintedSnapshot(run)) !== null;
-  if (loaded) await countLoadedAsPrinted(read, loaded, { ownKey: dueKey, readAt });
-  const { items } = await copyAsPrinted(read, readOther);
-  const order = { ...read, items: items ?? [] };
+  if (loaded) await countLoadedAsPrinted(order, loaded, { ownKey: dueKey, readAt });
   // A bon that the last run of the register began may be out already.
   if (loaded !== null) await printDueCopies(order);
-  const lines = await computeUnprintedItems(run, order.items);
+  const lacking = await computeUnprintedItems(run, order.items);
+  const changed = linesWithin(aggregate(changes), lacking);
+  if (changed.length)
+    await printForKitchen({
+      order: { ...order, items: changed, changeBon: true },
+      businessName: businessName(),
+      dueKey: `${dueKey}:change`,
+      record: () => markSubsetPrinted(run, changed, order.items),
+    });
+  const lines = unprintedAgainst(aggregate(changed), lacking);
   const outcome = await printByCourse({ ...order, followUpBon }, lines, news);
-  if (outcome) return outcome.printed.length + outcome.failed.length > 0;
+  if (outcome) return changed.length + outcome.printed.length + outcome.failed.length > 0;
   // Only what is a ticket or came from outside may be loaded again.
   const isSoldAtOnce = by === 'payment' && loaded === null;
   await printForKitchen({
@@ -65,7 +80,7 @@ export async function printLacking(read: InRun<KitchenOrder>, news: KitchenNews)
     ...(!isSoldAtOnce && { record: () => markItemsPrinted(run, order.items, readAt) }),
     ...(report && { report }),
   });
-  return lines.length > 0;
+  return lacking.length > 0;
 }
 
 /** The same for an order that nobody entered here. */

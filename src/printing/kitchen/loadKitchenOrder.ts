@@ -1,11 +1,9 @@
-import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { readOrder } from '../../service/orders/readOrder.ts';
 
-/** An order as the service has it, with its dishes named as they were saved or in the language of the screen. */
-export async function loadKitchenOrder(orderId: string, inDisplayLanguage = false): Promise<OrderRecord | null> {
-  const lang = inDisplayLanguage ? `?lang=${useLanguageStore.getState().language}` : '';
-  const { data } = await api.get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}${lang}`);
+/** An order as the service has it, with its dishes named as they were saved. */
+export async function loadKitchenOrder(orderId: string): Promise<OrderRecord | null> {
+  const { data } = await api.get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}`);
   return readOrder(data) ?? null;
 }

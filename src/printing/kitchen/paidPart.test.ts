@@ -48,3 +48,16 @@ test('a part that was paid while its ticket printed is off the record, also when
     expect(device.disk.get('kitchen_leaving_parts_v1')).toBe('[]');
   }
 });
+
+test('a device that knew dishes by their names goes on with what it has printed', async () => {
+  const stored = { ts: world.now(), lines: { 'Tagessuppe||||': 2 } };
+  device.disk.set('kitchen-printed-v1', JSON.stringify({ old: stored }));
+  const next = await start();
+  const items = [{ id: 'line', productId: 'soup', productName: 'Soup of the day', quantity: 3 }];
+  const inGerman = items.map((line) => ({ ...line, productName: 'Tagessuppe' }));
+  const order = { id: 'old', updatedAt: '2026', items: inGerman };
+  await world.until(next.kitchenRun('old', (run) => next.followOrder(run, order)));
+  expect(await world.until(next.computeUnprintedItems('old', items))).toMatchObject([{ quantity: 1 }]);
+  await pass(5000);
+  expect(device.disk.get('kitchen-printed-v1')).toBe('{}');
+});

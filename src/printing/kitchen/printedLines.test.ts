@@ -74,7 +74,7 @@ test('the disk keeps the newest 300 orders of three days', async ({ service: _ }
   await note('old', colas(1));
   time += 259_200_000 - 1;
   await note('first', colas(1));
-  const stored = async () => Object.keys(JSON.parse((await storage.get('kitchen-printed-v1')) ?? '{}'));
+  const stored = async () => Object.keys(JSON.parse((await storage.get('kitchen_record_v2')) ?? '{}'));
   expect(await stored()).toEqual(expect.arrayContaining(['old', 'first']));
   time += 1;
   expect(await getPrintedSnapshot('old')).toEqual({ [key]: 1 });

@@ -1,7 +1,8 @@
 import { now } from '../../platform/clock.ts';
 import { isRecord } from '../../platform/outsideData.ts';
-import { storedTable } from '../../platform/storedValues.ts';
-import { aggregate } from '../../service/orders/lineUnits.ts';
+import { inOneStep, storedTable } from '../../platform/storedValues.ts';
+import { aggregate, lineKey } from '../../service/orders/lineUnits.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { KitchenRun } from './kitchenRun.ts';
 import { type LeavingPart, leavingParts, withoutPart } from './leavingParts.ts';
 import {
@@ -13,7 +14,9 @@ import {
   moreOf,
   type PaidUnits,
   sumLines,
+  unitsWithin,
   unprintedAgainst,
+  withoutNames,
 } from './printedUnits.ts';
 
 /*
@@ -27,6 +30,10 @@ export interface KitchenPrintSnapshot {
   /** When the order's lines were read that the snapshot was last set to as a whole; `ts` where it is missing. */
   billAt?: number;
   lines: LineCounts;
+  /** The same units by the ids of their lines, as far as these were known. */
+  ids?: LineCounts;
+  /** As what they were printed, by the same ids. */
+  keys?: Readonly<Record<string, string>>;
   /** The parts of a split bill that are taken off already, by the keys of their settlements. */
   paidOff?: string[];
 }
@@ -39,20 +46,27 @@ const MOST_PAID_OFF = 20;
 /** Begins the keys of lines that were only counted by mistake. */
 export const UNCOUNTED = 'due:';
 
-const stored = storedTable('kitchen-printed-v1', (value) =>
+const readSnapshot = (value: unknown) =>
   isRecord(value) && Number.isFinite(value.ts) && isRecord(value.lines)
     ? (value as unknown as KitchenPrintSnapshot)
-    : undefined,
-);
+    : undefined;
+const stored = storedTable('kitchen_record_v2', readSnapshot);
+/** Where registers kept it that knew dishes by their names. */
+const byName = storedTable('kitchen-printed-v1', readSnapshot);
 
 let reading: Promise<unknown> | undefined;
 let isRead = false;
 
 /** Reads the disk once for all. While it cannot be read, what this run has printed goes on. */
 async function snapshots(): Promise<Snapshots> {
-  reading ??= Promise.all([leavingParts.read(), stored.read()]).then(
-    ([parts]) => {
+  reading ??= Promise.all([leavingParts.read(), byName.read(), stored.read()]).then(
+    ([parts, earlier]) => {
       isRead = true;
+      if (Object.keys(earlier).length)
+        void inOneStep(() => {
+          void stored.change((all) => ({ ...earlier, ...all }));
+          void byName.change(() => ({}));
+        });
       // The register ended before it could take these off.
       for (const part of parts) void takePartOff(part);
     },
@@ -83,6 +97,14 @@ const billTime = ({ billAt, ts }: KitchenPrintSnapshot): number =>
 const paidOffOf = (snapshot: KitchenPrintSnapshot | undefined): Pick<KitchenPrintSnapshot, 'paidOff'> =>
   snapshot?.paidOff?.length ? { paidOff: snapshot.paidOff } : {};
 
+/** What the kitchen reads of each line now, where it was printed anew; else what it has read before. */
+const keysOf = (printed: Lines, before: KitchenPrintSnapshot | undefined): Record<string, string> => ({
+  ...before?.keys,
+  ...Object.fromEntries((printed ?? []).flatMap((line) => (line.id ? [[line.id, lineKey(line)]] : []))),
+});
+
+const idOf = ({ id }: OrderLine): string | undefined => id;
+
 /** What is printed of an order by lines that were read at that time. A record by lines that were read later knows of more. */
 function recordBy(
   readAt: number,
@@ -103,6 +125,55 @@ export const havePartsLeft = async (orderId: string, by?: string): Promise<boole
 
 export const hasAnyPrintedSnapshot = async (): Promise<boolean> => Object.keys(await snapshots()).length > 0;
 
+/** `updatedAt` of each order as it was last followed. */
+const newest = new Map<string, string>();
+
+/**
+ * Whatever has left an order takes its units along: paid apart or moved at any register. What comes later is new then, also
+ * where it is the same dish. An older state tells nothing, however late it is heard of.
+ */
+export async function followOrder(run: KitchenRun, { items, updatedAt }: OrderRecord, readAt = now()): Promise<void> {
+  if (!items || !updatedAt || updatedAt < (newest.get(run) ?? '')) return;
+  newest.delete(run);
+  newest.set(run, updatedAt);
+  for (const [orderId] of newest) if (newest.size > MOST_KEPT) newest.delete(orderId);
+  const before = (await snapshots())[run];
+  if (!before) return;
+  const lines = unitsWithin(withoutNames(before.lines, items), items);
+  const ids = unitsWithin(before.ids ?? {}, items, idOf);
+  if (JSON.stringify([lines, ids]) !== JSON.stringify([before.lines, before.ids ?? {}]))
+    await change(run, () => ({ ...before, ts: now(), billAt: Math.max(billTime(before), readAt), lines, ids }));
+}
+
+/** The orders, other than this one, of which the kitchen has got lines that are on this one now. */
+export const ordersLeftFor = async ({ id: orderId, items }: OrderRecord): Promise<string[]> =>
+  Object.entries(await snapshots()).flatMap(([from, { ids = {} }]) =>
+    from !== orderId && items?.some(({ id }) => id && ids[id]) ? from : [],
+  );
+
+/** Lines went to another table at another register: what the kitchen has got of them goes along. */
+export async function takePrintedAlong(source: KitchenRun, target: KitchenRun, { items }: OrderRecord): Promise<void> {
+  const { lines, ids = {}, ...before } = (await snapshots())[source] ?? { ts: now(), lines: {} };
+  const isKnown = (id = '') => !!stored.current()[target]?.ids?.[id];
+  const moved = (items ?? []).flatMap((line) => {
+    const quantity = Math.min(ids[line.id ?? ''] ?? 0, line.quantity || 1);
+    return quantity > 0 && !isKnown(line.id) ? { ...line, quantity } : [];
+  });
+  const left = Object.fromEntries(Object.entries(ids).filter(([id]) => !items?.some((line) => line.id === id)));
+  const paid = Object.entries(aggregate(moved)).map(([key, qty]) => ({ key, qty }));
+  // Without waiting in between: the disk never has them under neither order, nor under both.
+  await Promise.all([
+    change(source, () => ({ ...before, ts: now(), lines: linesPaidOff(lines, paid).lines, ids: left })),
+    markSubsetPrinted(target, moved, items),
+  ]);
+}
+
+/** As what the kitchen has got each line of the order, by the ids of the lines. */
+export async function printedKeys(orderId: string): Promise<Readonly<Record<string, string>>> {
+  const { keys = {}, ids = {} } = (await snapshots())[orderId] ?? {};
+  return Object.fromEntries(Object.entries(keys).filter(([id]) => ids[id]));
+}
+
 /** The lines that the kitchen does not have yet. Without a snapshot, those count as printed that the caller names. */
 export const computeUnprintedItems = async (orderId: string, lines: Lines, printedOtherwise?: Lines) =>
   unprintedAgainst((await getPrintedSnapshot(orderId)) ?? aggregate(printedOtherwise), lines);
@@ -112,6 +183,8 @@ export const markItemsPrinted = (run: KitchenRun, lines: Lines, readAt = now()):
   change(run, (before) => ({
     ts: now(),
     ...recordBy(readAt, aggregate(lines), before),
+    ids: aggregate(lines, idOf),
+    keys: keysOf(lines, undefined),
     ...paidOffOf(before),
   }));
 
@@ -120,6 +193,8 @@ export const markItemsPrintedExcept = (run: KitchenRun, lines: Lines, excepted: 
   change(run, (before) => ({
     ts: now(),
     ...recordBy(readAt, linesExcept(lines, excepted, before?.lines), before),
+    ids: linesExcept(lines, excepted, before?.ids, idOf),
+    keys: keysOf(unprintedAgainst(aggregate(excepted), lines), before),
     ...paidOffOf(before),
   }));
 
@@ -129,6 +204,8 @@ export const markSubsetPrinted = (run: KitchenRun, printed: Lines, cap: Lines, b
     ts: now(),
     billAt: before ? billTime(before) : now(),
     lines: linesPlus(before?.lines ?? aggregate(base), printed, cap),
+    ids: linesPlus(before?.ids ?? aggregate(base, idOf), printed, cap, idOf),
+    keys: keysOf([...(before ? [] : (base ?? [])), ...(printed ?? [])], before),
     ...paidOffOf(before),
   }));
 
@@ -148,7 +225,7 @@ function paidOff(
   // Its lines were read without the part already.
   if (billTime(before) > since) return ['rebased', { ...all, [orderId]: { ...before, ...settled } }];
   const { lines, credited } = linesPaidOff(before.lines, paid);
-  const next = { ...all, [orderId]: { ts: now(), billAt: billTime(before), lines, ...settled } };
+  const next = { ...all, [orderId]: { ...before, ts: now(), billAt: billTime(before), lines, ...settled } };
   if (!childOrderId || childOrderId === orderId || !Object.keys(credited).length) return ['reduced', next];
   const child = all[childOrderId];
   const childLines = sumLines(child?.lines, credited);

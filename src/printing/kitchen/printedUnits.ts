@@ -1,4 +1,4 @@
-import { aggregate, courseOfKey, linesBeyond } from '../../service/orders/lineUnits.ts';
+import { aggregate, courseOfKey, keyByName, lineKey, linesBeyond } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 
 /** Units of dishes by line key. */
@@ -22,11 +22,18 @@ export const hasEarlierCourse = (units: LineCounts | null, course: number): bool
 export const linesWithin = (units: LineCounts, lines: Lines): OrderLine[] =>
   unprintedAgainst(aggregate(unprintedAgainst(units, lines)), lines);
 
+type KeyOf = typeof lineKey | ((line: OrderLine) => string | undefined);
+
 /** The units of the lines without the excepted ones, but never fewer than were counted before. */
-export function linesExcept(lines: Lines, excepted: Lines, previous?: LineCounts | null): Record<string, number> {
-  const off = aggregate(excepted);
+export function linesExcept(
+  lines: Lines,
+  excepted: Lines,
+  previous?: LineCounts | null,
+  keyOf: KeyOf = lineKey,
+): Record<string, number> {
+  const off = aggregate(excepted, keyOf);
   return counts(
-    Object.entries(aggregate(lines)).map(([key, total]) => [
+    Object.entries(aggregate(lines, keyOf)).map(([key, total]) => [
       key,
       Math.max(total - countOf(off, key), Math.min(countOf(previous, key), total)),
     ]),
@@ -53,13 +60,35 @@ export function linesPaidOff(lines: LineCounts | null | undefined, paid: readonl
 }
 
 /** Adds lines, each at most up to what the cap lines hold of it. */
-export function linesPlus(base: LineCounts | null | undefined, added: Lines, cap?: Lines): Record<string, number> {
+export function linesPlus(
+  base: LineCounts | null | undefined,
+  added: Lines,
+  cap?: Lines,
+  keyOf: KeyOf = lineKey,
+): Record<string, number> {
   const next: Record<string, number> = { ...base };
-  const most = cap && aggregate(cap);
-  for (const [key, units] of Object.entries(aggregate(added))) {
+  const most = cap && aggregate(cap, keyOf);
+  for (const [key, units] of Object.entries(aggregate(added, keyOf))) {
     const sum = countOf(next, key) + units;
     next[key] = most ? Math.min(sum, countOf(most, key)) : sum;
     if (next[key] <= 0) delete next[key];
+  }
+  return next;
+}
+
+/** The counted units, but never more than the lines hold. */
+export function unitsWithin(units: LineCounts, lines: Lines, keyOf: KeyOf = lineKey): Record<string, number> {
+  const most = aggregate(lines, keyOf);
+  return counts(Object.entries(units).map(([key, count]) => [key, Math.min(count, countOf(most, key))]));
+}
+
+/** Units that were counted by the names of dishes, counted as now. */
+export function withoutNames(units: LineCounts, lines: Lines): LineCounts {
+  const next: Record<string, number> = { ...units };
+  for (const [name, key] of new Map((lines ?? []).map((line) => [keyByName(line), lineKey(line)]))) {
+    if (name === key || !next[name]) continue;
+    next[key] = countOf(next, key) + countOf(next, name);
+    delete next[name];
   }
   return next;
 }

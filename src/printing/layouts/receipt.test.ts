@@ -164,7 +164,7 @@ test.each<[string, Partial<OrderRecord>, Partial<ReceiptContent>, string[], stri
     'points from the booking',
     { vPointsRedeemedCents: 300 },
     { options: redeemed },
-    ['-CHF 2.00', '  Neu: 7 Punkte'],
+    ['-CHF 2.00', 'V-Points:                    Neu: 7 Punkte'],
     ['3.00'],
   ],
   ['a voucher rest without a voucher', {}, { options: { voucherRemainingCents: 500 } }, [], ['Restguthaben']],

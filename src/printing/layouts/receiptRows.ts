@@ -36,8 +36,8 @@ export function paymentStateText(order: OrderRecord, text: Texts): string {
   return text('receipt_not_paid') + (atCounter ? ' (Vori&Dir)' : '');
 }
 
-/** How the total comes about. Points that were redeemed can stand elsewhere, with the new balance. */
-export function sumRows(order: OrderRecord, text: Texts, pointsShownBelow = false): AmountRow[] {
+/** How the total comes about. */
+export function sumRows(order: OrderRecord, text: Texts, bookedPointsCents?: number): AmountRow[] {
   const { couponCode, totalGrossCents } = order;
   const linesCents = (order.items ?? []).reduce((sum, line) => sum + lineCents(line), 0);
   const discount = couponCode ? `${text('receipt_voucher')} …${couponCode.slice(-4)}` : text('discount');
@@ -46,7 +46,7 @@ export function sumRows(order: OrderRecord, text: Texts, pointsShownBelow = fals
     { label: discount, cents: order.discountCents ?? 0, sign: '-' },
     { label: text('receipt_service_fee'), cents: order.serviceFeeCents ?? 0 },
     { label: text('receipt_delivery_fee'), cents: receiptDeliveryFeeCents(order) },
-    { label: text('receipt_vpoints'), cents: receiptVPointsCents(order, pointsShownBelow), sign: '-' },
+    { label: text('receipt_vpoints'), cents: receiptVPointsCents(order, bookedPointsCents), sign: '-' },
     { label: text('receipt_tip'), cents: order.tipCents ?? 0 },
   ];
   const shown = rows.filter(({ cents }) => cents > 0);

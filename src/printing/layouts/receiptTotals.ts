@@ -7,10 +7,8 @@ import { type AmountRow, paymentDetails, receiptTotalCents, sumRows, taxNotes, t
 function printBalances(paper: PrintoutBuilder, content: ReceiptContent): void {
   const { order, options } = content;
   const { vPointsRedeemed: points, voucherRemainingCents: restCents } = options;
-  if (points && points.amountCents > 0) {
-    paper.field('receipt_vpoints', `-${receiptMoney(content, points.amountCents)}`);
-    paper.line(`  ${printText('vpoints_new_balance', { n: points.newBalance })}`);
-  }
+  if (points && points.amountCents > 0)
+    paper.field('receipt_vpoints', printText('vpoints_new_balance', { n: points.newBalance }));
   const voucherUsed = order.couponCode && (order.discountCents ?? 0) > 0;
   if (voucherUsed && typeof restCents === 'number' && restCents >= 0)
     paper.field('receipt_voucher_remaining', receiptMoney(content, restCents));
@@ -28,7 +26,7 @@ export function printTotals(paper: PrintoutBuilder, content: ReceiptContent): vo
       paper.columns(`${indent}${label}:`, sign + receiptMoney(content, cents));
   };
   paper.separator();
-  printRows(sumRows(order, printText, (options.vPointsRedeemed?.amountCents ?? 0) > 0));
+  printRows(sumRows(order, printText, options.vPointsRedeemed?.amountCents));
   paper.separator('=').doubleHeight(true).bold(true);
   paper.columns('TOTAL', receiptMoney(content, receiptTotalCents(order)));
   paper.bold(false).doubleHeight(false).separator('=');

@@ -1,6 +1,6 @@
 import { formatPrintDateTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { amountOf, formatChf } from '../../money.ts';
-import { now } from '../../platform/clock.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import type { PrinterConfig } from '../printerStore.ts';
 import { printText } from '../printText.ts';
 import { validTime } from '../receiptRules.ts';
@@ -63,6 +63,8 @@ interface Letterhead {
 export interface StornoRequest extends Letterhead {
   /** A shop has customer and seller sign, also when it does not know the customer. */
   retailStorno?: boolean;
+  /** What a gift card has paid of it. */
+  giftCardShare?: { amount: string; code: string } | undefined;
 }
 
 const COLUMNS = 32;
@@ -84,7 +86,7 @@ function printHead(paper: PrintoutBuilder, { businessName, address, phone }: Let
 }
 
 function printNumbers(paper: PrintoutBuilder, { stornoNumber, originalOrderNumber, createdAt }: StornoBeleg): void {
-  const time = validTime(createdAt) ?? new Date(now());
+  const time = validTime(createdAt) ?? new Date(serviceNow());
   const labels = ['storno_number', 'storno_original', 'receipt_date'].map(label);
   const width = Math.max(FIRST_LABELS_WIDTH, ...labels.map(({ length }) => length + 1));
   const values = [stornoNumber, originalOrderNumber, formatPrintDateTime(time, PAPER_LOCALE)];
@@ -144,12 +146,16 @@ function printSignatures(paper: PrintoutBuilder, { content, staffName }: StornoB
 }
 
 /** The receipt of a voided or refunded order as a finished print job, for narrow paper too. */
-export function buildStornoBeleg(beleg: StornoBeleg, { retailStorno, ...letterhead }: StornoRequest): Uint8Array {
+export function buildStornoBeleg(
+  beleg: StornoBeleg,
+  { retailStorno, giftCardShare, ...letterhead }: StornoRequest,
+): Uint8Array {
   const { stornoNumber, reason, staffName, content } = beleg;
   const paper = new PrintoutBuilder(COLUMNS).init();
   printHead(paper, letterhead);
   printNumbers(paper, beleg);
   printAmounts(paper, beleg);
+  if (giftCardShare) paper.line(printText('refund_giftcard_share', giftCardShare)).separator();
   paper.feed().line(`${label('storno_reason')} ${reason ?? ''}`);
   paper.line(`${label('storno_by')} ${staffName ?? ''}`).feed(2);
   if (content?.customer || retailStorno) printSignatures(paper, beleg);

@@ -23,7 +23,7 @@ test('the cart is emptied once the cashier has said so', async () => {
   press('Abbrechen');
   expect(cart().items).toHaveLength(1);
   await handleClearCart();
-  press('Bestätigen');
+  press('Leeren');
   expect(cart().items).toEqual([]);
 });
 

@@ -37,7 +37,7 @@ export async function handleClearCart(): Promise<void> {
   else
     showAlert(t('cart_clear'), t('cart_clear_confirm'), [
       { label: t('cancel'), kind: 'cancel' },
-      { label: t('confirm'), kind: 'destructive', onPress: cart.clearCart },
+      { label: t('cart_clear'), kind: 'destructive', onPress: cart.clearCart },
     ]);
 }
 
@@ -62,6 +62,6 @@ export function handleSplitBill(): void {
   }
   showAlert(t('split_bill'), t('split_bill_hint'), [
     { label: t('cancel'), kind: 'cancel' },
-    { label: t('confirm'), onPress: () => void handleSaveAsTicket() },
+    { label: t('park'), onPress: () => void handleSaveAsTicket() },
   ]);
 }

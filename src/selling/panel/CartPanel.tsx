@@ -1,4 +1,4 @@
-import { Plus, ShoppingCart } from 'lucide-react';
+import { CreditCard, Plus, ShoppingCart } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
@@ -129,8 +129,8 @@ function CartButtons({
         </Button>
         <Button onPress={handleSaveAsTicket}>{t('park')}</Button>
         {booksToCards && (
-          <Button wide busy={busy} onPress={handleSaveToCustomerCard}>
-            {busy ? t('cc_scan_hint_short') : `💳 ${t('cc_book')}`}
+          <Button wide icon={CreditCard} busy={busy} onPress={handleSaveToCustomerCard}>
+            {t(busy ? 'cc_scan_hint_short' : 'cc_book')}
           </Button>
         )}
         <WorkButton work={handlePrintOpenReceipt}>{t('print_receipt')}</WorkButton>

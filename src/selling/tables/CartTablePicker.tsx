@@ -1,6 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { chooseTable } from './joinTable.ts';
+import { selectTable } from './joinTable.ts';
 import { TableChoice } from './TableChoice.tsx';
 
 /** Names the table of the cart. A table where others sit cannot be chosen here. */
@@ -11,7 +11,7 @@ export function CartTablePicker({ onClose }: { onClose: () => void }) {
     <TableChoice
       title={t('select_table')}
       isClosed={({ number, status }) => status === 'occupied' && number !== tableNumber}
-      onChoose={({ number }) => chooseTable(number)}
+      onChoose={selectTable}
       onClose={onClose}
     />
   );

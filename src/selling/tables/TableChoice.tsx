@@ -43,7 +43,7 @@ export function TableChoice({ title, isClosed, onChoose, onClose }: Props) {
       below={
         <div className={style.foot}>
           <TableLegend />
-          <Button on={!tableNumber} onPress={closeAnd(() => chooseTable(''))}>
+          <Button kind="quiet" onPress={closeAnd(() => chooseTable(''))}>
             {t('no_table')}
           </Button>
         </div>

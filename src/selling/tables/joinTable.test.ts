@@ -52,6 +52,23 @@ test('the ticket of guests who have not ordered yet becomes no further ticket of
   expect(cart()).toMatchObject({ tableNumber: table.number, fulfillmentType: 'DINE_IN', loadedTicketId: null });
 });
 
+test('a reserved table leads to its party, and a party at another table keeps its reservation there', async ({
+  service: { shop },
+}) => {
+  await signIn(shop, 'sandra');
+  const [huber] = shop.reservations;
+  if (huber) huber.at = shop.now() + 30 * 60_000;
+  const { number, orderId } = await takenTable();
+  const reserved = useTableListStore.getState().tables.find((table) => table.number === '7');
+  if (reserved) selectTable(reserved);
+  expect([useTableListStore.getState().reserved?.number, cart().tableNumber]).toEqual(['7', '']);
+
+  cart().clearCart();
+  cart().loadFromTicket({ id: 'h', ticketNumber: 'T-9', tableNumber: '7', reservationId: 'res-huber', items: [] });
+  await loadTableTicket(number, orderId);
+  expect(cart()).toMatchObject({ loadedTicketId: orderId, tableNumber: number, loadedReservationId: 'res-huber' });
+});
+
 test('without an answer the cart becomes a further ticket of the table; while it is being paid nothing changes', async ({
   service: { shop },
 }) => {

@@ -10,7 +10,7 @@ import { ensureCanServe } from '../../session/serveRules.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import { askAtTakenTable } from '../../tables/openTicketAt.ts';
 import { useTableListStore } from '../../tables/tableListStore.ts';
-import type { TableRecord } from '../../tables/tableRecord.ts';
+import { isReserved, type TableRecord } from '../../tables/tableRecord.ts';
 import { leaveUnchangedTicket, takeCartTo } from '../../tables/takeCartTo.ts';
 import { alertIfTicketLeft } from '../../tables/ticketAtTable.ts';
 import { awaitEntry } from '../lateEntry.ts';
@@ -24,7 +24,8 @@ export function selectTable(table: TableRecord): void {
   const { t } = useLanguageStore.getState();
   const { loadedTicketId, setTableNumber } = useCartStore.getState();
   const { number, orderId } = table;
-  if (!orderId) chooseTable(number);
+  if (isReserved(table)) useTableListStore.setState({ reserved: table });
+  else if (!orderId) chooseTable(number);
   else if (!ensureCanServe(t, table)) return;
   else if (loadedTicketId === orderId) setTableNumber(number);
   else

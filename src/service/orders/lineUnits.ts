@@ -5,20 +5,41 @@ import { withoutPriceNotes } from './priceNotes.ts';
  * Which dishes a list of lines holds, and how many of each, whatever they cost and however they are spread over lines.
  */
 
-/** Lines with the same key are the same dish. A discount that came or went makes no other dish of it. */
-export const lineKey = (line: OrderLine & { name?: string | null }): string =>
-  [line.productName || line.name, withoutPriceNotes(line.optionsText), line.note, line.course, line.measuredQty]
+const keyOf = (goods: string | null | undefined, line: OrderLine): string =>
+  [goods, withoutPriceNotes(line.optionsText), line.note, line.course, line.measuredQty]
     .map((field) => field || '')
     .join('|');
 
+type NamedLine = OrderLine & { name?: string | null };
+
+/** The key that a line had while registers knew dishes by their names, which differ from language to language. */
+export const keyByName = (line: NamedLine): string => keyOf(line.productName || line.name, line);
+
+/**
+ * Lines with the same key are the same dish, in whatever language its name was read. A discount that came or went makes no
+ * other dish of it.
+ */
+export function lineKey(line: NamedLine): string {
+  // A cart gives a line without a product an id of its own, which the service may not keep.
+  const isOfCatalogue = !!line.productId && !line.productId.startsWith('loaded-');
+  return isOfCatalogue ? keyOf(`#${line.productId}`, line) : keyByName(line);
+}
+
+export const goodsOfKey = (key: string): string => key.split('|')[0] ?? '';
 export const courseOfKey = (key: string): number => Number(key.split('|').at(-2)) || 0;
 
 const unitsOf = ({ quantity }: OrderLine): number => quantity || 1;
 
-/** Units by line key. */
-export function aggregate(lines: readonly OrderLine[] | null | undefined): Record<string, number> {
+/** Units by line key, or by whatever else tells lines apart; one that has none of it does not count. */
+export function aggregate(
+  lines: readonly OrderLine[] | null | undefined,
+  keyOf: (line: OrderLine) => string | undefined = lineKey,
+): Record<string, number> {
   const units: Record<string, number> = {};
-  for (const line of lines ?? []) units[lineKey(line)] = (units[lineKey(line)] ?? 0) + unitsOf(line);
+  for (const line of lines ?? []) {
+    const key = keyOf(line);
+    if (key !== undefined) units[key] = (units[key] ?? 0) + unitsOf(line);
+  }
   return units;
 }
 

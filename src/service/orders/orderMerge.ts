@@ -22,15 +22,18 @@ const isScalar = (value: unknown): value is Scalar =>
 
 const isRecordOf = (answer: unknown, id: string): answer is OrderRecord => id !== '' && fieldsOf(answer).id === id;
 
+const scalarsIn = (fields: object): OrderScalars =>
+  Object.fromEntries(Object.entries(fields).filter(([field, value]) => field !== 'id' && isScalar(value)));
+
 /** Null when the answer is not about the order with this id. */
 export function orderScalarsFromResponse(answer: unknown, id: string): OrderScalars | null {
   if (!isRecordOf(answer, id)) return null;
-  const fields = Object.entries(answer).filter(([field, value]) => field !== 'id' && isScalar(value));
-  return Object.fromEntries(fields);
+  return scalarsIn(answer);
 }
 
+/** Never its id, nor its lists. */
 export const applyOrderScalars = (order: OrderRecord, scalars: OrderScalars | null): OrderRecord =>
-  scalars ? { ...order, ...scalars } : order;
+  scalars ? { ...order, ...scalarsIn(scalars) } : order;
 
 /** The order with what a fresh copy, or else the answer to the last action, knows newer. */
 export function mergeFreshOrder(order: OrderRecord, scalars: OrderScalars | null, fresh: unknown): OrderRecord {

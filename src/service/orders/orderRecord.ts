@@ -61,6 +61,7 @@ export interface OrderRecord {
   ticketSavedAt?: string | null;
   ticketPaidAt?: string | null;
 
+  /** To be paid in money, after discount and points; without the tip. */
   totalCents?: number | null;
   totalGrossCents?: number | null;
   totalTaxCents?: number | null;
@@ -163,8 +164,7 @@ export interface OrderPaymentType {
 /** The steps of an order on the orders screen and the kitchen display. */
 export const ORDER_STATUS_FLOW: readonly string[] = ['SUBMITTED', 'CONFIRMED', 'PREPARING', 'READY', 'COMPLETED'];
 
-/** A status without a key is shown as it is. */
-export const STATUS_LABEL_KEYS: Readonly<Record<string, string>> = {
+const STATUS_LABEL_KEYS: Readonly<Record<string, string>> = {
   SUBMITTED: 'status_submitted',
   ACCEPTED: 'status_confirmed',
   CONFIRMED: 'status_confirmed',
@@ -174,6 +174,8 @@ export const STATUS_LABEL_KEYS: Readonly<Record<string, string>> = {
   PAID: 'status_paid',
   CANCELLED: 'status_cancelled',
   CANCELED: 'status_cancelled',
+  REFUNDED: 'status_refunded',
+  PARTIALLY_REFUNDED: 'status_partial_refund',
 };
 
 /** Label of the button that moves an order to this status. */
@@ -197,6 +199,12 @@ export function normalizeStatus(status: string): string {
     default:
       return status;
   }
+}
+
+/** The key of what staff call a status; undefined for one that this register does not know. */
+export function statusLabelKey(status: string | null | undefined): string | undefined {
+  const word = status?.toUpperCase() ?? '';
+  return STATUS_LABEL_KEYS[word] ?? STATUS_LABEL_KEYS[normalizeStatus(word)];
 }
 
 /** What the forward button sets. It passes over "PREPARING", which only the kitchen display sets. */

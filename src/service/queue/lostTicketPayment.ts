@@ -26,9 +26,13 @@ export function provesReplayBooked(entry: PaidEntry, ticket: unknown): { booked:
   if (ticketStatus !== 'PAID' && status !== 'COMPLETED')
     return refuted(`not_paid:${textOf(ticketStatus) || textOf(status) || '?'}`);
 
-  const lines = recordsOf(fieldsOf(entry.data).payments).filter(
+  const { payments: sent, couponCode } = fieldsOf(entry.data);
+  const lines = recordsOf(sent).filter(
     ({ amountCents, tipCents }) => wholeCents(amountCents) > 0 || wholeCents(tipCents) > 0,
   );
+  // A voucher has paid for all of it.
+  if (lines.length === 0 && textOf(couponCode) && textOf(ticket.couponCode) === textOf(couponCode))
+    return { booked: true, reason: 'voucher' };
   if (lines.length === 0) return refuted('no_lines');
   if (wholeCents(entry.createdAt) === 0) return refuted('no_created_at');
 

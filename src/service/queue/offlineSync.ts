@@ -3,12 +3,14 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { onForeground } from '../../platform/foreground.ts';
 import { watchNetwork } from '../../platform/network.ts';
 import { api, currentLocationId, currentUserId } from '../api.ts';
-import { type ApiAnswer, isNetworkFailure, statusOf } from '../apiFailure.ts';
+import { type ApiAnswer, errorCodeOf, isNetworkFailure, statusOf } from '../apiFailure.ts';
 import { createDrainScheduler, type DrainScheduler, type RunSummary } from './drainScheduler.ts';
 import { sendWithTicketPayCheck, ticketPayNumberOf } from './lostTicketPayment.ts';
 import type { FailedEntry, OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { isWaiting, useOfflineQueueStore } from './offlineQueueStore.ts';
 import { stripInteractiveOnlyFields } from './queueableWrites.ts';
+import { goesAlone, refusedBefore, settleRefusedSaves } from './refusedSaves.ts';
+import { isBehindOpening, isOpening, OPENED_ELSEWHERE } from './registerOpening.ts';
 import {
   createFailedResender,
   drainOneCore,
@@ -18,7 +20,7 @@ import {
   type SingleSendResult,
 } from './replayCore.ts';
 import { announceCutOff, announceHeld, announceParked } from './replayNotices.ts';
-import { autoRetryableCount, isHeldForLocation, isPermanentClientError, SendNotNoted } from './replayRules.ts';
+import { autoRetryableCount, isHeldForLocation, isPermanentClientError, SendLater } from './replayRules.ts';
 import { withOthersLines } from './ticketSaves.ts';
 
 /** After so many refused tries an entry waits for the user. */
@@ -44,6 +46,13 @@ let settleEarlierRun = async () => {};
  */
 export function setBeforeFirstReplay(settle: () => Promise<void>): void {
   settleEarlierRun = settle;
+}
+
+let prepareReplay = async () => {};
+
+/** Sets what the service has to hear before each run. While that fails, nothing is sent. */
+export function setBeforeReplay(prepare: () => Promise<void>): void {
+  prepareReplay = prepare;
 }
 
 let noteSent = (_entry: OfflineQueueEntry, _answer: unknown): void => {};
@@ -78,10 +87,20 @@ const sendRaw = ({ id, method, url, data }: OfflineQueueEntry): Promise<ApiAnswe
     offlineReplay: true,
   });
 
+/** Open is open, whoever was faster. */
+const sendOpening = (entry: OfflineQueueEntry): Promise<ApiAnswer> =>
+  sendRaw(entry).catch((error) => {
+    if (statusOf(error) !== 409) throw error;
+    if (errorCodeOf(error) === 'day_closed') throw new SendLater();
+    return { status: 200, statusText: '', headers: {}, data: OPENED_ELSEWHERE };
+  });
+
 async function sendEntry(entry: OfflineQueueEntry): Promise<ApiAnswer> {
-  const answer = await (ticketPayNumberOf(entry) === null
-    ? sendRaw(await withOthersLines(entry, read))
-    : sendTicketPayment(entry));
+  const answer = await (isOpening(entry)
+    ? sendOpening(entry)
+    : ticketPayNumberOf(entry) === null
+      ? sendRaw(await withOthersLines(entry, read))
+      : sendTicketPayment(entry));
   noteSent(entry, answer.data);
   return answer;
 }
@@ -93,7 +112,7 @@ async function sendTicketPayment(entry: OfflineQueueEntry): Promise<ApiAnswer> {
   store().noteResend(entry.id, currentUserId());
   if (!(await store().persist())) {
     store().forgetResend(entry.id);
-    throw new SendNotNoted();
+    throw new SendLater();
   }
   return sendWithTicketPayCheck(before, {
     send: async () => {
@@ -112,7 +131,7 @@ async function sendTicketPayment(entry: OfflineQueueEntry): Promise<ApiAnswer> {
 const replayDeps: ReplayOperations = {
   send: sendEntry,
   getQueue: () => store().queue,
-  waitsForOther: ({ waitsFor }) => waitsFor !== undefined && isWaiting(waitsFor),
+  waitsForOther: (entry) => (entry.waitsFor !== undefined && isWaiting(entry.waitsFor)) || isBehindOpening(entry),
   removeFromQueue: (id) => store().removeById(id),
   markAttempt: (id, error, transient) => store().markAttempt(id, error, transient),
   moveToFailed: (entry, failure) => store().moveToFailed(entry, failure),
@@ -151,11 +170,13 @@ async function sendAll(): Promise<RunSummary> {
   if (dueCount() === 0) return { remaining: 0, progressed: false, unreachable: false };
   store().setDraining(true);
   try {
+    await prepareReplay();
     const report = await drainQueueCore(replayDeps, OFFLINE_MAX_ATTEMPTS);
+    const followed = report.stoppedOnNetwork ? 0 : await settleRefusedSaves(read, heldFor);
     if (report.stoppedOnNetwork) store().setOnline(false);
     // What waits for a person, or for another location, says nothing of the way to the service.
     else if (report.reachedServer || (!store().isOnline && (await answers()))) store().setOnline(true);
-    announceParked(report.parked.length);
+    announceParked(report.parked.length + followed);
     announceHeld(report.held, store().queue.filter(heldFor).length);
     return {
       remaining: dueCount(),
@@ -223,9 +244,14 @@ export async function drainOne(entry: OfflineQueueEntry): Promise<SingleSendResu
   return result;
 }
 
-/** Sends one entry of the failed list again. */
+/** Sends one entry of the failed list again, and before it those that have to go first. */
 export async function resendFailed(entry: FailedEntry): Promise<ResendResult> {
   await prepare();
+  for (const before of refusedBefore(entry)) {
+    const result = await resend(before);
+    if (!result.ok && !(await goesAlone(entry, read).catch(() => false))) return result;
+    if (!result.ok) break;
+  }
   return resend(entry);
 }
 

@@ -8,6 +8,7 @@ const QUEUED = [
   /^\/pos\/tables\/.+\/(open|close|status)$/,
   /^\/pos\/cashrecycler\/inventory$/,
   /^\/pos\/hardware\/drawer-opened$/,
+  /^\/pos\/register\/open$/,
 ];
 
 /** Whether a request without answer is queued and sent again later. The path counts whole, its query included. */

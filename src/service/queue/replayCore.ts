@@ -2,13 +2,7 @@ import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { type ApiAnswer, ApiFailure, isNetworkFailure } from '../apiFailure.ts';
 import type { FailedEntry, OfflineQueueEntry, ReplayFailure } from './offlineQueueEntry.ts';
-import {
-  classifyReplayError,
-  countedAttempts,
-  failureInfoFrom,
-  isTransientFailure,
-  SendNotNoted,
-} from './replayRules.ts';
+import { classifyReplayError, countedAttempts, failureInfoFrom, isTransientFailure, SendLater } from './replayRules.ts';
 
 /** Who may send an entry now. */
 interface Gate {
@@ -91,7 +85,7 @@ export async function drainQueueCore(operations: ReplayOperations, limit: number
       operations.removeFromQueue(id);
       report.sent.push(id);
     } catch (error) {
-      if (error instanceof SendNotNoted) continue;
+      if (error instanceof SendLater) continue;
       report.reachedServer ||= error instanceof ApiFailure && error.response !== undefined;
       listOf[settleFailure(operations, entry, error)].push(id);
       if (isNetworkFailure(error)) report.stoppedOnNetwork = true;
@@ -132,7 +126,7 @@ export async function drainOneCore(operations: ReplayOperations, entry: OfflineQ
     operations.removeFromQueue(entry.id);
     return { ok: true, status, statusText, responseBody: data, removedFromQueue: true };
   } catch (error) {
-    if (error instanceof SendNotNoted) return { ok: false, waits: true, removedFromQueue: false };
+    if (error instanceof SendLater) return { ok: false, waits: true, removedFromQueue: false };
     const verdict = settleFailure(operations, entry, error);
     const { status, statusText, responseBody } = failureInfoFrom(error);
     return {
@@ -175,7 +169,7 @@ export const createFailedResender =
       operations.removeFailed(entry.id);
       return { ok: true, status };
     } catch (error) {
-      if (error instanceof SendNotNoted) return { ok: false, failure: entry.failure };
+      if (error instanceof SendLater) return { ok: false, failure: entry.failure };
       const failure = failureInfoFrom(error);
       operations.updateFailed(entry.id, { failure, resendAttempts: entry.resendAttempts + 1, lastResendAt: now() });
       return { ok: false, status: failure.status, failure };

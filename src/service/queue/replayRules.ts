@@ -26,7 +26,7 @@ export function hasPaymentShare(body: unknown): boolean {
 
 /** A write of the books: refused, it must never vanish unseen. */
 export const isBookingRequest = ({ url, data }: Pick<OfflineQueueEntry, 'url' | 'data'>): boolean =>
-  /^\/pos\/(orders|tickets|cash-book)([/?]|$)/.test(url) || hasPaymentShare(data);
+  /^\/pos\/(orders|tickets|cash-book|register\/open)([/?]|$)/.test(url) || hasPaymentShare(data);
 
 /** A write with which somebody pays, also nothing: a bill may be covered by a voucher. */
 export const isSale = ({ method, url, data }: Pick<OfflineQueueEntry, 'method' | 'url' | 'data'>): boolean =>
@@ -39,8 +39,8 @@ export const isTransientFailure = (error: unknown): boolean =>
 export const isPermanentClientError = (status: number | undefined): boolean =>
   status !== undefined && status >= 400 && status <= 499 && status !== 408 && status !== 429;
 
-/** The disk does not take what has to be on it before the write is sent: this one waits, and the others go on. */
-export class SendNotNoted extends Error {}
+/** This write has to wait, and the others go on: the disk does not take what has to be on it first, or it comes too early. */
+export class SendLater extends Error {}
 
 export function classifyReplayError(entry: Pick<OfflineQueueEntry, 'url' | 'data'>, error: unknown): ReplayVerdict {
   const status = statusOf(error);

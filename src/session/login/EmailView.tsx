@@ -2,6 +2,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
+import { Notice } from '../../ui/Notice.tsx';
 import { useAuthStore } from '../authStore.ts';
 import style from './Form.module.css';
 import { SignInFrame } from './SignInFrame.tsx';
@@ -20,6 +21,7 @@ interface Props {
 
 export function EmailView({ email, password, onEmail, onPassword, onSecondFactor, onPin, onQr }: Props) {
   const t = useLanguageStore((state) => state.t);
+  const isNew = useAuthStore((state) => !state.posLocationId);
   const { busy, error, setError, attempt } = useAttempt();
   const submit = async () => {
     if (busy) return;
@@ -32,6 +34,7 @@ export function EmailView({ email, password, onEmail, onPassword, onSecondFactor
   return (
     <SignInFrame subtitle={t('pos_system')} size="form">
       <div className={style.form}>
+        {isNew && <Notice text={t('login_new_register')} />}
         <Field label={t('login_email')}>
           <TextInput value={email} onChange={onEmail} keyboard="email" placeholder="name@example.ch" onEnter={submit} />
         </Field>

@@ -13,7 +13,7 @@ interface Props {
 
 export function StaffView({ onMember, onQr, onEmail }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const staffList = useAuthStore((state) => state.staffList);
+  const { staffList, posLocationId } = useAuthStore();
   return (
     <SignInFrame subtitle={t('pos_system')}>
       <h2 className={style.title}>{t('select_user_label')}</h2>
@@ -22,7 +22,7 @@ export function StaffView({ onMember, onQr, onEmail }: Props) {
           <StaffTiles members={staffList} onPress={({ id }, name) => onMember({ id, name })} />
         </div>
       ) : (
-        <p className={style.loading}>{t('loading_users')}</p>
+        <p className={style.loading}>{t(posLocationId ? 'loading_users' : 'login_new_register')}</p>
       )}
       <div className={style.links}>
         <Button kind="quiet" onPress={onQr}>

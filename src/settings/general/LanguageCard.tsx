@@ -31,7 +31,7 @@ export function LanguageCard() {
           value={receiptLanguage}
           options={RECEIPT_LANGUAGES.map((code) => ({
             key: code,
-            label: code === 'auto' ? `🖨️ ${t('receipt_language_auto')}` : languageName(code),
+            label: code === 'auto' ? t('receipt_language_auto') : languageName(code),
           }))}
           onChange={setReceiptLanguage}
         />

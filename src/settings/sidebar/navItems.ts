@@ -13,8 +13,8 @@ import {
   MessageSquare,
   MonitorPlay,
   PhoneIncoming,
+  ReceiptText,
   Settings,
-  Ticket,
   Users,
   Wrench,
 } from 'lucide-react';
@@ -31,7 +31,7 @@ export const NAV_ITEMS: readonly NavItem[] = [
   { key: 'POS', labelKey: 'nav_pos', Icon: Calculator },
   { key: 'Orders', labelKey: 'nav_orders', Icon: ClipboardList },
   { key: 'CustomerCards', labelKey: 'nav_customer_cards', Icon: CreditCard },
-  { key: 'Tickets', labelKey: 'nav_tickets', Icon: Ticket },
+  { key: 'Tickets', labelKey: 'nav_tickets', Icon: ReceiptText },
   { key: 'Tables', labelKey: 'nav_tables', Icon: LayoutGrid },
   { key: 'KDS', labelKey: 'nav_kds', Icon: MonitorPlay },
   { key: 'Customers', labelKey: 'nav_customers', Icon: Users },

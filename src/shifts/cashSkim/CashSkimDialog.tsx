@@ -10,7 +10,7 @@ import { SumEntry } from '../../ui/fields/SumEntry.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { once, useRunningWork } from '../runningWork.ts';
 import style from './CashSkimDialog.module.css';
-import { useCashStatusStore } from './cashStatusStore.ts';
+import { settleEarlierSkim } from './openSkim.ts';
 import { createSkim } from './skim.ts';
 
 const NOTE_MAX = 200;
@@ -33,8 +33,7 @@ export function CashSkimDialog({ amount, onClose }: Props) {
   useEffect(
     () => () => {
       isShown.current = false;
-      // A skim without answer may have been booked all the same.
-      void useCashStatusStore.getState().refresh();
+      void settleEarlierSkim();
     },
     [],
   );
@@ -42,11 +41,13 @@ export function CashSkimDialog({ amount, onClose }: Props) {
   const confirm = () =>
     void once('skimming', async () => {
       setErrorKey(null);
-      const failed = await skim(cents, note);
-      // Whoever has left the dialog still hears that the books lack what they took, and keeps the one opened since.
-      if (failed && !isShown.current) showToast(t(failed), { long: true, error: true });
-      else if (failed) setErrorKey(failed);
-      else if (isShown.current) onClose();
+      const { is, errorKey: failed = null } = await skim(cents, note);
+      if (isShown.current) {
+        setErrorKey(failed);
+        if (is === 'booked') onClose();
+      }
+      // Whoever has left the dialog still hears that the books lack what they took.
+      else if (is === 'refused' && failed) showToast(t(failed), { long: true, error: true });
     });
   return (
     <Dialog title={t('cash_skim_title')} size="entry" onClose={onClose}>

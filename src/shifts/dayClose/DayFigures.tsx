@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { formatChf } from '../../money.ts';
-import { fieldsOf, textOf } from '../../platform/outsideData.ts';
+import { formatChf, knownChf } from '../../money.ts';
+import { textOf } from '../../platform/outsideData.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { canSeeRevenue } from '../../session/signedInUser.ts';
+import { Notice } from '../../ui/Notice.tsx';
 import style from './DayFigures.module.css';
 import {
   cardBrandSection,
@@ -20,11 +21,13 @@ import { expectedCentsOf } from './visit/dayCloseVisit.ts';
 
 /** What the service has booked of the day that runs. */
 export function DayFigures() {
+  const t = useLanguageStore((state) => state.t);
   const summary = useDayClose(({ daySummary }) => daySummary);
   const seesRevenue = useAuthStore(({ user }) => canSeeRevenue(user));
   return (
     <div className={style.figures}>
-      <Totals summary={fieldsOf(summary)} seesRevenue={seesRevenue} />
+      {!summary && <Notice text={t('menu_manager_load_error')} />}
+      <Totals summary={summary} seesRevenue={seesRevenue} />
       {seesRevenue && summary && (
         <div className={style.columns}>
           <PaymentFigures summary={summary} />
@@ -38,14 +41,14 @@ export function DayFigures() {
   );
 }
 
-function Totals({ summary, seesRevenue }: { summary: DayData; seesRevenue: boolean }) {
+function Totals({ summary, seesRevenue }: { summary: DayData | null; seesRevenue: boolean }) {
   const t = useLanguageStore((state) => state.t);
   const expectedCents = useDayClose(expectedCentsOf);
-  const invoiceCents = centsOf(summary.invoicePendingCents);
+  const invoiceCents = centsOf(summary?.invoicePendingCents);
   const orders = (
     <div className={style.orders}>
       <span>{t('close_orders')}</span>
-      <b>{centsOf(summary.orderCount)}</b>
+      <b>{summary ? centsOf(summary.orderCount) : '—'}</b>
     </div>
   );
   if (!seesRevenue)
@@ -62,7 +65,7 @@ function Totals({ summary, seesRevenue }: { summary: DayData; seesRevenue: boole
     <section className={style.totals}>
       <div className={style.revenue}>
         <span>{t('close_revenue')}</span>
-        <b>{formatChf(centsOf(summary.totalRevenueCents))}</b>
+        <b>{knownChf(summary && centsOf(summary.totalRevenueCents))}</b>
         {invoiceCents > 0 && (
           <small>
             {t('zreport_invoice_pending')}: <span>{formatChf(invoiceCents)}</span>
@@ -72,7 +75,7 @@ function Totals({ summary, seesRevenue }: { summary: DayData; seesRevenue: boole
       {orders}
       <div className={style.cash}>
         <span>{t('close_cash_expected')}</span>
-        <b>{formatChf(expectedCents ?? 0)}</b>
+        <b>{knownChf(expectedCents)}</b>
       </div>
     </section>
   );

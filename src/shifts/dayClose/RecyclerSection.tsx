@@ -1,6 +1,6 @@
 import clsx from 'clsx';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { formatChf } from '../../money.ts';
+import { knownChf } from '../../money.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { canSeeRevenue } from '../../session/signedInUser.ts';
 import { Badge } from '../../ui/Badge.tsx';
@@ -10,8 +10,6 @@ import style from './RecyclerSection.module.css';
 import { useDayClose } from './useDayClose.ts';
 import { expectedCentsOf, sinceDateOf } from './visit/dayCloseVisit.ts';
 import { incomeCentsOf, isTakeoverBlocked } from './visit/recyclerTakeover.ts';
-
-const amount = (cents: number | null | undefined): string => (cents == null ? '—' : formatChf(cents));
 
 /** What the cash recycler took in today, to be taken into the count. Absent without a machine. */
 export function RecyclerSection() {
@@ -36,10 +34,14 @@ export function RecyclerSection() {
         </Button>
       </header>
       <dl>
-        <Line text={t('cashrecycler_close_now')} time={state.recyclerNowTime} value={amount(recyclerNow?.totalCents)} />
-        <Line text={t('cashrecycler_close_baseline')} time={state.baselineTime} value={amount(state.baselineCents)} />
-        <Line strong text={t('cashrecycler_close_income')} value={amount(incomeCents)} />
-        {seesRevenue && <Line text={t('cashrecycler_close_expected')} value={formatChf(expectedCents ?? 0)} />}
+        <Line
+          text={t('cashrecycler_close_now')}
+          time={state.recyclerNowTime}
+          value={knownChf(recyclerNow?.totalCents)}
+        />
+        <Line text={t('cashrecycler_close_baseline')} time={state.baselineTime} value={knownChf(state.baselineCents)} />
+        <Line strong text={t('cashrecycler_close_income')} value={knownChf(incomeCents)} />
+        {seesRevenue && <Line text={t('cashrecycler_close_expected')} value={knownChf(expectedCents)} />}
         {seesRevenue && incomeCents !== null && expectedCents !== null && (
           <Line
             text={t('close_difference')}

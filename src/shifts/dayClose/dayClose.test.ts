@@ -3,9 +3,11 @@ import { closeDay, openDay } from '../../../demo/day/registerDay.ts';
 import type { startDemoService } from '../../../demo/service.ts';
 import { alert, press, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
+import { formatPrintDate } from '../../i18n/printLocale.ts';
+import { setClock } from '../../platform/clock.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
-import { storage } from '../../platform/storage.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
+import { setApiSession } from '../../service/api.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { useRegisterStatusStore } from '../../session/registerStatusStore.ts';
@@ -16,14 +18,15 @@ import type { DayCloseVisit } from './visit/dayCloseState.ts';
 import { createDayCloseVisit, differenceCentsOf, isCountCurrent } from './visit/dayCloseVisit.ts';
 import { settleEarlierClose } from './zClose/earlierClose.ts';
 import { handleZReport } from './zClose/handleZReport.ts';
-import { zCloseRecord } from './zClose/zCloseRecord.ts';
+import { printLastSealed } from './zClose/sealedDay.ts';
+import { lastSealed, sentClose } from './zClose/zCloseRecord.ts';
 
 type Service = Awaited<ReturnType<typeof startDemoService>>;
 
-const RECORD = 'pos_z_close_v1';
 const CONFIRM = 'Kasse abschliessen (Z)?';
 
-beforeEach(async () => {
+beforeEach(() => {
+  setApiSession(useAuthStore.getState);
   useNoticeStore.setState({ alerts: [], toasts: [] });
   useOfflineQueueStore.setState({ queue: [], failed: [], isOnline: true });
   useRegisterStatusStore.getState().reset();
@@ -32,7 +35,7 @@ beforeEach(async () => {
 
 /** The owner opens the day close. All tables have paid, 320 francs lie in the drawer. */
 async function visitDayClose({ shop, printer }: Service) {
-  await zCloseRecord.read();
+  await Promise.all([sentClose.read(), lastSealed.read()]);
   for (const order of shop.orders) if (order.ticketStatus === 'SAVED') order.ticketStatus = 'PAID';
   await useAuthStore.getState().loginWithPin('sandra', '1111');
   const theke = { id: 'p', type: 'network' as const, name: 'Theke', address: printer.address };
@@ -72,7 +75,7 @@ test('a counted day closes on paper, and the next one begins with its cash', asy
   expect([sealedDays.map((day) => day.differenceCents), state().statusLocked]).toEqual([[-500], true]);
   expect(lastPaper(service)).toMatch(/Ist \(gezählt\): +CHF 315\.00\nDifferenz: +CHF -5\.00/);
   await until(() => expect(receiptArchive).toMatchObject([{ receiptType: 'Z_REPORT', receiptNumber: 'Z-413' }]));
-  expect(await storage.get(RECORD)).toBeNull();
+  expect([await sentClose.read(), (await lastSealed.read())?.isTold]).toEqual([null, true]);
 
   state().setOpeningInput('200,50');
   await handleOpenRegister(visit);
@@ -81,10 +84,10 @@ test('a counted day closes on paper, and the next one begins with its cash', asy
   await until(() => expect(state().daySummary).toMatchObject({ expectedCashCents: 20000, orderCount: 0 }));
 });
 
-test('a close whose answer got lost is found out, and prints the count as it was sent', async ({ service }) => {
+test.for(['lost', 'fault'] as const)('the day is sealed, and its answer is %s', async (kind, { service }) => {
   const { visit } = await visitDayClose(service);
   count(visit, '320');
-  service.shop.failures = [{ kind: 'lost', path: 'POST /pos/shift/close', times: 1 }];
+  service.shop.failures = [{ kind, path: 'POST /pos/shift/close', times: 1 }];
   void handleZReport(visit);
   await answer(CONFIRM, 'Endgültig abschliessen');
   await answer('Erfolgreich', 'OK');
@@ -93,40 +96,115 @@ test('a close whose answer got lost is found out, and prints the count as it was
   expect(service.shop.sealedDays).toHaveLength(1);
 });
 
-test('a close that did not get through has closed nothing', async ({ service }) => {
-  const { visit } = await visitDayClose(service);
+/** How far the register's clock is ahead of when the test began. */
+function setAhead(ms: number): void {
+  setClock({
+    now: () => Date.now() + ms,
+    random: Math.random,
+    after: (delay, run) => {
+      const timer = setTimeout(run, delay);
+      return () => clearTimeout(timer);
+    },
+  });
+}
+
+test('a close that did not get through may still do so for a minute: until then, none follows it', async ({
+  service: { shop, ...service },
+}) => {
+  const { visit } = await visitDayClose({ shop, ...service });
   count(visit, '320');
-  service.shop.failures = [{ kind: 'unreachable', path: 'POST /pos/shift/close' }];
+  shop.failures = [{ kind: 'unreachable', path: 'POST /pos/shift/close' }];
   void handleZReport(visit);
   await answer(CONFIRM, 'Endgültig abschliessen');
-  await until(() => expect(alert()?.text).toBe('Vorgang fehlgeschlagen'));
+  await answer('Fehler', 'OK');
+  shop.failures = [];
   await until(() => expect(useRunningWork.getState().closing).toBe(false));
-  expect([service.shop.sealedDays, await storage.get(RECORD)]).toEqual([[], null]);
+  await handleZReport(visit);
+  expect(alert()?.text).toMatch(/^Der Server hat nicht geantwortet/);
+  press('OK');
+
+  setAhead(66_000);
+  void handleZReport(visit);
+  await answer(CONFIRM, 'Endgültig abschliessen');
+  await answer('Erfolgreich', 'OK');
+  expect(shop.sealedDays).toHaveLength(1);
+  setClock();
 });
 
-test('while nobody can say what became of a close, the next tap finds out before anything else', async ({
-  service,
-}) => {
+test("a report ends when the service's clock says so", async ({ service }) => {
+  const yesterday = formatPrintDate(new Date(Date.now() - 86_400_000), 'de-CH');
+  setAhead(-86_400_000);
   const { visit } = await visitDayClose(service);
-  count(visit, '320');
+  await handleXReport(visit);
+  const [, day] = /Erstellt am: +([\d.]+),/.exec(lastPaper(service)) ?? [];
+  expect(day).toHaveLength(yesterday.length);
+  expect(day).not.toBe(yesterday);
+  setClock();
+});
+
+/** The day is closed, but the line is down before anybody hears of it. */
+async function closeUnheard({ shop }: Service, visit: DayCloseVisit): Promise<void> {
   void handleZReport(visit);
   await until(() => expect(alert()?.title).toBe(CONFIRM));
-  service.shop.failures = [
+  shop.failures = [
     { kind: 'lost', path: 'POST /pos/shift/close' },
     { kind: 'unreachable', path: '/pos/register/status' },
     { kind: 'slow', path: '/pos/shift/current', ms: 0, times: 1 }, // right before the close
     { kind: 'unreachable', path: '/pos/shift/current' },
   ];
   press('Endgültig abschliessen');
-  await until(() => expect(alert()?.text).toBe('Bitte nochmals versuchen.'));
-  press('OK');
+  await answer('Fehler', 'OK');
   await until(() => expect(useRunningWork.getState().closing).toBe(false));
+  shop.failures = [];
+}
 
-  service.shop.failures = [];
+test('a close that nobody heard of is told with its day at the next sign-in, and offers its report', async ({
+  service,
+}) => {
+  const { visit } = await visitDayClose(service);
+  count(visit, '320');
+  await closeUnheard(service, visit);
+  const printed = service.printer.sheets.length;
+  void settleEarlierClose();
+  await until(() => expect(alert()?.text).toMatch(/erfolgreich\n\nAbschlusstag: \d\d\.\d\d\.\d{4}$/));
+  expect(service.printer.sheets).toHaveLength(printed);
+  press('Z-Bericht drucken');
+  await until(() => expect(lastPaper(service)).toMatch(/Ist \(gezählt\): +CHF 320\.00/));
+});
+
+test.for([true, false])(
+  'a tap on Z comes to the close that nobody heard of first; opened again since: %s',
+  async (isOpen, { service }) => {
+    const { shop } = service;
+    const { visit } = await visitDayClose(service);
+    count(visit, '320');
+    await closeUnheard(service, visit);
+    if (isOpen) openDay(shop, 20000);
+    const closing = handleZReport(visit);
+    await until(() => expect(alert()?.text).toContain('Abschlusstag'));
+    press('OK');
+    if (isOpen) {
+      await answer('Bargeld nicht gezählt', 'Ohne Zählung abschliessen');
+      await answer(CONFIRM, 'Ohne Zählung abschliessen');
+      await answer('Erfolgreich', 'OK');
+    }
+    await closing;
+    expect(shop.sealedDays).toHaveLength(isOpen ? 2 : 1);
+  },
+);
+
+test('a second Z of a closed day prints the first again, and says nothing of a count', async ({ service }) => {
+  const { visit } = await visitDayClose(service);
+  count(visit, '200');
   void handleZReport(visit);
+  await answer(CONFIRM, 'Endgültig abschliessen');
   await answer('Erfolgreich', 'OK');
-  expect(lastPaper(service)).toMatch(/Ist \(gezählt\): +CHF 320\.00/);
-  expect(service.shop.sealedDays).toHaveLength(1);
+  await until(() => expect(useRunningWork.getState().closing).toBe(false));
+  void handleZReport(visit);
+  await answer('Bargeld nicht gezählt', 'Ohne Zählung abschliessen');
+  await answer(CONFIRM, 'Ohne Zählung abschliessen');
+  await until(() => expect(alert()?.text).toBe('Tagesabschluss erfolgreich'));
+  expect(lastPaper(service)).toMatch(/Ist \(gezählt\): +CHF 200\.00/);
 });
 
 test('without paper the report waits, also through a restart, until it is printed', async ({ service }) => {
@@ -141,13 +219,16 @@ test('without paper the report waits, also through a restart, until it is printe
   // The register ends here, and starts again.
   useNoticeStore.setState({ alerts: [] });
   useRunningWork.setState({ closing: false });
-  settleEarlierClose();
-  await answer('Erfolgreich', 'Erneut drucken');
+  void settleEarlierClose();
+  await answer('Erfolgreich', 'Z-Bericht drucken');
   await until(() => expect(alert()?.text).toContain('Drucken fehlgeschlagen'));
+  press('OK');
+  await until(async () => expect(await lastSealed.read()).toMatchObject({ isTold: true }));
+
+  // Who does without can still print it.
   const printed = service.printer.sheets.length;
   await service.printer.setTrouble('paperOut', false);
-  press('Erneut drucken');
-  await until(async () => expect(await storage.get(RECORD)).toBeNull());
+  await printLastSealed();
   expect(service.printer.sheets.length).toBeGreaterThan(printed);
   expect(lastPaper(service)).toMatch(/Soll \(erwartet\): +CHF 320\.00\nBargeld nicht gezählt\n-/);
   expect(alert()).toBeUndefined();
@@ -203,6 +284,13 @@ test('the day stays open while a terminal works, sales wait, or staff think bett
   release();
 
   const entry = { method: 'POST', data: {}, createdAt: 1, attempts: 0, failedAt: 1, resendAttempts: 0 };
+  service.shop.failures = [{ kind: 'unreachable', path: '/pos/register/open' }];
+  useOfflineQueueStore.setState({ queue: [{ ...entry, id: 'opening', url: '/pos/register/open' }] });
+  await handleZReport(visit);
+  expect(alert()?.text).toContain('Keine Internetverbindung');
+  press('OK');
+  useOfflineQueueStore.setState({ queue: [] });
+
   const failed = ['/pos/orders', '/pos/orders/7/print-log'].map((url) => ({
     ...entry,
     id: url,
@@ -231,12 +319,16 @@ test('open tickets stay open when the day is closed all the same', async ({ serv
   expect(ticket?.ticketStatus).toBe('SAVED');
 });
 
-test('an interim report shows the newest figures, on the screen where there is no printer', async ({ service }) => {
-  const { visit } = await visitDayClose(service);
+test('an interim report says where it came out, and shows on the screen where there is no printer', async ({
+  service,
+}) => {
+  const { visit, state } = await visitDayClose(service);
+  await handleXReport(visit);
+  expect([useNoticeStore.getState().toasts.at(-1)?.text, state().shownReport]).toEqual([
+    'X-Rapport gedruckt: Theke',
+    null,
+  ]);
   usePrinterStore.setState({ selectedPrinter: null });
   await handleXReport(visit);
-  expect(alert()).toMatchObject({
-    title: 'X-Rapport',
-    text: 'Umsatz heute: CHF 73.60\nBestellungen heute: 5\nBargeld Soll: CHF 320.00',
-  });
+  expect(state().shownReport).toMatch(/UMSATZ\nTotal: +CHF 73\.60\n/);
 });

@@ -1,21 +1,19 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { formatChf } from '../../money.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
+import { tellPrintFailure } from '../../printing/printerTrouble.ts';
 import { drainQueue } from '../../service/queue/offlineSync.ts';
 import { readDayClosedOpenError } from '../../session/dayCloseGate.ts';
 import { dayClosedReopenMessage } from '../../session/reopenMessage.ts';
 import { openRegisterWithOpeningCash, readOpeningCash } from '../openRegister.ts';
 import { once } from '../runningWork.ts';
-import { printOpeningReport, printReport } from './dayPrint.ts';
-import { expectedCashOf } from './report/daySections.ts';
-import { centsOf, type DayData } from './report/figures.ts';
+import { printOpeningReport, printReport, reportText } from './dayPrint.ts';
+import type { DayData } from './report/figures.ts';
+import { tellFailed } from './tellFailed.ts';
 import type { DayCloseVisit } from './visit/dayCloseState.ts';
 import { reloadShownVisit } from './visit/dayCloseVisit.ts';
 import { fetchSummary } from './visit/daySummary.ts';
-import { tellFailed } from './zClose/doZClose.ts';
 
-/** Prints how the day stands, or shows it where there is no printer. */
+/** Prints how the day stands and says where, or shows it where there is no printer. */
 export async function handleXReport(visit: DayCloseVisit): Promise<void> {
   const { t } = useLanguageStore.getState();
   await drainQueue();
@@ -27,16 +25,12 @@ export async function handleXReport(visit: DayCloseVisit): Promise<void> {
   }
   visit.getState().showSummary(summary);
   try {
-    if (await printReport({ type: 'X', data: summary })) return;
+    const printer = await printReport({ type: 'X', data: summary });
+    if (printer) showToast(t('x_report_printed', { printer: printer.name }));
+    else visit.setState({ shownReport: reportText({ type: 'X', data: summary }) });
   } catch (error) {
-    return showAlert(t('error'), messageOf(error) || t('print_failed'));
+    tellPrintFailure(error);
   }
-  const figures = [
-    ['close_revenue', formatChf(centsOf(summary.totalRevenueCents))],
-    ['close_orders', centsOf(summary.orderCount)],
-    ['close_cash_expected', formatChf(expectedCashOf(summary) ?? 0)],
-  ];
-  showAlert(t('x_report'), figures.map(([key, figure]) => `${t(String(key))}: ${figure}`).join('\n'));
 }
 
 /** Opens the register with the typed cash, and with it a new day. */

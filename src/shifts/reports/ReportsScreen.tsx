@@ -17,7 +17,7 @@ import { KeyFigureCards } from './KeyFigureCards.tsx';
 import { ReportFilters } from './ReportFilters.tsx';
 import style from './ReportsScreen.module.css';
 import { closeMonthOf } from './reportPeriods.ts';
-import { type ReportsSummary, readReportsSummary } from './reportsSummary.ts';
+import type { ReportsSummary } from './reportsSummary.ts';
 import { createReportsVisit } from './reportsVisit.ts';
 import { SideFigures } from './SideFigures.tsx';
 import { TopEmployees } from './TopEmployees.tsx';
@@ -60,20 +60,28 @@ function ExportButton() {
   );
 }
 
-const nothingYet = readReportsSummary({});
-
 /** Earlier figures stay, paler, until newer ones take their place. */
 function Figures() {
   const t = useLanguageStore((state) => state.t);
   const loading = useReports((state) => state.loading);
-  const known = useReports((state) => state.summary);
+  const failed = useReports((state) => state.failed);
+  const summary = useReports((state) => state.summary);
   const selection = useReports((state) => state.summaryOf);
-  const summary = known ?? nothingYet;
+  if (!summary && failed)
+    return <EmptyState icon={ChartColumn} title={t('load_error')} hint={t('menu_manager_load_error')} />;
+  if (!summary)
+    return (
+      <div className={style.answer}>
+        <div className={style.wait}>
+          <Spinner large label={t('loading')} />
+        </div>
+      </div>
+    );
   return (
     <div className={style.answer}>
       {loading && (
-        <div className={clsx(style.wait, known && style.updating)} role={known ? 'status' : undefined}>
-          {known ? t('report_updating') : <Spinner large label={t('loading')} />}
+        <div className={clsx(style.wait, style.updating)} role="status">
+          {t('report_updating')}
         </div>
       )}
       <div className={clsx(style.figures, loading && style.outdated)}>

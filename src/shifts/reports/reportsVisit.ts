@@ -17,6 +17,8 @@ export interface ReportsState extends Selection {
   /** What the summary was asked for: until the next one comes, its figures keep their meaning. */
   summaryOf: Selection;
   loading: boolean;
+  /** The last try to load has failed; there will be others. */
+  failed: boolean;
   /** The close of a month is on its way to the printer. */
   exporting: boolean;
   fromText: string;
@@ -95,11 +97,12 @@ function createLoad(visit: ReportsVisit) {
       const { data } = await api.get('/pos/reports/summary', { params });
       if (mine !== loads) return;
       isRunning = false;
-      visit.setState({ summary: readReportsSummary(data), summaryOf: selection, loading: false });
+      visit.setState({ summary: readReportsSummary(data), summaryOf: selection, loading: false, failed: false });
     } catch (error) {
       console.warn('Reporting konnte nicht geladen werden', error);
       if (mine !== loads) return;
       isRunning = false;
+      visit.setState({ failed: true });
       stopRetry = after(RETRY_MS, () => void load());
     }
   };
@@ -118,6 +121,7 @@ export function createReportsVisit(): { visit: ReportsVisit; begin: () => Stop }
     summary: null,
     summaryOf: opening,
     loading: true,
+    failed: false,
     exporting: false,
     fromText: '',
     toText: '',

@@ -7,13 +7,9 @@ import { Badge } from '../../ui/Badge.tsx';
 import { Button } from '../../ui/Button.tsx';
 import style from './AppointmentRow.module.css';
 import { checkOutAppointment } from './appointmentCheckout.ts';
-import {
-  type Appointment,
-  type AppointmentMoney,
-  appointmentCheckoutAllowed,
-  appointmentMoney,
-} from './appointmentMoney.ts';
+import { type Appointment, type AppointmentMoney, appointmentCheckoutAllowed } from './appointmentMoney.ts';
 import type { AppointmentsVisit } from './appointmentsVisit.ts';
+import { moneyNow } from './moneyNow.ts';
 
 interface Props {
   appointment: Appointment;
@@ -27,6 +23,9 @@ const STATUSES = {
   COMPLETED: ['appt_status_completed', 'success'],
   CONFIRMED: ['appt_status_confirmed', 'info'],
   PENDING: ['appt_status_pending', 'warning'],
+  CANCELLED: ['reservations_status_cancelled', 'danger'],
+  REJECTED: ['reservations_status_cancelled', 'danger'],
+  NO_SHOW: ['reservations_status_no_show', 'danger'],
 } as const;
 
 const isListed = (status: string): status is keyof typeof STATUSES => Object.hasOwn(STATUSES, status);
@@ -36,7 +35,7 @@ export function AppointmentRow({ appointment, isNext, visit, toSelling }: Props)
   const t = useLanguageStore((state) => state.t);
   const testing = useStore(visit.store, (state) => state.testing);
   const { id, startTime, endTime, customerName, service, staffMember, appointmentNumber } = appointment;
-  const money = appointmentMoney(appointment);
+  const money = moneyNow(appointment);
   const status = textOf(appointment.status).toUpperCase();
   const [statusKey, tone] = isListed(status) ? STATUSES[status] : [null, 'neutral' as const];
   return (
@@ -52,7 +51,7 @@ export function AppointmentRow({ appointment, isNext, visit, toSelling }: Props)
         </strong>
         <span>{[service?.name || '—', staffMember?.name].filter(Boolean).join(' · ')}</span>
         <span>
-          {appointmentNumber} <Badge tone={tone} text={statusKey ? t(statusKey) : status || '—'} />
+          {appointmentNumber} <Badge tone={tone} text={statusKey ? t(statusKey) : '—'} />
         </span>
       </div>
       {money.totalCents > 0 ? <Amounts money={money} /> : <span />}

@@ -28,6 +28,7 @@ import {
 } from './appointmentMoney.ts';
 import { fetchAppointments, linkToOrder } from './appointmentService.ts';
 import type { AppointmentsVisit } from './appointmentsVisit.ts';
+import { moneyNow } from './moneyNow.ts';
 
 /*
  * From an appointment to its sale, and from the sale back to the appointment.
@@ -56,7 +57,7 @@ export async function checkOutAppointment(
   toSelling: () => void,
 ): Promise<void> {
   const { day, testing } = visit.store.getState();
-  if (testing || !appointmentCheckoutAllowed(appointmentMoney(listed))) return;
+  if (testing || !appointmentCheckoutAllowed(moneyNow(listed))) return;
   visit.store.setState({ testing: listed.id });
   const fresh = await readAgain(listed, visit);
   visit.store.setState({ testing: null });
@@ -80,7 +81,7 @@ export async function putIntoCart(
   visit: AppointmentsVisit,
   toSelling: () => void,
 ): Promise<void> {
-  const money = appointmentMoney(appointment);
+  const money = moneyNow(appointment);
   const cents = appointmentChargeAmount(money, typedCents);
   if (cents === null) return;
   const { day } = visit.store.getState();

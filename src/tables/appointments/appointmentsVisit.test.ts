@@ -5,6 +5,7 @@ import { test } from '../../../fixtures/shop.ts';
 import { getPendingAppointmentCheckout, resetAppointmentLinkMemory } from '../../cart/appointmentLinks.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { checkOutAppointment, putIntoCart } from './appointmentCheckout.ts';
 import { type AppointmentsVisit, createAppointmentsVisit, dayAfter } from './appointmentsVisit.ts';
@@ -100,6 +101,17 @@ test('whoever goes on to another day finds nothing in the cart, and no old list 
   expect([cart().items, wentToSelling, shown().appointments, shown().failed]).toEqual([[], 0, [], true]);
 });
 
+test('an appointment whose sale waits for the service is paid', async ({ service: { shop } }) => {
+  await enter(shop);
+  const appointment = listed('T-1019');
+  const data = { appointmentIds: [appointment.id] };
+  useOfflineQueueStore.getState().enqueue({ method: 'POST', url: '/pos/orders', data });
+  await checkOutAppointment(appointment, visit, toSelling);
+  await putIntoCart(appointment, null, visit, toSelling);
+  expect(cart().items).toEqual([]);
+  useOfflineQueueStore.setState({ queue: [] });
+});
+
 test('a line with a longer number is another appointment', async ({ service: { shop } }) => {
   await enter(shop);
   add(product('other', 100, { name: 'Termin T-10199' }));
@@ -126,6 +138,7 @@ test('the sale of an appointment that was not linked is offered, a parked or old
   const others = [
     booked('parked', { ticketStatus: 'SAVED' }),
     booked('older', { createdAt: '2026-01-01T10:00:00Z' }),
+    booked('cancelled', { status: 'CANCELLED' }),
     booked('longer', { items: [{ productName: 'Termin T-10201' }] }),
   ];
   useOrdersStore.setState({ posOrders: others });

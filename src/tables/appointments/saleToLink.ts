@@ -3,6 +3,7 @@ import {
   getPendingAppointmentCheckout,
   namesNumber,
 } from '../../cart/appointmentLinks.ts';
+import { textOf } from '../../platform/outsideData.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import type { Appointment } from './appointmentMoney.ts';
@@ -17,6 +18,9 @@ export interface LinkProposal {
 }
 
 const LONGEST_MS = 600_000;
+
+const isCancelled = ({ status }: OrderRecord): boolean =>
+  ['CANCELLED', 'CANCELED', 'REFUNDED'].includes(textOf(status).toUpperCase());
 
 export const isParkedTicket = ({ ticketStatus }: OrderRecord): boolean => ticketStatus === 'SAVED';
 
@@ -41,7 +45,7 @@ export function findSaleToLink(
   const sale = orders.find((order) => {
     const bookedAt = Date.parse(order.createdAt ?? '');
     const isRecent = bookedAt >= ts && serviceNow() - bookedAt < LONGEST_MS;
-    return isRecent && !isParkedTicket(order) && holdsAppointment(order, number);
+    return isRecent && !isParkedTicket(order) && !isCancelled(order) && holdsAppointment(order, number);
   });
   if (!sale) {
     if (serviceNow() - ts > LONGEST_MS) clearPendingAppointmentCheckout(id);

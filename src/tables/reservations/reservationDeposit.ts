@@ -9,6 +9,8 @@ export interface ReservationDeposit {
   /** The payment type that books it. */
   paymentTypeId: string;
   paymentTypeName: string;
+  /** Of whom it is, where that is not certain: then it counts only when the cashier says so. */
+  customerName?: string;
 }
 
 /** What the service says is left of the deposit when it opens the reservation's ticket; null when nothing is. */

@@ -3,7 +3,8 @@ import { fieldsOf, filledText, isRecord, listIn, withIds } from '../../platform/
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { sendChoice } from '../../service/openChoices.ts';
-import { plainReservation, type Reservation } from './reservation.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { depositOpenCents, plainReservation, type Reservation } from './reservation.ts';
 import { type ReservationDeposit, readDeposit } from './reservationDeposit.ts';
 
 /*
@@ -150,11 +151,29 @@ export interface CounterProposal {
   note: string;
 }
 
-/** The reservation whose guests sit at this ticket. Who came yesterday may pay after midnight. */
-export async function findTodayReservationForOrder(orderId: string): Promise<Reservation | null> {
+/** The first that fits. Who came yesterday may pay after midnight. */
+async function findTodayReservation(fits: (reservation: Reservation) => boolean): Promise<Reservation | null> {
   for (const date of [dayFromToday(), dayFromToday(-1)]) {
-    const found = (await fetchReservations({ date })).find((reservation) => reservation.orderId === orderId);
+    const found = (await fetchReservations({ date })).find(fits);
     if (found) return found;
   }
   return null;
+}
+
+/** The reservation whose guests sit at this ticket, or that was brought to it from another table. */
+export const findTodayReservationForOrder = (
+  orderId: string,
+  reservationId: string | null = null,
+): Promise<Reservation | null> =>
+  findTodayReservation((reservation) => reservation.orderId === orderId || reservation.id === reservationId);
+
+/** The party that was seated at a table, paid a deposit, and has ordered nothing on a ticket of its own. */
+export async function findPartyWithoutOrder(tableNumber: string): Promise<Reservation | null> {
+  const party = await findTodayReservation(
+    (reservation) =>
+      reservation.status === 'SEATED' && reservation.tableNumber === tableNumber && depositOpenCents(reservation) > 0,
+  );
+  if (!party?.orderId) return party;
+  const { data } = await api.get<OrderRecord | null>(`/pos/orders/${at(party.orderId)}`);
+  return data?.items?.length ? null : party;
 }

@@ -1,15 +1,18 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { confirmCartReplace } from '../../cart/collected/collectedMoneyDialogs.ts';
 import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
+import type { CartStore } from '../../cart/store/cartActions.ts';
+import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { isRecord } from '../../platform/outsideData.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { ensureCanServe } from '../../session/serveRules.ts';
+import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import { maySplitBill } from '../../tickets/split/splitBill.ts';
 import { printAndArchiveStorno } from '../../tickets/voids/doStorno.ts';
 import { voidFailureText, voidOrder } from '../../tickets/voids/voidOrder.ts';
-import type { TableRecord } from '../tableRecord.ts';
+import { isReserved, type TableRecord } from '../tableRecord.ts';
 import { takeCartTo } from '../takeCartTo.ts';
 import { hasTicketLeft } from '../ticketAtTable.ts';
 import type { ServedTable, TablesVisit } from './tablesVisit.ts';
@@ -51,9 +54,16 @@ export function handleTablePress(table: TableRecord, visit: TablesVisit, toSelli
       ]);
     return;
   }
-  if (table.reservation?.id) visit.show({ name: 'reservation', table });
+  if (isReserved(table)) visit.show({ name: 'reservation', table });
   else showAlert(t('table_reserved'), reservationText(table));
 }
+
+/** New lines are meant for the guests whose ticket has none yet, if a ticket can hold them. */
+const comesAlong = (cart: CartStore): boolean =>
+  cartHolds(cart, 'newSale') &&
+  cart.items.length > 0 &&
+  !cart.voucherCode &&
+  !cart.items.some(({ product }) => isVoucherSaleLine(product.id));
 
 /** Takes the table's ticket into the cart, where products are added or the guests pay. */
 export const handleTableCheckout = (
@@ -67,10 +77,14 @@ export const handleTableCheckout = (
     if (!ticket) return;
     const { t } = useLanguageStore.getState();
     const cart = useCartStore.getState();
-    if (!(await confirmCartReplace(cart, { t, alert: showAlert })) || !isWanted()) return;
-    // The answer was about the cart as it was then.
-    const { items, loadFromTicket } = useCartStore.getState();
-    if (items !== cart.items || !loadFromTicket(ticket)) return;
+    if (!ticket.items?.length && comesAlong(cart)) {
+      if (cart.mergeFromTicket(ticket) !== 'merged') return;
+    } else {
+      if (!(await confirmCartReplace(cart, { t, alert: showAlert })) || !isWanted()) return;
+      // The answer was about the cart as it was then.
+      const { items, loadFromTicket } = useCartStore.getState();
+      if (items !== cart.items || !loadFromTicket(ticket)) return;
+    }
     visit.close();
     toSelling();
   });
@@ -86,7 +100,7 @@ const asksToClear = (table: TableRecord): Promise<boolean> =>
   new Promise((resolve) => {
     const { t } = useLanguageStore.getState();
     showAlert(t('clear_table'), t('void_table_confirm', { table: table.number }), [
-      { label: t('cancel'), kind: 'cancel', onPress: () => resolve(false) },
+      { label: t('back'), kind: 'cancel', onPress: () => resolve(false) },
       { label: t('order_void'), kind: 'destructive', onPress: () => resolve(true) },
     ]);
   });

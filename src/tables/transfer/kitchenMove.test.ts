@@ -26,5 +26,5 @@ test('moved dishes are no news to the kitchen, however late their ticket can be 
   shop.failures = [{ kind: 'refuse', path: to.id, status: 504, times: 2 }];
   await moveInKitchen(move);
   expect(shop.failures).toEqual([]);
-  expect(await getPrintedSnapshot(to.id)).toEqual({ 'Schale||||': 2, 'Buttergipfel||||': 2 });
+  expect(await getPrintedSnapshot(to.id)).toEqual({ '#schale||||': 2, '#buttergipfel||||': 2 });
 });

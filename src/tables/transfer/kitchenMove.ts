@@ -7,7 +7,6 @@ import { kitchenRun, kitchenRunOfTwo } from '../../printing/kitchen/kitchenRun.t
 import { neverCalled } from '../../printing/kitchen/loadedTicket.ts';
 import { loadKitchenOrder } from '../../printing/kitchen/loadKitchenOrder.ts';
 import { stillToPrint } from '../../printing/kitchen/owingOrders.ts';
-import { copyAsPrinted } from '../../printing/kitchen/printedCopy.ts';
 import {
   getPrintedSnapshot,
   havePartsLeft,
@@ -30,8 +29,7 @@ export interface MovingLines {
 
 /** The lines that are about to move. Ask before the move: later they are gone. Null for all. */
 export async function linesToMove(ticket: OrderRecord, itemIds: readonly string[] | null): Promise<MovingLines> {
-  const saved = await loadKitchenOrder(ticket.id).catch(() => null);
-  const copy = await copyAsPrinted(saved ?? ticket, async () => ticket);
+  const copy = (await loadKitchenOrder(ticket.id).catch(() => null)) ?? ticket;
   const isMoving = ({ id }: OrderLine) => !itemIds || (!!id && itemIds.includes(id));
   return { lines: (copy.items ?? []).filter(isMoving), waiting: (await neverCalled(copy)).filter(isMoving) };
 }

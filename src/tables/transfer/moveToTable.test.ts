@@ -52,7 +52,7 @@ test('two drinks move: the kitchen makes them once, and one more at the old tabl
   await ownMovesEnded();
   const [there] = at(shop, 'Bar 1/2');
   expect(there?.items).toMatchObject([{ productName: 'Schale', quantity: 2 }]);
-  expect(await getPrintedSnapshot(there?.id ?? '')).toEqual({ 'Schale||||': 2 });
+  expect(await getPrintedSnapshot(there?.id ?? '')).toEqual({ '#schale||||': 2 });
   expect(stored.items).toHaveLength(2);
   expect(Object.keys((await getPrintedSnapshot(ticket.id)) ?? {})).toHaveLength(2);
 });
@@ -101,7 +101,7 @@ test('the register finds out by itself what became of single things, also when s
   expect(shop.failures).toEqual([]);
   const [there] = at(shop, '8');
   expect(at(shop, '8')).toHaveLength(1);
-  expect(await getPrintedSnapshot(there?.id ?? '')).toEqual({ 'Schale||||': 2 });
+  expect(await getPrintedSnapshot(there?.id ?? '')).toEqual({ '#schale||||': 2 });
 });
 
 test('a dish that the kitchen still has to get is printed for its new table', async ({

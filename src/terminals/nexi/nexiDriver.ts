@@ -61,9 +61,13 @@ function askForReceipt(
 ): ChargeFate {
   const lines = receipt.map((line) => line.trim()).filter(Boolean);
   const cents = wholeCents(amountCents);
+  const shown = cardFromReceipt(lines, pending, 'MANUAL-');
+  // Another register may have charged a card since, and this is the receipt of that guest.
+  const isOther = wholeCents(shown.finalTotalCents) !== cents;
+  const asked = text('nexi_recovery_manual_question', { amount: formatFrancs(cents) });
   const question: ChargeQuestion = {
     title: text('nexi_recovery_manual_title'),
-    text: text('nexi_recovery_manual_question', { amount: formatFrancs(cents) }),
+    text: isOther ? `${asked}\n\n${text('nexi_recovery_manual_other')}` : asked,
     no: text('nexi_recovery_manual_no'),
     yes: text('nexi_recovery_manual_yes'),
     evidence: lines.length ? lines.join('\n') : text('nexi_recovery_manual_noreceipt'),
@@ -71,9 +75,7 @@ function askForReceipt(
     afterLater: warning(text('nexi_recovery_unknown')),
     goesOn: true,
   };
-  const shown = cardFromReceipt(lines, pending, 'MANUAL-');
-  // Over less than was asked for, it is the receipt of somebody else: another register has charged a card since.
-  const card = wholeCents(shown.finalTotalCents) < cents ? cardFromReceipt([], pending, 'MANUAL-') : shown;
+  const card = isOther ? cardFromReceipt([], pending, 'MANUAL-') : shown;
   return { kind: 'unknown', charge: { card, cents, totalCents: null }, question };
 }
 

@@ -67,5 +67,11 @@ export async function setNexiPending(pending: NexiPendingMarker | null): Promise
 
 export const clearNexiPending = async (): Promise<void> => void (await setNexiPending(null));
 
+/** The refund of this name is booked, also where the terminal has never said what became of it. */
+export const clearNexiRefundPending = async (reference: string): Promise<void> =>
+  void (await marker.change((pending) =>
+    pending && nexiPendingIsRefund(pending) && pending.reference === reference ? null : pending,
+  ));
+
 export const clearNexiPendingIf = async (requestId: string): Promise<void> =>
   void (await marker.change((pending) => (pending?.requestId === requestId ? null : pending)));

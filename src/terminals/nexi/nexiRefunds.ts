@@ -5,10 +5,10 @@ import type { CardRefunds, RefundOutcome } from '../cardDriver.ts';
 import { loadNexiConfig, type NexiConfig } from './nexiConfig.ts';
 import { NexiError, type NexiErrorCode } from './nexiExchange.ts';
 import { startNexiListener } from './nexiListener.ts';
-import { clearNexiPending, getNexiPending } from './nexiPending.ts';
+import { clearNexiPending, clearNexiRefundPending, getNexiPending } from './nexiPending.ts';
 import { nexiRefund } from './nexiTerminal.ts';
 import { gateNexiRefund } from './refundGate.ts';
-import { findNexiRefundUnbooked } from './unbookedRefunds.ts';
+import { findNexiRefundUnbooked, forgetNexiRefundUnbooked } from './unbookedRefunds.ts';
 
 /** Why the terminal never got to the card. */
 const NOT_ASKED: Record<NexiErrorCode, string> = {
@@ -50,6 +50,10 @@ async function move(config: NexiConfig, cents: number, reference: string): Promi
     return failed(error);
   }
 }
+
+/** The refund of this name is booked: nothing of it keeps the next one back. */
+export const forgetNexiRefund = async (reference: string): Promise<void> =>
+  void (await Promise.all([forgetNexiRefundUnbooked(reference), clearNexiRefundPending(reference)]));
 
 export const nexiRefunds: CardRefunds = {
   missing: async () => ((await loadNexiConfig()) ? null : 'nexi_not_configured'),

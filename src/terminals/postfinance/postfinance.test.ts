@@ -45,6 +45,8 @@ test('an approved charge stays marked until its caller holds it', async ({ servi
   const result = await postfinanceCheckout(1250, 'pos-1');
   expect(result).toMatchObject({ approved: true, card: { cardBrand: 'postfinance', terminalProvider: 'postfinance' } });
   expect(await getPostfinancePending()).toMatchObject({ transactionId: result.transactionId, amountCents: 1250 });
+  // Only so can the charge be refunded.
+  expect(result.transactionId).toMatch(/^\d+$/);
   await clearPostfinancePending('another');
   expect(await checkPostfinancePending()).toMatchObject({ kind: 'charged' });
   await clearPostfinancePending(result.transactionId);

@@ -2,6 +2,7 @@ import type { Stop } from '../../platform/clock.ts';
 import { whenTerminalRests } from '../terminalLock.ts';
 import { oncePerDay } from './oncePerDay.ts';
 import { tellInterruptedTimPurchase } from './openPurchase.ts';
+import { beginDayClose } from './timDayClose.ts';
 import { TIM_LOG_STARTUP_MAX_TIMEOUT_MS } from './timLogRules.ts';
 import { timLogDeviceId, uploadChangedTimLogs } from './timLogs.ts';
 import { isTimAvailable, storedTimAddress, timBalance, timConnect, timGetStatus } from './timTerminal.ts';
@@ -16,21 +17,31 @@ async function sendLogs(ip: string, skipped: string): Promise<void> {
   }
 }
 
+const isBusy = async (): Promise<boolean> => (await timGetStatus().catch(() => null))?.busy === true;
+
 async function wake(log: (...words: unknown[]) => void): Promise<void> {
   // What runs right now was not interrupted, and its day must not be closed in the middle of it.
-  await whenTerminalRests(async () => (await timGetStatus().catch(() => null))?.busy === true);
+  await whenTerminalRests(isBusy);
   await tellInterruptedTimPurchase();
   const address = await storedTimAddress();
   if (!address || !isTimAvailable()) return;
   const { terminalIp: ip, terminalPort } = address;
   await sendLogs(ip, '[TIM] log archive upload skipped:');
-  await timConnect(ip, terminalPort, { tipAllowed: true });
-  await oncePerDay('last_tim_balance_date', async (day) => {
-    await timBalance();
-    await sendLogs(ip, '[TIM] log upload skipped:');
-    log('[TIM] auto daily-close done for', day);
-    return true;
-  });
+  // The first guest may have come meanwhile.
+  await whenTerminalRests(isBusy);
+  const endDayClose = beginDayClose();
+  try {
+    await timConnect(ip, terminalPort, { tipAllowed: true });
+    await oncePerDay('last_tim_balance_date', async (day) => {
+      await timBalance();
+      endDayClose();
+      await sendLogs(ip, '[TIM] log upload skipped:');
+      log('[TIM] auto daily-close done for', day);
+      return true;
+    });
+  } finally {
+    endDayClose();
+  }
   log('[TIM] session pre-connected and kept alive');
 }
 

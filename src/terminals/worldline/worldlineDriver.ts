@@ -2,41 +2,34 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import type { TimTransaction } from '../../platform/modules/worldlineTim.ts';
 import { fieldsOf, textOf } from '../../platform/outsideData.ts';
-import { api } from '../../service/api.ts';
 import type { CardDriver, ChargeOutcome, Readiness, TerminalReceipts } from '../cardDriver.ts';
 import type { NamedCharge } from '../openCharge.ts';
 import { reportTimTxEvent, type TerminalTxEvent } from '../terminalEvents.ts';
 import { warning } from '../warning.ts';
 import { worldlineMarker } from './openPurchase.ts';
 import { reconcileTimCharge } from './reconcileTimCharge.ts';
+import { findTimAddress, type TimAddress } from './timAddress.ts';
 import { extractTimCardDetails } from './timCardDetails.ts';
-import { isTimAvailable, storedTimAddress, timConnect, timGetStatus, timPortOf, timPurchase } from './timTerminal.ts';
+import { dayCloseEnded } from './timDayClose.ts';
+import { isTimAvailable, timConnect, timGetStatus, timPurchase } from './timTerminal.ts';
 import { worldlineRefunds } from './worldlineRefunds.ts';
-
-type Address = NonNullable<Awaited<ReturnType<typeof storedTimAddress>>>;
 
 const text = (key: string): string => useLanguageStore.getState().t(key);
 
-async function servedAddress(): Promise<Address | null> {
-  const { configured, terminalIp, terminalPort } = fieldsOf((await api.get('/pos/wordline/credentials')).data);
-  const address = textOf(terminalIp);
-  return configured === true && address ? { terminalIp: address, terminalPort: timPortOf(terminalPort) } : null;
-}
-
 /** As it was found last. */
-let address: Address | null = null;
+let address: TimAddress | null = null;
 
 /** Finds the terminal and connects it, so that it is ready when a guest pays by card. */
 export async function checkWordline(): Promise<Readiness> {
-  const stored = await storedTimAddress().catch(() => null);
-  address = stored ?? (await servedAddress().catch(() => null));
+  address = await findTimAddress();
   if (!address || !isTimAvailable()) return { state: 'absent' };
   // The payment connects again, and says then what is wrong.
   void connectIdle(address).catch(() => {});
   return { state: 'ready' };
 }
 
-async function connectIdle({ terminalIp, terminalPort }: Address): Promise<void> {
+async function connectIdle({ terminalIp, terminalPort }: TimAddress): Promise<void> {
+  await dayCloseEnded();
   if (!(await timGetStatus())?.busy) await timConnect(terminalIp, terminalPort, { tipAllowed: true });
 }
 
@@ -71,6 +64,7 @@ export const worldlineDriver: CardDriver = {
   prepare: async () => {
     if (!address) return text('worldline_not_configured');
     if (!isTimAvailable()) return text('worldline_terminal_unavailable');
+    await dayCloseEnded();
     return timConnect(address.terminalIp, address.terminalPort, { tipAllowed: true }).then(() => null, withHint);
   },
   charge: async (charge) => {

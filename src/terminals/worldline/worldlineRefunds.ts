@@ -4,8 +4,10 @@ import type { TimTransaction } from '../../platform/modules/worldlineTim.ts';
 import { fieldsOf, textOf } from '../../platform/outsideData.ts';
 import type { CardRefunds, RefundOutcome, RefundWish } from '../cardDriver.ts';
 import { reportTimTxEvent } from '../terminalEvents.ts';
+import { findTimAddress } from './timAddress.ts';
 import { timReference } from './timCardDetails.ts';
-import { isTimAvailable, storedTimAddress, timConnect, timCredit, timReversal } from './timTerminal.ts';
+import { dayCloseEnded } from './timDayClose.ts';
+import { isTimAvailable, timConnect, timCredit, timReversal } from './timTerminal.ts';
 
 /** The terminal cannot undo this charge, and has not: the card may be credited instead. */
 const IRREVERSIBLE = ['WRONG_STATE', 'UNKNOWN_REFERENCE', 'REFERENCE_AGE', 'ROLLBACK_IMPOSSIBLE'];
@@ -59,13 +61,14 @@ async function move({ cents, isWhole, isRepeated }: RefundWish, chargeRef: strin
 export const worldlineRefunds: CardRefunds = {
   missing: async () => {
     if (!isTimAvailable()) return 'refund_tim_module_missing';
-    return (await storedTimAddress().catch(() => null)) ? null : 'refund_tim_not_configured';
+    return (await findTimAddress()) ? null : 'refund_tim_not_configured';
   },
   findsOut: async () => false,
   begin: async (wish) => {
     const key = wish.terminalRef || wish.chargeRef;
-    const address = await storedTimAddress().catch(() => null);
+    const address = await findTimAddress();
     if (!address) return { kind: 'failed', text: text('refund_tim_not_configured'), isUnclear: false, key };
+    await dayCloseEnded();
     try {
       const options = { tipAllowed: false, dcc: false, posId: '1', userId: 1 };
       await timConnect(address.terminalIp, address.terminalPort, options);

@@ -13,7 +13,7 @@ import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { drainQueue, removeQueued, setAfterReplay } from '../../service/queue/offlineSync.ts';
-import { isPark } from '../../unsent/pendingParks.ts';
+import { isParkEntry } from '../../service/queue/ticketSaves.ts';
 import { handleSaveAsTicket } from './parkTicket.ts';
 import { forgetGivenUpWrites, printReplayedPark } from './replayedPark.ts';
 
@@ -60,7 +60,7 @@ test('what came to a ticket without network prints when it has arrived; what was
   await load(id);
   shop.failures = [{ kind: 'unreachable' }];
   await park(shop, 'espresso');
-  const [save] = useOfflineQueueStore.getState().queue.filter(isPark);
+  const [save] = useOfflineQueueStore.getState().queue.filter(isParkEntry);
   expect(removeQueued(save?.id ?? '')).toBe(true);
   shop.failures = [];
   alerts();

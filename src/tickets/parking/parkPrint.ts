@@ -8,7 +8,7 @@ import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { printOrderToAllPrinters } from '../../printing/orderPrintJobs.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
-import { troubleText } from '../../printing/printerTrouble.ts';
+import { tellPrintFailure } from '../../printing/printerTrouble.ts';
 import { getParkReceiptEnabled } from '../../printing/printSwitches.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
@@ -21,6 +21,8 @@ export interface ParkedTicket {
   saveKey: string;
   /** What the ticket was before; null for a new one. */
   loaded: LoadedTicket | null;
+  /** What staff had before them, when they saved it. */
+  before?: LoadedTicket | undefined;
   /** When it was saved. */
   readAt: number;
 }
@@ -62,17 +64,16 @@ async function printReceipt(ticket: OrderRecord): Promise<void> {
 
 /** Prints what was parked. Never fails. */
 export async function printParkedTicket(
-  { saved, saveKey, loaded, readAt }: ParkedTicket,
+  { saved, saveKey, loaded, before, readAt }: ParkedTicket,
   fired: readonly number[] | null,
 ): Promise<void> {
   try {
     const staffName = saved.staffName || useAuthStore.getState().user?.name || null;
-    const news = { by: 'park', loaded, fired, dueKey: saveKey, readAt } as const;
+    const news = { by: 'park', loaded, before, fired, dueKey: saveKey, readAt } as const;
     const printBons = () => kitchenRun(saved.id, (run) => printLacking({ ...saved, run, staffName }, news));
     // The guest does not wait for the kitchen's printer.
     await Promise.all([usePrinterStore.getState().printers.length && printBons(), !loaded && printReceipt(saved)]);
   } catch (error) {
-    const { t } = useLanguageStore.getState();
-    showAlert(t('print_failed'), troubleText(error, 'print_failed'));
+    tellPrintFailure(error);
   }
 }

@@ -13,6 +13,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { now } from '../../platform/clock.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { uuid } from '../../platform/uuid.ts';
+import { isCoursePrintEffective } from '../../printing/kitchen/coursePrint.ts';
 import { heldCoursesOf } from '../../printing/kitchen/courseRules.ts';
 import { moveDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { setFreeBySave } from '../../printing/kitchen/loadedTicket.ts';
@@ -99,8 +100,8 @@ async function followPark(
   useCartStore.getState().clearCart();
   if (isQueuedAnswer(saved)) {
     // The notice says of a new ticket that the kitchen has to be told; what came to an old one prints with the replay.
-    if (!loadedTicketId) void settleDue(saveKey, saveKey);
-    handleParkQueuedResponse(saved, { reparkTicketNumber: loadedTicketNumber });
+    const onRead = loadedTicketId ? undefined : () => void settleDue(saveKey, saveKey);
+    handleParkQueuedResponse(saved, { reparkTicketNumber: loadedTicketNumber, onRead });
     return;
   }
   markTicketHandledLocally(saved.id);
@@ -111,9 +112,10 @@ async function followPark(
   const done = options.customerCardTabId
     ? `${t('cc_booked_to_card')}: ${options.customerName} · `
     : `${t('ticket_saved')}: `;
-  const park = { saved, saveKey, readAt, loaded: loadedTicketId ? ticketWithout(lines, saved) : null };
+  const before = { items: cart.loadedTicketItems, heldCourses: cart.loadedHeldCourses };
+  const park = { saved, saveKey, readAt, before, loaded: loadedTicketId ? ticketWithout(lines, saved) : null };
   const fired = await firedCoursesOfPark(park);
-  const courses = heldCoursesOf(saved.items, fired).join(', ');
+  const courses = isCoursePrintEffective(saved.items) ? heldCoursesOf(saved.items, fired).join(', ') : '';
   const hint = fired && courses ? `\n${t('course_print_held_hint', { courses })}` : '';
   showToast(done + (saved.ticketNumber ?? '') + hint, { long: hint !== '' });
   await printParkedTicket(park, fired);
@@ -141,15 +143,6 @@ export function setJoinTest(test: JoinTest): void {
   findTicketToJoin = test;
 }
 
-/** Puts the sale on the ticket that is open at its table, if staff want that. False when it stays in the cart. */
-async function joinTicketAtTable(cart: CartStore): Promise<boolean> {
-  if (!cartHolds(cart, 'newSale')) return true;
-  const { t } = useLanguageStore.getState();
-  const release = holdCart(() => showToast(t('loading')));
-  const ticket = await findTicketToJoin(cart).finally(release);
-  return ticket === 'park' || (!!ticket && useCartStore.getState().mergeFromTicket(ticket) === 'merged');
-}
-
 /** Parks the cart as a ticket and says how it went. Until the service has answered nobody can change, pay or park it. */
 export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<void> {
   let cart = useCartStore.getState();
@@ -165,9 +158,16 @@ export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<voi
     showAlert(t(refusal[0]), t(refusal[1]));
     return;
   }
-  if (!options.customerCardTabId && !(await joinTicketAtTable(cart))) return;
-  cart = useCartStore.getState();
-  holdCartForBooking(true, () => showToast(t('loading')));
+  const sayWhy = () => showToast(t('loading'));
+  if (cartHolds(cart, 'newSale') && !options.customerCardTabId) {
+    const release = holdCart(sayWhy);
+    const ticket = await findTicketToJoin(cart).catch(() => 'park' as const);
+    release();
+    const { mergeFromTicket } = useCartStore.getState();
+    if (!ticket || (ticket !== 'park' && mergeFromTicket(ticket) !== 'merged')) return;
+    cart = useCartStore.getState();
+  }
+  holdCartForBooking(true, sayWhy);
   let park: Park | undefined;
   try {
     park = await save(cart, options);

@@ -1,11 +1,11 @@
 import { now } from '../../platform/clock.ts';
-import { dueOf, letGoOfDue, moveDue, settleDue } from '../../printing/kitchen/dueLines.ts';
+import { dueOf, isFromEarlierRun, letGoOfDue, moveDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
+import { isParkEntry } from '../../service/queue/ticketSaves.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
-import { isPark } from '../../unsent/pendingParks.ts';
 import { savedTicketIdOf } from '../../unsent/waitingTicketSave.ts';
 import { settleChangedMeanwhile } from './changedMeanwhile.ts';
 import { firedCoursesOfPark, printParkedTicket, ticketWithout } from './parkPrint.ts';
@@ -30,7 +30,7 @@ export function forgetGivenUpWrites(): void {
 export async function printReplayedPark(entry: OfflineQueueEntry, answer: unknown): Promise<void> {
   delivered.add(entry.id);
   const answered = answer as OrderRecord | null;
-  if (!isPark(entry) || !answered?.id) return;
+  if (!isParkEntry(entry) || !answered?.id) return;
   const saved = await settleChangedMeanwhile(answered, entry.id);
   // The answer may be that of the first send, which got lost then.
   const readAt = entry.createdAt + now() - serviceNow();
@@ -39,9 +39,12 @@ export async function printReplayedPark(entry: OfflineQueueEntry, answer: unknow
   const note = (await dueOf(saved.id)).find(({ key }) => key === entry.id);
   if (!note) return;
   if (!savedTicketIdOf(entry)) {
+    // The notice is still open, and whoever reads it tells the kitchen.
+    if (!isFromEarlierRun(saved.id, note)) return;
     letGoOfDue(saved.id, entry.id);
     return offerDueLines(saved.id);
   }
-  const park = { saved, saveKey: entry.id, loaded: ticketWithout(note.lines, saved), readAt };
+  const { ticketBefore: before } = entry;
+  const park = { saved, saveKey: entry.id, loaded: ticketWithout(note.lines, saved), before, readAt };
   await printParkedTicket(park, await firedCoursesOfPark(park));
 }

@@ -9,6 +9,7 @@ import { DialogAmount } from '../DialogAmount.tsx';
 import style from './RefundDialog.module.css';
 import { doRefund } from './refundFlow.ts';
 import { hasExternalCardLeg, hasSumUpCardLeg, type RefundMethod } from './refundLegs.ts';
+import { giftCardShare, refundableCents } from './refundLines.ts';
 import { closeRefund, refundMethodsOf, useRefundStore } from './refundStore.ts';
 
 const LABELS: Readonly<Record<RefundMethod, string>> = {
@@ -36,11 +37,12 @@ export function RefundDialog({ toCheckout }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { order, reason, method, isExchange, busy } = useRefundStore();
   if (!order) return null;
+  const share = giftCardShare(order);
   const hint = t(hintKey(order, method));
   return (
     <Dialog
       title={`${t(isExchange ? 'exchange_button' : 'refund_title')} — ${order.ticketNumber || order.orderNumber}`}
-      actions={<DialogAmount cents={order.totalCents ?? 0} />}
+      actions={<DialogAmount cents={refundableCents(order)} />}
       onClose={closeRefund}
       footer={
         <FormButtons
@@ -60,6 +62,7 @@ export function RefundDialog({ toCheckout }: Props) {
           lines={2}
         />
       </Field>
+      {share && <p>{t('refund_giftcard_share', share)}</p>}
       {isExchange ? (
         <p className={style.hint}>{hint}</p>
       ) : (

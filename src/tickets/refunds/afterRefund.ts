@@ -1,14 +1,15 @@
 import { formatChf, formatFrancs } from '../../money.ts';
+import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { type AlertButton, showAlert, showToast } from '../../platform/notices.ts';
 import { type Fields, fieldsOf, isRecord, textOf } from '../../platform/outsideData.ts';
 import { openCashDrawer } from '../../printing/cashDrawer.ts';
-import { forgetNexiRefundUnbooked } from '../../terminals/nexi/unbookedRefunds.ts';
+import { forgetNexiRefund } from '../../terminals/nexi/nexiRefunds.ts';
 import { printGiftCard, printStorno, slipPrinter } from '../slips.ts';
 import { doneCentsOf } from './cardRefundDone.ts';
-import { forgetRefundBooking, type RefundBooking } from './refundBooking.ts';
+import { forgetRefundBooking, noteFollowed, type RefundBooking } from './refundBooking.ts';
 import { refundCentsOf } from './refundLegs.ts';
-import { text } from './refundTalk.ts';
+import { tellError, text } from './refundTalk.ts';
 
 /** What follows a booked refund: slips, drawer, and what the cashier has to know and do. */
 
@@ -57,7 +58,7 @@ function tellCustomerCard({ customerCardCents, cashRestCents }: Booked): void {
 }
 
 /** Tries each of them, whatever becomes of the others, and answers what somebody has to do by hand. */
-async function printAndOpen({ method }: RefundBooking, booked: Booked): Promise<string[]> {
+async function printAndOpen({ method, share }: RefundBooking, booked: Booked): Promise<string[]> {
   const { storno, giftCard, cashRestCents } = booked;
   const missing: string[] = [];
   const attempt = async (work: () => Promise<void>, name: string) => {
@@ -71,7 +72,7 @@ async function printAndOpen({ method }: RefundBooking, booked: Booked): Promise<
   const paysCash = method === 'CASH' || cashRestCents > 0;
   // The guest's money does not wait for the paper.
   const opening = paysCash && attempt(() => openCashDrawer(), text('drawer_open_failed'));
-  if (storno && slipPrinter()) await attempt(() => printStorno(storno), text('storno_receipt_footer'));
+  if (storno && slipPrinter()) await attempt(() => printStorno(storno, share), text('storno_receipt_footer'));
   if (giftCard && method === 'GIFTCARD') {
     const { code, cents } = giftCard;
     await attempt(() => printGiftCard(code, cents), `${text('voucher')} ${code} · ${formatChf(cents)}`);
@@ -83,9 +84,7 @@ async function printAndOpen({ method }: RefundBooking, booked: Booked): Promise<
 async function forgetNexi({ orderNumber, legs }: RefundBooking): Promise<void> {
   const own = legs.filter(({ provider, key }) => provider === 'nexi' && key).map(({ key }) => key);
   for (const key of new Set([`refund-${orderNumber}`, ...own]))
-    await forgetNexiRefundUnbooked(key).catch((error) =>
-      console.warn('[Refund] Nexi-Merker nicht entfernt', messageOf(error)),
-    );
+    await forgetNexiRefund(key).catch((error) => console.warn('[Refund] Nexi-Merker nicht entfernt', messageOf(error)));
 }
 
 interface Message {
@@ -120,22 +119,53 @@ function closingMessage({ method, isExchange, isScheduled, legs }: RefundBooking
 const unread = new Set<string>();
 export const isUnread = (orderId: string): boolean => unread.has(orderId);
 
-/** Answers once the closing message shows; `toCheckout` opens the selling screen. */
+/** What the cashier pays out of the drawer. */
+const cashOf = ({ method }: RefundBooking, { refundCents, cashRestCents }: Booked): number =>
+  method === 'CASH' ? refundCents : cashRestCents;
+
+const missingText = (missing: string[]): string =>
+  missing.length ? `${text('print_failed')}:\n${missing.join('\n')}` : '';
+
+/** "Bon POS-12 · CHF 48.00 · 17.03.2026, 09:05" */
+function receiptText({ receipt, orderNumber, followedAt = '' }: RefundBooking, { refundCents }: Booked): string {
+  const time = new Date(followedAt).toLocaleString('de-CH', { dateStyle: 'medium', timeStyle: 'short' });
+  return [`Bon ${receipt || orderNumber}`, formatChf(refundCents), time].join(' · ');
+}
+
+function paragraphsOf(booking: RefundBooking, booked: Booked, message: Message): (string | false | undefined)[] {
+  const { method, isExchange, share, followedAt } = booking;
+  const { giftCard } = booked;
+  const cashCents = cashOf(booking, booked);
+  const onCard = !!giftCard && !isExchange && { amount: formatFrancs(giftCard.cents), code: giftCard.code };
+  return [
+    followedAt && receiptText(booking, booked),
+    message.text,
+    onCard && text('refund_on_giftcard', onCard),
+    followedAt && cashCents > 0
+      ? text('refund_maybe_paid', { cash: formatFrancs(cashCents) })
+      : method === 'CASH' && cashCents > 0 && `${text('cash')}: ${formatChf(cashCents)}`,
+    share && text('refund_giftcard_share', share),
+  ];
+}
+
+/**
+ * Answers once the closing message shows; `toCheckout` opens the selling screen. Slips and drawer come by themselves only the
+ * first time: whoever finds a refund after a restart may have paid it out already.
+ */
 export async function followRefund(booking: RefundBooking, answer: Fields, toCheckout: () => void): Promise<void> {
-  const { orderId, method } = booking;
+  const { orderId, followedAt } = booking;
   const booked = readBooked(answer, booking);
   unread.add(orderId);
-  tellCustomerCard(booked);
-  const missing = await printAndOpen(booking, booked);
+  let missing: string[] = [];
+  if (!followedAt) {
+    await noteFollowed({ ...booking, followedAt: new Date(now()).toISOString() });
+    tellCustomerCard(booked);
+    missing = await printAndOpen(booking, booked);
+  }
   await forgetNexi(booking);
 
-  const message = closingMessage(booking, booked);
-  const paysOut = method === 'CASH' && booked.refundCents > 0;
-  const paragraphs = [
-    message.text,
-    paysOut && `${text('cash')}: ${formatChf(booked.refundCents)}`,
-    missing.length > 0 && `${text('print_failed')}:\n${missing.join('\n')}`,
-  ];
+  const mayBePaid = !!followedAt && cashOf(booking, booked) > 0;
+  const message: Message = mayBePaid ? { title: text('refund_done') } : closingMessage(booking, booked);
   const read = () => {
     unread.delete(orderId);
     void forgetRefundBooking(orderId);
@@ -144,11 +174,18 @@ export async function followRefund(booking: RefundBooking, answer: Fields, toChe
     read();
     toCheckout();
   };
+  const payOut = async () => {
+    read();
+    const failed = missingText(await printAndOpen(booking, booked));
+    if (failed) tellError(failed);
+  };
   const buttons: AlertButton[] = message.goesOn
     ? [
         { label: text('close'), kind: 'cancel', onPress: read },
         { label: text('exchange_go_checkout'), onPress: goOn },
       ]
-    : [{ label: 'OK', onPress: read }];
+    : [{ label: 'OK', kind: 'cancel', onPress: read }];
+  if (mayBePaid) buttons.push({ label: text('drawer_open_action'), kind: 'plain', onPress: () => void payOut() });
+  const paragraphs = [...paragraphsOf(booking, booked, message), missingText(missing)];
   showAlert(message.title, paragraphs.filter(Boolean).join('\n\n'), buttons);
 }

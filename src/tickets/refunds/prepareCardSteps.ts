@@ -4,10 +4,10 @@ import { lineGrossCents } from '../../service/orders/lineGross.ts';
 import type { OrderPayment, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { providerOf } from '../../terminals/cardProviders.ts';
 import { type CardRefundDoneRecord, doneCentsOf, doneLegsOf } from './cardRefundDone.ts';
-import type { RefundLine } from './refundBooking.ts';
 import { checkCardRefundFresh, REFUND_CHECK_TIMEOUT_MS } from './refundFreshness.ts';
 import { topupLabels } from './refundGuards.ts';
 import { cardRefundPlan, cardRefundWay, legsText, refundCentsOf } from './refundLegs.ts';
+import type { RefundLine } from './refundLines.ts';
 import {
   type CardRefundStep,
   classifyRefundPlanError,

@@ -1,11 +1,11 @@
 import { formatFrancs } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { fieldsOf, isRecord } from '../../platform/outsideData.ts';
+import { type Fields, fieldsOf, isRecord } from '../../platform/outsideData.ts';
 import { storedTable } from '../../platform/storedValues.ts';
+import { briefly } from '../../platform/surely.ts';
 import { api } from '../../service/api.ts';
 import { ApiFailure, errorCodeOf, isExpiredSession, statusOf } from '../../service/apiFailure.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import {
   type CardRefundDoneRecord,
@@ -14,7 +14,8 @@ import {
   forgetCardRefundDone,
 } from './cardRefundDone.ts';
 import { forgetOpenCardRefund } from './openCardRefund.ts';
-import { type RefundMethod, refundCentsOf } from './refundLegs.ts';
+import type { RefundMethod } from './refundLegs.ts';
+import type { giftCardShare, RefundLine } from './refundLines.ts';
 import { refundRefusalText } from './refundRefusals.ts';
 import { refuse, tellError, text } from './refundTalk.ts';
 
@@ -22,18 +23,6 @@ import { refuse, tellError, text } from './refundTalk.ts';
  * The booking of a refund. It stays on the device until the cashier has read how it ended: the code of a new gift card
  * holds the customer's money, and nobody may have seen it yet.
  */
-
-export interface RefundLine {
-  itemId: string;
-  quantity: number;
-}
-
-/** What somebody brings back: all of the receipt that was not refunded before. */
-export const refundLinesOf = ({ items }: OrderRecord): RefundLine[] =>
-  (items ?? []).flatMap(({ id = '', quantity, refundedQuantity }) => {
-    const left = (quantity ?? 0) - refundCentsOf(refundedQuantity);
-    return left > 0 ? { itemId: id, quantity: left } : [];
-  });
 
 interface RefundBody {
   items: RefundLine[];
@@ -48,6 +37,8 @@ interface RefundBody {
 export interface RefundBooking {
   orderId: string;
   orderNumber: string;
+  /** As staff know the receipt. */
+  receipt?: string;
   /** Under which the service recognises it. */
   key: string;
   body: RefundBody;
@@ -57,6 +48,9 @@ export interface RefundBooking {
   legs: DoneLeg[];
   /** PostFinance carries a part out later. */
   isScheduled: boolean;
+  share?: ReturnType<typeof giftCardShare>;
+  /** ISO time, from right before its slips come out and the drawer opens. */
+  followedAt?: string;
 }
 
 const table = storedTable<RefundBooking>('refund_booking_open_v1', (stored) =>
@@ -71,6 +65,10 @@ export const readOpenRefundBookings = async (): Promise<RefundBooking[]> => Obje
 export const forgetRefundBooking = async (orderId: string): Promise<void> =>
   void (await table.change(({ [orderId]: _known, ...others }) => others));
 
+/** From here on the money may be in the customer's hands. */
+export const noteFollowed = (booking: RefundBooking): Promise<unknown> =>
+  briefly(table.change((bookings) => ({ ...bookings, [booking.orderId]: booking })));
+
 /** Refusals that depend on who asks, and when: they do not tell whether an earlier try was booked. */
 const NOT_NOW = ['no_permission', 'register_locked'];
 
@@ -82,11 +80,14 @@ function tellUnbooked(error: unknown, { ref, cents }: CardRefundDoneRecord): voi
   );
 }
 
-/** Sends it and answers what the service made of it; null, and said, when it is not booked or nobody knows. */
+/**
+ * Sends it and answers what the service made of it; null, and said, when it is not booked or nobody knows. "closed": the
+ * customer's card takes nothing any more.
+ */
 export async function sendRefundBooking(
   booking: RefundBooking,
   done: CardRefundDoneRecord | null,
-): Promise<Record<string, unknown> | null> {
+): Promise<Fields | 'closed' | null> {
   const { orderId, key, body } = booking;
   await table.change((bookings) => ({ ...bookings, [orderId]: booking }));
   try {
@@ -98,6 +99,7 @@ export async function sendRefundBooking(
     // A fault may come after the booking, and who is signed out was not heard at all.
     const isOpen = isExpiredSession(error) || !isPermanentClientError(statusOf(error));
     if (!isOpen && !NOT_NOW.includes(errorCodeOf(error) ?? '')) await forgetRefundBooking(orderId);
+    if (booking.method === 'CUSTOMER_CARD' && errorCodeOf(error) === 'card_account_not_found') return 'closed';
     if (done) tellUnbooked(error, done);
     else if (isOpen) refuse('ccb_err_retry');
     else tellError(refundRefusalText(errorCodeOf(error), fieldsOf(answer?.data)));

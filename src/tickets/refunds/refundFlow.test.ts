@@ -1,39 +1,18 @@
-import { beforeEach, expect, vi } from 'vitest';
+import { beforeEach, expect } from 'vitest';
 import { cashInDrawer } from '../../../demo/sales/cash.ts';
-import type { Payment } from '../../../demo/sales/orderRecord.ts';
 import { sampleSale } from '../../../demo/sampleSale.ts';
 import type { Shop } from '../../../demo/shop.ts';
-import { NEXI_ADDRESS } from '../../../demo/terminals/nexiSockets.ts';
-import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
-import { test as base } from '../../../fixtures/shop.ts';
+import { alert, press, until } from '../../../fixtures/checkout.ts';
+import { cash, last, refund, sell, sold, startRefunds, test, toCheckout } from '../../../fixtures/refunds.ts';
 import { type WorldlineTimModule, worldlineTim } from '../../platform/modules/worldlineTim.ts';
-import { pressAlertButton, useNoticeStore } from '../../platform/notices.ts';
 import { storage } from '../../platform/storage.ts';
-import { usePrinterStore } from '../../printing/printerStore.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { doRefund, finishOpenRefunds } from './refundFlow.ts';
-import type { RefundMethod } from './refundLegs.ts';
 import { openRefund, useRefundStore } from './refundStore.ts';
 
-const toCheckout = vi.fn();
-
-/** A shop whose register has a Nexi terminal, and somebody who may refund. */
-const test = base.extend<{ shop: Shop }>({
-  shop: async ({ service: { shop } }, use) => {
-    await storage.set('nexi_terminal_ip', NEXI_ADDRESS);
-    await signIn(shop);
-    await use(shop);
-  },
-});
-
-beforeEach(() => {
-  startPayments();
-  usePrinterStore.setState(usePrinterStore.getInitialState());
-  useRefundStore.setState(useRefundStore.getInitialState());
-  useAuthStore.setState({ user: { id: 'aylin', role: 'RESTAURANT_STAFF', permissions: { 'pos.refund': true } } });
-});
+beforeEach(startRefunds);
 
 const nexi = (amountCents: number) => ({
   paymentTypeId: 'pay-card',
@@ -42,39 +21,15 @@ const nexi = (amountCents: number) => ({
   terminalRef: '7',
   cardLast4: '1111',
 });
-const cash = (amountCents: number) => ({ paymentTypeId: 'pay-cash', amountCents });
-
-/** Ten coffees for 50 francs, paid like this. */
-async function sell(shop: Shop, ...payments: Partial<Payment>[]): Promise<void> {
-  const sale = sampleSale(shop, { 'cafe-creme': 10 });
-  const rest = (sale.totalCents ?? 0) - payments.reduce((total, { amountCents = 0 }) => total + amountCents, 0);
-  await api.post('/pos/orders', { ...sale, payments: [...payments, ...(rest ? [cash(rest)] : [])] });
-}
-
-const sold = (shop: Shop) => shop.orders.at(-1);
 const credits = ({ terminals }: Shop) => terminals.nexi.reader.book.map(({ amountCents }) => amountCents);
-
-/** Opens the last receipt as the list shows it now, and confirms. */
-async function refund(shop: Shop, method: RefundMethod, isExchange = false): Promise<void> {
-  const { data } = await api.get<OrderRecord>(`/pos/orders/${sold(shop)?.id}`);
-  openRefund(data, isExchange);
-  useRefundStore.setState({ reason: 'Kalt', method });
-  await doRefund(toCheckout);
-}
 
 const answer = async (title: string, label: string) => {
   await until(() => expect(alert()?.title).toBe(title));
   press(label);
 };
-/** The alert that shows; the cashier reads it and closes it. */
-const last = () => {
-  const shown = useNoticeStore.getState().alerts.at(-1);
-  if (shown) pressAlertButton(shown.id, shown.buttons[0]);
-  return shown;
-};
 
 test('a receipt paid by two cards and cash goes back to where it came from', async ({ shop }) => {
-  await sell(shop, nexi(2000), nexi(1500));
+  await sell(shop, [nexi(2000), nexi(1500)]);
   shop.terminals.nexi.reader.guests.push({ card: 'visa' }, { card: 'mastercard' });
   const drawer = shop.cashBook.length;
   const refunded = refund(shop, 'CARD');
@@ -94,11 +49,11 @@ test('a receipt paid by two cards and cash goes back to where it came from', asy
   expect(last()?.text).toMatch(/^CHF 35\.00 sind zurück auf der Karte/);
   expect(await storage.get('refund_card_done_v1')).toBe('{}');
   await refund(shop, 'CARD');
-  expect(last()?.text).toBe('Keine Daten');
+  expect(last()?.text).toMatch(/^Von diesem Beleg ist schon alles zurückgenommen/);
 });
 
 test('a refund that stopped between two cards goes on with the second', async ({ shop }) => {
-  await sell(shop, nexi(2000), nexi(1500));
+  await sell(shop, [nexi(2000), nexi(1500)]);
   shop.terminals.nexi.reader.guests.push({ card: 'visa' }, 'declined', { card: 'visa' });
   let refunded = refund(shop, 'CARD');
   await answer('Retoure auf mehrere Zahlungen', 'Erstatten');
@@ -117,7 +72,7 @@ test('a refund that stopped between two cards goes on with the second', async ({
 });
 
 test('a credit whose answer got lost is booked by the next try, and not made again', async ({ shop }) => {
-  await sell(shop, nexi(sampleSale(shop, { 'cafe-creme': 10 }).totalCents ?? 0));
+  await sell(shop, [nexi(sampleSale(shop, { 'cafe-creme': 10 }).totalCents ?? 0)]);
   const { nexi: terminal } = shop.terminals;
   terminal.troubles.add('cutAfter');
   terminal.reader.guests.push({ card: 'visa' });
@@ -130,6 +85,26 @@ test('a credit whose answer got lost is booked by the next try, and not made aga
     'REFUNDED',
     '{}',
   ]);
+});
+
+test('a credit that staff have confirmed by hand keeps the next one from nothing', async ({ shop }) => {
+  const { nexi: terminal } = shop.terminals;
+  for (const trouble of ['cutAfter', undefined] as const) {
+    await sell(shop, [nexi(sampleSale(shop, { 'cafe-creme': 10 }).totalCents ?? 0)]);
+    terminal.reader.guests.push({ card: 'visa' });
+    if (trouble) terminal.troubles.add(trouble);
+    await refund(shop, 'CARD');
+    last();
+    if (!trouble) break;
+    terminal.troubles.clear();
+    const refunded = refund(shop, 'CASH');
+    await answer('Retoure unvollständig', 'Ja');
+    await refunded;
+    last();
+    await refund(shop, 'CARD');
+    last();
+  }
+  expect([credits(shop).length, sold(shop)?.status]).toEqual([2, 'REFUNDED']);
 });
 
 test('a receipt that another register has refunded meanwhile opens no drawer, and staff read why', async ({ shop }) => {
@@ -148,7 +123,7 @@ test('a receipt that another register has refunded meanwhile opens no drawer, an
 });
 
 test('the card has its money, and only the booking is missing', async ({ shop }) => {
-  await sell(shop, nexi(sampleSale(shop, { 'cafe-creme': 10 }).totalCents ?? 0));
+  await sell(shop, [nexi(sampleSale(shop, { 'cafe-creme': 10 }).totalCents ?? 0)]);
   const refunded = refund(shop, 'CARD');
   const { reader } = shop.terminals.nexi;
   await until(() => expect(reader.wish).toBeDefined());
@@ -178,10 +153,10 @@ test('the code of a gift card is shown, although the answer got lost with the re
 
 test('without plans of the service only a receipt that one card paid goes back to it', async ({ shop }) => {
   shop.refundRules.plans = false;
-  await sell(shop, nexi(2000));
+  await sell(shop, [nexi(2000)]);
   await refund(shop, 'CARD');
   expect(last()?.text).toMatch(/^Dieser Bon wurde mit mehreren Zahlungen bezahlt:\nKarte ···1111: CHF 20\.00/);
-  await sell(shop, nexi(sampleSale(shop, { 'cafe-creme': 10 }).totalCents ?? 0));
+  await sell(shop, [nexi(sampleSale(shop, { 'cafe-creme': 10 }).totalCents ?? 0)]);
   shop.terminals.nexi.reader.guests.push({ card: 'visa' });
   await refund(shop, 'CARD');
   expect([credits(shop), last()?.title]).toEqual([[sold(shop)?.totalCents], 'Retoure gebucht']);
@@ -199,7 +174,7 @@ test('without plans a card gets back what an earlier refund has left of a discou
 });
 
 test('nobody without the right refunds a card by answering what somebody else was asked', async ({ shop }) => {
-  await sell(shop, nexi(2000));
+  await sell(shop, [nexi(2000)]);
   shop.terminals.nexi.reader.guests.push({ card: 'visa' });
   const refunded = refund(shop, 'CARD');
   await until(() => expect(alert()?.title).toBe('Retoure auf mehrere Zahlungen'));
@@ -213,7 +188,7 @@ test('a prepaid card gets back what it has paid, and the drawer gives the rest',
   const account = shop.cardAccounts.find(({ balanceCents }) => balanceCents === 3000);
   const debit = { amountCents: 2000, clientKey: 'sale' };
   const { data } = await api.post<{ holdId: string }>(`/pos/customer-card-accounts/${account?.id}/debit`, debit);
-  await sell(shop, { paymentTypeId: 'pay-customer_card', amountCents: 2000, reference: data.holdId });
+  await sell(shop, [{ paymentTypeId: 'pay-customer_card', amountCents: 2000, reference: data.holdId }]);
   await refund(shop, 'CASH');
   expect(last()?.text).toContain('Bitte «Zurück auf Kundenkarte» wählen');
   expect(account?.balanceCents).toBe(1000);
@@ -236,7 +211,7 @@ test('what was paid with points is not given back in cash', async ({ shop }) => 
 });
 
 test('PostFinance recognises a refund whose answer got lost', async ({ shop }) => {
-  await sell(shop, { ...nexi(2000), terminalProvider: 'postfinance', terminalRef: '4711' });
+  await sell(shop, [{ ...nexi(2000), terminalProvider: 'postfinance', terminalRef: '4711' }]);
   const path = '/pos/postfinance/refund';
   shop.failures = [
     { kind: 'lost', path, times: 1 },
@@ -280,7 +255,7 @@ test.for<[string, answers: (string | true)[], asked: string[], booked: boolean, 
   await storage.set('wordline_terminal_ip', '10.0.0.9');
   const asked = worldline(...answers);
   const { totalCents = 0 } = sampleSale(shop, { 'cafe-creme': 10 });
-  await sell(shop, { ...nexi(totalCents), terminalProvider: 'worldline_tim', tipCents });
+  await sell(shop, [{ ...nexi(totalCents), terminalProvider: 'worldline_tim', tipCents }]);
   await refund(shop, 'CARD');
   expect([asked, sold(shop)?.status === 'REFUNDED']).toEqual([expected, booked]);
 });
@@ -289,7 +264,7 @@ test('after an unclear credit the cashier says what the terminal’s receipt say
   await storage.set('wordline_terminal_ip', '10.0.0.9');
   const asked = worldline('TIMEOUT', 'WRONG_STATE');
   const { totalCents = 0 } = sampleSale(shop, { 'cafe-creme': 10 });
-  await sell(shop, { ...nexi(totalCents), terminalProvider: 'worldline_tim' });
+  await sell(shop, [{ ...nexi(totalCents), terminalProvider: 'worldline_tim' }]);
   await refund(shop, 'CARD');
   last();
   // "No" tries again; that the charge cannot be undone then says that it was undone the first time.

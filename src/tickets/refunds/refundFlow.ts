@@ -3,7 +3,7 @@ import { showToast } from '../../platform/notices.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { guardDayCloseBeforeAction } from '../../session/dayCloseGate.ts';
 import { getBusinessMode } from '../../shop/businessMode.ts';
 import { cardDrivers } from '../../terminals/cardDrivers.ts';
@@ -19,13 +19,14 @@ import {
   readCardRefundDone,
 } from './cardRefundDone.ts';
 import { doneWith, type OpenCardRefund, readOpenCardRefund } from './openCardRefund.ts';
-import { type RefundBooking, readOpenRefundBookings, refundLinesOf, sendRefundBooking } from './refundBooking.ts';
+import { type RefundBooking, readOpenRefundBookings, sendRefundBooking } from './refundBooking.ts';
 import { markCardRefunded, refundCards } from './refundCards.ts';
 import { REFUND_CHECK_TIMEOUT_MS } from './refundFreshness.ts';
 import { refundBlocked } from './refundGuards.ts';
 import { EXT_TERMINAL_REFUND_REF, type RefundMethod } from './refundLegs.ts';
+import { areRefunded, giftCardShare, refundLinesOf } from './refundLines.ts';
 import { closeRefund, useRefundStore } from './refundStore.ts';
-import { askWhetherMoved, refuse, tellError, text } from './refundTalk.ts';
+import { askChoice, askWhetherMoved, refuse, tellError, text } from './refundTalk.ts';
 
 /** Opens the selling screen. */
 type ToCheckout = () => void;
@@ -36,6 +37,15 @@ const SENT_METHODS = { CASH: 'cash', GIFTCARD: 'cash', CARD: 'card', CUSTOMER_CA
 async function book(booking: RefundBooking, done: CardRefundDoneRecord | null, toCheckout: ToCheckout): Promise<void> {
   const answer = await sendRefundBooking(booking, done);
   if (!answer) return;
+  if (answer === 'closed') {
+    const way = await askChoice(text('ccb_refund_to_card'), text('refund_card_closed'), [
+      { key: 'cancel', cancel: true },
+      { key: 'refund_in_cash' },
+    ]);
+    const body = { ...booking.body, refundMethod: SENT_METHODS.CASH };
+    if (way === 'refund_in_cash') await book({ ...booking, key: uuid(), method: 'CASH', body }, done, toCheckout);
+    return;
+  }
   await followRefund(booking, answer, toCheckout);
   if (useRefundStore.getState().order?.id === booking.orderId) closeRefund();
   tellTicketsChanged();
@@ -48,7 +58,7 @@ async function book(booking: RefundBooking, done: CardRefundDoneRecord | null, t
 async function finishBooking(booking: RefundBooking, toCheckout: ToCheckout): Promise<boolean> {
   const { orderId } = booking;
   const { data } = await api.get<OrderRecord>(`/pos/orders/${orderId}`, { timeout: REFUND_CHECK_TIMEOUT_MS });
-  if (refundLinesOf(data).length) return false;
+  if (!areRefunded(data, booking.body.items)) return false;
   await book(booking, await readCardRefundDone(orderId), toCheckout);
   return true;
 }
@@ -113,7 +123,7 @@ async function refund({ order, reason, method, isExchange }: Request, toCheckout
   const asked = getBusinessMode() === 'retail' ? await askStornoCustomer() : { cancelled: false };
   if (asked.cancelled) return;
   const items = refundLinesOf(order);
-  if (!items.length) return refuse('no_data');
+  if (!items.length) return refuse('refund_nothing_left');
 
   const byCard = method === 'CARD' && !isComplete;
   const cards = byCard ? await refundCards({ order, reason, lines: items, done }, open?.paymentId) : { done };
@@ -131,7 +141,8 @@ async function refund({ order, reason, method, isExchange }: Request, toCheckout
   };
   const isSame = JSON.stringify(earlier?.body) === JSON.stringify(body);
   const key = earlier && isSame ? earlier.key : uuid();
-  const about = { orderId: order.id, orderNumber: order.orderNumber ?? '', method, isExchange, legs, isScheduled };
+  const names = { orderId: order.id, orderNumber: order.orderNumber ?? '', receipt: orderDisplayNumber(order) };
+  const about = { ...names, method, isExchange, legs, isScheduled, share: giftCardShare(order) };
   await book({ ...about, key, body }, cards.done, toCheckout);
 }
 

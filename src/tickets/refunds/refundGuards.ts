@@ -1,6 +1,7 @@
 import { LANGUAGES } from '../../i18n/languageStore.ts';
 import { getTranslation } from '../../i18n/texts.ts';
 import { isTopupProductId, paidWithCustomerCard } from '../../loyalty/bookedCardBalances.ts';
+import { isPunchCard } from '../../loyalty/soldCards/soldCards.ts';
 import { isUncreditedTopup } from '../../loyalty/uncreditedTopups.ts';
 import { formatFrancs } from '../../money.ts';
 import { textOf } from '../../platform/outsideData.ts';
@@ -50,11 +51,14 @@ const isCustomerCard = ({ paymentType }: OrderPayment) => paymentType?.code?.toU
 const francsOf = (payments: OrderPayment[]): string =>
   formatFrancs(payments.reduce((total, { amountCents }) => total + refundCentsOf(amountCents), 0));
 
+const sellsPunchCard = ({ items }: OrderRecord): boolean =>
+  (items ?? []).some(({ productId }) => isPunchCard(productId ?? ''));
+
 /** The same for the way in which the money was to go back. */
 export function refundBlocked(order: OrderRecord, method: RefundMethod): boolean {
   const isUncredited = isUncreditedTopup(order.id);
   if (!canRefund(useAuthStore.getState().hasPermission)) refuse('refund_no_permission');
-  else if (order.hasGiftCardSale && !isUncredited) refuse('giftcard_sale_not_refundable');
+  else if ((order.hasGiftCardSale && !isUncredited) || sellsPunchCard(order)) refuse('giftcard_sale_not_refundable');
   else if (!isUncredited && hasCustomerCardTopup(order, topupLabels())) refuse('refund_topup_blocked');
   else if (paidWithCustomerCard(order) && method !== 'CUSTOMER_CARD') {
     const payments = order.payments ?? [];

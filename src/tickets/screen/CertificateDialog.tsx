@@ -1,3 +1,4 @@
+import { Award } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
@@ -69,7 +70,8 @@ export function CertificateDialog({ receipt, onClose }: Props) {
   };
   return (
     <Dialog
-      title={`📜 ${t('cert_title')}`}
+      title={t('cert_title')}
+      icon={Award}
       onClose={onClose}
       footer={<FormButtons label={t('cert_send')} busy={sending} onConfirm={send} onCancel={onClose} />}
     >

@@ -1,3 +1,4 @@
+import { Gift } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -22,7 +23,8 @@ export function GiftCardReprintDialog({ receipt, onClose }: Props) {
   };
   return (
     <Dialog
-      title={`🎁 ${t('giftcard_reprint_owner_pw_title')}`}
+      title={t('giftcard_reprint_owner_pw_title')}
+      icon={Gift}
       onClose={onClose}
       footer={
         <FormButtons

@@ -72,21 +72,27 @@ function ServedBy({ ticket }: { ticket: OrderRecord }) {
   );
 }
 
-/** A change of the ticket that the service does not have yet. */
-function Unsent({ ticket }: { ticket: OrderRecord }) {
+/** Says of a ticket that the service does not have a change of it yet. */
+function useUnsentText(ticket: OrderRecord): string | null {
   const t = useLanguageStore((state) => state.t);
   const { queue, failed } = useOfflineQueueStore();
   const pending = pendingChangeForTicket(queue, failed, ticket);
   if (!pending) return null;
-  const text =
-    pending.source === 'queue' ? `⏳ ${t('ticket_pending_offline_badge')}` : `⚠ ${t('ticket_pending_failed_badge')}`;
-  return <Badge tone="warning" text={text} />;
+  return pending.source === 'queue'
+    ? `⏳ ${t('ticket_pending_offline_badge')}`
+    : `⚠ ${t('ticket_pending_failed_badge')}`;
+}
+
+function Unsent({ ticket }: { ticket: OrderRecord }) {
+  const text = useUnsentText(ticket);
+  return text && <Badge tone="warning" text={text} />;
 }
 
 function Courses({ ticket, courses }: Pick<Props, 'ticket' | 'courses'>) {
   const t = useLanguageStore((state) => state.t);
   const fired = useStore(courses.store, (state) => state.fired[ticket.id]);
   const firing = useStore(courses.store, (state) => state.firing);
+  const unsent = useUnsentText(ticket);
   if (!fired) return null;
   return (
     <div className={style.courses}>
@@ -99,10 +105,10 @@ function Courses({ ticket, courses }: Pick<Props, 'ticket' | 'courses'>) {
           <Button
             key={course}
             busy={firing === `${ticket.id}/${course}`}
-            disabled={!!firing && firing !== `${ticket.id}/${course}`}
+            disabled={!!unsent || (!!firing && firing !== `${ticket.id}/${course}`)}
             onPress={() => courses.fireCourse(ticket, course)}
           >
-            {t('course_fire', { n: course })}
+            {[t('course_fire', { n: course }), unsent].filter(Boolean).join(' ')}
           </Button>
         ),
       )}

@@ -32,7 +32,7 @@ export const ReceiptRow = memo(function ReceiptRow({ receipt, isDone, onView }: 
           {tone === 'success' && key ? (
             <span className={style.usual}>{t(key)}</span>
           ) : (
-            <Badge tone={tone} text={key ? t(key) : receipt.status || '—'} />
+            <Badge tone={tone} text={key ? t(key) : '—'} />
           )}
           {receipt.tableNumber && <span>{`${t('table')} ${receipt.tableNumber}`}</span>}
         </>

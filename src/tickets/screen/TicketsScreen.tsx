@@ -1,4 +1,4 @@
-import { Archive, Search, Ticket } from 'lucide-react';
+import { Archive, ReceiptText, Search } from 'lucide-react';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -101,9 +101,10 @@ function Visit({ onNavigate }: Props) {
     />
   );
 
+  const none = search.trim() ? 'search_none' : tab === 'bon' ? 'tickets_none_open' : 'tickets_none';
   return (
     <div className={style.screen}>
-      <ScreenHead title={t('receipts_mgmt_title')} count={loading ? null : shown.length} search={searchField}>
+      <ScreenHead title={t('receipts_mgmt_title')} count={loading || failed ? null : shown.length} search={searchField}>
         <Tabs items={TABS.map((key) => ({ key, label: t(`tab_${key}`) }))} value={tab} onChange={visit.showTab} />
       </ScreenHead>
       <div className={style.body}>
@@ -122,8 +123,9 @@ function Visit({ onNavigate }: Props) {
             />
           ) : (
             <EmptyState
-              icon={Ticket}
-              title={t(failed ? 'load_error' : 'no_data')}
+              icon={ReceiptText}
+              title={t(failed ? 'load_error' : none)}
+              hint={!failed && t(`${none}_hint`)}
               action={tab === 'bon' && !search && !failed ? archive : undefined}
             />
           )}

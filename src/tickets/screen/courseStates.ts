@@ -15,6 +15,7 @@ import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { onKdsChanged } from '../../service/realtime.ts';
 import { keepsSplitRefusals } from '../../shop/featuresStore.ts';
+import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
 import { werePaidPartsOff } from '../../unsent/split/ensureNoPendingSplit.ts';
 import { hasCourses } from './ticketRules.ts';
 
@@ -68,7 +69,8 @@ export function createCourseStates(list: StoreApi<{ tickets: readonly OrderRecor
   /** Tells the kitchen to prepare a course. */
   async function fireCourse(ticket: OrderRecord, course: number): Promise<void> {
     const { id } = ticket;
-    if (store.getState().firing) return;
+    // The kitchen would get the course as it was before the change, and again with that.
+    if (store.getState().firing || alertIfTicketPendingOffline(ticket)) return;
     const { t } = useLanguageStore.getState();
     store.setState({ firing: `${id}/${course}` });
     try {

@@ -1,11 +1,12 @@
 import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import { replaceCart } from '../../cart/loaded/replaceCart.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
 import { now } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf, isNetworkFailure } from '../../service/apiFailure.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { ensureCanServe } from '../../session/serveRules.ts';
 import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
@@ -57,7 +58,9 @@ export const deleteTicket = (ticket: OrderRecord, visit: TicketsVisit): Promise<
     const { t } = useLanguageStore.getState();
     if (!ensureCanServe(t, ticket) || alertIfTicketPendingOffline(ticket)) return;
     const label = t('delete');
-    const question = `${t('ticket_number')} ${ticket.ticketNumber || ticket.orderNumber} ${label}?`;
+    const table = ticket.tableNumber && `${t('table')} ${ticket.tableNumber}`;
+    const about = [table, ticket.customerName, formatChf(ticket.totalCents ?? 0)].filter(Boolean).join(' · ');
+    const question = t('delete_ticket_ask', { number: orderDisplayNumber(ticket), about });
     if (!(await asks(label, question, { label, kind: 'destructive' }))) return;
     try {
       await voidOrder(ticket.id);

@@ -1,5 +1,5 @@
 import { wholeCents } from '../../money.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { type OrderRecord, statusLabelKey } from '../../service/orders/orderRecord.ts';
 
 /** Whether the list shows a ticket or receipt as paid: by what the service says, else by the money that came in. */
 export function isPaidInList(order: OrderRecord): boolean {
@@ -28,8 +28,8 @@ export const hasCourses = (order: OrderRecord): boolean =>
   order.ticketStatus === 'SAVED' && !!order.ticketNumber && ticketCourses(order).length > 0;
 
 interface StatusChip {
-  /** Key of its text; absent for a status that is shown as it is. */
-  key?: string;
+  /** Key of its text; absent for a status that this register does not know. */
+  key?: string | undefined;
   tone: 'danger' | 'warning' | 'success' | 'neutral';
 }
 
@@ -43,5 +43,5 @@ const CHIPS: Readonly<Record<string, StatusChip>> = {
 
 export function statusChip({ status }: OrderRecord): StatusChip {
   const word = status?.toUpperCase() ?? '';
-  return (Object.hasOwn(CHIPS, word) && CHIPS[word]) || { tone: 'neutral' };
+  return (Object.hasOwn(CHIPS, word) && CHIPS[word]) || { key: statusLabelKey(word), tone: 'neutral' };
 }

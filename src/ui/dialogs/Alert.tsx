@@ -8,6 +8,17 @@ import { Modal } from './Modal.tsx';
 
 const SHORT_LABEL = 16;
 
+/** Its parts are text and amount by turns. */
+const AMOUNTS = /(CHF -?[\d'.]+)/;
+const unbroken = (part: string, place: number) =>
+  place % 2 ? (
+    <span key={place} className={style.amount}>
+      {part}
+    </span>
+  ) : (
+    part
+  );
+
 interface Props {
   title: string;
   message: string;
@@ -47,7 +58,7 @@ export function Alert({ title, message, buttons: asked, dismissable, aboutMoney,
     >
       <div className={style.text}>
         {title && <h2>{title}</h2>}
-        {message && <p>{message}</p>}
+        {message && <p>{message.split(AMOUNTS).map(unbroken)}</p>}
         {evidence && <p className={style.evidence}>{evidence}</p>}
       </div>
       <div className={clsx(style.buttons, sideBySide && style.sideBySide)}>

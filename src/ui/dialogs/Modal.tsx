@@ -1,6 +1,5 @@
 import clsx from 'clsx';
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
-import { paintTheme } from '../theme.ts';
 import { openLayer } from './dialogStack.ts';
 import style from './Modal.module.css';
 
@@ -15,21 +14,16 @@ interface Props {
   onClose?: (() => void) | undefined;
   /** A tap beside it closes it too. */
   closesBeside?: boolean;
-  /** Light also while the register is dark. */
-  light?: boolean | undefined;
   children: ReactNode;
 }
 
 /** The bare frame under every dialog: `Dialog` for most, this one for those with a form of their own. */
-export function Modal({ label, className, alert = false, announced, onClose, closesBeside, light, children }: Props) {
+export function Modal({ label, className, alert = false, announced, onClose, closesBeside, children }: Props) {
   const ref = useRef<HTMLDialogElement>(null);
   const close = useRef(onClose);
   useLayoutEffect(() => {
     close.current = onClose;
   });
-  useLayoutEffect(() => {
-    if (light && ref.current) paintTheme(ref.current, 'light');
-  }, [light]);
   useLayoutEffect(() => {
     const dialog = ref.current;
     if (!dialog) return;

@@ -1,8 +1,9 @@
 import clsx from 'clsx';
-import { Check } from 'lucide-react';
+import { Check, type LucideIcon } from 'lucide-react';
 import style from './Choice.module.css';
 
 interface Props {
+  icon?: LucideIcon;
   label: string;
   price?: string | undefined;
   /** Below the label, smaller. */
@@ -16,7 +17,7 @@ interface Props {
 }
 
 /** A thing with a price or a consequence, out of several. */
-export function Choice({ label, price, hint, mark = 'none', chosen, disabled, onPress }: Props) {
+export function Choice({ icon: Icon, label, price, hint, mark = 'none', chosen, disabled, onPress }: Props) {
   return (
     <button
       type="button"
@@ -26,6 +27,7 @@ export function Choice({ label, price, hint, mark = 'none', chosen, disabled, on
       onClick={onPress}
     >
       {mark !== 'none' && <span className={clsx(style.mark, style[mark])}>{mark === 'check' && <Check />}</span>}
+      {Icon && <Icon />}
       <span className={style.text}>
         <span>
           {label}

@@ -1,6 +1,7 @@
 import clsx from 'clsx';
 import { useFieldInput } from './Field.tsx';
 import type { PadKind } from './FieldPad.tsx';
+import { withoutThousands } from './keypadText.ts';
 import style from './PadField.module.css';
 
 interface Props {
@@ -46,7 +47,7 @@ export function PadField({
       data-typed={kind === 'decimal' ? 'numbers' : 'codes'}
       data-awaits-keys={kind === 'hex' || undefined}
       data-autofocus={autoFocus || undefined}
-      onChange={({ target }) => onChange(target.value)}
+      onChange={({ target }) => onChange(kind === 'decimal' ? withoutThousands(target.value) : target.value)}
       onFocus={({ target }) => target.select()}
       onKeyDown={(event) => {
         if (event.key !== 'Enter' || !onEnter) return;

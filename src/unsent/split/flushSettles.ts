@@ -1,14 +1,20 @@
-import type { Stop } from '../../platform/clock.ts';
+import { after, type Stop } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { api } from '../../service/api.ts';
 import { isNetworkFailure, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
-import { interpretSplitUpdate, type SplitOutcome, splitUpdatePath } from '../../service/orders/split/splitUpdate.ts';
+import {
+  interpretSplitUpdate,
+  notOff,
+  type SplitOutcome,
+  splitUpdatePath,
+} from '../../service/orders/split/splitUpdate.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import {
   concludeSplitSettle,
   currentSplitLocationId,
   dropPendingSplitSettle,
+  onPendingSplitSettle,
   type PendingSplitSettle,
   readPendingSplitSettles,
 } from './pendingSettles.ts';
@@ -58,7 +64,7 @@ async function takeOff({ orderId, body }: PendingSplitSettle): Promise<SplitOutc
     noteReducedTicket(orderId, data);
     return interpretSplitUpdate(data, []);
   } catch (error) {
-    if (statusOf(error) === 404) return { ok: false, kind: 'not_applied', reason: 'order_not_found' };
+    if (statusOf(error) === 404) return notOff('not_applied', 'order_not_found');
     throw error;
   }
 }
@@ -123,19 +129,33 @@ export async function flushPendingSplitSettlesAtStart(keepsRefusals: () => boole
   }
 }
 
-/** Does so now, and again once a part's sale has left the offline queue: until then others could charge the part again. */
+const FIRST_WAIT_MS = 2000;
+const LONGEST_WAIT_MS = 60_000;
+
+/**
+ * Does so now, and again as long as a part waits: until it is off, others could charge it again. The waits grow, and begin
+ * anew with each further part and each sale that leaves the offline queue.
+ */
 export function keepSplitBillsSettled(keepsRefusals: () => boolean): Stop {
-  void flushPendingSplitSettlesAtStart(keepsRefusals);
-  return useOfflineQueueStore.subscribe(({ queue }, { queue: before }) => {
-    if (queue.length >= before.length) return;
-    const waiting = new Set(queue.map(({ id }) => id));
-    const gone = new Set(before.map(({ id }) => id).filter((id) => !waiting.has(id)));
-    void readPendingSplitSettles().then(
-      (settles) => {
-        if (settles.some(({ body }) => body.splitKey && gone.has(body.splitKey)))
-          void flushPendingSplitSettlesAtStart(keepsRefusals);
-      },
-      () => {},
-    );
-  });
+  let isOver = false;
+  let stopTimer = () => {};
+  const tryAfter = (ms: number) => {
+    stopTimer();
+    stopTimer = after(ms, async () => {
+      const { left } = await flushPendingSplitSettlesAtStart(keepsRefusals);
+      if (left && !isOver) tryAfter(Math.min(2 * (ms || FIRST_WAIT_MS), LONGEST_WAIT_MS));
+    });
+  };
+  tryAfter(0);
+  const stops = [
+    onPendingSplitSettle(() => tryAfter(FIRST_WAIT_MS)),
+    useOfflineQueueStore.subscribe(({ queue }, { queue: before }) => {
+      if (queue.length < before.length) tryAfter(0);
+    }),
+  ];
+  return () => {
+    isOver = true;
+    stopTimer();
+    for (const stop of stops) stop();
+  };
 }

@@ -1,4 +1,4 @@
-import { now } from '../../platform/clock.ts';
+import { now, type Stop } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { filledText, isRecord } from '../../platform/outsideData.ts';
 import { storedList } from '../../platform/storedValues.ts';
@@ -67,12 +67,22 @@ const keyOf = ({ body, ...settle }: PendingSplitSettle): string => body.splitKey
 const without = (settles: PendingSplitSettle[], gone: PendingSplitSettle): PendingSplitSettle[] =>
   settles.filter((each) => keyOf(each) !== keyOf(gone));
 
+const watchers = new Set<() => void>();
+
+/** Calls `run` whenever a part begins to wait; the answer ends that. */
+export function onPendingSplitSettle(run: () => void): Stop {
+  watchers.add(run);
+  return () => void watchers.delete(run);
+}
+
 /** Keeps a part that has to come off its ticket, in place of what was known of it. Answers whether it is on disk. */
-export const enqueuePendingSplitSettle = (settle: PendingSplitSettle): Promise<boolean> =>
-  pending.change((settles) => {
+export function enqueuePendingSplitSettle(settle: PendingSplitSettle): Promise<boolean> {
+  for (const run of watchers) run();
+  return pending.change((settles) => {
     const at = settles.findIndex((each) => keyOf(each) === keyOf(settle));
     return at < 0 ? [...settles, settle].slice(-MOST_KEPT) : settles.with(at, settle);
   });
+}
 
 /** Nothing has to come off the ticket: the part was never paid. */
 export const dropPendingSplitSettle = (settle: PendingSplitSettle): Promise<boolean> =>

@@ -1,5 +1,6 @@
 import clsx from 'clsx';
 import { X } from 'lucide-react';
+import { useStore } from 'zustand';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { CURRENCY } from '../../../money.ts';
 import { Chips } from '../../../ui/fields/Chips.tsx';
@@ -25,7 +26,8 @@ interface Props {
 export function ItemCard({ row, number, draft, metalPrices, isOnly }: Props) {
   const t = useLanguageStore((state) => state.t);
   const currency = metalPrices?.currency ?? CURRENCY;
-  const figures = itemFigures(row, metalPrices);
+  const payoutMethod = useStore(draft.store, (typed) => typed.payoutMethod);
+  const figures = itemFigures(row, metalPrices, payoutMethod);
   const name = `${t('purchase_item')} ${number}`;
   const type = (typed: Partial<PurchaseFormRow>) => draft.typeRow(row.key, typed);
   return (

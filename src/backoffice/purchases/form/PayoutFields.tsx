@@ -58,7 +58,7 @@ export function PayoutFields({ draft, metalPrices, isLocked }: Props) {
         {isUnclear && <Notice text={t('booking_unclear_hint', { button: submit })} />}
         <p className={style.total}>
           <span>{t('purchase_total_payout')}</span>
-          <b>{moneyText(totalOf(rows, metalPrices), metalPrices?.currency ?? CURRENCY)}</b>
+          <b>{moneyText(totalOf({ rows, payoutMethod }, metalPrices), metalPrices?.currency ?? CURRENCY)}</b>
         </p>
         <Button kind="primary" main wide busy={busy} onPress={() => void draft.submitPurchase()}>
           {submit}

@@ -16,6 +16,7 @@ import {
   bookingBody,
   emptySeller,
   freshRow,
+  missingIn,
   type PurchaseForm,
   type PurchaseFormRow,
   type TypedPurchase,
@@ -59,6 +60,8 @@ export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options
   const { getState, setState } = store;
   const search = createSellerSearch();
   let fromContact: ContactPart | undefined;
+  /** Sent again, it has to be the same, whatever the prices are by then. */
+  let sent: ReturnType<typeof bookingBody> | undefined;
   const currency = () => metalPrices()?.currency ?? CURRENCY;
 
   const typeSeller = (typed: Partial<PurchaseForm>) => setState(({ seller }) => ({ seller: { ...seller, ...typed } }));
@@ -136,19 +139,22 @@ export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options
 
     /** Asks once more, books, and pays out. */
     submitPurchase: async (): Promise<void> => {
-      const { busy, isUnclear: _, ...typed } = getState();
+      const { busy, isUnclear, ...typed } = getState();
       if (busy) return;
-      setState({ busy: true });
       const { t } = useLanguageStore.getState();
-      const body = bookingBody(typed);
-      const totalCents = totalOf(typed.rows, metalPrices());
+      const missing = missingIn(typed, metalPrices());
+      if (missing) return showAlert(t('purchase_title'), mapError(missing.code, missing.itemIndex));
+      setState({ busy: true });
+      const body = isUnclear && sent ? sent : bookingBody(typed, metalPrices());
+      sent = body;
+      const totalCents = totalOf(typed, metalPrices());
       const about = [typed.seller.sellerName, moneyText(totalCents, currency()), t(payoutKey(typed.payoutMethod))];
       const isConfirmed = await ask(
         t('purchase_confirm_title'),
         `${about.join('\n')}\n\n${t('purchase_confirm_msg')}`,
         [
           { label: t('cancel'), kind: 'cancel', answers: false },
-          { label: t('confirm'), answers: true },
+          { label: t('purchase_submit'), answers: true },
         ],
       );
       const booked = isConfirmed ? await book(body) : null;

@@ -6,6 +6,7 @@ import {
   freshRow,
   isIdRequired,
   itemFigures,
+  missingIn,
   type PurchaseFormRow,
   usualFineness,
 } from './purchaseForm.ts';
@@ -29,7 +30,10 @@ test.each<[Partial<PurchaseFormRow>, fineGrams: number, computed: number | null,
   [{ grossGrams: '2', metal: 'PLATINUM' }, 1.5, null, null],
   [{ grossGrams: '2', metal: 'PLATINUM', amount: '50' }, 1.5, null, 5000],
 ])('%o is worth', (typed, fineGrams, computed, amount) => {
-  expect(itemFigures({ ...freshRow, ...typed }, metalPrices)).toMatchObject({ fineGrams, computed, amount });
+  const row = { ...freshRow, ...typed };
+  expect(itemFigures(row, metalPrices, 'BANK')).toMatchObject({ fineGrams, computed, amount });
+  const inCash = amount && Math.round(amount / 5) * 5;
+  expect(itemFigures(row, metalPrices, 'CASH')).toMatchObject({ fineGrams, computed, amount: inCash });
 });
 
 test('another metal comes in its usual alloy', () => {
@@ -45,7 +49,7 @@ test('so much cash needs an identity document, from the very amount on', () => {
   const needsId = (amount: string, payoutMethod: 'CASH' | 'BANK', prices: MetalPrices | null = metalPrices) =>
     isIdRequired({ rows: [{ ...freshRow, key: 1, amount }], payoutMethod }, prices);
   expect([
-    needsId('412.17', 'CASH'),
+    needsId('412.17', 'CASH'), // and leaves the drawer as 412.15
     needsId('412.18', 'CASH'),
     needsId('412.18', 'BANK'),
     needsId('412.18', 'CASH', null),
@@ -53,7 +57,29 @@ test('so much cash needs an identity document, from the very amount on', () => {
   ]).toEqual([false, true, false, false, false]);
 });
 
-test('the service gets what was typed, and no amount that the register has computed', () => {
+test('staff read what is missing before they are asked to pay', () => {
+  const seller = { ...emptySeller, sellerName: 'Kurt Hofstetter', sellerStreet: 'Kirchweg 5', sellerCity: 'Seuzach' };
+  const row = { ...freshRow, key: 1, description: 'Ring', grossGrams: '4' };
+  const whole = { seller, rows: [row], payoutMethod: 'CASH', payoutIban: '', notes: '', signedOnPaper: true } as const;
+  const missing = (typed: object) => missingIn({ ...whole, rows: [row], ...typed }, metalPrices);
+  expect([
+    missing({}),
+    missing({ seller: { ...seller, sellerName: ' ' } }),
+    missing({ rows: [row, { ...row, description: '' }] }),
+    missing({ rows: [{ ...row, amount: '0' }] }),
+    missing({ rows: [{ ...row, amount: '900' }] }),
+    missing({ payoutMethod: 'BANK' }),
+  ]).toEqual([
+    null,
+    { code: 'seller_name_required' },
+    { code: 'item_description_required', itemIndex: 1 },
+    { code: 'total_invalid' },
+    { code: 'seller_id_required' },
+    { code: 'payout_iban_required' },
+  ]);
+});
+
+test('the service gets what was typed, and for cash what leaves the drawer', () => {
   const typed = {
     seller: { ...emptySeller, sellerName: ' Kurt Hofstetter', sellerBirthDate: ' ' },
     rows: [
@@ -74,17 +100,16 @@ test('the service gets what was typed, and no amount that the register has compu
     sellerIdIssuer: '',
     idVerified: false,
   };
-  expect(bookingBody(typed)).toEqual({
+  expect(bookingBody(typed, metalPrices)).toEqual({
     ...person,
     items: [
-      { description: 'Ring', metal: 'GOLD', fineness: 750, grossGrams: 4.2 },
+      { description: 'Ring', metal: 'GOLD', fineness: 750, grossGrams: 4.2, amountCents: 16485 },
       { description: '', metal: 'GOLD', fineness: 0, grossGrams: 0, amountCents: null, stones: 'Rubin' },
     ],
     payoutMethod: 'CASH',
     signedOnPaper: true,
   });
-  expect(bookingBody({ ...typed, payoutMethod: 'BANK', notes: ' Erbe ' })).toMatchObject({
-    payoutIban: 'CH93',
-    notes: 'Erbe',
-  });
+  const toBank = bookingBody({ ...typed, payoutMethod: 'BANK', notes: ' Erbe ' }, metalPrices);
+  expect(toBank).toMatchObject({ payoutIban: 'CH93', notes: 'Erbe' });
+  expect(toBank.items[0]).toEqual({ description: 'Ring', metal: 'GOLD', fineness: 750, grossGrams: 4.2 });
 });

@@ -1,4 +1,4 @@
-import { toCents, wholeTextNumber } from '../../../money.ts';
+import { roundChf5, toCents, wholeTextNumber } from '../../../money.ts';
 import type { IdType, Metal, MetalPrices, PayoutMethod } from '../purchase.ts';
 
 /** Whose gold it is, as typed. */
@@ -83,32 +83,68 @@ export interface PurchaseItemFigures {
   /** For a gram of fine metal; null for a metal without a price. */
   rate: number | null;
   computed: number | null;
-  /** What was agreed, else what was computed. */
+  /** What was agreed, else what was computed; in cash, to 5 Rappen. */
   amount: number | null;
 }
 
-export function itemFigures(row: PurchaseFormRow, metalPrices: MetalPrices | null): PurchaseItemFigures {
+export function itemFigures(
+  row: PurchaseFormRow,
+  metalPrices: MetalPrices | null,
+  payoutMethod: PayoutMethod,
+): PurchaseItemFigures {
   const fineGrams = Math.round(gramsOf(row) * finenessOf(row)) / 1000;
   const rate = metalPrices?.prices[row.metal]?.pricePerGramCents ?? null;
   const computed = rate === null ? null : Math.round(fineGrams * rate);
-  const agreed = row.amount.trim() ? toCents(row.amount) : null;
-  return { fineGrams, rate, computed, amount: agreed ?? computed };
+  const exact = (row.amount.trim() ? toCents(row.amount) : null) ?? computed;
+  const amount = payoutMethod === 'CASH' && exact !== null ? roundChf5(exact) : exact;
+  return { fineGrams, rate, computed, amount };
 }
 
-export const totalOf = (rows: readonly PurchaseFormRow[], metalPrices: MetalPrices | null): number =>
-  rows.reduce((total, row) => total + (itemFigures(row, metalPrices).amount ?? 0), 0);
+type Paid = Pick<TypedPurchase, 'rows' | 'payoutMethod'>;
+
+export const totalOf = ({ rows, payoutMethod }: Paid, metalPrices: MetalPrices | null): number =>
+  rows.reduce((total, row) => total + (itemFigures(row, metalPrices, payoutMethod).amount ?? 0), 0);
 
 /** Whether the law wants to know who gets so much cash. The service insists on it; the form only says so. */
-export function isIdRequired(
-  { rows, payoutMethod }: Pick<TypedPurchase, 'rows' | 'payoutMethod'>,
-  metalPrices: MetalPrices | null,
-): boolean {
+export function isIdRequired(typed: Paid, metalPrices: MetalPrices | null): boolean {
   const threshold = metalPrices?.idThresholdCents ?? null;
-  return threshold !== null && payoutMethod === 'CASH' && totalOf(rows, metalPrices) >= threshold;
+  return threshold !== null && typed.payoutMethod === 'CASH' && totalOf(typed, metalPrices) >= threshold;
 }
 
-/** What goes to the service, which prices and checks it: no computed amount is in it. */
-export function bookingBody({ seller, rows, payoutMethod, payoutIban, notes, signedOnPaper }: TypedPurchase) {
+/** The first thing that the service would refuse, by its own code, before anybody is asked to pay. */
+export function missingIn(
+  typed: TypedPurchase,
+  metalPrices: MetalPrices | null,
+): { code: string; itemIndex?: number } | null {
+  const { seller, rows, payoutMethod, payoutIban } = typed;
+  if (!seller.sellerName.trim()) return { code: 'seller_name_required' };
+  if (!seller.sellerStreet.trim() || !seller.sellerCity.trim()) return { code: 'seller_address_required' };
+  for (const [itemIndex, row] of rows.entries()) {
+    if (!row.description.trim()) return { code: 'item_description_required', itemIndex };
+    if (gramsOf(row) <= 0) return { code: 'item_weight_invalid', itemIndex };
+    if (itemFigures(row, metalPrices, payoutMethod).amount === null) return { code: 'item_amount_required', itemIndex };
+  }
+  if (totalOf(typed, metalPrices) <= 0) return { code: 'total_invalid' };
+  const hasId = seller.sellerIdType && seller.sellerIdNumber.trim() && seller.idVerified;
+  if (!hasId && isIdRequired(typed, metalPrices)) return { code: 'seller_id_required' };
+  return payoutMethod === 'BANK' && !payoutIban.trim() ? { code: 'payout_iban_required' } : null;
+}
+
+/**
+ * What the service gets of a row's amount: for cash, what will leave the drawer. Else only what was agreed, since the service
+ * has the price of the day; null for a text that is none.
+ */
+function amountToSend(row: PurchaseFormRow, metalPrices: MetalPrices | null, payoutMethod: PayoutMethod) {
+  if (row.amount.trim() && toCents(row.amount) === null) return { amountCents: null };
+  const { amount: amountCents } = itemFigures(row, metalPrices, payoutMethod);
+  return amountCents !== null && (row.amount.trim() || payoutMethod === 'CASH') ? { amountCents } : {};
+}
+
+/** What goes to the service, which checks it. */
+export function bookingBody(
+  { seller, rows, payoutMethod, payoutIban, notes, signedOnPaper }: TypedPurchase,
+  metalPrices: MetalPrices | null,
+) {
   const { sellerBirthDate, sellerIdType, posContactId, ...person } = seller;
   return {
     ...person,
@@ -120,7 +156,7 @@ export function bookingBody({ seller, rows, payoutMethod, payoutIban, notes, sig
       metal: row.metal,
       fineness: finenessOf(row),
       grossGrams: gramsOf(row),
-      ...(row.amount.trim() && { amountCents: toCents(row.amount) }),
+      ...amountToSend(row, metalPrices, payoutMethod),
       ...(row.stones.trim() && { stones: row.stones.trim() }),
     })),
     payoutMethod,

@@ -8,6 +8,7 @@ import { ApiFailure, statusOf } from '../../../service/apiFailure.ts';
 import { deleteRecord } from '../../../service/newRecord.ts';
 import { failureText } from '../../../service/refusalText.ts';
 import type { MenuCategory } from '../../../shop/products/catalogue.ts';
+import { readMenu } from '../../../shop/products/readCatalogue.ts';
 import { Button } from '../../../ui/Button.tsx';
 import { Dialog } from '../../../ui/dialogs/Dialog.tsx';
 import { Switch } from '../../../ui/fields/Switch.tsx';
@@ -67,10 +68,10 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
     if (!visible) return;
     void showList();
     const ended = new AbortController();
-    api.get<MenuCategory[]>('/pos/menu', { params: { lang: language }, signal: ended.signal }).then(
-      ({ data }) => setCategories(Array.isArray(data) ? data : []),
-      () => ended.signal.aborted || setCategories([]),
-    );
+    api
+      .get('/pos/menu', { params: { lang: language }, signal: ended.signal })
+      .then(({ data }) => setCategories(readMenu(data)))
+      .catch(() => ended.signal.aborted || setCategories([]));
     return () => ended.abort();
   }, [visible, language]);
 

@@ -17,4 +17,5 @@ test.each<[string, unknown, string, string | number]>([
 ])('the part that %s', (_, answer, kind, detail) => {
   const outcome = interpretSplitUpdate(answer, selection);
   expect([outcome.kind, outcome.ok ? outcome.overpaidCents : outcome.reason]).toEqual([kind, detail]);
+  if (!outcome.ok) expect(outcome.overpaidCents).toBe(0);
 });

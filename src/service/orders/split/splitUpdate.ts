@@ -31,7 +31,15 @@ export const buildSplitUpdateBody = (
 export type SplitOutcome =
   /** "replayed": it was off already. */
   | { ok: true; kind: 'applied' | 'replayed' | 'legacy_ok'; overpaidCents: number }
-  | { ok: false; kind: 'queued' | 'not_applied' | 'legacy_mismatch'; reason: string };
+  | { ok: false; kind: 'queued' | 'not_applied' | 'legacy_mismatch'; reason: string; overpaidCents: 0 };
+
+/** The part is still on its ticket. */
+export const notOff = (kind: 'queued' | 'not_applied' | 'legacy_mismatch', reason: string): SplitOutcome => ({
+  ok: false,
+  kind,
+  reason,
+  overpaidCents: 0,
+});
 
 /** An older service only sends back the ticket: its lines tell whether the part is off. */
 const stillHolds = (answer: unknown, selection: readonly SplitSelectionEntry[]): boolean => {
@@ -43,16 +51,15 @@ const stillHolds = (answer: unknown, selection: readonly SplitSelectionEntry[]):
 };
 
 export function interpretSplitUpdate(answer: unknown, selection: readonly SplitSelectionEntry[]): SplitOutcome {
-  if (isQueuedAnswer(answer)) return { ok: false, kind: 'queued', reason: 'offline' };
+  if (isQueuedAnswer(answer)) return notOff('queued', 'offline');
   const { splitUpdate, splitUpdateSkipped, splitUpdateSkipReason } = fieldsOf(answer);
   const { version, applied, replayed, reason, overpaidCents } = fieldsOf(splitUpdate);
   if (wholeCents(version) >= SPLIT_CONTRACT)
     return applied === true
       ? { ok: true, kind: replayed === true ? 'replayed' : 'applied', overpaidCents: wholeCents(overpaidCents) }
-      : { ok: false, kind: 'not_applied', reason: filledText(reason) ?? 'unknown' };
-  if (splitUpdateSkipped === true)
-    return { ok: false, kind: 'not_applied', reason: textOrNull(splitUpdateSkipReason) ?? 'paid' };
+      : notOff('not_applied', filledText(reason) ?? 'unknown');
+  if (splitUpdateSkipped === true) return notOff('not_applied', textOrNull(splitUpdateSkipReason) ?? 'paid');
   return stillHolds(answer, selection)
-    ? { ok: false, kind: 'legacy_mismatch', reason: 'line_changed' }
+    ? notOff('legacy_mismatch', 'line_changed')
     : { ok: true, kind: 'legacy_ok', overpaidCents: 0 };
 }

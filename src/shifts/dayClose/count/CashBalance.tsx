@@ -1,6 +1,6 @@
 import clsx from 'clsx';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
-import { formatChf } from '../../../money.ts';
+import { formatChf, knownChf } from '../../../money.ts';
 import { useAuthStore } from '../../../session/authStore.ts';
 import { canSeeRevenue } from '../../../session/signedInUser.ts';
 import { useDayClose } from '../useDayClose.ts';
@@ -37,7 +37,7 @@ export function CashBalance() {
         <>
           <div>
             <span>{t('close_cash_expected')}</span>
-            <b>{formatChf(expectedCents ?? 0)}</b>
+            <b>{knownChf(expectedCents)}</b>
           </div>
           <div className={style.difference}>
             <span>{t('close_difference')}</span>

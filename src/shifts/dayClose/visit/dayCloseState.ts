@@ -3,6 +3,7 @@ import type { Stop } from '../../../platform/clock.ts';
 import type { CashRecyclerConfig } from '../../../terminals/recycler/recyclerConfig.ts';
 import type { DenominationMap } from '../../../terminals/recycler/recyclerInventory.ts';
 import type { DayData } from '../report/figures.ts';
+import type { SealedDay } from '../zClose/zCloseRecord.ts';
 import type { CountMode } from '../zCloseRules.ts';
 
 export interface DaySummary {
@@ -83,7 +84,14 @@ interface Opening {
   setOpeningInput: (text: string) => void;
 }
 
-export type DayCloseState = DaySummary & CashCount & RecyclerTakeover & Opening;
+interface Reports {
+  /** The interim report, while it is read on the screen. */
+  shownReport: string | null;
+  /** The last day that was closed from here. */
+  lastSealed: SealedDay | null;
+}
+
+export type DayCloseState = DaySummary & CashCount & RecyclerTakeover & Opening & Reports;
 
 /** One visit to the day close. Whoever leaves forgets what was counted. */
 export type DayCloseVisit = StoreApi<DayCloseState>;

@@ -4,6 +4,7 @@ import { filledText } from '../../../platform/outsideData.ts';
 import { useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
 import { isUsableRecycler, resolveCashRecyclerConfig } from '../../../terminals/recycler/recyclerConfig.ts';
 import { expectedCashOf } from '../report/daySections.ts';
+import { lastSealed } from '../zClose/zCloseRecord.ts';
 import { cashCount, countedCentsOf } from './cashCount.ts';
 import type { DayCloseState, DayCloseVisit } from './dayCloseState.ts';
 import { daySummary } from './daySummary.ts';
@@ -22,6 +23,7 @@ export async function reloadShownVisit(): Promise<void> {
       .refresh()
       .catch(() => {});
   void shown?.getState().loadSummary();
+  shown?.setState({ lastSealed: lastSealed.current() });
 }
 
 /** The expected cash, as paper shows it; null while nobody knows the day's figures. */
@@ -49,6 +51,8 @@ export function createDayCloseVisit(): { visit: DayCloseVisit; begin: () => Stop
       ...recyclerTakeover(...parts),
       openingInput: '',
       setOpeningInput: (openingInput) => set({ openingInput }),
+      shownReport: null,
+      lastSealed: null,
     };
   });
   return { visit, begin: () => beginVisit(visit, ends) };
@@ -69,6 +73,10 @@ function beginVisit(visit: DayCloseVisit, ends: Stop[]): Stop {
   });
   void loadSummary();
   void refreshRegisterStatus();
+  lastSealed.read().then(
+    (day) => visit.setState({ lastSealed: day }),
+    () => {},
+  );
   resolveCashRecyclerConfig().then(
     (config) => !isOver && isUsableRecycler(config) && visit.setState({ recyclerConfig: config }),
     () => {},

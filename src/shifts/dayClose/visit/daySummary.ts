@@ -1,4 +1,4 @@
-import { after, now, type Stop } from '../../../platform/clock.ts';
+import { after, forwardNow, type Stop } from '../../../platform/clock.ts';
 import { fieldsOf, isRecord } from '../../../platform/outsideData.ts';
 import { api } from '../../../service/api.ts';
 import { useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
@@ -67,7 +67,7 @@ export const daySummary: VisitPart<DaySummary> = (set, get, onEnd) => {
     refreshRegisterStatus: async () => {
       statusLoads += 1;
       const mine = statusLoads;
-      const requestedAt = now();
+      const requestedAt = forwardNow();
       const answer = await api.get('/pos/register/status').catch(() => null);
       if (!answer) return;
       useRegisterStatusStore.getState().applyStatus(answer.data, requestedAt);

@@ -1,33 +1,31 @@
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { ask } from '../../../platform/ask.ts';
-import { now } from '../../../platform/clock.ts';
 import { showAlert } from '../../../platform/notices.ts';
-import { fieldsOf } from '../../../platform/outsideData.ts';
+import { fieldsOf, isRecord } from '../../../platform/outsideData.ts';
 import { uuid } from '../../../platform/uuid.ts';
 import { api } from '../../../service/api.ts';
-import { ApiFailure, errorCodeOf, isNetworkFailure } from '../../../service/apiFailure.ts';
-import { refusalTextOf } from '../../../service/refusalText.ts';
+import { ApiFailure, errorCodeOf, statusOf } from '../../../service/apiFailure.ts';
+import { isPermanentClientError } from '../../../service/queue/replayRules.ts';
+import { serviceNow } from '../../../service/serviceClock.ts';
 import { isDayCloseLock, useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
+import { useShiftStore } from '../../shiftStore.ts';
 import { currentHead } from '../dayPrint.ts';
+import { tellFailed } from '../tellFailed.ts';
 import { countedCentsOf } from '../visit/cashCount.ts';
 import type { DayCloseVisit } from '../visit/dayCloseState.ts';
 import { isCountCurrent, reloadShownVisit } from '../visit/dayCloseVisit.ts';
 import { loadSummaryForClose } from '../visit/daySummary.ts';
 import { recyclerFiguresOf, reportInventoryWhenIdle } from '../visit/recyclerTakeover.ts';
 import { type CountState, zCloseBody } from '../zCloseRules.ts';
-import { finishClose, wasSealed } from './sealedDay.ts';
-import { type ZCloseRecord, zCloseRecord } from './zCloseRecord.ts';
+import { wasSealed } from './closeOutcome.ts';
+import { settleEarlierClose } from './earlierClose.ts';
+import { finishClose } from './sealedDay.ts';
+import { endSentClose, noteSealed, type SealedDay, sentClose, type ZCloseRecord } from './zCloseRecord.ts';
 
-/** The service's word for it where there is one, else the text of the key. */
-export function tellFailed(error?: unknown, failedKey = 'dayclose_failed'): void {
-  const { t } = useLanguageStore.getState();
-  const code = errorCodeOf(error);
-  showAlert(t('error'), refusalTextOf(code) ?? code ?? t(failedKey));
-}
-
+/** The register goes on asking by itself. */
 export function tellUnclear(): void {
   const { t } = useLanguageStore.getState();
-  showAlert(t('error'), t('ccb_err_retry'));
+  showAlert(t('error'), t('dayclose_unclear'));
 }
 
 /** Everything that the close and its report need, as it stands now; null when the day that was meant is over. */
@@ -48,7 +46,7 @@ async function prepare(
     body: zCloseBody(state, countedCentsOf(current), note, force),
     wasDayClosed: isDayCloseLock(useRegisterStatusStore.getState()),
     summary: current.daySummary,
-    at: now(),
+    at: serviceNow(),
     head: currentHead(),
     recycler: recyclerFiguresOf(current),
   };
@@ -66,37 +64,37 @@ export async function doZClose(
     void reloadShownVisit();
     return tellFailed();
   }
-  await zCloseRecord.change(() => record);
+  await sentClose.change(() => record);
   let answer: unknown;
   try {
     // The browser may send it again by itself.
     const headers = { 'Idempotency-Key': uuid() };
     ({ data: answer } = await api.post('/pos/shift/close', record.body, { headers, unclearIsNoAnswer: true }));
   } catch (error) {
-    if (isNetworkFailure(error)) return settleUnanswered(visit, record);
-    await zCloseRecord.change(() => null);
+    // A service that has a fault may have sealed the day all the same.
+    if (!isPermanentClientError(statusOf(error))) return settleUnanswered(visit, record);
+    await endSentClose(record);
     if (errorCodeOf(error) !== 'open_tickets_exist') return tellFailed(error);
     if (await wantsToLeaveTickets(error)) await doZClose(visit, true, state, day);
     return;
   }
-  await sealed(visit, { ...record, sealed: true, answer: fieldsOf(answer) });
+  await sealed(visit, { ...record, answer: isRecord(answer) ? answer : undefined });
 }
 
-async function sealed(visit: DayCloseVisit, record: ZCloseRecord): Promise<void> {
+async function sealed(visit: DayCloseVisit, day: SealedDay): Promise<void> {
   // The paper does not wait for the disk: without this, the next start asks the service what became of the close.
-  void zCloseRecord.change(() => record);
+  void noteSealed(day);
   const { recyclerConfig, noteClosed } = visit.getState();
   noteClosed();
   if (recyclerConfig) void reportInventoryWhenIdle(recyclerConfig);
-  await finishClose(record);
+  useShiftStore.getState().reset();
+  await finishClose(day);
 }
 
 async function settleUnanswered(visit: DayCloseVisit, record: ZCloseRecord): Promise<void> {
-  const isSealed = await wasSealed(record);
-  if (isSealed) return sealed(visit, { ...record, sealed: true });
-  if (isSealed === null) return tellUnclear();
-  await zCloseRecord.change(() => null);
-  tellFailed();
+  if (await wasSealed(record)) return sealed(visit, record);
+  tellUnclear();
+  void settleEarlierClose();
 }
 
 function wantsToLeaveTickets(refusal: unknown): Promise<boolean> {

@@ -1,30 +1,29 @@
-import { every, type Stop } from '../../../platform/clock.ts';
-import { surely } from '../../../platform/surely.ts';
+import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import { showAlert } from '../../../platform/notices.ts';
 import { once, useRunningWork } from '../../runningWork.ts';
-import { tellFailed } from './doZClose.ts';
-import { offerReport, wasSealed } from './sealedDay.ts';
-import { zCloseRecord } from './zCloseRecord.ts';
+import { untilClear } from '../../untilClear.ts';
+import { settleSentClose } from './closeOutcome.ts';
+import { dayNameOf, tellEarlierClose } from './sealedDay.ts';
+import { sentClose, type ZCloseRecord } from './zCloseRecord.ts';
 
-const ASK_MS = 10_000;
+function tellNotSealed(sent: ZCloseRecord): void {
+  const { t } = useLanguageStore.getState();
+  // Closed before, it is closed now.
+  const text = sent.wasDayClosed ? t('dayclose_failed') : t('dayclose_not_closed', { day: dayNameOf(sent) });
+  showAlert(t('error'), text);
+}
 
 /**
- * Finds out what became of a close that an earlier run of the register left unfinished, as soon as the service answers.
- * Nothing prints by itself. A close that still runs is left alone.
+ * Finds out what became of a close that nobody has answered, or that an earlier run of the register left unfinished, and
+ * tells staff. One that still runs is left alone.
  */
-export function settleEarlierClose(): Stop {
-  if (useRunningWork.getState().closing) return () => {};
-  const stop = every(ASK_MS, () => void settle());
-  const settle = () =>
-    once('closing', async () => {
-      const record = await surely(zCloseRecord.read);
-      const isSealed = record && (record.sealed ?? (await wasSealed(record)));
-      if (record && isSealed === null) return;
-      stop();
-      if (!record) return;
-      if (isSealed) return offerReport({ ...record, sealed: true });
-      await zCloseRecord.change(() => null);
-      tellFailed();
-    });
-  void settle();
-  return stop;
-}
+export const settleEarlierClose = untilClear(async () => {
+  if (useRunningWork.getState().closing) return false;
+  const outcome = await settleSentClose();
+  if (!outcome) return false;
+  await once('closing', async () => {
+    if (outcome.notSealed) tellNotSealed(outcome.notSealed);
+    else await tellEarlierClose();
+  });
+  return !sentClose.current();
+});

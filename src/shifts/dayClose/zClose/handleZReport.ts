@@ -3,18 +3,20 @@ import { ask } from '../../../platform/ask.ts';
 import { showAlert } from '../../../platform/notices.ts';
 import { useOfflineQueueStore } from '../../../service/queue/offlineQueueStore.ts';
 import { drainQueue } from '../../../service/queue/offlineSync.ts';
+import { isOpeningWaiting } from '../../../service/queue/registerOpening.ts';
 import { isBookingRequest } from '../../../service/queue/replayRules.ts';
-import { useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
+import { isDayCloseLock, useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
 import { isCardPaymentActive } from '../../../terminals/terminalLock.ts';
+import { settleEarlierSkim } from '../../cashSkim/openSkim.ts';
 import { once } from '../../runningWork.ts';
 import { countedCentsOf } from '../visit/cashCount.ts';
 import type { DayCloseVisit } from '../visit/dayCloseState.ts';
 import { expectedCentsOf, isCountCurrent } from '../visit/dayCloseVisit.ts';
 import { loadSummaryForClose } from '../visit/daySummary.ts';
 import { type CountState, zCloseGate } from '../zCloseRules.ts';
+import { settleSentClose } from './closeOutcome.ts';
 import { doZClose, tellUnclear } from './doZClose.ts';
-import { finishClose, wasSealed } from './sealedDay.ts';
-import { zCloseRecord } from './zCloseRecord.ts';
+import { tellEarlierClose } from './sealedDay.ts';
 
 /** While nobody knows what to expect, a count of nothing has to be confirmed. */
 const SOMETHING = 1;
@@ -27,7 +29,10 @@ export const handleZReport = (visit: DayCloseVisit): Promise<void> =>
     const { t } = useLanguageStore.getState();
     if (isCardPaymentActive())
       return showAlert(t('terminal_payment_running_title'), t('terminal_payment_running_message'));
-    await drainQueue();
+    // Else they would be booked into the next day.
+    await Promise.all([drainQueue(), settleEarlierSkim()]);
+    // The service would take it for one more close of the day before.
+    if (isOpeningWaiting()) return showAlert(t('error'), t('tuvo_call_err_network'));
     if (!(await mayLeaveUnsentSales())) return;
     const { refresh } = useRegisterStatusStore.getState();
     const [summary] = await Promise.all([loadSummaryForClose(), refresh(STATUS_TIMEOUT_MS).catch(() => {})]);
@@ -37,16 +42,26 @@ export const handleZReport = (visit: DayCloseVisit): Promise<void> =>
     if (state && (await isConfirmed(state))) await doZClose(visit, false, state, day);
   });
 
-/** A close of which nobody knew what became: first that is found out. False when it leaves nothing to do now. */
+/**
+ * A close that staff have not heard of comes first. Today's follows when the register has been opened since: else that one
+ * was today's.
+ */
 async function isEarlierCloseSettled(): Promise<boolean> {
-  const record = await zCloseRecord.read().catch(zCloseRecord.current);
-  if (!record) return true;
-  const isSealed = record.sealed ?? (await wasSealed(record));
-  if (isSealed) await finishClose({ ...record, sealed: true });
-  else if (isSealed === null) tellUnclear();
-  else await zCloseRecord.change(() => null);
-  return isSealed === false;
+  if (!(await settleSentClose())) {
+    tellUnclear();
+    return false;
+  }
+  return !(await tellEarlierClose()) || isRegisterOpen();
 }
+
+const isRegisterOpen = (): Promise<boolean> =>
+  useRegisterStatusStore
+    .getState()
+    .refresh(STATUS_TIMEOUT_MS)
+    .then(
+      (status) => !isDayCloseLock(status),
+      () => false,
+    );
 
 /** Their cash lies in the counted drawer, but once the day is closed they are booked into the next one. */
 async function mayLeaveUnsentSales(): Promise<boolean> {

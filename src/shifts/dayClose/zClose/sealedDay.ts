@@ -1,95 +1,106 @@
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import { formatPrintDay, printLocale } from '../../../i18n/printLocale.ts';
 import { ask } from '../../../platform/ask.ts';
-import { fieldsOf } from '../../../platform/outsideData.ts';
-import { isDayCloseLock, useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
-import { useShiftStore } from '../../shiftStore.ts';
+import { localDay } from '../../../platform/localDay.ts';
+import { showAlert } from '../../../platform/notices.ts';
+import { textOf } from '../../../platform/outsideData.ts';
+import { surely } from '../../../platform/surely.ts';
+import { usePrinterStore } from '../../../printing/printerStore.ts';
 import { printReport } from '../dayPrint.ts';
+import { closedDayOf } from '../report/daySections.ts';
 import { mergeZReportData } from '../report/mergeZReportData.ts';
 import { reloadShownVisit } from '../visit/dayCloseVisit.ts';
-import { loadSummaryForClose } from '../visit/daySummary.ts';
 import { zServerSealedCountDespiteNoCount } from '../zCloseRules.ts';
-import { type ZCloseRecord, zCloseRecord } from './zCloseRecord.ts';
-
-const STATUS_TIMEOUT_MS = 3000;
-
-/** Whether a close without answer has sealed the day after all; null while nobody can say. */
-export async function wasSealed({ wasDayClosed, summary: before }: ZCloseRecord): Promise<boolean | null> {
-  const [status, summary] = await Promise.all([
-    useRegisterStatusStore
-      .getState()
-      .refresh(STATUS_TIMEOUT_MS)
-      .catch(() => null),
-    loadSummaryForClose(),
-  ]);
-  const isNowClosed = status !== null && isDayCloseLock(status) && !wasDayClosed;
-  // Each close begins a day with an id of its own.
-  const isAnotherDay = before !== null && summary !== null && before.id !== summary.id;
-  if (isNowClosed || isAnotherDay) return true;
-  return status && (summary || !before) ? false : null;
-}
+import { lastSealed, noteTold, type SealedDay } from './zCloseRecord.ts';
 
 /** What prints: the sealed figures, else those from right before the close with the count as it was sent. */
-function reportOf({ answer, summary, at, body }: ZCloseRecord) {
+function reportOf({ answer, summary, at, body }: SealedDay) {
   const { data, basis, reason } = mergeZReportData(answer, summary, new Date(at));
   const count = answer ? {} : { cashCounted: body.cashCounted, cashCountCents: body.actualCashCents };
   return { basis, data: { ...data, ...count, printBasis: basis, printBasisReason: reason } };
 }
 
 /** Whether there is something to print: a report of zeros would be false. */
-const canPrint = ({ answer, summary }: ZCloseRecord): boolean => !!(answer || summary);
+export const canPrint = ({ answer, summary }: SealedDay): boolean => !!(answer || summary);
 
 /** Answers whether no paper is missing: also when the register has no printer. */
-async function printZReport(record: ZCloseRecord): Promise<boolean> {
-  if (!canPrint(record)) return false;
-  const { at, head, recycler } = record;
+async function printZReport(day: SealedDay): Promise<boolean> {
+  if (!canPrint(day)) return false;
+  const { at, head, recycler } = day;
   try {
-    await printReport({ type: 'Z', ...reportOf(record), at, head, recycler });
-    return true;
+    await printReport({ type: 'Z', ...reportOf(day), at, head, recycler });
   } catch (error) {
     console.warn('[Z] Bericht nicht gedruckt:', error);
     return false;
   }
+  void noteTold(day);
+  return true;
 }
 
-/** Says how the close went. A report that did not print can be printed again from here, and nowhere else. */
-async function tellSealed(record: ZCloseRecord, isPrinted: boolean): Promise<'print' | 'done'> {
+/** What there is to say of a day that is closed. */
+function paragraphsOf({ answer, body }: SealedDay): string[] {
   const { t } = useLanguageStore.getState();
-  const { body, answer } = record;
-  const state = body.cashCounted ? 'counted' : 'not_counted';
-  const paragraphs = [
-    t('close_success'),
-    !body.cashCounted && t('dayclose_no_count_done'),
-    zServerSealedCountDespiteNoCount(answer, state) && t('dayclose_no_count_server_old'),
-    !isPrinted && t('print_failed'),
-  ];
-  const text = paragraphs.filter(Boolean).join('\n\n');
-  const done = { label: 'OK', kind: 'cancel', answers: 'done' } as const;
-  if (isPrinted || !canPrint(record)) return ask(t('success'), text, [done]);
-  // A tap beside it would throw the report away.
-  return ask(t('success'), text, [done, { label: t('print_retry'), answers: 'print' }], false);
-}
-
-/** Prints the report of a day that is sealed, and tells staff. Completes when they are done with it. */
-export async function finishClose(record: ZCloseRecord): Promise<void> {
-  const isPrinted = await printZReport(record);
-  if (isPrinted) void zCloseRecord.change(() => null);
-  useShiftStore.getState().reset();
-  const { answer, body } = record;
+  const paragraphs = [t('close_success')];
+  // It had been closed before: whether the cash was counted is that close's business.
+  if (answer?.resealedEmptyClose === true) return paragraphs;
+  if (!body.cashCounted) paragraphs.push(t('dayclose_no_count_done'));
   if (zServerSealedCountDespiteNoCount(answer, body.cashCounted ? 'counted' : 'not_counted')) {
-    const { cashCountCents, differenceCents } = fieldsOf(answer);
+    const { cashCountCents, differenceCents } = answer;
     const figures = { cashCountCents, differenceCents };
     console.error('[Z] ohne Zählung abgeschlossen, Server hat eine Zählung versiegelt', figures);
+    paragraphs.push(t('dayclose_no_count_server_old'));
   }
-  const told = tellSealed(record, isPrinted);
-  await reloadShownVisit();
-  await printOnWish(record, told);
+  return paragraphs;
 }
 
-/** The same for one that an earlier run left: nothing prints by itself. */
-export const offerReport = (record: ZCloseRecord): Promise<void> => printOnWish(record, tellSealed(record, false));
+/** "31.12.2026": also for a day that was closed after midnight. */
+export function dayNameOf({ answer, summary, at }: SealedDay): string {
+  const begun = Date.parse(textOf(summary?.sinceDate)) || at;
+  const day = closedDayOf(answer ?? {}) ?? localDay(new Date(begun));
+  return formatPrintDay(day, printLocale(useLanguageStore.getState().language));
+}
 
-async function printOnWish(record: ZCloseRecord, told: Promise<'print' | 'done'>): Promise<void> {
-  let answer = await told;
-  while (answer === 'print' && !(await printZReport(record))) answer = await tellSealed(record, false);
-  await zCloseRecord.change(() => null);
+type Wish = 'print' | 'done';
+
+/** With a key for its button, it offers the report. Who does without can still print it later. */
+function tell(day: SealedDay, more?: string, printKey?: string): Promise<Wish> {
+  const { t } = useLanguageStore.getState();
+  const text = [...paragraphsOf(day), more].filter(Boolean).join('\n\n');
+  const done = { label: 'OK', kind: 'cancel', answers: 'done' } as const;
+  if (!printKey || !canPrint(day)) return ask<Wish>(t('success'), text, [done]);
+  return ask<Wish>(t('success'), text, [done, { label: t(printKey), answers: 'print' }], false);
+}
+
+const tellUnprinted = (day: SealedDay): Promise<Wish> =>
+  tell(day, useLanguageStore.getState().t('print_failed'), 'print_retry');
+
+async function printOnWish(day: SealedDay, told: Promise<Wish>): Promise<void> {
+  let wish = await told;
+  while (wish === 'print' && !(await printZReport(day))) wish = await tellUnprinted(day);
+  await noteTold(day);
+}
+
+/** Prints the report of the day that was just closed, and tells staff. Completes when they are done with it. */
+export async function finishClose(day: SealedDay): Promise<void> {
+  const told = (await printZReport(day)) ? tell(day) : tellUnprinted(day);
+  await reloadShownVisit();
+  await printOnWish(day, told);
+}
+
+/** Tells of a close that staff have not heard of, if there is one, and offers its report: nothing prints by itself. */
+export async function tellEarlierClose(): Promise<boolean> {
+  const day = await surely(lastSealed.read);
+  if (!day || day.isTold) return false;
+  const { t } = useLanguageStore.getState();
+  void reloadShownVisit();
+  await printOnWish(day, tell(day, `${t('zr_closed_day')}: ${dayNameOf(day)}`, 'close_print'));
+  return true;
+}
+
+/** Prints it at last, or once more. */
+export async function printLastSealed(): Promise<void> {
+  const { t } = useLanguageStore.getState();
+  const day = await surely(lastSealed.read);
+  if (!usePrinterStore.getState().selectedPrinter) return showAlert(t('error'), t('no_printer'));
+  if (day && !(await printZReport(day))) showAlert(t('error'), t('print_failed'));
 }

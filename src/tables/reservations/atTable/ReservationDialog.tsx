@@ -19,7 +19,8 @@ interface Props {
   table: TableRecord;
   visit: TablesVisit;
   toSelling: () => void;
-  toReservations: () => void;
+  /** Without it there is no way from here. */
+  toReservations?: () => void;
 }
 
 /** The list of tables tells less of a reservation, and is older. Null until it is there, or without an answer. */
@@ -57,14 +58,16 @@ export function ReservationDialog({ table, visit, toSelling, toReservations }: P
           <Button kind="remove" {...stateOf('noShow')} onPress={() => handleNoShow(table, visit)}>
             {t('reservations_no_show')}
           </Button>
-          <Button
-            onPress={() => {
-              close();
-              toReservations();
-            }}
-          >
-            {t('reservations_view_reservation')}
-          </Button>
+          {toReservations && (
+            <Button
+              onPress={() => {
+                close();
+                toReservations();
+              }}
+            >
+              {t('reservations_view_reservation')}
+            </Button>
+          )}
         </div>
       }
       footer={

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { Shop } from '../../../../demo/shop.ts';
-import { alerts, cart, startCart } from '../../../../fixtures/cart.ts';
+import { add, alerts, cart, product, startCart } from '../../../../fixtures/cart.ts';
 import { test } from '../../../../fixtures/shop.ts';
 import { useAuthStore } from '../../../session/authStore.ts';
 import { handleTablePress } from '../../screen/tableActions.ts';
@@ -52,6 +52,14 @@ test('a lost answer opens no second ticket; the party has its own, with the depo
   expect(cart()).toMatchObject({ loadedTicketId: ticket?.id, tableNumber: '7', loadedReservationId: huber.id });
   expect(useReservationsStore.getState().getOrderDeposit(ticket?.id ?? '')?.availableCents).toBe(5000);
   expect([alerts(), dialog(), wentToSelling]).toEqual([[], undefined, 1]);
+});
+
+test('what was entered before goes onto the ticket of the party', async ({ service: { shop } }) => {
+  const { table } = await greet(shop);
+  add(product('espresso', 450));
+  await handleSeatAndOpenOrder(table, visit, toSelling);
+  expect([alerts(), wentToSelling]).toEqual([[], 1]);
+  expect(cart()).toMatchObject({ tableNumber: '7', loadedReservationId: 'res-huber', items: [{ quantity: 1 }] });
 });
 
 test('guests who come next have a ticket of their own, and no deposit of others', async ({ service: { shop } }) => {

@@ -69,8 +69,9 @@ export function handleNoShow(table: TableRecord, visit: TablesVisit): void {
       await setReservationStatus(id, 'NO_SHOW');
       await finish(visit, isWanted);
     });
-  showAlert(label, `${label}?`, [
-    { label: t('cancel'), kind: 'cancel' },
+  const guest = table.reservation?.customerName || table.reservationCustomer || `${t('table')} ${table.number}`;
+  showAlert(label, t('reservations_ask_no_show', { guest }), [
+    { label: t('back'), kind: 'cancel' },
     { label, kind: 'destructive', onPress: () => void note() },
   ]);
 }

@@ -37,7 +37,12 @@ export function AppointmentCard({ appointment, visit }: { appointment: OwnerAppo
           busy={acting === step.status}
           disabled={acting !== undefined && acting !== step.status}
           onPress={() =>
-            confirmStep(step.labelKey, () => void handleAppointmentStatus(id, step.status, visit), step.isBad)
+            confirmStep(
+              appointment,
+              step.labelKey,
+              () => void handleAppointmentStatus(id, step.status, visit),
+              step.isBad,
+            )
           }
         >
           {t(step.labelKey)}

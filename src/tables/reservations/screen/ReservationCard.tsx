@@ -52,7 +52,8 @@ export function ReservationCard({ reservation, visit, isNext = false, end }: Pro
   const press = (step: Step) => {
     if (step.dialog) return visit.show({ name: step.dialog, reservation });
     const next = step.status ?? '';
-    confirmStep(step.labelKey, () => void handleReservationStatus(reservation, next, visit), step.kind === 'refuse');
+    const go = () => void handleReservationStatus(reservation, next, visit);
+    confirmStep(reservation, step.labelKey, go, step.kind === 'refuse');
   };
   return (
     <BookingRow

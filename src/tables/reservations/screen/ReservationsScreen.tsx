@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { uuid } from '../../../platform/uuid.ts';
 import { useAuthStore } from '../../../session/authStore.ts';
+import { useBusinessMode } from '../../../shop/businessMode.ts';
 import { Badge } from '../../../ui/Badge.tsx';
 import { Button } from '../../../ui/Button.tsx';
 import { Segments } from '../../../ui/fields/Segments.tsx';
@@ -28,6 +29,7 @@ function Visit() {
   const t = useLanguageStore((state) => state.t);
   const [visit] = useState(createReservationsVisit);
   const { view, tab, refreshing, reservations, appointments, waitlist } = useStore(visit.store);
+  const takesAppointments = !useBusinessMode().isFood;
   const newCount = useReservationsStore((state) => state.newCount);
   useEffect(() => visit.open(), [visit]);
 
@@ -64,19 +66,23 @@ function Visit() {
       </ScreenHead>
       <div className={style.body}>
         <div className={style.column}>
-          <div className={style.bar}>
-            <div className={style.views}>
-              <Segments
-                items={[
-                  { key: 'table', label: t('reservations_table_tab') },
-                  { key: 'appointment', label: t('reservations_appointment_tab') },
-                ]}
-                value={view}
-                onChange={visit.showView}
-              />
+          {(takesAppointments || tab === 'new') && (
+            <div className={style.bar}>
+              {takesAppointments && (
+                <div className={style.views}>
+                  <Segments
+                    items={[
+                      { key: 'table', label: t('reservations_table_tab') },
+                      { key: 'appointment', label: t('reservations_appointment_tab') },
+                    ]}
+                    value={view}
+                    onChange={visit.showView}
+                  />
+                </div>
+              )}
+              {tab === 'new' && <NewHint visit={visit} />}
             </div>
-            {tab === 'new' && <NewHint visit={visit} />}
-          </div>
+          )}
           <div className={style.list}>
             <Bookings visit={visit} />
           </div>

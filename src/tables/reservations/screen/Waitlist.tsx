@@ -63,6 +63,7 @@ function WaitingGuest({ entry, visit }: { entry: Reservation; visit: Reservation
           {...stateOf('CANCELLED')}
           onPress={() =>
             confirmStep(
+              entry,
               'reservations_cancel_reservation',
               () => void handleReservationStatus(entry, 'CANCELLED', visit),
               true,

@@ -19,6 +19,7 @@ import {
 import { statusLabel } from '../reservationStatus.ts';
 import { refreshReservationsNew } from '../reservationsNew.ts';
 import { useReservationsStore } from '../reservationsStore.ts';
+import { formatBookingDay } from './bookingDay.ts';
 import type { CounterDialog, ReservationsVisit, WalkInDialog } from './reservationsVisit.ts';
 
 /*
@@ -32,11 +33,31 @@ export function showError(error: unknown, visit: ReservationsVisit, tableNumber?
   if (tellReservationError(error, tableNumber) || isOutcomeOpen(error)) visit.reload();
 }
 
+const QUESTION_KEYS: Readonly<Record<string, string>> = {
+  reservations_confirm: 'reservations_ask_confirm',
+  reservations_reject: 'reservations_ask_reject',
+  reservations_cancel_reservation: 'reservations_ask_cancel',
+  reservations_no_show: 'reservations_ask_no_show',
+  reservations_complete: 'reservations_ask_complete',
+};
+
+interface Booking {
+  customerName?: string | null;
+  date?: string | null;
+  time?: string | null;
+}
+
 /** Asks before a status changes: nobody takes that back. */
-export function confirmStep(labelKey: string, run: () => void, isBad = false): void {
+export function confirmStep(
+  { customerName, date, time }: Booking,
+  labelKey: string,
+  run: () => void,
+  isBad = false,
+): void {
   const label = text(labelKey);
-  showAlert(label, `${label}?`, [
-    { label: text('cancel'), kind: 'cancel' },
+  const guest = [customerName || text('reservations_walkin_title'), formatBookingDay(date), time];
+  showAlert(label, text(QUESTION_KEYS[labelKey] ?? labelKey, { guest: guest.filter(Boolean).join(', ') }), [
+    { label: text('back'), kind: 'cancel' },
     { label, onPress: run, ...(isBad && { kind: 'destructive' }) },
   ]);
 }

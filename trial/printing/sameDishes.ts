@@ -1,0 +1,220 @@
+import { translateName } from '../../demo/goods/names.ts';
+import type { Order } from '../../demo/sales/orderRecord.ts';
+import { agreeing, sendRefusedAgain } from '../people/cashier.ts';
+import {
+  amidTroubles,
+  BAR,
+  followShop,
+  isForgotten,
+  KITCHEN,
+  PATIENCE,
+  printWhatIsOwed,
+  RECEIPTS,
+} from '../people/kitchen.ts';
+import { several } from '../people/sale.ts';
+import {
+  callCourse,
+  loadBill,
+  moveLine,
+  type Ordered,
+  orderByHandheld,
+  parkDishes,
+  readAlerts,
+  takeBillMoney,
+  waitingCourses,
+} from '../people/waiter.ts';
+import type { World } from '../register/world.ts';
+import type { Till } from '../till.ts';
+import type { Story } from '../trial.ts';
+
+/** Everybody wants the same. */
+const DISHES = { espresso: 'Espresso', tagessuppe: 'Tagessuppe' };
+type Product = keyof typeof DISHES;
+const PRODUCTS = Object.keys(DISHES) as Product[];
+
+interface Party {
+  /** Where they sit, or may sit by now. */
+  tables: string[];
+  /** Where an earlier course comes later, the next one may print twice. */
+  course: number;
+  /** How often they still order, pay apart or move before they pay. */
+  deedsLeft: number;
+  /** The register that sees to them now, by its number. */
+  servedAt: number;
+}
+
+const isOpen = ({ ticketStatus }: Order): boolean => ticketStatus === 'SAVED';
+const none = (): Record<Product, number> => ({ espresso: 0, tagessuppe: 0 });
+
+/** How many of each dish are on paper. */
+function cooked({ kitchen, bar }: Till['printers'], areCopies: boolean): Record<Product, number> {
+  const units = none();
+  for (const { lines } of [...kitchen.sheets, ...bar.sheets]) {
+    const paper = lines.join('\n');
+    // What changes on a dish is no further one.
+    if (paper.includes('Kopie') !== areCopies || paper.includes('ÄNDERUNG')) continue;
+    for (const product of PRODUCTS) {
+      const names = ['de', 'en'].map((language) => translateName(DISHES[product], language));
+      for (const [, quantity, name = ''] of paper.matchAll(/^\s*(\d+)x (.*?)\s*$/gm))
+        if (names.includes(name)) units[product] += Number(quantity);
+    }
+  }
+  return units;
+}
+
+/**
+ * Guests order the same dishes again and again, and say nothing more of them: at two registers and by handheld, in two
+ * languages. They pay apart and change tables. In the end the kitchen has made as many of each dish as stand in the books.
+ */
+const sameDishes =
+  (isForOthers: boolean) =>
+  (world: World): Story => {
+    const isByCourse = world.chance(0.4);
+    const free = ['1', '2', '4', '6', '11', '7', '8'];
+    const parties = several(
+      world,
+      1,
+      2,
+      (): Party => ({
+        tables: free.splice(0, 1),
+        course: 1,
+        deedsLeft: world.between(2, 8),
+        servedAt: world.between(1, 2),
+      }),
+    );
+    /** Dishes of which staff were told that the kitchen has to hear from them, or that may print twice. */
+    const told = none();
+    const repeated = none();
+    const deeds: { at: number; dishes: Ordered[] }[] = [];
+    const count = (dishes: readonly Ordered[], units: Record<Product, number>) => {
+      for (const { product } of dishes) units[product as Product] += 1;
+    };
+    let before: Set<string> | undefined;
+    let isReady = !isForOthers;
+
+    const ordersOf = ({ shop }: Till): Order[] => shop.orders.filter(({ id }) => !before?.has(id));
+    const ticketsOf = (till: Till, { tables }: Party): Order[] =>
+      ordersOf(till).filter((order) => isOpen(order) && tables.includes(order.tableNumber ?? ''));
+    const isAllSent = ({ register }: Till): boolean => {
+      const { queue, failed } = register.useOfflineQueueStore.getState();
+      return !queue.length && !failed.length;
+    };
+
+    async function order(till: Till, party: Party, ticket: Order | undefined): Promise<void> {
+      const table = ticket?.tableNumber ?? party.tables[0] ?? '';
+      const dishes = several(world, 1, 2, (): Ordered => {
+        if (isByCourse && ticket && world.chance(0.3)) party.course = 2;
+        return { product: PRODUCTS[world.between(0, 1)] ?? 'espresso', ...(isByCourse && { course: party.course }) };
+      });
+      deeds.push({ at: world.now(), dishes });
+      const words = dishes.map(({ product, course }) => `${product} (${course ?? ''})`);
+      if (isForOthers && world.chance(0.5)) {
+        world.note(`handheld orders ${words} at ${table}`);
+        return orderByHandheld(till, table, dishes, ticket);
+      }
+      till.register.useCartStore.getState().clearCart();
+      if (ticket && !(await loadBill(till, ticket, false))) return;
+      world.note(`orders ${words} at ${table}`);
+      if (await parkDishes(till, table, dishes)) count(dishes, told);
+    }
+
+    async function pay(till: Till, ticket: Order, isPart: boolean): Promise<void> {
+      till.register.useCartStore.getState().clearCart();
+      if (!(await loadBill(till, ticket, isPart))) return;
+      world.note(`pays ${isPart ? 'a part of ' : ''}${ticket.id}`);
+      await takeBillMoney(till);
+    }
+
+    async function move(till: Till, party: Party, ticket: Order): Promise<void> {
+      const target = free.shift();
+      if (!target) return;
+      party.tables.push(target);
+      await moveLine(till, ticket, target, world.chance(0.6));
+    }
+
+    async function serve(till: Till, party: Party): Promise<void> {
+      const tickets = ticketsOf(till, party);
+      const ticket = tickets[world.between(0, tickets.length - 1)];
+      party.deedsLeft -= 1;
+      const chance = world.random();
+      if (party.deedsLeft < 0) {
+        if (ticket) await pay(till, ticket, false);
+      } else if (!ticket || chance < 0.5) await order(till, party, ticket);
+      else if (chance < 0.75) await pay(till, ticket, true);
+      else if (chance < 0.85) await move(till, party, ticket);
+      else {
+        const [course] = waitingCourses(till, ticket);
+        if (course) await callCourse(till, ticket, course);
+      }
+      await (world.chance(0.5) ? till.pause(100, 5000) : till.pause(...PATIENCE));
+    }
+
+    async function handOver(till: Till, party: Party, number: number): Promise<void> {
+      const { register } = till;
+      await register.finishEarlierMoves();
+      await till.pause(...PATIENCE);
+      for (const { id } of ticketsOf(till, party)) if (await register.hasPendingSplitSettle(id)) return;
+      if (isAllSent(till)) party.servedAt = 3 - number;
+    }
+
+    async function work(till: Till, number: number): Promise<void> {
+      const { register, pause, signedIn } = till;
+      await register.useOfflineQueueStore.getState().load();
+      while (!register.useFeaturesStore.getState().kept) {
+        await signedIn();
+        await register.useFeaturesStore.getState().load();
+        await pause(1000, 10000);
+      }
+      while (!isReady) {
+        await pause(1000, 10000);
+        isReady ||= number === 1 && till.disk.has('orders_seen_until_v1');
+      }
+      const isServed = (party: Party) => party.deedsLeft < 0 && !ticketsOf(till, party).length;
+      while (!parties.every(isServed) || !isAllSent(till))
+        for (const party of [...parties]) {
+          await pause(1000, 30000);
+          await signedIn();
+          readAlerts(till);
+          await sendRefusedAgain(till);
+          if (party.servedAt !== number || isServed(party) || !isAllSent(till)) continue;
+          await agreeing(till, serve(till, party), readAlerts);
+          if (world.chance(0.5)) await agreeing(till, handOver(till, party, number), readAlerts);
+        }
+    }
+
+    return {
+      needsRoom: true,
+      setUp(till, number) {
+        before ??= new Set(till.shop.orders.map(({ id }) => id));
+        const prints = number === 1 || !isForOthers;
+        till.register.usePrinterStore.setState({ printers: prints ? [KITCHEN, BAR] : [RECEIPTS] });
+        if (number === 2) till.register.useLanguageStore.setState({ language: 'en' });
+        const printsForOthers = isForOthers && number === 1;
+        const onCheck = () => {
+          // Nor does it print what comes to a ticket that it never printed.
+          if (!printsForOthers || !deeds.some(({ at }) => isForgotten(till, at))) return;
+          for (const { dishes } of deeds.splice(0)) count(dishes, told);
+        };
+        followShop(till, { isByCourse, isForOthers: printsForOthers, onCheck });
+      },
+      live: (till) => amidTroubles(till, work(till, 1)),
+      liveBeside: (till) => work(till, 2),
+      endDay: (till) => printWhatIsOwed(till, () => void readAlerts(till)),
+      check(till) {
+        const [once, copies] = [cooked(till.printers, false), cooked(till.printers, true)];
+        for (const product of PRODUCTS) {
+          const booked = ordersOf(till)
+            .flatMap(({ items }) => items.filter((line) => line.productId === product))
+            .reduce((sum, { quantity }) => sum + quantity, 0);
+          const made = `${booked} ${product} stand in the books, ${once[product]} came out, ${copies[product]} as copies`;
+          if (once[product] > booked + repeated[product]) throw new Error(`Cooked twice: ${made}.`);
+          if (once[product] + copies[product] + told[product] < booked) throw new Error(`Never made: ${made}.`);
+        }
+      },
+    };
+  };
+
+/** Both registers stand in the restaurant, and share the printers of kitchen and bar. */
+export const sameDishesAtBoth = sameDishes(false);
+/** One register prints for a handheld, and for a register without printers. */
+export const sameDishesForOthers = sameDishes(true);

@@ -1,0 +1,242 @@
+import type { OrderRecord } from '../../src/service/orders/orderRecord.ts';
+import type { TableRecord } from '../../src/tables/tableRecord.ts';
+import { addToCart, agreeing, dropChangedTicket, sendRefusedAgain, takeMoney } from '../people/cashier.ts';
+import { moveGuests, orderByHandheld, type TablesVisit } from '../people/waiter.ts';
+import type { World } from '../register/world.ts';
+import type { Till } from '../till.ts';
+import type { Story } from '../trial.ts';
+
+const STEPS = ['order', 'load', 'add', 'remove', 'park', 'payPart', 'payAll', 'move', 'discount', 'void'] as const;
+type Step = (typeof STEPS)[number];
+
+/** Each is ordered once, so that its product tells which one it is. */
+interface Dish {
+  product: string;
+  /** Ordered and not taken off again, as far as staff know. */
+  isOrdered: boolean;
+}
+
+/** What one waiter does, over all lives of a register. */
+interface Waiter {
+  steps: Step[];
+  isHere: boolean;
+  /** What lies in the cart and was not parked. */
+  inCart: Dish[];
+}
+
+/**
+ * Two waiters serve one table, each at a register of their own, and do what comes to their minds. In the end each dish that
+ * was ordered is on one bill, open or paid, unless staff were told otherwise.
+ */
+export function sharedTable(world: World): Story {
+  const { between, chance } = world;
+  const pick = <Thing>(things: readonly Thing[]): Thing => things[between(0, things.length - 1)] as Thing;
+  const dishes: Dish[] = [];
+  const told = new Set<string>();
+  let place = '';
+  let others: Set<string> | undefined;
+  const waiters: Waiter[] = [1, 2].map(() => ({ steps: [], isHere: false, inCart: [] }));
+  // Whoever comes first has to order something.
+  const count = between(3, 9);
+  for (let each = 0; each < count; each += 1) waiters[each % 2]?.steps.push(chance(0.6) ? 'order' : pick(STEPS));
+
+  const productsOf = ({ shop }: Till) =>
+    shop.menu.flatMap(({ products }) =>
+      products.filter(
+        ({ groupIds, openPrice, unit, variants }) => !groupIds.length && !openPrice && !unit && !variants.length,
+      ),
+    );
+
+  /** Reads what the register says, and keeps in mind which dishes it named. */
+  const hear = (till: Till): void => {
+    const { alerts } = till.register.useNoticeStore.getState();
+    for (const { product } of dishes) {
+      const name = productsOf(till).find(({ id }) => id === product)?.name;
+      if (name && alerts.some(({ text }) => text.includes(`× ${name}`))) told.add(product);
+    }
+    for (const { id, buttons } of alerts) till.register.pressAlertButton(id, buttons.at(-1));
+  };
+  const agree = (till: Till, work: Promise<unknown>) => agreeing(till, work, hear);
+
+  const seat = (till: Till): void => {
+    place = '7';
+    const first = [1, 2].map((at) => ({ product: productsOf(till)[at * 5]?.id ?? '', isOrdered: true }));
+    dishes.push(...first);
+    orderByHandheld(
+      till,
+      place,
+      first.map(({ product }) => ({ product, note: '' })),
+    );
+  };
+
+  const tableAt = ({ register }: Till): TableRecord | undefined => {
+    const { tables } = register.useTableListStore.getState();
+    place ||= tables.find(({ status, reservation }) => status === 'free' && !reservation)?.number ?? '';
+    return tables.find(({ number }) => number === place);
+  };
+
+  /** Takes the table's bill into the cart, or the cart to the table. */
+  const load = async (till: Till, visit: TablesVisit): Promise<boolean> => {
+    const { register } = till;
+    let isAtSelling = false;
+    const toSelling = () => {
+      isAtSelling = true;
+    };
+    const table = tableAt(till);
+    if (table?.orderId) await agree(till, register.handleTableCheckout(table, visit, toSelling));
+    else if (table) register.handleTablePress(table, visit, toSelling);
+    hear(till);
+    return isAtSelling;
+  };
+
+  const pay = async (till: Till, waiter: Waiter): Promise<void> => {
+    const { register } = till;
+    await takeMoney(
+      till,
+      [],
+      () => {},
+      (orderId, info) => {
+        for (const dish of waiter.inCart.splice(0)) dish.isOrdered = true;
+        register.handlePaymentSuccess(orderId, info);
+        register.handleReceiptDone();
+      },
+    );
+  };
+
+  const payPart = async (till: Till, waiter: Waiter): Promise<void> => {
+    const { register } = till;
+    const orderId = tableAt(till)?.orderId;
+    const answer = orderId
+      ? await register.api.get<OrderRecord>(`/pos/orders/${orderId}`).catch(() => undefined)
+      : undefined;
+    if (!answer?.data.items?.length || !(await register.maySplitBill(answer.data))) return;
+    const part = register.buildSplitSelection(
+      answer.data.items,
+      new Map([[between(0, answer.data.items.length - 1), 1]]),
+    );
+    register.useCartStore.getState().clearCart();
+    waiter.inCart = [];
+    if ((await register.loadSplitPart(answer.data, part, () => true)) === 'loaded') await pay(till, waiter);
+  };
+
+  const take = async (till: Till, waiter: Waiter, visit: TablesVisit, step: Step): Promise<void> => {
+    const { register } = till;
+    const cart = register.useCartStore.getState;
+    const names = cart().items.map(({ product }) => product.id);
+    world.note(`waiter ${waiters.indexOf(waiter) + 1} wants to ${step}, with ${names} in the cart`);
+    // What staff have let go of is ordered anew, if anybody still wants it.
+    waiter.inCart = waiter.inCart.filter(({ product }) => cart().items.some((line) => line.product.id === product));
+    switch (step) {
+      case 'order':
+        await take(till, waiter, visit, 'add');
+        return take(till, waiter, visit, 'park');
+      case 'load':
+        await load(till, visit);
+        return;
+      case 'add': {
+        const free = productsOf(till).filter(({ id }) => !dishes.some(({ product }) => product === id));
+        const dish = { product: pick(free).id, isOrdered: false };
+        dishes.push(dish);
+        for (let tries = 0; !cart().items.length && !(await load(till, visit)) && tries < 5; tries += 1) {
+          await till.pause(1000, 5000);
+          await visit.reload();
+        }
+        addToCart(till, [dish.product]);
+        if (cart().items.some((line) => line.product.id === dish.product)) waiter.inCart.push(dish);
+        return;
+      }
+      case 'remove': {
+        const at = between(0, cart().items.length - 1);
+        const dish = dishes.find(({ product }) => product === cart().items[at]?.product.id);
+        if (!dish) return;
+        dish.isOrdered = false;
+        waiter.inCart = waiter.inCart.filter((each) => each !== dish);
+        told.add(dish.product);
+        return cart().removeItem(at);
+      }
+      case 'park': {
+        const news = waiter.inCart;
+        // Both often do it at the same moment.
+        const wait = 10_000 - (world.now() % 10_000);
+        if (chance(0.8)) await till.pause(wait, wait);
+        await agree(till, Promise.all([register.handleSaveAsTicket(), register.handleSaveAsTicket()]));
+        if (cart().items.length) return;
+        for (const dish of news) dish.isOrdered = true;
+        waiter.inCart = [];
+        return;
+      }
+      case 'payPart':
+        return payPart(till, waiter);
+      case 'payAll':
+        if (cart().items.length || (await load(till, visit))) await pay(till, waiter);
+        return;
+      case 'move': {
+        const table = tableAt(till);
+        if (table?.orderId) await moveGuests(till, visit, table);
+        return;
+      }
+      case 'discount':
+        return cart().setDiscount({ type: 'FIXED', value: 0, amountCents: 100 });
+      case 'void': {
+        const table = tableAt(till);
+        if (table?.orderId)
+          await agree(till, register.clearTable(table as Parameters<typeof register.clearTable>[0], visit));
+        return;
+      }
+    }
+  };
+
+  const serve = async (till: Till, waiter: Waiter): Promise<void> => {
+    const { register, pause, signedIn } = till;
+    await register.useOfflineQueueStore.getState().load();
+    register.setJoinTest(register.ticketToJoin);
+    others ??= new Set(till.shop.orders.map(({ id }) => id));
+    // Mostly the guests have ordered before.
+    if (!place && chance(0.8)) seat(till);
+    waiter.inCart = [];
+    const visit = register.createTablesVisit();
+    await signedIn();
+    waiter.isHere = true;
+    while (waiters.some(({ isHere }) => !isHere)) await pause(1000, 1000);
+    for (let step = waiter.steps[0]; step; step = waiter.steps[0]) {
+      await pause(0, 20_000);
+      await signedIn();
+      hear(till);
+      await sendRefusedAgain(till);
+      if (dropChangedTicket(till)) waiter.inCart = [];
+      const leave = visit.open();
+      await visit.reload();
+      await pause(0, 100);
+      waiter.steps.shift();
+      await take(till, waiter, visit, step);
+      hear(till);
+      leave();
+    }
+  };
+
+  return {
+    isCalm: chance(0.5),
+    // A save that the service refused is listed until staff have seen to it.
+    setUp: ({ register }) =>
+      void register.useOfflineQueueStore.subscribe(({ failed }) => {
+        for (const { data } of failed)
+          for (const { product } of dishes) if (JSON.stringify(data ?? '').includes(`"${product}"`)) told.add(product);
+      }),
+    live: (till) => serve(till, waiters[0] as Waiter),
+    liveBeside: (till) => serve(till, waiters[1] as Waiter),
+    check({ shop }) {
+      const orders = shop.orders.filter(({ id }) => !others?.has(id));
+      for (const { product, isOrdered } of dishes) {
+        const pieces = orders.flatMap(({ items, ticketNumber, orderNumber, ticketStatus }) =>
+          items
+            .filter(({ productId }) => productId === product)
+            .map(({ quantity }) => `${quantity} on ${ticketNumber ?? orderNumber} ${ticketStatus}`),
+        );
+        const isWrong =
+          pieces.length > 1 || (isOrdered && !pieces.length) || pieces.some((each) => !each.startsWith('1 '));
+        if (isWrong && !told.has(product))
+          throw new Error(`${product} was ordered: ${isOrdered}, and is there: ${pieces}.`);
+      }
+    },
+  };
+}
