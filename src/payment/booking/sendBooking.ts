@@ -104,7 +104,8 @@ const isFault = (error: unknown): boolean => {
   return status !== undefined && !isPermanentClientError(status);
 };
 
-const TICKET_TIMEOUT_MS = 5000;
+/** The service has answered a moment ago: a guest does not wait long for it now. */
+const TICKET_TIMEOUT_MS = 2000;
 
 /** Whether a ticket is surely not paid. */
 async function isTicketOpen(ticketId: string): Promise<boolean> {
