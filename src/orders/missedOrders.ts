@@ -1,17 +1,21 @@
+import { fieldsOf } from '../platform/outsideData.ts';
 import { storedTable } from '../platform/storedValues.ts';
 import { surely } from '../platform/surely.ts';
+import { isCoursePrintSplitActive } from '../printing/kitchen/coursePrint.ts';
 import { getPrintedSnapshot } from '../printing/kitchen/printedLines.ts';
 import { getAutoPrintChannelEnabled } from '../printing/printSwitches.ts';
 import { api } from '../service/api.ts';
 import { aggregate } from '../service/orders/lineUnits.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { isOrderClosed } from '../service/orders/payable.ts';
+import { readOrders } from '../service/orders/readOrder.ts';
 import { getSocket } from '../service/realtime.ts';
 import { serviceNow } from '../service/serviceClock.ts';
 import { currentLocation } from '../session/authStore.ts';
 import { maybeAutoPrintIncomingOrder } from './autoPrint.ts';
 import { followMovesTo } from './movedElsewhere.ts';
 import { maybeAutoPrintPaidReceipt } from './paidReceiptPrint.ts';
+import { printPartPaidElsewhere } from './partPaidElsewhere.ts';
 import { maybeAutoPrintRemoteTicketDelta } from './remoteTicketPrint.ts';
 
 /*
@@ -61,6 +65,13 @@ async function printMissedTicket(ticket: OrderRecord, since: number): Promise<vo
   if (isChanged && isSince(ticket.updatedAt, since)) void maybeAutoPrintRemoteTicketDelta(ticket.id);
 }
 
+/** What guests have paid apart at registers without printers. */
+async function printMissedParts(since: number): Promise<void> {
+  const { data } = await api.get('/pos/orders');
+  for (const order of readOrders(fieldsOf(data).orders ?? data))
+    if (order.fromSplitTicketId && isSince(order.createdAt, since)) void printPartPaidElsewhere(order);
+}
+
 /**
  * Prints the tickets that a handheld opened or changed while the event channel was down. They come by event only, so each
  * connect looks for them; one that fails is made up for by the next check of the orders.
@@ -79,6 +90,7 @@ export async function printMissedTickets(): Promise<void> {
         await followMovesTo(ticket);
         await printMissedTicket(ticket, since);
       }
+      if (isCoursePrintSplitActive()) await printMissedParts(since);
     }
     areTicketsKnown = true;
   } catch {

@@ -2,6 +2,7 @@ import { create } from 'zustand';
 import { fieldsOf, isRecord } from '../platform/outsideData.ts';
 import { storedTable } from '../platform/storedValues.ts';
 import { api } from '../service/api.ts';
+import { noAnswer } from '../service/apiFailure.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { useCardProviderLockStore } from './cardProviderLockStore.ts';
 
@@ -150,6 +151,8 @@ export const useFeaturesStore = create<FeaturesState>((set, get) => {
       void lastAnswers.read().then(showLast, () => {});
       try {
         const answer = fieldsOf((await api.get('/pos/features')).data);
+        // Somebody on the way has answered: a shop without any feature would cook all courses at once.
+        if (!Object.keys(answer).length) throw noAnswer();
         if (isHere() && isOutdated()) return;
         if (posLocationId && JSON.stringify(lastAnswers.current()[posLocationId]) !== JSON.stringify(answer))
           void lastAnswers.change((others) => ({ ...others, [posLocationId]: answer }));

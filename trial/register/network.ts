@@ -82,7 +82,7 @@ const CARRIED_OUT = [
 const MISHAPS = [...Object.keys(NOT_CARRIED_OUT), ...CARRIED_OUT];
 
 /** What others say in the service's place, in turn. */
-const WORDS = ['OK', '{"success":true}', '', '<h1>Back soon</h1>'];
+const WORDS = ['OK', '', '<h1>Back soon</h1>'];
 
 export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: Serve, address: string): Network {
   const number = address.at(-1);

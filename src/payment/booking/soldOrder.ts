@@ -1,3 +1,4 @@
+import { lastKnownTicket } from '../../cart/loaded/loadedTicketBase.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { cartHolds } from '../../cart/store/cartState.ts';
 import { lineTaxes } from '../../cart/store/cartTotals.ts';
@@ -19,9 +20,12 @@ export function soldOrderOf(
   const pointsCents = body.vPointsRedeem?.amountCents ?? 0;
   const taxes = lineTaxes(cart, useFeaturesStore.getState().features.taxExempt);
   const ticket = cartHolds(cart, 'part') ? undefined : cart;
+  const { referenceNumber, orderNumber } = lastKnownTicket(ticket?.loadedTicketId ?? null) ?? {};
   return {
     id: ticket?.loadedTicketId ?? '',
     ticketNumber: ticket?.loadedTicketNumber ?? null,
+    referenceNumber: referenceNumber ?? null,
+    orderNumber: orderNumber ?? null,
     createdAt: new Date(serviceNow()).toISOString(),
     fulfillmentType,
     tableNumber,

@@ -7,6 +7,8 @@ export interface OrderRecord {
   orderNumber?: string | null;
   /** The bill under which a ticket is kept open or was paid. */
   ticketNumber?: string | null;
+  /** The ticket that a guest has paid this apart from. */
+  fromSplitTicketId?: string | null;
   /** Short number that staff and customers see. */
   referenceNumber?: string | null;
 
@@ -222,6 +224,15 @@ export const isActiveOrder = ({ status }: OrderRecord): boolean => ACTIVE_STATUS
 /** The number that staff and customers know an order by. */
 export const orderDisplayNumber = (order: OrderRecord): string =>
   order.referenceNumber ? `#${order.referenceNumber}` : order.ticketNumber || order.orderNumber || '';
+
+/**
+ * A sale that was made without the service has no number. By the end of its key the kitchen's bon and the guest's receipt
+ * find each other, also when the service has numbered it between the two.
+ */
+export const namedByKey = (sale: OrderRecord, key: string): OrderRecord => ({
+  ...sale,
+  referenceNumber: key.slice(-4),
+});
 
 /** Whether money really came in by this payment. */
 export const isRealPayment = ({ id, _virtual }: OrderPayment): boolean =>

@@ -13,6 +13,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { useRegisterStatusStore } from '../../session/registerStatusStore.ts';
 import { acquireTerminalLock } from '../../terminals/terminalLock.ts';
 import { useRunningWork } from '../runningWork.ts';
+import { currentHead } from './dayPrint.ts';
 import { handleOpenRegister, handleXReport } from './registerActions.ts';
 import type { DayCloseVisit } from './visit/dayCloseState.ts';
 import { createDayCloseVisit, differenceCentsOf, isCountCurrent } from './visit/dayCloseVisit.ts';
@@ -20,6 +21,7 @@ import { settleEarlierClose } from './zClose/earlierClose.ts';
 import { handleZReport } from './zClose/handleZReport.ts';
 import { printLastSealed } from './zClose/sealedDay.ts';
 import { lastSealed, sentClose } from './zClose/zCloseRecord.ts';
+import { zCloseBody } from './zCloseRules.ts';
 
 type Service = Awaited<ReturnType<typeof startDemoService>>;
 
@@ -140,6 +142,16 @@ test("a report ends when the service's clock says so", async ({ service }) => {
   expect(day).toHaveLength(yesterday.length);
   expect(day).not.toBe(yesterday);
   setClock();
+});
+
+test('a restart may bring another clock, so the minute begins anew', async ({ service }) => {
+  const { visit, state } = await visitDayClose(service);
+  const body = zCloseBody('counted', 32000, '');
+  const { daySummary: summary } = state();
+  await sentClose.change(() => ({ body, summary, wasDayClosed: false, at: 0, head: currentHead() }));
+  await handleZReport(visit);
+  expect(alert()?.text).toMatch(/^Der Server hat nicht geantwortet/);
+  await sentClose.change(() => null);
 });
 
 /** The day is closed, but the line is down before anybody hears of it. */

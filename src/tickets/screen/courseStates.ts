@@ -10,7 +10,7 @@ import {
   prepareLocalCourseFire,
 } from '../../printing/kitchen/coursePrint.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { errorCodeOf, noAnswer, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { onKdsChanged } from '../../service/realtime.ts';
@@ -30,6 +30,8 @@ const ordered = (courses: readonly unknown[]): number[] =>
   [...new Set(courses.map(wholeCents))].sort((one, other) => one - other);
 
 const numbersIn = (value: unknown): number[] | undefined => (Array.isArray(value) ? ordered(value) : undefined);
+
+type CalledCourses = Pick<OrderRecord, 'firedCourses' | 'heldCourses'>;
 
 export type CourseStates = ReturnType<typeof createCourseStates>;
 
@@ -79,7 +81,9 @@ export function createCourseStates(list: StoreApi<{ tickets: readonly OrderRecor
       await knowKitchen();
       const local = isCoursePrintSplitActive() ? await prepareLocalCourseFire(id, course, ticket) : null;
       const path = `/owner/kds/orders/${encodeURIComponent(id)}/course/${course}/fire`;
-      const { data } = await api.post<Pick<OrderRecord, 'firedCourses' | 'heldCourses'> | null>(path, local ?? {});
+      const { data, status } = await api.post<CalledCourses | null>(path, local ?? {});
+      // Somebody on the way has answered, and the service knows nothing of it.
+      if (!data && status !== 204) throw noAnswer();
       const heldCourses = numbersIn(data?.heldCourses) ?? null;
       const print = { printedLocally: false, deviceId: null, ...local, source: 'local' as const, heldCourses };
       maybePrintFiredCourse(id, course, print).catch(() => {});
