@@ -10,6 +10,7 @@ import { hostEvents, useHostFunctions as playHost } from '../src/platform/host.t
 import { setServiceAddress } from '../src/platform/serviceAddress.ts';
 import { buildKitchenBon } from '../src/printing/kitchen/kitchenBon.ts';
 import { type PrinterConfig, usePrinterStore } from '../src/printing/printerStore.ts';
+import { waitForAutoPrint } from '../src/printing/printMemories.ts';
 import { setAutoPrintChannelEnabled } from '../src/printing/printSwitches.ts';
 import { sendPayload } from '../src/printing/transports/printRaw.ts';
 import type { Figure } from './figure.ts';
@@ -57,7 +58,34 @@ export const kitchenBon: Figure = {
     return untilPrinted(() => receiveNewOrder(order));
   },
   peer: { name: 'the same bytes sent bare', run: () => untilPrinted(() => sendPayload(printer, bon)) },
+};
+
+/** None waits longer for a bon. */
+const MOST_MS = 60000;
+/** Orders that wait for the kitchen's printer. */
+const unfinished: string[] = [];
+
+export const barBonBesideDeadKitchen: Figure = {
+  name: "From the news of a kiosk order to its bon at the bar while the kitchen's printer is dead",
+  runs: 10,
+  prepare: async () => {
+    usePrinterStore.setState({ printers: service.shop.printers as unknown as PrinterConfig[] });
+    await service.kitchenPrinter.setTrouble('silent', true);
+  },
+  run: async () => {
+    const { sheets } = service.barPrinter;
+    const before = sheets.length;
+    const start = performance.now();
+    const order = orderArrives(service.shop, { source: 'KIOSK' }, { tagessuppe: 1, espresso: 1 });
+    unfinished.push(order.id);
+    receiveNewOrder(order);
+    while (sheets.length === before && performance.now() - start < MOST_MS)
+      await new Promise((resolve) => setImmediate(resolve));
+  },
+  limit: { name: 'a second', milliseconds: 1000 },
   finish: async () => {
+    await service.kitchenPrinter.setTrouble('unplugged', true);
+    await Promise.all(unfinished.map(waitForAutoPrint));
     await service.close();
     await host.close();
     rmSync(dataDir, { recursive: true });

@@ -20,7 +20,7 @@ async function hold(folder: string): Promise<void> {
 }
 
 /** What the host reads and writes there. Copies that somebody else has made are nobody's business. */
-const OWN_FILES = /^(store|update|locked|(credentials|pages|running|demo-books)\.json(\.new)?)$/;
+const OWN_FILES = /^(store|update|locked|(credentials|accepted|pages|running|demo-books)\.json(\.new)?)$/;
 
 function closedFiles(path: string): string[] {
   try {

@@ -42,10 +42,10 @@ test('two cards and cash pay one bill', async ({ page, shop }) => {
   await press('Karte');
   await press('2');
   await press(/Karte · CHF 2\.00/);
-  await expect(page.getByText('Restbetrag CHF 2.50')).toBeVisible();
+  await expect(page.getByRole('status', { name: 'Restbetrag' })).toHaveText('CHF 2.50');
   await press('1');
   await press(/Karte · CHF 1\.00/);
-  await expect(page.getByText('Restbetrag CHF 1.50')).toBeVisible();
+  await expect(page.getByRole('status', { name: 'Restbetrag' })).toHaveText('CHF 1.50');
   await press('Bargeld');
   await press(/CHF 1\.50 · Bargeld/);
   await press(/Abschliessen/);

@@ -54,7 +54,7 @@ test('a guest pays in three parts with a tip: a double tap takes no part twice, 
   await page.getByRole('button', { name: 'Trotzdem schliessen' }).click();
   await payKey(page).click();
 
-  await expect(dialog.getByText('Restbetrag CHF 11.50')).toBeVisible();
+  await expect(dialog.getByRole('status', { name: 'Restbetrag' })).toHaveText('CHF 11.50');
   await dialog.getByRole('button', { name: 'Karte extern' }).click();
   await dialog.getByRole('button', { name: '4', exact: true }).click();
   await dialog.getByRole('button', { name: 'Ja' }).dblclick();
@@ -88,7 +88,7 @@ test('money that a restart interrupted is in sight until it pays for something',
   await dialog.getByRole('button', { name: 'Bargeld', exact: true }).click();
   await dialog.getByRole('button', { name: '5', exact: true }).click();
   await dialog.getByRole('button', { name: '+ CHF 5.00 · Bargeld' }).click();
-  await expect(dialog.getByText('Restbetrag CHF 9.50')).toBeVisible();
+  await expect(dialog.getByRole('status', { name: 'Restbetrag' })).toHaveText('CHF 9.50');
 
   await page.reload();
   await page.getByRole('button', { name: 'In den Verkauf übernehmen' }).click();
@@ -97,7 +97,7 @@ test('money that a restart interrupted is in sight until it pays for something',
   await page.getByRole('button', { name: /^Schale CHF/ }).click();
   await expect(page.getByText('Summe erfasst: CHF 5.00')).toBeVisible();
   await payKey(page).click();
-  await expect(dialog.getByText('Restbetrag CHF 0.20')).toBeVisible();
+  await expect(dialog.getByRole('status', { name: 'Restbetrag' })).toHaveText('CHF 0.20');
 });
 
 test('without the service the sale goes on, and reaches the books later', async ({ page, shop }) => {

@@ -5,7 +5,7 @@ import { press, signIn } from './counter.ts';
 import { expectReadable } from './readable.ts';
 import { test, typeByHand } from './shop.ts';
 
-/* Each dialog and each paper once, on the smallest screen: a rule for one of them may crush another. */
+/* Each screen, dialog and paper once, on the smallest screen: a rule for one of them may crush another. */
 
 test.beforeEach(async ({ page }) => {
   await page.goto('/');
@@ -25,8 +25,12 @@ async function look(page: Page, ...way: (string | RegExp)[]): Promise<void> {
   }).toPass();
 }
 
-const screen = (page: Page, name: RegExp) =>
-  page.getByRole('navigation').first().getByRole('button', { name }).first().click();
+/** Opens a screen and looks at it. */
+async function screen(page: Page, name: RegExp): Promise<void> {
+  await page.getByRole('navigation').first().getByRole('button', { name }).first().click();
+  await expectReadable(page, String(name));
+}
+
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();
 
 test('selling', async ({ page }) => {
@@ -39,6 +43,7 @@ test('selling', async ({ page }) => {
   await look(page, 'Tisch auswählen');
   await look(page, /^Cappuccino/);
   await press(page, /^Espresso/);
+  await look(page, /^Menge 1/);
   for (const action of [
     'Manuelle Eingabe',
     'Rabatt',
@@ -128,7 +133,7 @@ test('orders and kitchen', async ({ page, shop }) => {
 
 test('customers', async ({ page }) => {
   await signIn(page);
-  await screen(page, /^Kunden/);
+  await screen(page, /^Kunden$/);
   await look(page, /^Hotel Krone/);
   await look(page, '+ Neuer Firmenkunde');
   await tab(page, 'Privatkunden');

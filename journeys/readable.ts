@@ -2,8 +2,7 @@ import { expect, type Page } from '@playwright/test';
 
 /**
  * Texts of the topmost dialog, or of the screen where there is none, of which somebody can read only a part: cut at an
- * edge that does not scroll, or covered by something else. Names of people and goods may end in "…", and so may lines
- * that say so with `data-may-end`.
+ * edge that does not scroll, or covered by something else. Names may end in "…".
  */
 function unreadableTexts(): string[] {
   const shown = (element: Element) => element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
@@ -85,8 +84,9 @@ function unreadableTexts(): string[] {
 /** One look finds all that is wrong. */
 const { poll } = expect.configure({ soft: true });
 
-/** Looks at what is open now, once it has come to rest. */
+/** Looks at what is open now. */
 export async function expectReadable(page: Page, name: string): Promise<void> {
+  await page.waitForTimeout(250); // what it shows may still be on its way
   const look = async () => `${name}: ${(await page.evaluate(unreadableTexts)).join(' | ')}`;
   await poll(look, { timeout: 3000 }).toBe(`${name}: `);
 }

@@ -66,7 +66,7 @@ test('money of a sale that was cut short is asked for, and belongs to the next o
   await payment.getByRole('switch', { name: 'Geteilte Zahlung' }).click();
   await payment.getByRole('button', { name: '5', exact: true }).click();
   await payment.getByRole('button', { name: '+ CHF 5.00 · Bargeld' }).click();
-  await expect(payment.getByText('Restbetrag CHF 9.50')).toBeVisible();
+  await expect(payment.getByRole('status', { name: 'Restbetrag' })).toHaveText('CHF 9.50');
 
   await page.reload();
   const question = page.getByRole('alertdialog', { name: '⚠️ Offene Teilzahlung' });

@@ -41,8 +41,9 @@ test('nine guests share a bill that two registers have written, and each pays wh
   await order(secondPage, 'Café Crème', 'Café Crème');
 
   const dialog = page.getByRole('dialog', { name: /^Rechnung teilen/ });
+  // The bill is opened once; then one guest follows the other.
+  await onTicket(page, 'Rechnung teilen');
   for (let guest = 1; guest <= 9; guest++) {
-    await onTicket(page, 'Rechnung teilen');
     const line = dialog.getByRole('listitem').first();
     await expect(line).toBeVisible();
     const more = line.getByRole('button', { name: '+ 1' });
@@ -51,8 +52,6 @@ test('nine guests share a bill that two registers have written, and each pays wh
     if (process.env.SHOTS && guest === 1)
       await page.screenshot({ path: `${process.env.SHOTS}/split-${page.viewportSize()?.width}.png` });
     await press(page, /^Bon drucken & Kassieren/);
-
-    await press(page, /^Kassieren CHF/);
     const payment = page.getByRole('dialog', { name: 'Kassieren' });
     if (guest % 2) {
       await payment.getByRole('button', { name: '20', exact: true }).click();

@@ -75,7 +75,6 @@ test('drinks move to the bar, a colleague takes the table over, and one guest pa
   await press(page, 'Teilen — Tisch 3');
   await dialog.getByRole('listitem').filter({ hasText: 'Orangensaft' }).getByRole('button', { name: '+ 1' }).click();
   await press(page, 'Kassieren (CHF 6.50)');
-  await press(page, 'Kassieren CHF 6.50');
   await dialog.getByRole('button', { name: '50', exact: true }).click();
   await press(page, 'Bargeld - Abschliessen');
   const left = () => books.orders.find(({ tableNumber, ticketStatus }) => tableNumber === '3' && ticketStatus)?.items;

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { sellUnpaidGoods } from '../cart/loaded/unpaidGoods.ts';
 import { CallerPopup } from '../contacts/callers/CallerPopup.tsx';
 import { CustomerCancelPopup } from '../orders/cancellations/CustomerCancelPopup.tsx';
 import { KitchenReadyPopup } from '../orders/kitchenReady/KitchenReadyPopup.tsx';
@@ -6,6 +7,7 @@ import { OrderOverlay } from '../orders/popup/OrderOverlay.tsx';
 import { SupportCallHost } from '../support/SupportCallHost.tsx';
 import { BannerRoom } from '../ui/BannerRoom.tsx';
 import { OpensByItself } from '../ui/OpensByItself.tsx';
+import type { SellGoods } from '../unsent/FailedEntryCard.tsx';
 import { FailedSyncBanner } from '../unsent/FailedSyncBanner.tsx';
 import { PendingParksBanner } from '../unsent/PendingParksBanner.tsx';
 import { DemoBanner } from './DemoBanner.tsx';
@@ -22,6 +24,11 @@ import { WhatsNewModal } from './update/WhatsNewModal.tsx';
 export function MainApp() {
   const [screen, setScreen] = useState('POS');
   useShellStart();
+  const sell: SellGoods = async (goods, tableNumber) => {
+    const isInCart = await sellUnpaidGoods(goods, tableNumber);
+    if (isInCart) setScreen('POS');
+    return isInCart;
+  };
   return (
     <div className={style.shell}>
       <Sidebar active={screen} onNavigate={setScreen} />
@@ -29,7 +36,7 @@ export function MainApp() {
         <BannerRoom>
           <DemoBanner />
           <DiskBanner />
-          <FailedSyncBanner />
+          <FailedSyncBanner onSell={sell} />
           <PendingParksBanner />
         </BannerRoom>
         <main className={style.screen}>

@@ -26,7 +26,7 @@ import {
 } from '../orders/notificationService.ts';
 import { maybeAutoPrintRemoteTicketDelta } from '../orders/remoteTicketPrint.ts';
 import { repeatAutoPrint } from '../orders/repeatedPrint.ts';
-import { followReplayedBooking } from '../payment/booking/guestCardTrouble.ts';
+import { followReplayedBooking } from '../payment/booking/replayedBooking.ts';
 import { returnAbandonedDebits } from '../payment/customerCard/openDebits.ts';
 import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
 import { bonRenderer } from '../platform/modules/bonRenderer.ts';

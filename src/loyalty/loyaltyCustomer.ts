@@ -1,5 +1,6 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { api } from '../service/api.ts';
+import { api, PATIENCE_MS } from '../service/api.ts';
+import { isNetworkFailure } from '../service/apiFailure.ts';
 
 export interface LoyaltyCustomer {
   email?: string | null;
@@ -17,7 +18,9 @@ export const isEmail = (text: string): boolean => text.includes('@');
 
 /** The customer with this number; null when the answer names none. Rejects when the service knows none. */
 export async function fetchLoyaltyCustomer(customerNumber: string): Promise<LoyaltyCustomer | null> {
-  const { data } = await api.get<LoyaltyCustomer | null>(`/pos/loyalty/user/${encodeURIComponent(customerNumber)}`);
+  const { data } = await api.get<LoyaltyCustomer | null>(`/pos/loyalty/user/${encodeURIComponent(customerNumber)}`, {
+    timeout: PATIENCE_MS,
+  });
   return data;
 }
 
@@ -27,8 +30,9 @@ export async function emailOfCustomer(customer: string): Promise<string> {
   return number ? ((await fetchLoyaltyCustomer(number))?.email ?? '') : customer;
 }
 
-/** "Kunde #4711 nicht gefunden". */
-export function customerNotFound(customer: string): string {
+/** "Kunde #4711 nicht gefunden", unless the lookup got no answer: then nobody knows. */
+export function customerNotFound(customer: string, error?: unknown): string {
   const { t } = useLanguageStore.getState();
+  if (isNetworkFailure(error)) return t('tuvo_call_err_network');
   return `${t('customer')} #${customerNumberIn(customer) ?? customer} ${t('not_found')}`;
 }

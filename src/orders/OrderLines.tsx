@@ -1,5 +1,5 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { byCourse } from '../printing/layouts/courses.ts';
+import { underHeadings } from '../printing/layouts/courses.ts';
 import type { OrderLine } from '../service/orders/orderRecord.ts';
 import { Money } from '../ui/Money.tsx';
 import style from './OrderLines.module.css';
@@ -7,9 +7,9 @@ import style from './OrderLines.module.css';
 /** The lines of an order; those of each course under its own heading, those without a course last. */
 export function OrderLines({ items }: { items: readonly OrderLine[] }) {
   const t = useLanguageStore((state) => state.t);
-  return byCourse([...items]).map(([course, lines]) => (
-    <ul key={course}>
-      {course > 0 && <li className={style.course}>{`--- ${course}. ${t('receipt_course')} ---`}</li>}
+  return underHeadings([...items], t).map(([heading, lines]) => (
+    <ul key={heading}>
+      {heading && <li className={style.course}>{heading}</li>}
       {lines.map((line, index) => (
         <OrderRow
           // biome-ignore lint/suspicious/noArrayIndexKey: lines may lack an id, and are only shown

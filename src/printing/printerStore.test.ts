@@ -103,7 +103,7 @@ test('a printer that the service refuses prints all the same, and staff are told
   expect(useNoticeStore.getState().alerts).toContainEqual(
     expect.objectContaining({
       title: 'Drucker nicht auf dem Server gespeichert',
-      text: expect.stringMatching(/^«Theke» druckt an diesem Gerät, .* \(Unbekannter Fehler\)/),
+      text: expect.stringMatching(/^«Theke» druckt an diesem Gerät, .* \(HTTP 500 internal_error\)/),
     }),
   );
   expect(usePrinterStore.getState().printers).toMatchObject([{ name: 'Theke' }, { name: 'A' }, { name: 'B' }]);

@@ -1,5 +1,6 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { messageOf } from '../platform/errorMessage.ts';
+import { showToast } from '../platform/notices.ts';
 import { printFailureText } from './printText.ts';
 
 /** What a printer says that did not get done in time, or what its silence says. */
@@ -40,3 +41,10 @@ export function troubleDetails(error: unknown, otherwise: string): string {
   const isUnreachable = message.includes(printFailureText(UNREACHABLE));
   return isUnreachable || !message ? useLanguageStore.getState().t(isUnreachable ? UNREACHABLE : otherwise) : message;
 }
+
+/** What a toast about a printer or its drawer is about: the newest news counts, and none once it prints. */
+export const PRINTER_FAILURE = 'printer failure';
+
+/** Tells staff that a paper did not come out, and what to do about it: the same wherever it was asked for. */
+export const tellPrintFailure = (error: unknown): void =>
+  showToast(troubleDetails(error, 'print_failed'), { error: true, subject: PRINTER_FAILURE });

@@ -20,6 +20,7 @@ import {
 } from './entry/productSelection.ts';
 import { ProductOptionsModal } from './options/ProductOptionsModal.tsx';
 import { ProductInfoModal } from './products/ProductInfoModal.tsx';
+import { SplitRound } from './SplitRound.tsx';
 import { useSellingStore } from './sellingStore.ts';
 
 const closeCartDialog = () => useSellingStore.setState({ cartDialog: null });
@@ -72,6 +73,7 @@ export function SellingDialogs() {
       <PunchCardRedeemModal {...ofCart('punchCardRedeem')} />
       <PaymentModal visible={checkout === 'paying'} onClose={endCheckout} onSuccess={finishPayment} />
       <ReservedTable />
+      <SplitRound />
       <AfterSaleDialogs />
     </>
   );

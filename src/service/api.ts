@@ -75,6 +75,8 @@ export interface ApiOptions {
   waitsFor?: string;
   /** Earlier tries of a ticket payment, under the same key, that got no clear answer. */
   sentBefore?: Send[];
+  /** For a sale: what of its money the guest has got back already. */
+  returnedCents?: number | undefined;
   /** For the save of a ticket: the state from which it began here. Others may have changed the ticket since. */
   ticketBefore?: Partial<OrderRecord> | undefined;
   /**
@@ -271,6 +273,7 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
     queuedLocationId: currentLocationId(),
     waitsFor: options.waitsFor,
     ticketBefore: options.ticketBefore,
+    returnedCents: options.returnedCents,
     ...(options.sentBefore?.length && { resends: options.sentBefore }),
   };
   const headers = { ...options.headers, 'Idempotency-Key': entry.id };

@@ -26,15 +26,6 @@ export class ApiFailure extends Error {
 
 export const noAnswer = () => new ApiFailure('Network Error', { code: 'ERR_NETWORK' });
 
-/**
- * What the service answered, where it answers with records. A text comes from somebody on the way, such as the provider:
- * then nobody knows what became of the request.
- */
-export function recordsIn<Body>({ data }: ApiAnswer<Body>): Body {
-  if (typeof data === 'string' && data) throw noAnswer();
-  return data;
-}
-
 /** The status that the service refused with; none without an answer. */
 export const statusOf = (error: unknown): number | undefined =>
   error instanceof ApiFailure ? error.response?.status : undefined;

@@ -1,7 +1,7 @@
 import { type Fields, fieldsOf } from '../platform/outsideData.ts';
 import { uuid } from '../platform/uuid.ts';
 import { api, currentLocationId } from './api.ts';
-import { isNetworkFailure, recordsIn, statusOf } from './apiFailure.ts';
+import { isNetworkFailure, statusOf } from './apiFailure.ts';
 import { isSurelyRefused } from './openChoices.ts';
 import { isPermanentClientError } from './queue/replayRules.ts';
 
@@ -28,7 +28,7 @@ export function newRecord<Body extends object>(path: string) {
     unconfirmed.set(nameOf(sent.body), sent.key);
     try {
       const headers = { 'Idempotency-Key': sent.key };
-      const stored = recordsIn(await api.post(path, sent.body, { headers, unclearIsNoAnswer: true }));
+      const stored = (await api.post(path, sent.body, { headers, unclearIsNoAnswer: true })).data;
       unconfirmed.delete(nameOf(sent.body));
       return { stored: fieldsOf(stored), sent: sent.body, isAsAsked: isSame(sent.body, body) };
     } catch (error) {

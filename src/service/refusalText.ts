@@ -26,6 +26,19 @@ export function refusalTextOf(word: string | null | undefined): string | undefin
   return key && useLanguageStore.getState().t(key);
 }
 
+/** What a register with other prices, or a voucher that no longer holds, is told in the shop: to collect the amount anew. */
+const ASKS_FOR_MONEY = [
+  'promotion_invalid',
+  'price_mismatch',
+  'line_total_mismatch',
+  'amounts_mismatch',
+  'voucher_ticket_rejected',
+];
+
+/** The same for a sale whose money is in the drawer or off the card: nobody is asked to take it again. */
+export const paidRefusalText = (word: string | null | undefined): string | undefined =>
+  word && ASKS_FOR_MONEY.includes(word) ? useLanguageStore.getState().t('paid_sale_refused') : undefined;
+
 /** Why a request failed, and what to do. The text of `failedKey` says what did not work, where nothing more is known. */
 export function failureText(error: unknown, failedKey = 'save_failed'): string {
   const { t } = useLanguageStore.getState();

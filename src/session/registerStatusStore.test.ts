@@ -1,6 +1,7 @@
 import { afterEach, expect } from 'vitest';
 import { test } from '../../fixtures/shop.ts';
 import { setClock } from '../platform/clock.ts';
+import { serviceNow } from '../service/serviceClock.ts';
 import { useAuthStore } from './authStore.ts';
 import { parseRegisterStatus, readUnlockResponse, useRegisterStatusStore } from './registerStatusStore.ts';
 
@@ -27,6 +28,20 @@ test('an answer asked for before the register was opened does not lock it again'
 
   expect(await actions.refresh()).toMatchObject(dayClosed);
   expect(store.getState()).toMatchObject(dayClosed);
+});
+
+test('a clock that is set back keeps nobody selling in a closed shop', async ({ service: { shop } }) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  let time = Date.now();
+  setClock({ now: () => time, random: Math.random, after: () => () => {} });
+  actions.finishOpen(true);
+  time -= 7_200_000;
+  Object.assign(shop.lock, dayClosed);
+  expect(await actions.refresh()).toMatchObject(dayClosed);
+  // What is printed and noted goes by the service's clock.
+  expect(Math.abs(serviceNow() - Date.now())).toBeLessThan(5000);
+  time -= 7_200_000;
+  expect(Math.abs(serviceNow() - Date.now())).toBeLessThan(5000);
 });
 
 test('only a day close has a time from when the register may be opened', () => {

@@ -98,7 +98,7 @@ function SettingsHeader() {
     </>
   );
   return (
-    <ScreenHead tools={tools}>
+    <ScreenHead title={t('settings_title')} tools={tools}>
       <Tabs
         items={SETTINGS_TABS.map((key) => ({ key, label: t(tabs[key].labelKey) }))}
         value={activeTab}

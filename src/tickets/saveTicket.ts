@@ -5,7 +5,7 @@ import { api } from '../service/api.ts';
 import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
 import type { TicketBase } from '../service/orders/ticketBase.ts';
 import { isQueuedAnswer, type QueuedAnswer } from '../service/queue/queueableWrites.ts';
-import { SAVE_TICKET_PATH } from '../unsent/pendingParks.ts';
+import { SAVE_TICKET_PATH } from '../service/queue/ticketSaves.ts';
 import { waitingTicketSave } from '../unsent/waitingTicketSave.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from './localTicketSaves.ts';
 

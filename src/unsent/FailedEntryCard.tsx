@@ -1,31 +1,45 @@
-import { Eye, EyeOff, RefreshCw, Trash2 } from 'lucide-react';
+import { Eye, EyeOff, RefreshCw, ShoppingCart, Trash2 } from 'lucide-react';
 import { type Translate, useLanguageStore } from '../i18n/languageStore.ts';
 import { formatDateAndTime, printLocale } from '../i18n/printLocale.ts';
 import { formatChf } from '../money.ts';
 import { showAlert } from '../platform/notices.ts';
+import { itemList } from '../service/orders/itemList.ts';
+import type { OrderLine } from '../service/orders/orderRecord.ts';
 import { type EntrySummary, summarizeEntry } from '../service/queue/entrySummary.ts';
 import type { FailedEntry, ReplayFailure } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
-import { refusalTextOf } from '../service/refusalText.ts';
+import { refusedBefore } from '../service/queue/refusedSaves.ts';
+import { paidRefusalText, refusalTextOf } from '../service/refusalText.ts';
 import { Badge } from '../ui/Badge.tsx';
 import { Button } from '../ui/Button.tsx';
 import { EntryDetails } from './EntryDetails.tsx';
 import style from './UnsentCard.module.css';
 
+/** Makes a new sale of goods; false when nobody wants that now. */
+export type SellGoods = (goods: readonly OrderLine[], tableNumber: string | null) => Promise<boolean>;
+
 interface Props {
+  /** With what has to be sent before it, it is one thing to staff. */
   entry: FailedEntry;
   /** It is being sent again. */
   busy: boolean;
   onResend: () => void;
+  onSell: SellGoods;
   open: boolean;
   onToggle: () => void;
 }
 
 /** A write that the service refused, with what can be done about it. */
-export function FailedEntryCard({ entry, busy, onResend, open, onToggle }: Props) {
+export function FailedEntryCard({ entry, busy, onResend, onSell, open, onToggle }: Props) {
   const { t, language } = useLanguageStore();
   const summary = summarizeEntry(entry);
-  const why = reasonOf(entry.failure, t);
+  const before = refusedBefore(entry);
+  const [first = entry] = before;
+  const { itemCount } = summarizeEntry(before.at(-1) ?? entry);
+  const why = reasonOf(first.failure, summary.withPayment, t);
+  const { unpaid } = entry;
+  const { amountCents } = unpaid ? summarizeEntry({ ...entry, data: { items: unpaid } }) : summary;
+  const { removeFailed } = useOfflineQueueStore.getState();
   const reference = `${t('offline_failed_ref')} ${summary.offlineRef}`;
   const timeOf = (time: number) => (time > 0 ? formatDateAndTime(new Date(time), printLocale(language)) : '—');
 
@@ -35,9 +49,14 @@ export function FailedEntryCard({ entry, busy, onResend, open, onToggle }: Props
       {
         label: t('offline_queue_btn_remove'),
         kind: 'destructive',
-        onPress: () => useOfflineQueueStore.getState().removeFailed(entry.id),
+        onPress: () => {
+          for (const { id } of [...before, entry]) removeFailed(id);
+        },
       },
     ]);
+  const sell = async () => {
+    if (unpaid && (await onSell(unpaid, summary.tableNumber))) removeFailed(entry.id);
+  };
 
   return (
     <li className={style.card}>
@@ -47,8 +66,13 @@ export function FailedEntryCard({ entry, busy, onResend, open, onToggle }: Props
           <p className={style.muted}>
             {`${t('offline_failed_created')} ${timeOf(entry.createdAt)} · ${t('offline_failed_rejected')} ${timeOf(entry.failedAt)}`}
           </p>
-          {summary.itemCount !== null && (
-            <p className={style.muted}>{`${summary.itemCount} ${t('offline_queue_items_label')} · ${reference}`}</p>
+          {itemCount !== null && !unpaid && (
+            <p className={style.muted}>{`${itemCount} ${t('offline_queue_items_label')} · ${reference}`}</p>
+          )}
+          {unpaid && (
+            <p className={style.unpaid}>
+              {`${t('offline_failed_unpaid')}\n${itemList(unpaid.map((line) => ({ ...line, lineGrossCents: line.lineSubtotalCents })))}`}
+            </p>
           )}
           {why && <p className={style.failure}>{`⚠ ${why}`}</p>}
           {entry.resendAttempts > 0 && (
@@ -56,14 +80,20 @@ export function FailedEntryCard({ entry, busy, onResend, open, onToggle }: Props
           )}
         </div>
         <div className={style.amount}>
-          {summary.amountCents === null ? '—' : formatChf(summary.amountCents)}
+          {amountCents === null ? '—' : formatChf(amountCents)}
           {summary.withPayment && <Badge tone="danger" text={t('offline_failed_with_payment')} />}
         </div>
       </div>
       <div className={style.buttons}>
-        <Button icon={RefreshCw} busy={busy} onPress={onResend}>
-          {t('offline_queue_btn_retry')}
-        </Button>
+        {unpaid ? (
+          <Button icon={ShoppingCart} onPress={sell}>
+            {t('offline_failed_to_cart')}
+          </Button>
+        ) : (
+          <Button icon={RefreshCw} busy={busy} onPress={onResend}>
+            {t('offline_queue_btn_retry')}
+          </Button>
+        )}
         <Button kind="quiet" icon={open ? EyeOff : Eye} onPress={onToggle}>
           {t(open ? 'offline_failed_hide' : 'offline_failed_show')}
         </Button>
@@ -82,5 +112,7 @@ export function titleOf({ ticketNumber, tableNumber, customerName }: EntrySummar
   return customerName;
 }
 
-const reasonOf = ({ status, lockReason, errorCode }: ReplayFailure, t: Translate): string | undefined =>
-  status === 423 && lockReason === 'DAY_CLOSE' ? t('day_closed_title') : refusalTextOf(errorCode);
+function reasonOf({ status, lockReason, errorCode }: ReplayFailure, isPaid: boolean, t: Translate): string | undefined {
+  if (status === 423 && lockReason === 'DAY_CLOSE') return t('day_closed_title');
+  return (isPaid && paidRefusalText(errorCode)) || refusalTextOf(errorCode);
+}

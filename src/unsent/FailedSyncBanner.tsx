@@ -3,10 +3,11 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { Banner } from '../ui/Banner.tsx';
+import type { SellGoods } from './FailedEntryCard.tsx';
 import { FailedSyncModal } from './FailedSyncModal.tsx';
 
 /** Stays in sight until every refused write is sent or removed. Its dialog opens on request, too. */
-export function FailedSyncBanner() {
+export function FailedSyncBanner({ onSell }: { onSell: SellGoods }) {
   const t = useLanguageStore((state) => state.t);
   const count = useOfflineQueueStore((state) => state.failed.length);
   const request = useOfflineQueueStore((state) => state.failedViewRequest);
@@ -27,7 +28,7 @@ export function FailedSyncBanner() {
         />
       )}
       {/* Asked for at a locked register it waits: nobody removes a booking there without signing in. */}
-      <FailedSyncModal visible={open && !isLocked} onClose={() => setOpen(false)} />
+      <FailedSyncModal visible={open && !isLocked} onClose={() => setOpen(false)} onSell={onSell} />
     </>
   );
 }

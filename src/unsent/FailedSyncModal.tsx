@@ -7,16 +7,29 @@ import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { resendFailed } from '../service/queue/offlineSync.ts';
 import { Dialog } from '../ui/dialogs/Dialog.tsx';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
-import { FailedEntryCard } from './FailedEntryCard.tsx';
+import { FailedEntryCard, type SellGoods } from './FailedEntryCard.tsx';
 import style from './UnsentCard.module.css';
 
+interface Props {
+  visible: boolean;
+  onClose: () => void;
+  onSell: SellGoods;
+}
+
 /** The writes that the service refused: each is sent again or removed by hand. */
-export function FailedSyncModal({ visible, onClose }: { visible: boolean; onClose: () => void }) {
+export function FailedSyncModal({ visible, onClose, onSell }: Props) {
   const t = useLanguageStore((state) => state.t);
   const failed = useOfflineQueueStore((state) => state.failed);
   const [openId, setOpenId] = useState<string>();
   const [busyIds, setBusyIds] = useState<readonly string[]>([]);
   if (!visible) return null;
+  // What has to go before another one is sent with that.
+  const shown = failed.filter(({ id }) => !failed.some(({ waitsFor }) => waitsFor === id));
+  const sell: SellGoods = async (goods, tableNumber) => {
+    const isSold = await onSell(goods, tableNumber);
+    if (isSold) onClose();
+    return isSold;
+  };
   const resend = async (entry: FailedEntry) => {
     setBusyIds((ids) => [...ids, entry.id]);
     const result = await resendFailed(entry);
@@ -35,12 +48,13 @@ export function FailedSyncModal({ visible, onClose }: { visible: boolean; onClos
     >
       {failed.length === 0 && <EmptyState icon={CloudCheck} title={t('offline_failed_empty')} />}
       <ul className={style.cards}>
-        {failed.map((entry) => (
+        {shown.map((entry) => (
           <FailedEntryCard
             key={entry.id}
             entry={entry}
             busy={busyIds.includes(entry.id)}
             onResend={() => resend(entry)}
+            onSell={sell}
             open={entry.id === openId}
             onToggle={() => setOpenId(entry.id === openId ? undefined : entry.id)}
           />

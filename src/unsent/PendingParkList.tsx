@@ -29,7 +29,7 @@ export function PendingParkList() {
   return (
     <section className={style.box} aria-label={t('pending_parks_title')}>
       <header className={style.head}>
-        <h2>{`⏳ ${t('pending_parks_title')} (${parks.length})`}</h2>
+        <h2>{`${t('pending_parks_title')} (${parks.length})`}</h2>
         <Button icon={Send} busy={busy} label={t('pending_park_send_now')} onPress={send}>
           {t(busy ? 'pending_park_sending' : 'pending_park_send_now')}
         </Button>

@@ -6,7 +6,8 @@ import type { OrderLine } from '../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { isQueuedAnswer } from '../service/queue/queueableWrites.ts';
-import { isParkEntry, PARK_CURRENCY, type PendingParkView, pendingParksOf } from './pendingParks.ts';
+import { isParkEntry } from '../service/queue/ticketSaves.ts';
+import { PARK_CURRENCY, type PendingParkView, pendingParksOf } from './pendingParks.ts';
 
 /** What is about to be parked. */
 interface Park {

@@ -4,7 +4,7 @@ import { fieldsOf } from '../platform/outsideData.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { decodedSegment, type OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
-import { isParkEntry } from './pendingParks.ts';
+import { isParkEntry } from '../service/queue/ticketSaves.ts';
 import { savedTicketIdOf } from './waitingTicketSave.ts';
 
 /** A ticket, an order, or only the id of one. */

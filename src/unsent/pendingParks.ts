@@ -2,8 +2,7 @@ import { amountOf } from '../money.ts';
 import { fieldsOf, recordsOf, textOrNull } from '../platform/outsideData.ts';
 import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { countedAttempts } from '../service/queue/replayRules.ts';
-
-export const SAVE_TICKET_PATH = '/pos/orders/save-ticket';
+import { isParkEntry } from '../service/queue/ticketSaves.ts';
 
 /** Stands before the total of a parked ticket. */
 export const PARK_CURRENCY = 'CHF';
@@ -26,9 +25,6 @@ export interface PendingParkView {
   stuck: boolean;
   lastError: string | null;
 }
-
-export const isParkEntry = ({ method, url }: Pick<OfflineQueueEntry, 'method' | 'url'>): boolean =>
-  method.toUpperCase() === 'POST' && url.split('?')[0] === SAVE_TICKET_PATH;
 
 /** The parked tickets among the writes that wait for the service. */
 export const pendingParksOf = (

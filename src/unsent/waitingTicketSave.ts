@@ -3,7 +3,7 @@ import { fieldsOf, textOrNull } from '../platform/outsideData.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
-import { isParkEntry } from './pendingParks.ts';
+import { isParkEntry } from '../service/queue/ticketSaves.ts';
 
 /** The ticket that an entry saves; none for a new ticket and for any other write. */
 export const savedTicketIdOf = (entry: OfflineQueueEntry): string | null =>

@@ -82,7 +82,7 @@ const CARRIED_OUT = [
 const MISHAPS = [...Object.keys(NOT_CARRIED_OUT), ...CARRIED_OUT];
 
 /** What others say in the service's place, in turn. */
-const WORDS = ['OK', '{"success":true}', '', '<h1>Back soon</h1>'];
+const WORDS = ['OK', '', '<h1>Back soon</h1>'];
 
 export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: Serve, address: string): Network {
   const number = address.at(-1);
@@ -132,7 +132,10 @@ export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: S
           if (!refused.headers) network.refused.push(message.body);
           if (refused.body) return answer(refused, soon());
           answeredFor += 1;
-          return answer({ ...refused, body: WORDS[answeredFor % WORDS.length] ?? '' }, soon());
+          const word = WORDS[answeredFor % WORDS.length] ?? '';
+          // The service itself says no more than that to a withdrawal.
+          const isItsOwn = word.includes('success') && message.path === '/pos/cash-skim';
+          return answer({ ...refused, body: isItsOwn ? 'OK' : word }, soon());
         }
 
         // The service carries it out whether or not the register still lives and listens.

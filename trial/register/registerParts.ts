@@ -50,7 +50,7 @@ export { repeatAutoPrint } from '../../src/orders/repeatedPrint.ts';
 export { useAfterSaleStore } from '../../src/payment/afterSale/afterSaleStore.ts';
 export { handleReceiptPrint } from '../../src/payment/afterSale/saleReceipt.ts';
 export { handlePaymentSuccess, handleReceiptDone } from '../../src/payment/afterSale/saleSteps.ts';
-export { followReplayedBooking } from '../../src/payment/booking/guestCardTrouble.ts';
+export { followReplayedBooking } from '../../src/payment/booking/replayedBooking.ts';
 export { useCardTerminals } from '../../src/payment/cards/cardTerminals.ts';
 export { onPressKarte } from '../../src/payment/cards/onPressKarte.ts';
 export {

@@ -74,9 +74,14 @@ async function sell(till: Till, { sales }: Memory, clientId: string, isOver: () 
  * Takes money out, another amount each day. Whoever is interrupted, or leaves the dialog, tries again until the register says
  * that it was booked.
  */
-async function skim({ register, pause, signedIn, world }: Till, { skims }: Memory, cents: number): Promise<void> {
+async function skim(
+  { register, pause, signedIn, world }: Till,
+  { skims }: Memory,
+  cents: number,
+  isOver: () => boolean,
+): Promise<void> {
   let book = register.createSkim();
-  for (await signedIn(); !skims.has(cents); await signedIn()) {
+  for (await signedIn(); !skims.has(cents) && !isOver(); await signedIn()) {
     await register.once('skimming', async () => {
       const { is, errorKey } = await book(cents, 'Tresor');
       if (is === 'booked') skims.add(cents);
@@ -84,7 +89,14 @@ async function skim({ register, pause, signedIn, world }: Till, { skims }: Memor
       if (errorKey === 'cash_skim_no_permission') await register.useAuthStore.getState().loginWithPin('sandra', '1111');
     });
     if (world.chance(0.2)) book = register.createSkim();
-    if (!skims.has(cents)) await pause(2000, 20000);
+    if (skims.has(cents)) return;
+    await pause(2000, 20000);
+    // A closed register shows nothing but how to open it.
+    const status = await register.useRegisterStatusStore
+      .getState()
+      .refresh()
+      .catch(() => null);
+    if (status?.locked) return;
   }
 }
 
@@ -184,7 +196,7 @@ export function registerDays(world: World): Story {
       else if (status && !status.locked) {
         for (let sale = world.between(1, 3); sale > 0; sale -= 1)
           await sell(till, memory, `${id}-${number}-${sale}`, isOver);
-        if (isCloser) await skim(till, memory, reportNumber * 5);
+        if (isCloser) await skim(till, memory, reportNumber * 5, isOver);
         await breakOrGoHome(till);
         if (isCloser && shop.day.id === id) await closeDay(till, memory);
       }
@@ -224,7 +236,9 @@ export function registerDays(world: World): Story {
       const taken = shop.cashBook
         .filter(({ reason }) => reason.endsWith('Tresor'))
         .map(({ amountCents }) => -amountCents);
-      if (String(taken) !== String([...memory.skims]))
+      const isOpen = (cents: number) =>
+        [...devices.values()].some(({ disk }) => disk.get('cash_skim_open_v1')?.includes(`"amountCents":${cents},`));
+      if (String(taken.filter((cents) => memory.skims.has(cents) || !isOpen(cents))) !== String([...memory.skims]))
         throw new Error(`${[...memory.skims]} was taken out, and ${taken} is booked.`);
       const openings = shop.cashBook.filter(({ reason }) => reason === 'Anfangsbestand').length;
       if (openings > shop.sealedDays.length + 1)

@@ -41,7 +41,7 @@ export function JobsTab<Item extends Job>({ visit, tabs, titleKey, adds = 'next'
   if (unavailable)
     return (
       <>
-        <ScreenHead>{tabs}</ScreenHead>
+        <ScreenHead title={t('nav_repairs')}>{tabs}</ScreenHead>
         {banner}
         <EmptyState icon={Wrench} title={t(titleKey)} hint={t('repair_not_available')} />
       </>
@@ -49,6 +49,7 @@ export function JobsTab<Item extends Job>({ visit, tabs, titleKey, adds = 'next'
   return (
     <>
       <ScreenHead
+        title={t('nav_repairs')}
         search={
           <TextInput
             value={search}

@@ -3,7 +3,7 @@ import { after, type Stop } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { fieldsOf, listIn, withIds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
-import { recordsIn, statusOf } from '../../service/apiFailure.ts';
+import { statusOf } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
 import { sendChoice } from '../../service/openChoices.ts';
 import { extractScannedCode, looksLikeScannedCode, sanitizeScanInput } from '../../shop/products/scannedCodes.ts';
@@ -64,7 +64,7 @@ export function createJobsVisit<Item extends Job>({ path, listName, logName }: J
     const query = new URLSearchParams();
     if (filter !== ALL_JOBS) query.set('status', filter);
     if (search.trim()) query.set('search', search.trim());
-    const answer = recordsIn(await api.get(query.size ? `${path}?${query}` : path));
+    const answer = (await api.get(query.size ? `${path}?${query}` : path)).data;
     return withIds<Item>(listIn(answer, listName)).map(readJob);
   }
 
@@ -167,16 +167,17 @@ export function createJobsVisit<Item extends Job>({ path, listName, logName }: J
       await work().finally(() => setState({ busy: false }));
     },
     putStatus: (job: Item, status: string) =>
-      send(job, 'status', { status } as Partial<Item>, async (url) =>
-        recordsIn(await api.put(url, { status }, { unclearIsNoAnswer: true })),
+      send(
+        job,
+        'status',
+        { status } as Partial<Item>,
+        async (url) => (await api.put(url, { status }, { unclearIsNoAnswer: true })).data,
       ),
     /** A pickup of which nobody knows whether it went through is repeated under its key. */
     putPickup: (job: Item, { warranty }: { warranty?: boolean } = {}) => {
       const body = { ...(job.orderId && { orderId: job.orderId }), ...(warranty && { warranty }) };
       return send(job, 'pickup', { status: 'PICKED_UP' } as Partial<Item>, (url) =>
-        sendChoice(url, body, async (headers) =>
-          recordsIn(await api.put(url, body, { headers, unclearIsNoAnswer: true })),
-        ),
+        sendChoice(url, body, async (headers) => (await api.put(url, body, { headers, unclearIsNoAnswer: true })).data),
       );
     },
   };

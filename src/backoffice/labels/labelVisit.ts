@@ -3,7 +3,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { getLabelPrinterAddress } from '../../printing/labelPrinter.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
-import { troubleDetails } from '../../printing/printerTrouble.ts';
+import { tellPrintFailure } from '../../printing/printerTrouble.ts';
 import type { StockItem } from '../stock/stockItem.ts';
 import { buildProductLabel, type ProductLabel } from './productLabel.ts';
 
@@ -43,7 +43,7 @@ export function createLabelVisit() {
       if (getState().item === item) setState({ item: null });
       showAlert(t('success'), t('label_sent'));
     } catch (error) {
-      showAlert(t('error'), `${t('print_failed')}: ${troubleDetails(error, 'error')}`);
+      tellPrintFailure(error);
     }
   }
 

@@ -1,10 +1,10 @@
 import type { Translate } from '../../i18n/languageStore.ts';
 import { formatDateAndTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { getTranslation } from '../../i18n/texts.ts';
-import { now } from '../../platform/clock.ts';
 import { PRINT_COLUMNS } from '../../printing/escposBuilder.ts';
 import { PrintoutBuilder } from '../../printing/layouts/printoutBuilder.ts';
 import { toPrintable } from '../../printing/reportLines.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { fmtDelta, fmtQty } from '../quantity.ts';
 import { fmtDateTime, type MovementTotals } from './movement.ts';
 
@@ -57,7 +57,7 @@ export function buildStockMovementReport({ movements, totals, t, ...report }: Mo
     .columns(`${label('inventory_net')}:`, fmtDelta(totals.netQty))
     .bold(false);
   paper.columns(`${label('inventory_positions')}:`, String(totals.count)).feed();
-  const printedAt = formatDateAndTime(new Date(now()), PAPER_LOCALE);
+  const printedAt = formatDateAndTime(new Date(serviceNow()), PAPER_LOCALE);
   paper.line(`${label('inventory_printed')}: ${printedAt} / ${report.printedBy}`);
   paper.feed(3).cut();
   return paper;

@@ -3,7 +3,6 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
-import { recordsIn } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
 import type { Warehouse } from '../stock/warehouse.ts';
 import { chosenDays, confirmTypedDays, type DayRange, newRangeChoice, type RangeChoice } from './dayRange.ts';
@@ -52,7 +51,7 @@ export function createMovementsVisit(warehouse: Warehouse) {
     try {
       // Where it fails, only the same movements may stay: others would look like those of the chosen days.
       const isNewest = await (isSame ? list.renew : list.load)(async () => {
-        answer = recordsIn(await api.get(`/pos/wms/movements?${query}`));
+        answer = (await api.get(`/pos/wms/movements?${query}`)).data;
         return fieldsOf(answer).warehouse ? readMovements(answer) : [];
       });
       if (!isNewest) return;

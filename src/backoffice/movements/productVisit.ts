@@ -1,6 +1,6 @@
 import { createStore } from 'zustand';
 import { api } from '../../service/api.ts';
-import { recordsIn, statusOf } from '../../service/apiFailure.ts';
+import { statusOf } from '../../service/apiFailure.ts';
 import { type LocationStock, readLocationStock, type StockItem } from '../stock/stockItem.ts';
 import { chosenDays, confirmTypedDays, type DayRange, newRangeChoice, type RangeChoice } from './dayRange.ts';
 import { readMovements, type StockMovement, sumMovements } from './movement.ts';
@@ -47,7 +47,7 @@ export function createProductVisit() {
     setState({ locations: [], locationsError: null, locationsLoading: true });
     try {
       const query = new URLSearchParams({ productId });
-      const answer = recordsIn(await api.get(`/pos/wms/stock/cross-location?${query}`));
+      const answer = (await api.get(`/pos/wms/stock/cross-location?${query}`)).data;
       show({ locations: readLocationStock(answer) });
     } catch (error) {
       show({ locationsError: statusOf(error) === 404 ? 'server_update_required' : 'error' });

@@ -2,7 +2,7 @@ import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf, recordsIn } from '../../service/apiFailure.ts';
+import { errorCodeOf } from '../../service/apiFailure.ts';
 import { sendChoice } from '../../service/openChoices.ts';
 import { type Purchase, readPurchase } from './purchase.ts';
 import { mapError } from './purchaseErrors.ts';
@@ -33,8 +33,10 @@ export function createCancellation(purchase: Purchase, { onCancelled, onFailed }
       const path = `/pos/purchases/${encodeURIComponent(purchase.id)}/cancel`;
       try {
         // Pressed again after a lost answer, it must not pay the money back into the books twice.
-        const answer = await sendChoice(path, reason, async (headers) =>
-          recordsIn(await api.post(path, { reason }, { headers, unclearIsNoAnswer: true })),
+        const answer = await sendChoice(
+          path,
+          reason,
+          async (headers) => (await api.post(path, { reason }, { headers, unclearIsNoAnswer: true })).data,
         );
         onCancelled(readPurchase(answer));
         showToast(t('purchase_cancelled_ok'), { subject: purchase.id }); // in place of "booked"

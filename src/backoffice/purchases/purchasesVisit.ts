@@ -2,7 +2,7 @@ import { createStore } from 'zustand';
 import { CURRENCY } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { api } from '../../service/api.ts';
-import { recordsIn, statusOf } from '../../service/apiFailure.ts';
+import { statusOf } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
 import { sanitizeScanInput } from '../../shop/products/scannedCodes.ts';
 import { type Cancellation, createCancellation } from './cancellation.ts';
@@ -54,7 +54,7 @@ export function createPurchasesVisit() {
   async function loadPrices(): Promise<void> {
     const mine = ++askedForPrices;
     try {
-      const metalPrices = readMetalPrices(recordsIn(await api.get('/pos/metal-prices')));
+      const metalPrices = readMetalPrices((await api.get('/pos/metal-prices')).data);
       if (mine === askedForPrices) setState({ metalPrices, knowsNoPrices: false });
     } catch (error) {
       if (mine !== askedForPrices) return;
@@ -67,7 +67,7 @@ export function createPurchasesVisit() {
   async function fetchPurchases({ search, filter } = getState()): Promise<Purchase[]> {
     const wanted = sanitizeScanInput(search).trim(); // a scanner may type "A/0319"
     const query = [wanted && `search=${encodeURIComponent(wanted)}`, filter && `status=${filter}`].filter(Boolean);
-    return readPurchases(recordsIn(await api.get(`/pos/purchases${query.length ? `?${query.join('&')}` : ''}`)));
+    return readPurchases((await api.get(`/pos/purchases${query.length ? `?${query.join('&')}` : ''}`)).data);
   }
 
   /** What its dialog shows is renewed too: another register may have cancelled it. */

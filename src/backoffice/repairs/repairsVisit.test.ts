@@ -89,7 +89,7 @@ test('two quick taps put one line into the cart, which the sale is known by', as
   const repair = show('REP-1042');
   visit.checkOut(repair);
   visit.checkOut(repair);
-  press('Bestätigen');
+  press('Abholen & kassieren');
   await until(() => expect(wentToSelling).toBe(1));
   expect([
     cart().items.map(({ product }) => [product.name, product.basePriceCents, product.taxRate?.rate]),
@@ -107,7 +107,7 @@ test('while the cart takes nothing, the repair stays open and nothing waits for 
   const repair = show('REP-1045');
   visit.checkOut(repair);
   visit.confirmPickupAmount(4500);
-  press('Bestätigen');
+  press('Abholen & kassieren');
   await until(() => expect(alert()?.title).toBe('Online-Auftrag'));
   expect([lines(), getPendingOrderLink(), shown()?.id, wentToSelling]).toEqual([[], before, repair.id, 0]);
 });

@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { startCart } from '../../../fixtures/cart.ts';
+import { startCart, toasts } from '../../../fixtures/cart.ts';
 import { alert, signIn } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { PrintoutBuilder } from '../../printing/layouts/printoutBuilder.ts';
@@ -16,10 +16,7 @@ test('whoever waits for a slip is told why none comes', async ({ service: { shop
   startCart();
   usePrinterStore.setState({ printers: shop.printers as never });
   await printer.setTrouble('unplugged', true);
-  expect([await printSlip(slip), alert()?.text]).toEqual([
-    false,
-    'Drucken fehlgeschlagen: Netzwerkdrucker nicht erreichbar',
-  ]);
+  expect([await printSlip(slip), toasts()]).toEqual([false, ['Netzwerkdrucker nicht erreichbar']]);
   await printer.setTrouble('unplugged', false);
   expect([await printSlip(slip), printer.sheets.length]).toEqual([true, 1]);
 });

@@ -3,7 +3,7 @@ import { showAlert } from '../../platform/notices.ts';
 import type { ESCPOSBuilder } from '../../printing/escposBuilder.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
-import { troubleDetails } from '../../printing/printerTrouble.ts';
+import { tellPrintFailure } from '../../printing/printerTrouble.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 
 /** The printer for slips; an alert says when there is none. */
@@ -15,15 +15,14 @@ export function slipPrinter(): PrinterConfig | null {
   return printer;
 }
 
-/** Prints a slip on the receipt printer. Without one, and when it fails, an alert says so; the answer tells whether it went. */
+/** Prints a slip on the receipt printer. Without one, and when it fails, staff read so; the answer tells whether it went. */
 export async function printSlip(build: () => ESCPOSBuilder, printer = slipPrinter()): Promise<boolean> {
   if (!printer) return false;
   try {
     await PrinterManager.printRaw(printer, build().toBuffer());
     return true;
   } catch (error) {
-    const { t } = useLanguageStore.getState();
-    showAlert(t('error'), `${t('print_failed')}: ${troubleDetails(error, 'error')}`);
+    tellPrintFailure(error);
     return false;
   }
 }

@@ -1,8 +1,8 @@
 import { formatDateAndTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { formatChf } from '../../money.ts';
-import { now } from '../../platform/clock.ts';
 import type { PrintoutBuilder } from '../../printing/layouts/printoutBuilder.ts';
 import { validTime } from '../../printing/receiptRules.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 
 /** Whose slip it is, what kind, and its number, in the middle of the paper. */
 export function writeSlipHead(paper: PrintoutBuilder, businessName: string, title: string, number: string): void {
@@ -18,4 +18,4 @@ export function writeAmount(paper: PrintoutBuilder, label: string, cents: number
 
 /** When something was taken in; at the moment of printing when nobody knows. */
 export const slipTime = (createdAt: string | null | undefined): string =>
-  formatDateAndTime(validTime(createdAt) ?? new Date(now()), PAPER_LOCALE);
+  formatDateAndTime(validTime(createdAt) ?? new Date(serviceNow()), PAPER_LOCALE);

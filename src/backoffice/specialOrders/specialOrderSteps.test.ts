@@ -39,7 +39,7 @@ test('a deposit that another register has taken since counts for the rest', asyn
   const charging = charge();
   booked.deposits.push({ orderId: 'just now', cents: 10000 });
   await visit.load({ silent: true });
-  press('Bestätigen');
+  press('Rest kassieren');
   await charging;
   expect(cart().items.map(({ product }) => product.basePriceCents)).toEqual([30000]);
 });
@@ -50,7 +50,7 @@ test('what went home meanwhile is not charged again', async ({ service: { shop }
   const charging = charge();
   booked.status = 'PICKED_UP';
   await visit.load({ silent: true });
-  press('Bestätigen');
+  press('Rest kassieren');
   await charging;
   expect(cart().items).toEqual([]);
 });

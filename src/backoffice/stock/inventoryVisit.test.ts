@@ -1,7 +1,7 @@
 import { beforeEach, expect } from 'vitest';
 import { changeTrade } from '../../../demo/changeTrade.ts';
 import { fail } from '../../../demo/requests/failures.ts';
-import { alerts } from '../../../fixtures/cart.ts';
+import { alerts, toasts } from '../../../fixtures/cart.ts';
 import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { setLabelPrinterAddress } from '../../printing/labelPrinter.ts';
@@ -134,7 +134,7 @@ test('labels go out in one job, and a printer that is off keeps the dialog open'
   await setLabelPrinterAddress(labelPrinter.address);
   labelPrinter.switchOff();
   await labels.printLabels();
-  expect(alerts()).toEqual(['Fehler']);
+  expect(toasts().at(-1)).toBe('Netzwerkdrucker nicht erreichbar');
   expect(labels.store.getState()).toMatchObject({ count: 10, busy: false });
   await labelPrinter.switchOn();
   await Promise.all([labels.printLabels(), labels.printLabels()]);

@@ -3,7 +3,6 @@ import { after, type Stop, sleep } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
-import { recordsIn } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
 import { normalizeScannedEan } from '../../shop/products/scannedCodes.ts';
 import { readStockItems, type StockItem } from './stockItem.ts';
@@ -42,7 +41,7 @@ export function createStockVisit(warehouse: Warehouse) {
     let found: unknown;
     try {
       const isNewest = await list.renew(async () => {
-        const answer = recordsIn(await api.get(`/pos/wms/stock${query}`));
+        const answer = (await api.get(`/pos/wms/stock${query}`)).data;
         found = fieldsOf(answer).warehouse;
         const items = found ? readStockItems(answer) : [];
         await sleep(0); // thousands are read in one frame, and drawn in the next

@@ -4,7 +4,7 @@ import { after, type Stop } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { textOf, withIds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf, isNetworkFailure, recordsIn, statusOf } from '../../service/apiFailure.ts';
+import { errorCodeOf, isNetworkFailure, statusOf } from '../../service/apiFailure.ts';
 import { isSurelyRefused, sendChoice } from '../../service/openChoices.ts';
 import { normalizeScannedEan } from '../../shop/products/scannedCodes.ts';
 import { readStockItems, type StockItem } from '../stock/stockItem.ts';
@@ -155,8 +155,11 @@ export function createReturnForm() {
         ...(freeName === null ? { supplierId } : { supplierName: freeName.trim() }),
       };
       try {
-        const answer = await sendChoice('supplier return', body, async (headers) =>
-          recordsIn(await api.post('/pos/wms/supplier-returns', body, { headers, unclearIsNoAnswer: true })),
+        const answer = await sendChoice(
+          'supplier return',
+          body,
+          async (headers) =>
+            (await api.post('/pos/wms/supplier-returns', body, { headers, unclearIsNoAnswer: true })).data,
         );
         onBooked(readSupplierReturn(answer), lines, reason);
       } catch (error) {

@@ -1,8 +1,8 @@
 import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatPrintDateTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
-import { now } from '../../platform/clock.ts';
 import { PrintoutBuilder } from '../../printing/layouts/printoutBuilder.ts';
 import { validTime } from '../../printing/receiptRules.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { fmtQty } from '../quantity.ts';
 import { printSlip, slipBusinessName } from '../slips/printSlip.ts';
 import { type ReturnedItem, type SupplierReturn, supplierReasonLabel } from './supplierReturn.ts';
@@ -29,7 +29,7 @@ export function buildSupplierReturnReceipt({
   const paper = new PrintoutBuilder().init().align('center');
   paper.boldLine(t('supplier_return_print_title'), 'large').boldLine(returnNumber).feed();
   if (about.restaurantName) paper.line(about.restaurantName);
-  paper.line(formatPrintDateTime(validTime(about.createdAt) ?? new Date(now()), PAPER_LOCALE)).feed();
+  paper.line(formatPrintDateTime(validTime(about.createdAt) ?? new Date(serviceNow()), PAPER_LOCALE)).feed();
 
   paper.align('left');
   paper.line(`${t('supplier_return_supplier')}: ${about.supplierName}`);

@@ -3,7 +3,6 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
-import { recordsIn } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
 import type { Warehouse } from '../stock/warehouse.ts';
 import type { OnBooked } from './returnForm.ts';
@@ -26,7 +25,7 @@ export function createReturnsVisit(warehouse: Warehouse, onStockChanged: () => v
   async function loadHistory(): Promise<void> {
     try {
       await history.load(async () => {
-        const answer = recordsIn(await api.get('/pos/wms/supplier-returns?limit=50'));
+        const answer = (await api.get('/pos/wms/supplier-returns?limit=50')).data;
         return Array.isArray(answer) ? answer.filter(Boolean).map(readSupplierReturn) : [];
       });
     } catch (error) {

@@ -174,10 +174,10 @@ test.each<[string, () => void, OrderRecord, string | undefined, string]>([
   expect([cart().items, alerts()]).toEqual([items, [title]]);
 });
 
-test('a ticket on which nobody has ordered yet makes room for another, and leaves nothing of its guests', () => {
+test('a ticket on which nobody has ordered yet makes room for another, where its guests keep their deposit', () => {
   cart().loadFromTicket(ticket([], { customerName: 'Huber', reservationId: 'r1' }));
   expect(cart().mergeFromTicket(ticket([soup], { id: 't2', tableNumber: '5' }))).toBe('merged');
-  expect(cart()).toMatchObject({ loadedTicketId: 't2', loadedReservationId: null, customer: null, tableNumber: '5' });
+  expect(cart()).toMatchObject({ loadedTicketId: 't2', loadedReservationId: 'r1', customer: null, tableNumber: '5' });
   expect([lines(), alerts()]).toEqual([['2 soup 1000'], []]);
 });
 

@@ -5,6 +5,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { Initial } from '../../ui/Initial.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { ScreenHead } from '../../ui/ScreenHead.tsx';
 import { WhenLoaded } from '../WhenLoaded.tsx';
 import { ChatRow } from './ChatRow.tsx';
 import { letterOf } from './chatRoom.ts';
@@ -29,17 +30,15 @@ function Visit() {
   const nothing = <EmptyState icon={MessageSquare} title={t('messages_no_chats')} />;
   return (
     <div className={style.chat}>
-      <header>
-        <h1>{t('messages_title')}</h1>
-      </header>
-      <header>
+      <ScreenHead title={t('messages_title')} />
+      <ScreenHead>
         {selected && (
           <>
             <Initial>{letterOf(selected.room)}</Initial>
             <h2>{nameOf(selected.room)}</h2>
           </>
         )}
-      </header>
+      </ScreenHead>
       <div className={style.rooms}>
         <WhenLoaded loaded={rooms} icon={MessageSquare} onRetry={() => void visit.load()}>
           {(list) =>

@@ -2,7 +2,6 @@ import { createStore } from 'zustand';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
-import { recordsIn } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
 import { sendChoice } from '../../service/openChoices.ts';
 import { useAuthStore } from '../../session/authStore.ts';
@@ -40,7 +39,7 @@ export function createChatTalk(chatId: string, { onRead, onSent }: TalkEvents) {
     const { isLocked, isLocking } = useAuthStore.getState();
     if (isLocked || isLocking) return;
     try {
-      await messages[way](async () => readMessages(recordsIn(await api.get(path))));
+      await messages[way](async () => readMessages((await api.get(path)).data));
       onRead();
     } catch (error) {
       console.warn('Failed to fetch messages:', messageOf(error));
@@ -60,8 +59,10 @@ export function createChatTalk(chatId: string, { onRead, onSent }: TalkEvents) {
       if (!message || sending) return;
       setState({ sending: true });
       try {
-        const answer = await sendChoice(`message ${talk}`, message, async (headers) =>
-          recordsIn(await api.post(path, { message }, { headers })),
+        const answer = await sendChoice(
+          `message ${talk}`,
+          message,
+          async (headers) => (await api.post(path, { message }, { headers })).data,
         );
         if (getState().typed === typed) setState({ typed: '' });
         const [stored] = readMessages([answer]);

@@ -2,7 +2,6 @@ import { createStore } from 'zustand';
 import { every, now, type Stop } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { api } from '../../service/api.ts';
-import { recordsIn } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { type ChatRoom, readRooms } from './chatRoom.ts';
@@ -49,7 +48,7 @@ export function createChatVisit() {
 
   async function load(way: 'load' | 'repeat'): Promise<void> {
     try {
-      await rooms[way](async () => readRooms(recordsIn(await api.get('/owner/chats'))));
+      await rooms[way](async () => readRooms((await api.get('/owner/chats')).data));
     } catch (error) {
       console.warn('Failed to fetch chat rooms:', messageOf(error));
     }

@@ -30,7 +30,7 @@ export function CustomersHead({ search, onSearch, searchKey, onFind, tools, tabs
     />
   );
   return (
-    <ScreenHead search={field} broadSearch tools={tools}>
+    <ScreenHead title={t('nav_customers')} search={field} broadSearch tools={tools}>
       {tabs}
     </ScreenHead>
   );

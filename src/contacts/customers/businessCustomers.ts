@@ -1,7 +1,6 @@
 import type { BusinessCustomer } from '../../cart/businessCustomer.ts';
 import { filledText, withIds, withPlainFields } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
-import { recordsIn } from '../../service/apiFailure.ts';
 
 export const BUSINESS_CUSTOMERS = '/pos/business-customers';
 
@@ -15,5 +14,5 @@ export const readBusinessCustomers = (answer: unknown): BusinessCustomer[] =>
 export async function fetchBusinessCustomers(search = ''): Promise<BusinessCustomer[]> {
   const wanted = search.trim();
   const query = wanted && `?search=${encodeURIComponent(wanted)}`;
-  return readBusinessCustomers(recordsIn(await api.get(BUSINESS_CUSTOMERS + query)));
+  return readBusinessCustomers((await api.get(BUSINESS_CUSTOMERS + query)).data);
 }

@@ -81,12 +81,12 @@ test('a company is deleted also when the first answer got lost', async ({ servic
   visit.show(hotel);
   fail(shop, { kind: 'lost', path: 'DELETE', times: 1 });
   visit.askToDelete(hotel);
-  press('Bestätigen');
+  press('Löschen');
   await until(() => expect(alert()?.title).toBe('Fehler'));
   press('OK');
   expect(shown()).toBe(hotel);
   visit.askToDelete(hotel);
-  press('Bestätigen');
+  press('Löschen');
   await until(() => expect([shown(), listed()]).toEqual([null, ['Schreinerei Wyss AG', 'Quartierverein Altstadt']]));
 });
 

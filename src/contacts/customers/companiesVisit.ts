@@ -6,7 +6,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
-import { recordsIn, statusOf } from '../../service/apiFailure.ts';
+import { statusOf } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
 import { isOutcomeOpen } from '../../service/openChoices.ts';
 import { BUSINESS_CUSTOMERS, fetchBusinessCustomers } from './businessCustomers.ts';
@@ -41,7 +41,7 @@ export function createCompaniesVisit() {
     if (deleting.has(id)) return;
     deleting.add(id);
     try {
-      const answer = api.delete(`${BUSINESS_CUSTOMERS}/${encodeURIComponent(id)}`).then(recordsIn);
+      const answer = api.delete(`${BUSINESS_CUSTOMERS}/${encodeURIComponent(id)}`).then(({ data }) => data);
       // The first request was carried out after all.
       await answer.catch((error) => {
         if (!(unclearDeletions.has(id) && statusOf(error) === 404)) throw error;

@@ -7,7 +7,7 @@ import { showAlert } from '../../platform/notices.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf, recordsIn } from '../../service/apiFailure.ts';
+import { errorCodeOf } from '../../service/apiFailure.ts';
 import { isSurelyRefused } from '../../service/openChoices.ts';
 import { BUSINESS_CUSTOMERS, readBusinessCustomers } from './businessCustomers.ts';
 
@@ -55,7 +55,7 @@ export function createCompanyForm(company?: BusinessCustomer) {
   const tellError = (text: string) => showAlert(useLanguageStore.getState().t('error'), text);
 
   async function update(body: Body): Promise<unknown> {
-    return recordsIn(await api.put(`${BUSINESS_CUSTOMERS}/${encodeURIComponent(id ?? '')}`, body));
+    return (await api.put(`${BUSINESS_CUSTOMERS}/${encodeURIComponent(id ?? '')}`, body)).data;
   }
 
   /** What was typed since an unclear try follows it as an update. */
@@ -66,7 +66,7 @@ export function createCompanyForm(company?: BusinessCustomer) {
     unclear = sent;
     try {
       const headers = { 'Idempotency-Key': sent.key };
-      const answer = recordsIn(await api.post(BUSINESS_CUSTOMERS, sent.body, { headers }));
+      const answer = (await api.post(BUSINESS_CUSTOMERS, sent.body, { headers })).data;
       unclear = undefined;
       id = readBusinessCustomers([answer])[0]?.id;
       return id && !isAsTyped ? update(body) : answer;

@@ -1,7 +1,6 @@
 import { amountOf } from '../../money.ts';
 import { type Fields, fieldsOf, filledText, recordsOf, textOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
-import { recordsIn } from '../../service/apiFailure.ts';
 
 /** Somebody with an account at the service. */
 export interface CustomerAccount {
@@ -44,7 +43,7 @@ const readOrder = ({ id, orderNumber, createdAt, status, totalCents }: Fields): 
 });
 
 export async function fetchHistory({ id }: CustomerAccount): Promise<AccountHistory> {
-  const answer = recordsIn(await api.get(`/pos/customers/${encodeURIComponent(id)}/history`));
+  const answer = (await api.get(`/pos/customers/${encodeURIComponent(id)}/history`)).data;
   const { orders, totalSpentCents } = fieldsOf(answer);
   return { orders: recordsOf(orders).map(readOrder), totalSpentCents: amountOf(totalSpentCents) };
 }

@@ -6,7 +6,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { fieldsOf, isRecord, withPlainFields } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
-import { recordsIn, statusOf } from '../../service/apiFailure.ts';
+import { statusOf } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
 import { normalizeScannedEan } from '../../shop/products/scannedCodes.ts';
 import { looksLikePhone } from '../contactPhone.ts';
@@ -35,11 +35,11 @@ const readContacts = (answer: unknown): PosContact[] => {
 };
 
 const fetchContacts = async (search = ''): Promise<PosContact[]> =>
-  readContacts(recordsIn(await api.get(`/pos/contacts${search && `?search=${encodeURIComponent(search)}`}`)));
+  readContacts((await api.get(`/pos/contacts${search && `?search=${encodeURIComponent(search)}`}`)).data);
 
 /** Accounts, and the contacts that either of the two searches knows. */
 async function findPeople(search: string): Promise<Person[]> {
-  const found = recordsIn(await api.get(`/pos/customers?search=${encodeURIComponent(search)}&includeContacts=1`));
+  const found = (await api.get(`/pos/customers?search=${encodeURIComponent(search)}&includeContacts=1`)).data;
   const accounts = readAccounts(Array.isArray(found) ? found : fieldsOf(found).users);
   const contacts = readContacts(found);
   const more = await fetchContacts(search).catch((error) => {

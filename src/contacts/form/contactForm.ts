@@ -3,7 +3,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { type AlertButton, showAlert, showToast } from '../../platform/notices.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf, recordsIn, statusOf } from '../../service/apiFailure.ts';
+import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import { deleteRecord, newRecord } from '../../service/newRecord.ts';
 import { contactErrorKey, findSamePhoneContact, normalizeContactPhone } from '../contactPhone.ts';
 import { contactName, contactPhone, type PosContact } from '../posContact.ts';
@@ -125,7 +125,7 @@ export function createContactForm(options: ContactFormOptions) {
 
   async function update(savedPhone: string): Promise<PosContact> {
     const body = bodyOf(savedPhone, false);
-    const stored = recordsIn(await api.put(`${PATH}/${id}`, body, { unclearIsNoAnswer: true }));
+    const stored = (await api.put(`${PATH}/${id}`, body, { unclearIsNoAnswer: true })).data;
     return { ...contact, ...body, ...fieldsOf(stored) };
   }
 

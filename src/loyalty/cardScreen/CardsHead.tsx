@@ -1,7 +1,9 @@
+import clsx from 'clsx';
 import { CircleCheck, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
+import { ScreenHead } from '../../ui/ScreenHead.tsx';
 import { isUsable, type ReaderState } from '../cardReader/cardReader.ts';
 import style from './CardsHead.module.css';
 import type { CardScan } from './cardScan.ts';
@@ -23,17 +25,13 @@ export function CardsHead({ scan, children }: Props) {
   const t = useLanguageStore((state) => state.t);
   const reader = useStore(scan.store, (state) => state.reader);
   return (
-    <header className={style.head}>
-      <div className={style.title}>
-        <h1>{t('nav_customer_cards')}</h1>
-        {reader && (
-          <p className={isUsable(reader) ? style.ready : style.missing}>
-            {isUsable(reader) ? <CircleCheck /> : <TriangleAlert />}
-            {readerText(t, reader)}
-          </p>
-        )}
-      </div>
-      {children}
-    </header>
+    <ScreenHead title={t('nav_customer_cards')} tools={children}>
+      {reader && (
+        <p className={clsx(style.reader, isUsable(reader) && style.ready)}>
+          {isUsable(reader) ? <CircleCheck /> : <TriangleAlert />}
+          {readerText(t, reader)}
+        </p>
+      )}
+    </ScreenHead>
   );
 }

@@ -30,7 +30,7 @@ test('each press takes a unit off, until none is left', async ({ service: { shop
 test('a visit whose stamp nobody saw through costs one unit', async ({ service: { shop } }) => {
   const card = await sold(shop);
   shop.failures = [{ kind: 'lost', path: '/use', times: 1 }];
-  expect(await stampPunchCard(card, seen)).toBe('error');
+  expect(await stampPunchCard(card, seen)).toBe('tuvo_call_err_network');
   // The dialog was closed before the answer came.
   expect(await stampPunchCard(card, () => false)).toBe(9);
   expect([await stampPunchCard(card, seen), used(shop)]).toEqual([9, 1]);

@@ -3,8 +3,8 @@ import { now, random } from '../../platform/clock.ts';
 import { fieldsOf, listIn, withIds } from '../../platform/outsideData.ts';
 import { storedTable } from '../../platform/storedValues.ts';
 import { briefly } from '../../platform/surely.ts';
-import { api } from '../../service/api.ts';
-import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { api, PATIENCE_MS } from '../../service/api.ts';
+import { errorCodeOf, isNetworkFailure, statusOf } from '../../service/apiFailure.ts';
 import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 
 /** A prepaid card as the service keeps it. */
@@ -28,9 +28,10 @@ export const remainingOf = ({ remaining, totalUses, usedCount }: PunchCard): num
 /** The card with this code, or the key of the text that says why there is none. */
 export async function findPunchCard(code: string): Promise<PunchCard | string> {
   try {
-    const { data } = await api.get(`/pos/punch-cards?search=${encodeURIComponent(code)}`);
+    const { data } = await api.get(`/pos/punch-cards?search=${encodeURIComponent(code)}`, { timeout: PATIENCE_MS });
     return withIds<PunchCard>(listIn(data, 'punchCards', 'cards'))[0] ?? 'punch_card_not_found';
   } catch (error) {
+    if (isNetworkFailure(error)) return 'tuvo_call_err_network';
     return statusOf(error) === 404 ? 'server_update_required' : 'punch_card_not_found';
   }
 }
@@ -79,6 +80,7 @@ const ERROR_KEYS: Readonly<Record<string, string>> = {
 
 /** The key of a text, or the service's own word where there is none. */
 function stampError(error: unknown): string {
+  if (isNetworkFailure(error)) return 'tuvo_call_err_network';
   const code = errorCodeOf(error) ?? '';
   if (Object.hasOwn(ERROR_KEYS, code)) return code;
   return statusOf(error) === 404 ? 'server_update_required' : code || 'error';

@@ -1,9 +1,9 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { typedNumber, wholeCents } from '../../money.ts';
 import { now } from '../../platform/clock.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
-import { showAlert, showToast } from '../../platform/notices.ts';
+import { showToast } from '../../platform/notices.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
+import { tellPrintFailure } from '../../printing/printerTrouble.ts';
 import { api } from '../../service/api.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { useAuthStore } from '../../session/authStore.ts';
@@ -68,7 +68,5 @@ export async function printCoupon(voucher: VoucherRecord): Promise<void> {
   const { t } = useLanguageStore.getState();
   const printer = usePrinterStore.getState().getReceiptPrinter();
   if (!printer) return showToast(t('no_printer'));
-  await printVoucherPaper(printer, voucher).catch((error) =>
-    showAlert(t('error'), messageOf(error) || t('print_failed')),
-  );
+  await printVoucherPaper(printer, voucher).catch(tellPrintFailure);
 }

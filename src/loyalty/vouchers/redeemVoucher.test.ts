@@ -27,7 +27,7 @@ test('a code that is worth nothing says why', async ({ service: { shop } }) => {
     'voucher_err_used',
   ]);
   shop.failures = [{ kind: 'unreachable' }];
-  expect(await validateVoucher('SOMMER10')).toBe('error');
+  expect(await validateVoucher('SOMMER10')).toBe('tuvo_call_err_network');
 });
 
 test('a gift card pays a sale, and its rest is on the receipt', async ({ service: { shop } }) => {

@@ -5,7 +5,8 @@ import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { api } from '../../service/api.ts';
+import { api, PATIENCE_MS } from '../../service/api.ts';
+import { isNetworkFailure } from '../../service/apiFailure.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { loadedTicketVoucherBlockReason } from './ticketVoucher.ts';
 import { applyVoucherToCart, parseValidatedVoucher, type ValidatedVoucher } from './validatedVoucher.ts';
@@ -26,9 +27,10 @@ export async function validateVoucher(code: string): Promise<ValidatedVoucher | 
   // A discount drops what ticket promotions take off.
   const subtotalCents = getSubtotalCents() + ticketPromoTotalCents(items);
   try {
-    const { data } = await api.post('/pos/vouchers/validate', { code, subtotalCents });
+    const { data } = await api.post('/pos/vouchers/validate', { code, subtotalCents }, { timeout: PATIENCE_MS });
     return parseValidatedVoucher(data) ?? 'error';
   } catch (error) {
+    if (isNetworkFailure(error)) return 'tuvo_call_err_network';
     const word = serverErrorCode(error);
     return (Object.hasOwn(ERROR_KEYS, word) && ERROR_KEYS[word]) || 'error';
   }

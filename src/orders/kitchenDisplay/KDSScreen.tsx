@@ -36,6 +36,7 @@ export function KDSScreen({ onNavigate }: Props) {
   return (
     <div className={style.screen}>
       <ScreenHead
+        title={t('nav_kds')}
         tools={
           <Button main icon={RefreshCw} disabled={refreshing} label={t('refresh')} onPress={visit.refresh}>
             {refreshing ? '...' : t('refresh')}

@@ -62,6 +62,7 @@ function Visit({ onNavigate }: Props) {
   return (
     <div className={style.screen}>
       <ScreenHead
+        title={t('orders_title')}
         tools={<IconButton icon={RefreshCw} label={t('refresh')} disabled={refreshing} onPress={visit.refresh} />}
       >
         <div className={style.search}>

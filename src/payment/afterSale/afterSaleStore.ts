@@ -19,6 +19,8 @@ interface AfterSaleState extends SaleNote {
   /** The sale that was booked last, until its receipt options close, and its drawer. */
   sale: SaleSuccessInfo | null;
   drawer: SaleDrawer | null;
+  /** The ticket of which this sale was a part: its other guests pay next. */
+  sharedTicketId: string | null;
   /** Its receipt came out at least once. */
   receiptPrinted: boolean;
   /** Its receipt is on its way to the printer. */
@@ -38,6 +40,7 @@ export const useAfterSaleStore = create<AfterSaleState>(() => ({
   loyaltyActive: false,
   sale: null,
   drawer: null,
+  sharedTicketId: null,
   receiptPrinted: false,
   isPrinting: false,
   stampPrompt: null,

@@ -1,14 +1,13 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { api } from '../../service/api.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { namedByKey, type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { ORDER_FRESH_TIMEOUT_MS } from '../../service/orders/ordersStore.ts';
 import { readOrder } from '../../service/orders/readOrder.ts';
 import { isWaiting } from '../../service/queue/offlineQueueStore.ts';
 import type { SoldOrder } from '../saleSuccess.ts';
 
-/** The order as the service has it; while it cannot be asked, as this register knows it. */
-export async function readSoldOrder(orderId: string, { order, queuedAs }: SoldOrder): Promise<OrderRecord> {
+async function readOrBooked(orderId: string, { order, queuedAs }: SoldOrder): Promise<OrderRecord> {
   // The service may know the order already, but not its payment.
   if (queuedAs && isWaiting(queuedAs)) return order;
   try {
@@ -23,4 +22,10 @@ export async function readSoldOrder(orderId: string, { order, queuedAs }: SoldOr
     console.warn('[POS] Bon aus der Buchung gedruckt:', messageOf(error));
   }
   return order;
+}
+
+/** The order as the service has it; while it cannot be asked, as this register knows it. */
+export async function readSoldOrder(orderId: string, sold: SoldOrder): Promise<OrderRecord> {
+  const order = await readOrBooked(orderId, sold);
+  return sold.queuedAs && !orderDisplayNumber(sold.order) ? namedByKey(order, sold.queuedAs) : order;
 }

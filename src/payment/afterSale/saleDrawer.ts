@@ -2,15 +2,12 @@ import { sleep } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showToast } from '../../platform/notices.ts';
 import { openCashDrawer, rememberDrawerSetting, resolveDrawerSetting } from '../../printing/cashDrawer.ts';
-import { troubleText } from '../../printing/printerTrouble.ts';
+import { PRINTER_FAILURE, troubleText } from '../../printing/printerTrouble.ts';
 import { fetchReceiptSettings, lastReceiptSettings } from '../../printing/receiptSettings.ts';
 import { currentLocation } from '../../session/authStore.ts';
 
 /** No paper waits longer for the drawer. */
 const PRINT_WAIT_MS = 2500;
-
-/** What a toast about the till's printer or its drawer is about: the newest news counts, and none once it prints. */
-export const PRINTER_FAILURE = 'printer failure';
 
 /** The drawer of one sale. */
 export interface SaleDrawer {

@@ -5,7 +5,6 @@ import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { troubleText } from '../../printing/printerTrouble.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
-import { orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { readSoldOrder } from './readSoldOrder.ts';
@@ -28,7 +27,7 @@ export async function handleGiftReceiptPrint(): Promise<void> {
       readSoldOrder(receiptOrderId, sale.sold),
       lastReceiptSettings(),
     ]);
-    if (!orderDisplayNumber(order)) throw new Error('without a number it proves nothing');
+    if (!order.ticketNumber && !order.orderNumber) throw new Error('without a number it proves nothing');
     const businessName = user?.restaurant?.name || 'Restaurant';
     await PrinterManager.printGiftReceipt(printer, order, {
       businessName,

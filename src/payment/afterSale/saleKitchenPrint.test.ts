@@ -18,6 +18,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { bookSale } from '../paying/bookSale.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { triggerKitchenPrint } from './saleKitchenPrint.ts';
+import { handleReceiptPrint } from './saleReceipt.ts';
 import { handlePagerConfirm, handlePaymentSuccess } from './saleSteps.ts';
 
 beforeEach(() => {
@@ -54,10 +55,17 @@ test('each line of a sale comes out where it is made, with or without network', 
   await eventually(() => expect([paperOf(kitchenPrinter).length, paperOf(barPrinter).length]).toEqual([2, 2]));
   expect(paperOf(kitchenPrinter)[1]).toMatch(/\*\*\* BEZAHLT \*\*\*.*Buzzer: +P07.*1x Tagessuppe/s);
 
+  // The service has given no number: dish and guest find each other by the sale's key, also once it has.
+  const number = useAfterSaleStore.getState().sale?.sold.queuedAs?.slice(-4);
+  expect(paperOf(kitchenPrinter)[1]).toContain(`Best.-Nr. #${number}`);
+  await handleReceiptPrint();
   shop.failures = [];
   const { length } = shop.orders;
   await drainQueue();
-  expect([shop.orders.length - length, paperOf(kitchenPrinter).length, paperOf(printer)]).toEqual([1, 2, []]);
+  expect([shop.orders.length - length, paperOf(kitchenPrinter).length]).toEqual([1, 2]);
+  await handleReceiptPrint();
+  const receipt = expect.stringMatching(`Bestellung #${number}\n`);
+  expect(paperOf(printer)).toEqual([receipt, receipt]);
 });
 
 test.for([false, true])(

@@ -1,14 +1,14 @@
 import { messageOf } from '../../platform/errorMessage.ts';
-import { showToast, withdrawToast } from '../../platform/notices.ts';
+import { withdrawToast } from '../../platform/notices.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
-import { troubleText } from '../../printing/printerTrouble.ts';
+import { PRINTER_FAILURE, tellPrintFailure } from '../../printing/printerTrouble.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { readSoldOrder } from './readSoldOrder.ts';
-import { PRINTER_FAILURE, type SaleDrawer, waitForDrawer } from './saleDrawer.ts';
+import { type SaleDrawer, waitForDrawer } from './saleDrawer.ts';
 
 async function printSaleReceipt(orderId: string, printer: PrinterConfig, sale: SaleSuccessInfo, drawer: SaleDrawer) {
   const { businessCustomerName } = useAfterSaleStore.getState();
@@ -35,7 +35,7 @@ async function printSaleReceipt(orderId: string, printer: PrinterConfig, sale: S
     if (useAfterSaleStore.getState().sale === sale) useAfterSaleStore.setState({ receiptPrinted: true });
   } catch (error) {
     console.warn('Receipt print failed:', messageOf(error));
-    showToast(troubleText(error, 'print_failed'), { error: true, subject: PRINTER_FAILURE });
+    tellPrintFailure(error);
   }
 }
 

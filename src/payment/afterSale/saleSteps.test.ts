@@ -106,7 +106,7 @@ test('a printer that is off says so, until it prints', async ({ service: { shop,
   await sell(shop, printer.address);
   await printer.setTrouble('unplugged', true);
   await handleReceiptPrint();
-  expect([toasts(), now().receiptPrinted]).toEqual([['Drucken fehlgeschlagen'], false]);
+  expect([toasts(), now().receiptPrinted]).toEqual([['Netzwerkdrucker nicht erreichbar'], false]);
 
   await handleReceiptPrint();
   await printer.setTrouble('unplugged', false);
@@ -161,7 +161,9 @@ test('without network the receipt comes out as ever, but for the number', async 
   const linesOf = (sheet: number) => printer.sheets[sheet]?.lines.filter((line) => line && !line.startsWith('Datum'));
   const number = String(sale?.sold.order.orderNumber);
   expect(linesOf(0)).toContain(`Bestellung ${number}`);
-  expect(linesOf(1)).toEqual(linesOf(0)?.filter((line) => !line.includes(number)));
+  const withoutNumber = linesOf(0)?.filter((line) => line !== number && !line.startsWith('[Strichcode'));
+  const key = `#${now().sale?.sold.queuedAs?.slice(-4)}`;
+  expect(linesOf(1)).toEqual(withoutNumber?.map((line) => line.replace(number, key)));
   // Nobody can log the print of an order that has no number yet.
   expect(useOfflineQueueStore.getState().queue.at(-1)?.url).toBe('/pos/orders');
 });

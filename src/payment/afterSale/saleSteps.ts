@@ -6,6 +6,7 @@ import { getPosReceiptAutoPrintEnabled } from '../../printing/printSwitches.ts';
 import { api } from '../../service/api.ts';
 import { useCashStatusStore } from '../../shifts/cashSkim/cashStatusStore.ts';
 import { getBusinessMode } from '../../shop/businessMode.ts';
+import { askNextGuest } from '../../tickets/split/splitRound.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { openDrawerAtLast, openSaleDrawer, refreshDrawerSetting } from './saleDrawer.ts';
@@ -22,7 +23,14 @@ const toast = (key: string, error = false) => showToast(useLanguageStore.getStat
 
 /** Takes over when the payment dialog has closed on a booked sale. */
 export function handlePaymentSuccess(orderId: string, info: SaleSuccessInfo): void {
-  useAfterSaleStore.setState({ sale: info, drawer: openSaleDrawer(), receiptPrinted: false, isPrinting: false });
+  const { paidSplitPart, splitParentId } = current();
+  useAfterSaleStore.setState({
+    sale: info,
+    drawer: openSaleDrawer(),
+    receiptPrinted: false,
+    isPrinting: false,
+    sharedTicketId: paidSplitPart ? splitParentId : null,
+  });
   void CustomerDisplay.thankyou();
   void useCashStatusStore.getState().refresh();
   if (getBusinessMode() === 'food' && current().loyaltyActive && !info.stampGiven)
@@ -66,8 +74,11 @@ export async function handleGiveStamp(customer: string): Promise<void> {
   if (!prompt || !name || giving === prompt) return;
   giving = prompt;
   try {
-    const email = await emailOfCustomer(name).catch(() => '');
-    if (!email) return showToast(customerNotFound(name));
+    let failure: unknown;
+    const email = await emailOfCustomer(name).catch((error) => {
+      failure = error;
+    });
+    if (!email) return showToast(customerNotFound(name, failure));
     const stamp = { email: email.toLowerCase(), items: prompt.items };
     await api.post('/pos/loyalty/stamp', stamp, { unclearIsNoAnswer: true });
     toast('stamp_given');
@@ -103,7 +114,8 @@ export async function handlePagerConfirm(pagerNumber: string): Promise<void> {
 
 /** The sale is over. */
 export function handleReceiptDone(): void {
-  const { drawer } = current();
+  const { drawer, sharedTicketId } = current();
   if (drawer) void openDrawerAtLast(drawer);
-  useAfterSaleStore.setState({ receiptOrderId: null, sale: null });
+  useAfterSaleStore.setState({ receiptOrderId: null, sale: null, sharedTicketId: null });
+  if (sharedTicketId) void askNextGuest(sharedTicketId);
 }

@@ -12,7 +12,7 @@ import { doRefund } from '../../tickets/refunds/refundFlow.ts';
 import { openRefund, refundMethodsOf, useRefundStore } from '../../tickets/refunds/refundStore.ts';
 import { handlePay } from '../paying/handlePay.ts';
 import { typeAmount } from '../paying/paymentEntry.ts';
-import { followReplayedBooking } from './guestCardTrouble.ts';
+import { followReplayedBooking } from './replayedBooking.ts';
 
 const test = base.extend<{ shop: Shop }>({
   shop: async ({ service: { shop } }, use) => {

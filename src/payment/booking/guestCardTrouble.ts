@@ -4,10 +4,7 @@ import { topupProblemsOf } from '../../loyalty/bookedCardBalances.ts';
 import { noteUncreditedTopup } from '../../loyalty/uncreditedTopups.ts';
 import { ticketVoucherWarningOf } from '../../loyalty/vouchers/ticketVoucher.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { fieldsOf, recordsOf, textOf } from '../../platform/outsideData.ts';
-import { briefly } from '../../platform/surely.ts';
-import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
-import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
+import { fieldsOf, textOf } from '../../platform/outsideData.ts';
 
 /** What was sold, by the ids of its products. */
 export const soldProductIds = ({ items }: Pick<CartState, 'items'>): string[] => items.map(({ product }) => product.id);
@@ -23,11 +20,4 @@ export function tellGuestCardTrouble(booked: unknown, which = ''): void {
   const titled = (key: string) => [t(key), which].filter(Boolean).join(' · ');
   if (topupProblemsOf(booked).length) showAlert(titled('ccb_topup_title'), t('ccb_topup_failed'));
   if (ticketVoucherWarningOf(booked)) showAlert(titled('voucher'), t('pay_voucher_not_devalued'));
-}
-
-/** Notes and tells the same of a booking that was sent later. */
-export async function followReplayedBooking({ data }: OfflineQueueEntry, answer: unknown): Promise<void> {
-  const productIds = recordsOf(fieldsOf(data).items).map(({ productId }) => textOf(productId));
-  await briefly(noteTopupProblems(answer, productIds));
-  tellGuestCardTrouble(answer, orderDisplayNumber(fieldsOf(answer) as unknown as OrderRecord));
 }

@@ -78,9 +78,11 @@ async function sellCards(cart: CartStore, key: string, send: () => Promise<Booke
   }
 }
 
-async function bookNewSale({ cart, body }: PreparedSale): Promise<Booked> {
+async function bookNewSale({ cart, body, paid }: PreparedSale): Promise<Booked> {
+  const { returnedCents } = paid;
   const key = heldBookingKey();
-  const send = async () => bookedBy(await sendOnce(cart, '/pos/orders', key, { ...body, clientId: key }), key);
+  const send = async () =>
+    bookedBy(await sendOnce(cart, '/pos/orders', key, { ...body, clientId: key }, { returnedCents }), key);
   if (!cartHolds(cart, 'part')) return sellCards(cart, key, send);
 
   const part = { originalId: cart.splitOriginalTicketId, selection: cart.splitSelectedItems, splitKey: key };
@@ -102,7 +104,8 @@ const isFault = (error: unknown): boolean => {
   return status !== undefined && !isPermanentClientError(status);
 };
 
-const TICKET_TIMEOUT_MS = 5000;
+/** The service has answered a moment ago: a guest does not wait long for it now. */
+const TICKET_TIMEOUT_MS = 2000;
 
 /** Whether a ticket is surely not paid. */
 async function isTicketOpen(ticketId: string): Promise<boolean> {
@@ -112,7 +115,8 @@ async function isTicketOpen(ticketId: string): Promise<boolean> {
 }
 
 async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: string): Promise<Booked> {
-  const { cart, body } = sale;
+  const { cart, body, paid } = sale;
+  const { returnedCents } = paid;
   const voucher = ticketPayVoucherFields(cart.voucherCode, body.discountCents);
   if (voucher.couponCode) await briefly(markTicketVoucher(ticketId, body.discountCents));
   // It is paid with its last lines.
@@ -134,7 +138,8 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
   const path = `/pos/tickets/${encodeURIComponent(ticketNumber)}/pay`;
   // Behind a save that waits: else the ticket would be paid without its last lines.
   const waitsFor = isQueuedAnswer(resaved) ? resaved.id : undefined;
-  const pay = (unclearIsNoAnswer: boolean) => sendOnce(cart, path, key, payment, { waitsFor, unclearIsNoAnswer });
+  const pay = (unclearIsNoAnswer: boolean) =>
+    sendOnce(cart, path, key, payment, { waitsFor, unclearIsNoAnswer, returnedCents });
   try {
     // With a voucher it waits only where nobody answers: until then any register would give away what that takes off.
     const answer = await pay(!voucher.couponCode).catch(async (error) => {

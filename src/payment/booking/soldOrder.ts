@@ -1,8 +1,9 @@
+import { lastKnownTicket } from '../../cart/loaded/loadedTicketBase.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { cartHolds } from '../../cart/store/cartState.ts';
 import { lineTaxes } from '../../cart/store/cartTotals.ts';
-import { now } from '../../platform/clock.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import type { NewOrderBody } from './newOrderBody.ts';
 
@@ -19,10 +20,13 @@ export function soldOrderOf(
   const pointsCents = body.vPointsRedeem?.amountCents ?? 0;
   const taxes = lineTaxes(cart, useFeaturesStore.getState().features.taxExempt);
   const ticket = cartHolds(cart, 'part') ? undefined : cart;
+  const { referenceNumber, orderNumber } = lastKnownTicket(ticket?.loadedTicketId ?? null) ?? {};
   return {
     id: ticket?.loadedTicketId ?? '',
     ticketNumber: ticket?.loadedTicketNumber ?? null,
-    createdAt: new Date(now()).toISOString(),
+    referenceNumber: referenceNumber ?? null,
+    orderNumber: orderNumber ?? null,
+    createdAt: new Date(serviceNow()).toISOString(),
     fulfillmentType,
     tableNumber,
     customerName,

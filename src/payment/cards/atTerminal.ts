@@ -5,6 +5,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { printTerminalReceipts } from '../../printing/terminalReceipts.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
+import { paidRefusalText } from '../../service/refusalText.ts';
 import type { TerminalTalk } from '../../terminals/cardDriver.ts';
 import type { CardProvider } from '../../terminals/cardProviders.ts';
 import { acquireTerminalLock, type TerminalKind } from '../../terminals/terminalLock.ts';
@@ -79,6 +80,10 @@ export function chargeErrorText(error: unknown, fallback: string): string {
   const code = errorCodeOf(error);
   return code ? mapServerError(code, useLanguageStore.getState().t) : messageOf(error) || fallback;
 }
+
+/** The same once the card is charged. */
+export const chargedErrorText = (error: unknown): string =>
+  paidRefusalText(errorCodeOf(error)) ?? chargeErrorText(error, useLanguageStore.getState().t('error'));
 
 /** The card is charged and the sale is not booked: the cashier decides, and nothing is charged again. */
 export function tellBookingFailed(card: ChargedCard, reason: string): void {

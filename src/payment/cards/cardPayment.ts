@@ -14,6 +14,7 @@ import { giftCardSaleBlocked } from '../paying/saleGuard.ts';
 import { loadedTicketChangedBlocked } from '../paying/ticketGuard.ts';
 import {
   atTerminal,
+  chargedErrorText,
   chargeErrorText,
   lockOf,
   type TerminalWork,
@@ -85,7 +86,7 @@ async function keep(
     await settle(card, wanted, totalCents);
     if (receipts) terminalTalk.print(receipts);
   } catch (error) {
-    const reason = chargeErrorText(error, text('error'));
+    const reason = chargedErrorText(error);
     if (bookingFailedNote) reportCharge('CHARGED_BOOKING_FAILED', card, bookingFailedNote(reason));
     tellBookingFailed(card, reason);
   }

@@ -9,6 +9,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf, formatFrancs, wholeCents } from '../../money.ts';
 import { askAboutMoney, showAlert } from '../../platform/notices.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
+import { paidRefusalText } from '../../service/refusalText.ts';
 import { reportTimTxEvent } from '../../terminals/terminalEvents.ts';
 import { warning } from '../../terminals/warning.ts';
 import { mapServerError } from '../paying/bookingErrors.ts';
@@ -82,7 +83,7 @@ const bookCharge = (card: ChargedCard): Promise<void> =>
       await bookSale({ card: useCartStore.getState().chargedCard ?? card });
     } catch (error) {
       const code = errorCodeOf(error);
-      const reason = code ? `: ${mapServerError(code, useLanguageStore.getState().t)}` : '';
+      const reason = code ? `: ${paidRefusalText(code) ?? mapServerError(code, useLanguageStore.getState().t)}` : '';
       setError(warning(text('payment_book_failed_retry') + reason));
     }
   });

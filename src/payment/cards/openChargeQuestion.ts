@@ -12,7 +12,7 @@ import { warning } from '../../terminals/warning.ts';
 import { bookSale } from '../paying/bookSale.ts';
 import { currentAmounts, setError, usePaymentStore } from '../paying/paymentStore.ts';
 import { payOnce } from '../paying/payOnce.ts';
-import { chargeErrorText, tellBookingFailed } from './atTerminal.ts';
+import { chargedErrorText, tellBookingFailed } from './atTerminal.ts';
 import { chargedCardOf } from './charge.ts';
 import { isSaleInCart } from './chargedSale.ts';
 import { describeCard, rebookAmountHandled, reportCharge } from './chargeQuestions.ts';
@@ -66,7 +66,7 @@ async function bookCharge(found: FoundCharge, card: ChargedCard): Promise<void> 
   try {
     await bookSale({ card: useCartStore.getState().chargedCard ?? card });
   } catch (error) {
-    tellBookingFailed(card, chargeErrorText(error, text('error')));
+    tellBookingFailed(card, chargedErrorText(error));
   }
 }
 

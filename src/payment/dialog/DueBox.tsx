@@ -12,15 +12,17 @@ export function DueBox() {
   const isSplitMode = usePaymentStore((state) => state.isSplitMode);
   const restCents = isSplitMode ? openCents : dueCents;
   const isPartlyPaid = (legsCents > 0 || pointsCents > 0) && restCents > 0;
+  // What the guest still has to pay is the number that counts.
+  const [title, cents] = isPartlyPaid ? [t('remaining'), restCents] : [t('pay_amount'), grandTotalCents];
   return (
     <div className={style.due}>
       <div className={style.total}>
         <div>
-          <span className={style.title}>{t('pay_amount')}</span>
+          <span className={style.title}>{title}</span>
           {tipCents > 0 && <span className={style.muted}>{`${t('receipt_tip')}: ${formatChf(tipCents)}`}</span>}
         </div>
-        <output className={style.amount} aria-label={t('pay_amount')}>
-          <small>CHF</small> {formatFrancs(grandTotalCents)}
+        <output className={style.amount} aria-label={title}>
+          <small>CHF</small> {formatFrancs(cents)}
         </output>
       </div>
       {pointsCents > 0 && (
@@ -30,7 +32,7 @@ export function DueBox() {
       {(isPartlyPaid || !eurMode) && (
         <div className={style.rest}>
           {legsCents > 0 && <span className={style.muted}>{`${t('paid')} ${formatChf(legsCents)}`}</span>}
-          {isPartlyPaid && <strong>{`${t('remaining')} ${formatChf(restCents)}`}</strong>}
+          {isPartlyPaid && <span className={style.muted}>{`${t('total')} ${formatChf(grandTotalCents)}`}</span>}
         </div>
       )}
       {eurMode && (

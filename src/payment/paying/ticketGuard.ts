@@ -4,6 +4,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
+import { isParkEntry } from '../../service/queue/ticketSaves.ts';
 import { splitContract } from '../../shop/featuresStore.ts';
 import {
   checkLoadedTicketFresh,
@@ -12,7 +13,6 @@ import {
 } from '../../tickets/loadedTicketCheck.ts';
 import { reportLoadedTicketCheck, reportTicketVoucherNeedsConnection } from '../../tickets/loadedTicketReport.ts';
 import { pendingChangeForTicket, showPendingChange } from '../../unsent/pendingChange.ts';
-import { isParkEntry } from '../../unsent/pendingParks.ts';
 import { mayBeBooked } from '../booking/bookingKey.ts';
 import { loadedOrderChangedBlocked } from './loadedOrder.ts';
 import { awaitSameOpening, usePaymentStore } from './paymentStore.ts';

@@ -139,9 +139,8 @@ test('whoever pressed the key hears what is missing', async ({ service: { shop, 
   for (const each of [printer, barPrinter]) await each.setTrouble('paperOut', true);
   await handlePrintOrderSlip();
   await handlePrintOpenReceipt();
-  expect(toasts()).toEqual([expect.stringMatching(/^Drucken fehlgeschlagen: Der Drucker hat kein Papier\./)]);
-  expect(alerts()).toEqual(['Fehler']);
+  expect([toasts(), alerts()]).toEqual([[expect.stringMatching(/^Der Drucker hat kein Papier\./)], []]);
   await printer.setTrouble('unplugged', true);
   await handlePrintOrderSlip();
-  expect(toasts()).toEqual(['Drucken fehlgeschlagen: Netzwerkdrucker nicht erreichbar']);
+  expect(toasts()).toEqual(['Netzwerkdrucker nicht erreichbar']);
 });

@@ -1,13 +1,13 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { now } from '../../platform/clock.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { loadOptionGroupsCache } from '../../shop/products/optionGroups.ts';
 import { receiptCustomerFromCart } from '../layouts/customerBlock.ts';
 import { PrinterManager } from '../printerManager.ts';
 import { usePrinterStore } from '../printerStore.ts';
-import { troubleDetails } from '../printerTrouble.ts';
+import { tellPrintFailure } from '../printerTrouble.ts';
 import { fetchLogoBitmap } from '../receiptLogo.ts';
 import { lastReceiptSettings } from '../receiptSettings.ts';
 import { buildOpenReceipt, snapshotOf } from './openReceipt.ts';
@@ -35,7 +35,7 @@ export async function handlePrintOrderSlip(): Promise<void> {
     });
     showToast(t('order_ticket_printed'));
   } catch (error) {
-    showToast(`${t('print_failed')}: ${troubleDetails(error, 'error')}`, { long: true, error: true });
+    tellPrintFailure(error);
   }
 }
 
@@ -46,7 +46,7 @@ export async function handlePrintOpenReceipt(): Promise<void> {
   const { selectedPrinter } = usePrinterStore.getState();
   if (!selectedPrinter) return showAlert(t('error'), t('no_printer'));
   const snapshot = snapshotOf(useCartStore.getState());
-  const printedAt = new Date(now());
+  const printedAt = new Date(serviceNow());
   try {
     const [loadedSettings] = await Promise.all([lastReceiptSettings(), loadOptionGroupsCache()]);
     const settings = loadedSettings ?? {};
@@ -58,6 +58,6 @@ export async function handlePrintOpenReceipt(): Promise<void> {
     );
     showAlert(t('success'), t('print_receipt'));
   } catch (error) {
-    showAlert(t('error'), troubleDetails(error, 'print_failed'));
+    tellPrintFailure(error);
   }
 }

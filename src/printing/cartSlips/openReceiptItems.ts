@@ -5,7 +5,7 @@ import { promotionNameOr } from '../../cart/promotions/promotionTexts.ts';
 import type { CartState } from '../../cart/store/cartState.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
-import { byCourse } from '../layouts/courses.ts';
+import { underHeadings } from '../layouts/courses.ts';
 import { printOptionLines } from '../layouts/optionLines.ts';
 import type { PrintoutBuilder } from '../layouts/printoutBuilder.ts';
 import { printText } from '../printText.ts';
@@ -42,13 +42,8 @@ export function printCartItem(paper: PrintoutBuilder, line: CartLine, priceCents
 export function printCartItems(paper: PrintoutBuilder, { items, loadedSettle }: CartState, t: Translate): void {
   // A loaded order costs what the service stored.
   const priceOf = (line: CartLine) => loadedSettle?.lineGrossCents[items.indexOf(line)] ?? calculateItemPrice(line);
-  for (const [course, lines] of byCourse(items)) {
-    if (course > 0)
-      paper
-        .feed()
-        .align('center')
-        .boldLine(`--- ${course}. ${t('receipt_course')} ---`)
-        .align('left');
+  for (const [heading, lines] of underHeadings(items, t)) {
+    if (heading) paper.feed().align('center').boldLine(heading).align('left');
     for (const line of lines) printCartItem(paper, line, priceOf(line), t);
   }
 }

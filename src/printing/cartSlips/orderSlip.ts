@@ -2,7 +2,7 @@ import type { CartLine } from '../../cart/lines/cartLine.ts';
 import { calculateItemPrice } from '../../cart/lines/linePrices.ts';
 import { formatDateAndTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { formatChf } from '../../money.ts';
-import { now } from '../../platform/clock.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { isDelivered, printCustomerLines, printDeliveryBlock, type ReceiptCustomer } from '../layouts/customerBlock.ts';
 import { PrintoutBuilder } from '../layouts/printoutBuilder.ts';
 import type { PrinterConfig } from '../printerStore.ts';
@@ -71,4 +71,4 @@ export function buildOrderSlip(slip: OrderSlip, printedAt: Date): Uint8Array {
 
 /** Rejects with the printer's failure. */
 export const printBestellticket = (printer: PrinterConfig, slip: OrderSlip): Promise<void> =>
-  printRaw(printer, buildOrderSlip(slip, new Date(now())));
+  printRaw(printer, buildOrderSlip(slip, new Date(serviceNow())));

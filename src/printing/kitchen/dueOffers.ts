@@ -4,7 +4,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
 import { statusOf } from '../../service/apiFailure.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { namedByKey, type OrderRecord } from '../../service/orders/orderRecord.ts';
 import { ticketPayNumberOf } from '../../service/queue/lostTicketPayment.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
@@ -64,6 +64,8 @@ function tell(order: OrderRecord, notes: readonly DueNote[]): void {
   const { printers } = usePrinterStore.getState();
   const ids = new Set(notes.flatMap(({ lines }) => lines.flatMap((line) => routedPrinterIds(line, printers))));
   const owed = printers.filter(({ id }) => ids.has(id));
+  const write = waitingWrite(notes);
+  const named = (owing: OrderRecord) => (write && !order.ticketNumber ? namedByKey(owing, write.id) : owing);
   for (const key of keys) takeInHand(order.id, key);
   const report = createKitchenFailureReporter({
     alert: (title, text, buttons) =>
@@ -82,7 +84,7 @@ function tell(order: OrderRecord, notes: readonly DueNote[]): void {
       const current = (await loadOwing(order.id).catch(() => null)) ?? order;
       // While its payment waits for the service, nobody calls the ticket's later courses any more.
       const owing = waitingWrite(notes) ? { ...current, ticketStatus: 'PAID' } : current;
-      await kitchenRun(owing.id, (run) => printDueCopies({ ...owing, run }, keys));
+      await kitchenRun(owing.id, (run) => printDueCopies({ ...named(owing), run }, keys));
       return { printed: [], failed: [], failedPrinterIds: [] };
     },
   });

@@ -1,4 +1,4 @@
-import { now } from '../../platform/clock.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { loadOptionGroupsCache } from '../../shop/products/optionGroups.ts';
 import { courseOf } from '../layouts/courses.ts';
 import { PrintoutBuilder } from '../layouts/printoutBuilder.ts';
@@ -17,7 +17,7 @@ export async function buildKitchenBon(
   order: KitchenOrder,
   bon: KitchenBon,
 ): Promise<Uint8Array> {
-  const printedAt = new Date(now());
+  const printedAt = new Date(serviceNow());
   await loadOptionGroupsCache();
   const called = order.coursePrint?.course ?? 0;
   const firedCourse = bon.lines.some((line) => courseOf(line) === called) ? called : 0;

@@ -22,8 +22,9 @@ function printLine(paper: PrintoutBuilder, order: KitchenOrder, line: OrderLine)
 
 /** What stands above the lines of a course; 0 is none. */
 function courseHeading({ order, firedCourse }: KitchenBonContent, course: number, isOnly: boolean): string {
-  if (!order.coursePrint) return course ? `=== ${course}. ${printText('receipt_course')} ===` : '';
+  // Under the last course's heading they would come with it.
   if (!course) return isOnly ? '' : `--- ${printText('kitchen_course_none')} ---`;
+  if (!order.coursePrint) return `=== ${course}. ${printText('receipt_course')} ===`;
   // The course that is called stands in the head already.
   return course === firedCourse ? '' : `=== ${printText('kitchen_course_header', { n: course })} ===`;
 }

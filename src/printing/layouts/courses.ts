@@ -1,3 +1,5 @@
+import type { Translate } from '../../i18n/languageStore.ts';
+
 interface Served {
   course?: number | null | undefined;
 }
@@ -9,4 +11,14 @@ export const courseOf = ({ course }: Served): number => (course && course >= 1 ?
 export function byCourse<Line extends Served>(lines: Line[]): [course: number, lines: Line[]][] {
   const courses = [...new Set(lines.map(courseOf))].sort((a, b) => (a || Infinity) - (b || Infinity));
   return courses.map((course) => [course, lines.filter((line) => courseOf(line) === course)]);
+}
+
+/**
+ * The same, each group with what stands above it on a receipt; nothing where no line has a course. Without a heading of
+ * their own, lines without a course would seem to come with the last one.
+ */
+export function underHeadings<Line extends Served>(lines: Line[], t: Translate): [heading: string, lines: Line[]][] {
+  const groups = byCourse(lines);
+  const headingOf = (course: number) => (course ? `${course}. ${t('receipt_course')}` : t('kitchen_course_none'));
+  return groups.map(([course, served]) => [course || groups.length > 1 ? `--- ${headingOf(course)} ---` : '', served]);
 }

@@ -1,7 +1,7 @@
 import { formatDateAndTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
-import { now } from '../../platform/clock.ts';
 import { api } from '../../service/api.ts';
 import { type OrderLine, type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { warrantyLineFor } from '../../shop/products/declarations.ts';
 import type { PrinterConfig } from '../printerStore.ts';
 import { printText } from '../printText.ts';
@@ -90,7 +90,7 @@ export async function printGiftReceipt(
   order: OrderRecord,
   { businessName, receiptSettings, staffName }: GiftReceiptRequest,
 ): Promise<void> {
-  const printedAt = new Date(now());
+  const printedAt = new Date(serviceNow());
   const [logo, proof] = await Promise.all([
     fetchLogoBitmap(receiptSettings?.logoUrl, receiptSettings?.logoContrast),
     proofOf(order),

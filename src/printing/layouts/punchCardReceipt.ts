@@ -1,5 +1,5 @@
 import { formatDateAndTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
-import { now } from '../../platform/clock.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import type { PrinterConfig } from '../printerStore.ts';
 import { archiveReceipt } from '../receiptArchive.ts';
 import { printRaw } from '../transports/printRaw.ts';
@@ -40,7 +40,7 @@ export async function printPunchCardReceipt(
   card: PrintedPunchCard,
   texts: PunchCardTexts,
 ): Promise<void> {
-  await printRaw(printer, buildPunchCardReceipt(card, texts, new Date(now())));
+  await printRaw(printer, buildPunchCardReceipt(card, texts, new Date(serviceNow())));
   const { code, label, totalUses, customerName } = card;
   const { businessName, staffName } = texts;
   void archiveReceipt({

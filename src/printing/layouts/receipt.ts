@@ -1,5 +1,5 @@
-import { now } from '../../platform/clock.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { loadOptionGroupsCache } from '../../shop/products/optionGroups.ts';
 import { openCashDrawer } from '../cashDrawer.ts';
 import type { PrinterConfig } from '../printerStore.ts';
@@ -53,7 +53,7 @@ export async function printReceipt(
   order: OrderRecord,
   { businessName = 'Restaurant', address = '', phone = '', receiptSettings, ...options }: ReceiptRequest = {},
 ): Promise<void> {
-  const printedAt = new Date(now());
+  const printedAt = new Date(serviceNow());
   const settings = receiptSettings ?? {};
   const opensDrawer = settings.openDrawerOnPrint === true && options.allowDrawer === true;
   const isBuiltin = printer.type === 'sunmi';

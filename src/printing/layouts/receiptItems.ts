@@ -1,7 +1,7 @@
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { allergenLineFor, warrantyLineFor } from '../../shop/products/declarations.ts';
 import { printText } from '../printText.ts';
-import { byCourse } from './courses.ts';
+import { underHeadings } from './courses.ts';
 import { printOptionLines } from './optionLines.ts';
 import type { PrintoutBuilder } from './printoutBuilder.ts';
 import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
@@ -38,13 +38,8 @@ function printItem(paper: PrintoutBuilder, content: ReceiptContent, line: OrderL
 
 /** The sold lines, course by course; those without one come last. */
 export function printItems(paper: PrintoutBuilder, content: ReceiptContent): void {
-  for (const [course, lines] of byCourse(content.order.items ?? [])) {
-    if (course > 0)
-      paper
-        .feed()
-        .align('center')
-        .boldLine(`--- ${course}. ${printText('receipt_course')} ---`)
-        .align('left');
+  for (const [heading, lines] of underHeadings(content.order.items ?? [], printText)) {
+    if (heading) paper.feed().align('center').boldLine(heading).align('left');
     for (const line of lines) printItem(paper, content, line);
   }
 }

@@ -1,6 +1,6 @@
 import { formatPrintDateTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { amountOf, formatChf } from '../../money.ts';
-import { now } from '../../platform/clock.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import type { PrinterConfig } from '../printerStore.ts';
 import { printText } from '../printText.ts';
 import { validTime } from '../receiptRules.ts';
@@ -86,7 +86,7 @@ function printHead(paper: PrintoutBuilder, { businessName, address, phone }: Let
 }
 
 function printNumbers(paper: PrintoutBuilder, { stornoNumber, originalOrderNumber, createdAt }: StornoBeleg): void {
-  const time = validTime(createdAt) ?? new Date(now());
+  const time = validTime(createdAt) ?? new Date(serviceNow());
   const labels = ['storno_number', 'storno_original', 'receipt_date'].map(label);
   const width = Math.max(FIRST_LABELS_WIDTH, ...labels.map(({ length }) => length + 1));
   const values = [stornoNumber, originalOrderNumber, formatPrintDateTime(time, PAPER_LOCALE)];

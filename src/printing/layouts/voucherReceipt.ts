@@ -1,6 +1,6 @@
 import { formatDateAndTime, formatPrintDate, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { formatChf } from '../../money.ts';
-import { now } from '../../platform/clock.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import type { PrinterConfig } from '../printerStore.ts';
 import { printText } from '../printText.ts';
 import { archiveReceipt } from '../receiptArchive.ts';
@@ -52,7 +52,7 @@ export async function printVoucherReceipt(
   voucher: PrintedVoucher,
   texts: VoucherTexts,
 ): Promise<void> {
-  await printRaw(printer, buildVoucherReceipt(voucher, texts, new Date(now())));
+  await printRaw(printer, buildVoucherReceipt(voucher, texts, new Date(serviceNow())));
   const { code, type, discountValue, expiresAt } = voucher;
   void archiveReceipt({
     receiptType: 'BON',

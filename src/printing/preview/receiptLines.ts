@@ -2,7 +2,7 @@ import type { Translate } from '../../i18n/languageStore.ts';
 import { formatDateAndTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { type OrderLine, type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { warrantyLineFor } from '../../shop/products/declarations.ts';
-import { byCourse } from '../layouts/courses.ts';
+import { underHeadings } from '../layouts/courses.ts';
 import { fulfilmentText } from '../layouts/fulfilmentText.ts';
 import { navigationLink } from '../layouts/printedLinks.ts';
 import { receiptMoney } from '../layouts/receiptContent.ts';
@@ -134,8 +134,8 @@ function itemLines(receipt: Receipt, line: OrderLine): ReceiptLine[] {
 }
 
 const items = (receipt: Receipt): ReceiptLine[] =>
-  byCourse(receipt.order.items ?? []).flatMap(([course, lines]) => [
-    ...(course > 0 ? [blank, heading(`--- ${course}. ${receipt.t('receipt_course')} ---`)] : []),
+  underHeadings(receipt.order.items ?? [], receipt.t).flatMap(([title, lines]) => [
+    ...(title ? [blank, heading(title)] : []),
     ...lines.flatMap((line) => itemLines(receipt, line)),
   ]);
 

@@ -33,10 +33,10 @@ export function CustomerSearchDialog({ onClose }: { onClose: () => void }) {
       if (!mayChangeCart()) return setBusy(false);
       if (email) useCartStore.getState().setStampEmail(email);
       onClose();
-    } catch {
+    } catch (error) {
       if (closed.current) return;
       setBusy(false);
-      showAlert(t('error'), customerNotFound(customer));
+      showAlert(t('error'), customerNotFound(customer, error));
     }
   }
   useCustomerScans((customerNumber) => {

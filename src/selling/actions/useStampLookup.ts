@@ -7,14 +7,14 @@ import { showToast } from '../../platform/notices.ts';
 const SHORTEST_EMAIL = 3;
 
 /** The e-mail behind a customer number takes its place in the cart, unless something else stands there by now. */
-async function emailOf(typed: string, onUnknown: () => void): Promise<string> {
+async function emailOf(typed: string, onUnknown: (error: unknown) => void): Promise<string> {
   const isCurrent = () => useCartStore.getState().stampEmail.trim() === typed;
   try {
     const email = await emailOfCustomer(typed);
     if (email && email !== typed && isCurrent()) useCartStore.getState().setStampEmail(email);
     return email;
-  } catch {
-    if (isCurrent()) onUnknown();
+  } catch (error) {
+    if (isCurrent()) onUnknown(error);
     return '';
   }
 }
@@ -27,8 +27,8 @@ export function useStampLookup() {
   const unknown = useRef('');
 
   /** Enter looks a number up, and leaving the field once more: that nobody has it is said once. */
-  function tellUnknown(typed: string): void {
-    if (unknown.current !== typed) showToast(customerNotFound(typed));
+  function tellUnknown(typed: string, error: unknown): void {
+    if (unknown.current !== typed) showToast(customerNotFound(typed, error));
     unknown.current = typed;
   }
 
@@ -38,7 +38,7 @@ export function useStampLookup() {
     const lookup = newest.current;
     const typed = customer.trim();
     if (!typed) unknown.current = '';
-    const email = await emailOf(typed, () => tellUnknown(typed));
+    const email = await emailOf(typed, (error) => tellUnknown(typed, error));
     const found = email.length < SHORTEST_EMAIL ? null : await fetchStampProgress(email).catch(() => null);
     if (lookup === newest.current) setProgress(found);
   }

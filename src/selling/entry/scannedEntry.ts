@@ -48,10 +48,13 @@ export async function handleScan(code: string): Promise<void> {
 export async function handleCustomerScan(customerNumber: string): Promise<void> {
   if (offerCustomerScan(customerNumber)) return;
   const mayEnter = awaitEntry();
-  const customer = await fetchLoyaltyCustomer(customerNumber).catch(() => undefined);
+  let failure: unknown;
+  const customer = await fetchLoyaltyCustomer(customerNumber).catch((error) => {
+    failure = error;
+  });
   const isInTime = mayEnter();
   if (customer === undefined || !isInTime) {
-    showToast(customerNotFound(customerNumber));
+    showToast(customerNotFound(customerNumber, failure));
   } else if (customer?.email && mayChangeCart()) {
     useCartStore.getState().setStampEmail(customer.email);
     showToast(`✓ ${customer.name || customer.email}`);

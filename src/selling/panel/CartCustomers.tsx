@@ -1,4 +1,4 @@
-import { X } from 'lucide-react';
+import { Building2, User, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { isMeasuredLine } from '../../cart/lines/linePrices.ts';
@@ -44,7 +44,7 @@ export function CartCustomers() {
       {phoneCustomer && (
         <Customer onRemove={() => setPhoneCustomer(null)}>
           <strong>
-            👤 {phoneCustomer.name}
+            <User /> {phoneCustomer.name}
             {phoneCustomer.phone && (
               <>
                 {' · '}
@@ -58,7 +58,7 @@ export function CartCustomers() {
       {businessCustomer && (
         <Customer onRemove={() => setBusinessCustomer(null)}>
           <strong>
-            🏢 {businessCustomer.companyName}
+            <Building2 /> {businessCustomer.companyName}
             {(businessCustomer.customerDiscountPct ?? 0) > 0 && ` · -${businessCustomer.customerDiscountPct}%`}
           </strong>
           {businessCustomer.vatId && <span>UID: {businessCustomer.vatId}</span>}

@@ -225,6 +225,15 @@ export const isActiveOrder = ({ status }: OrderRecord): boolean => ACTIVE_STATUS
 export const orderDisplayNumber = (order: OrderRecord): string =>
   order.referenceNumber ? `#${order.referenceNumber}` : order.ticketNumber || order.orderNumber || '';
 
+/**
+ * A sale that was made without the service has no number. By the end of its key the kitchen's bon and the guest's receipt
+ * find each other, also when the service has numbered it between the two.
+ */
+export const namedByKey = (sale: OrderRecord, key: string): OrderRecord => ({
+  ...sale,
+  referenceNumber: key.slice(-4),
+});
+
 /** Whether money really came in by this payment. */
 export const isRealPayment = ({ id, _virtual }: OrderPayment): boolean =>
   _virtual !== true && !String(id ?? '').startsWith('virtual-');

@@ -1,6 +1,6 @@
 import { amountOf } from '../../money.ts';
 import { filledText, isRecord, recordsOf } from '../../platform/outsideData.ts';
-import type { OrderRecord } from '../orders/orderRecord.ts';
+import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
 
 /** When a write was sent, and who was signed in. */
 export interface Send {
@@ -29,6 +29,8 @@ export interface OfflineQueueEntry {
   waitsFor?: string;
   /** For the save of a ticket: the state from which it began here. */
   ticketBefore?: Partial<OrderRecord>;
+  /** What of the money of a sale the guest has got back already. */
+  returnedCents?: number;
   /** It was queued without a first send. Left out, one went before at `createdAt`, and got no clear answer. */
   unsent?: true;
   /** Further sends of a ticket payment that got no clear answer: it may have been booked. */
@@ -52,6 +54,8 @@ export interface FailedEntry extends OfflineQueueEntry {
   failure: ReplayFailure;
   /** Failed resends since then. */
   resendAttempts: number;
+  /** For the save of a ticket that was paid meanwhile: the lines that nobody has paid. */
+  unpaid?: OrderLine[];
   lastResendAt?: number;
 }
 

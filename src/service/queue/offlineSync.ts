@@ -9,6 +9,7 @@ import { sendWithTicketPayCheck, ticketPayNumberOf } from './lostTicketPayment.t
 import type { FailedEntry, OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { isWaiting, useOfflineQueueStore } from './offlineQueueStore.ts';
 import { stripInteractiveOnlyFields } from './queueableWrites.ts';
+import { goesAlone, refusedBefore, settleRefusedSaves } from './refusedSaves.ts';
 import { isBehindOpening, isOpening, OPENED_ELSEWHERE } from './registerOpening.ts';
 import {
   createFailedResender,
@@ -171,10 +172,11 @@ async function sendAll(): Promise<RunSummary> {
   try {
     await prepareReplay();
     const report = await drainQueueCore(replayDeps, OFFLINE_MAX_ATTEMPTS);
+    const followed = report.stoppedOnNetwork ? 0 : await settleRefusedSaves(read, heldFor);
     if (report.stoppedOnNetwork) store().setOnline(false);
     // What waits for a person, or for another location, says nothing of the way to the service.
     else if (report.reachedServer || (!store().isOnline && (await answers()))) store().setOnline(true);
-    announceParked(report.parked.length);
+    announceParked(report.parked.length + followed);
     announceHeld(report.held, store().queue.filter(heldFor).length);
     return {
       remaining: dueCount(),
@@ -242,9 +244,14 @@ export async function drainOne(entry: OfflineQueueEntry): Promise<SingleSendResu
   return result;
 }
 
-/** Sends one entry of the failed list again. */
+/** Sends one entry of the failed list again, and before it those that have to go first. */
 export async function resendFailed(entry: FailedEntry): Promise<ResendResult> {
   await prepare();
+  for (const before of refusedBefore(entry)) {
+    const result = await resend(before);
+    if (!result.ok && !(await goesAlone(entry, read).catch(() => false))) return result;
+    if (!result.ok) break;
+  }
   return resend(entry);
 }
 

@@ -8,6 +8,11 @@ import { splitPartGrossCents } from '../orders/split/splitSelection.ts';
 import { ticketBaseOf } from '../orders/ticketBase.ts';
 import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
 
+export const SAVE_TICKET_PATH = '/pos/orders/save-ticket';
+
+export const isParkEntry = ({ method, url }: Pick<OfflineQueueEntry, 'method' | 'url'>): boolean =>
+  method.toUpperCase() === 'POST' && url.split('?')[0] === SAVE_TICKET_PATH;
+
 /** What a save writes on a ticket beside its lines. */
 const HEAD = [
   'fulfillmentType',
@@ -19,8 +24,8 @@ const HEAD = [
   'note',
 ] as const satisfies (keyof OrderRecord)[];
 
-/** A line of a save without the units that have left its ticket meanwhile; none when all of them have. */
-function withoutGone(line: OrderLine, gone: Record<string, number>): OrderLine[] {
+/** A line of a save without the units that are gone; none when all of them are. */
+export function withoutGone(line: OrderLine, gone: Record<string, number>): OrderLine[] {
   const [left] = linesBeyond(gone, [line]);
   const [key, units] = [lineKey(line), line.quantity ?? 1];
   const goneUnits = units - (left?.quantity ?? 0);

@@ -1,8 +1,8 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { now } from '../../platform/clock.ts';
 import { showToast } from '../../platform/notices.ts';
 import { surely } from '../../platform/surely.ts';
 import { uuid } from '../../platform/uuid.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { useCashStatusStore } from './cashStatusStore.ts';
 import { finishEarlierSkim, openSkim, type Skim, type SkimResult, sendSkim } from './openSkim.ts';
@@ -23,7 +23,7 @@ export function createSkim() {
     if (earlier && !isSame) return { ...(await finishEarlierSkim(earlier)), is: 'refused' };
 
     const takenBy = useAuthStore.getState().user?.name || 'POS';
-    const skim: Skim = earlier ?? { key: uuid(), amountCents, note, at: now(), takenBy };
+    const skim: Skim = earlier ?? { key: uuid(), amountCents, note, at: serviceNow(), takenBy };
     own = skim.key;
     if (!earlier && !(await openSkim.change(() => skim))) {
       void openSkim.change(() => null);

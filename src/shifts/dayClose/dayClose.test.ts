@@ -3,6 +3,7 @@ import { closeDay, openDay } from '../../../demo/day/registerDay.ts';
 import type { startDemoService } from '../../../demo/service.ts';
 import { alert, press, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
+import { formatPrintDate } from '../../i18n/printLocale.ts';
 import { setClock } from '../../platform/clock.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
@@ -12,6 +13,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { useRegisterStatusStore } from '../../session/registerStatusStore.ts';
 import { acquireTerminalLock } from '../../terminals/terminalLock.ts';
 import { useRunningWork } from '../runningWork.ts';
+import { currentHead } from './dayPrint.ts';
 import { handleOpenRegister, handleXReport } from './registerActions.ts';
 import type { DayCloseVisit } from './visit/dayCloseState.ts';
 import { createDayCloseVisit, differenceCentsOf, isCountCurrent } from './visit/dayCloseVisit.ts';
@@ -19,6 +21,7 @@ import { settleEarlierClose } from './zClose/earlierClose.ts';
 import { handleZReport } from './zClose/handleZReport.ts';
 import { printLastSealed } from './zClose/sealedDay.ts';
 import { lastSealed, sentClose } from './zClose/zCloseRecord.ts';
+import { zCloseBody } from './zCloseRules.ts';
 
 type Service = Awaited<ReturnType<typeof startDemoService>>;
 
@@ -128,6 +131,27 @@ test('a close that did not get through may still do so for a minute: until then,
   await answer('Erfolgreich', 'OK');
   expect(shop.sealedDays).toHaveLength(1);
   setClock();
+});
+
+test("a report ends when the service's clock says so", async ({ service }) => {
+  const yesterday = formatPrintDate(new Date(Date.now() - 86_400_000), 'de-CH');
+  setAhead(-86_400_000);
+  const { visit } = await visitDayClose(service);
+  await handleXReport(visit);
+  const [, day] = /Erstellt am: +([\d.]+),/.exec(lastPaper(service)) ?? [];
+  expect(day).toHaveLength(yesterday.length);
+  expect(day).not.toBe(yesterday);
+  setClock();
+});
+
+test('a restart may bring another clock, so the minute begins anew', async ({ service }) => {
+  const { visit, state } = await visitDayClose(service);
+  const body = zCloseBody('counted', 32000, '');
+  const { daySummary: summary } = state();
+  await sentClose.change(() => ({ body, summary, wasDayClosed: false, at: 0, head: currentHead() }));
+  await handleZReport(visit);
+  expect(alert()?.text).toMatch(/^Der Server hat nicht geantwortet/);
+  await sentClose.change(() => null);
 });
 
 /** The day is closed, but the line is down before anybody hears of it. */
@@ -272,6 +296,13 @@ test('the day stays open while a terminal works, sales wait, or staff think bett
   release();
 
   const entry = { method: 'POST', data: {}, createdAt: 1, attempts: 0, failedAt: 1, resendAttempts: 0 };
+  service.shop.failures = [{ kind: 'unreachable', path: '/pos/register/open' }];
+  useOfflineQueueStore.setState({ queue: [{ ...entry, id: 'opening', url: '/pos/register/open' }] });
+  await handleZReport(visit);
+  expect(alert()?.text).toContain('Keine Internetverbindung');
+  press('OK');
+  useOfflineQueueStore.setState({ queue: [] });
+
   const failed = ['/pos/orders', '/pos/orders/7/print-log'].map((url) => ({
     ...entry,
     id: url,

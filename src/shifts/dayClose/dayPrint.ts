@@ -1,7 +1,6 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatDateAndTime, printLocale } from '../../i18n/printLocale.ts';
 import { formatChf } from '../../money.ts';
-import { now } from '../../platform/clock.ts';
 import { textOf } from '../../platform/outsideData.ts';
 import { ESCPOSBuilder, PRINT_COLUMNS } from '../../printing/escposBuilder.ts';
 import { PrintoutBuilder } from '../../printing/layouts/printoutBuilder.ts';
@@ -9,6 +8,7 @@ import { PrinterManager } from '../../printing/printerManager.ts';
 import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
 import { printText } from '../../printing/printText.ts';
 import { type ReportLine, renderLinesToPrinter, renderLinesToText } from '../../printing/reportLines.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { buildDayReportLines } from './report/dayReportLines.ts';
 import type { RecyclerFigures } from './report/dayReportSections.ts';
@@ -47,7 +47,7 @@ export function printContext() {
   return { tPrint, locale: printLocale(printLanguage) };
 }
 
-const linesOf = ({ type, data, basis, head = currentHead(), at = now(), recycler }: ReportJob): ReportLine[] =>
+const linesOf = ({ type, data, basis, head = currentHead(), at = serviceNow(), recycler }: ReportJob): ReportLine[] =>
   buildDayReportLines({
     type,
     data,
@@ -69,7 +69,7 @@ export const reportText = (job: ReportJob): string => renderLinesToText(linesOf(
 export async function printReport(job: ReportJob): Promise<PrinterConfig | null> {
   const { selectedPrinter } = usePrinterStore.getState();
   if (!selectedPrinter) return null;
-  const { type, data, head = currentHead(), at = now() } = job;
+  const { type, data, head = currentHead(), at = serviceNow() } = job;
   const builder = new ESCPOSBuilder().init();
   renderLinesToPrinter(builder, linesOf(job), PRINT_COLUMNS);
   await PrinterManager.printRaw(selectedPrinter, builder.feed(3).cut().toBuffer());
@@ -96,7 +96,7 @@ export async function printOpeningReport(openingCashCents: number): Promise<void
     .boldLine(printText('register_opening_report'), 'large')
     .separator('=')
     .align('left')
-    .field('receipt_date', formatDateAndTime(new Date(now()), printContext().locale))
+    .field('receipt_date', formatDateAndTime(new Date(serviceNow()), printContext().locale))
     .field('register_opened_by', printedBy)
     .field('register_opening_cash', formatChf(openingCashCents))
     .separator('=')

@@ -1,6 +1,6 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
+import { tellPrintFailure } from '../../printing/printerTrouble.ts';
 import { drainQueue } from '../../service/queue/offlineSync.ts';
 import { readDayClosedOpenError } from '../../session/dayCloseGate.ts';
 import { dayClosedReopenMessage } from '../../session/reopenMessage.ts';
@@ -29,7 +29,7 @@ export async function handleXReport(visit: DayCloseVisit): Promise<void> {
     if (printer) showToast(t('x_report_printed', { printer: printer.name }));
     else visit.setState({ shownReport: reportText({ type: 'X', data: summary }) });
   } catch (error) {
-    showAlert(t('error'), messageOf(error) || t('print_failed'));
+    tellPrintFailure(error);
   }
 }
 

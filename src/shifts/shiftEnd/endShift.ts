@@ -1,9 +1,9 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
 import { showToast } from '../../platform/notices.ts';
 import type { Fields } from '../../platform/outsideData.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
+import { tellPrintFailure } from '../../printing/printerTrouble.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { NO_REPORT, useShiftStore } from '../shiftStore.ts';
 import { buildXReportEscPos } from './xReportPrint.ts';
@@ -11,15 +11,14 @@ import { buildXReportEscPos } from './xReportPrint.ts';
 /** Never fails: by now the shift has ended, on paper or not. */
 async function printXReport(report: Fields | typeof NO_REPORT, businessName: string): Promise<void> {
   const { t } = useLanguageStore.getState();
-  const failed = t('end_shift_print_failed');
-  if (report === NO_REPORT) return showToast(failed, { long: true });
+  if (report === NO_REPORT) return showToast(t('end_shift_print_failed'), { long: true });
   const { getReceiptPrinter, selectedPrinter } = usePrinterStore.getState();
   const printer = getReceiptPrinter() ?? selectedPrinter;
   if (!printer) return showToast(t('end_shift_no_printer'));
   try {
     await PrinterManager.printRaw(printer, buildXReportEscPos(report, businessName));
   } catch (error) {
-    showToast(`${failed}: ${messageOf(error)}`, { long: true });
+    tellPrintFailure(error);
   }
 }
 

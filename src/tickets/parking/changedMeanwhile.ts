@@ -7,8 +7,7 @@ import { api } from '../../service/api.ts';
 import { itemList } from '../../service/orders/itemList.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
-import { savedLine } from '../../service/queue/ticketSaves.ts';
-import { SAVE_TICKET_PATH } from '../../unsent/pendingParks.ts';
+import { SAVE_TICKET_PATH, savedLine } from '../../service/queue/ticketSaves.ts';
 import { markLocalTicketSave } from '../localTicketSaves.ts';
 
 /*

@@ -114,6 +114,18 @@ test('each course reaches the kitchen when it is called, the last ones with the 
   expect(bonsOf(barPrinter)).toHaveLength(1);
 });
 
+test('a kitchen printer that says nothing keeps no course of the bar waiting', async ({
+  service: { shop, kitchenPrinter, barPrinter },
+}) => {
+  await kitchenPrinter.setTrouble('silent', true);
+  await begin(shop, [
+    ['tagessuppe', 1],
+    ['espresso', 2],
+  ]);
+  await bookSale();
+  await until(() => expect(bonsOf(barPrinter)).toEqual(['GANG 2, 1x Espresso']));
+});
+
 test('what another register has printed of a ticket is not printed here, but what it held back is', async ({
   service: { shop, kitchenPrinter },
 }) => {

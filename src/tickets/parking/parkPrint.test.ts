@@ -13,7 +13,7 @@ import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { drainQueue, removeQueued, setAfterReplay } from '../../service/queue/offlineSync.ts';
-import { isParkEntry } from '../../unsent/pendingParks.ts';
+import { isParkEntry } from '../../service/queue/ticketSaves.ts';
 import { handleSaveAsTicket } from './parkTicket.ts';
 import { forgetGivenUpWrites, printReplayedPark } from './replayedPark.ts';
 

@@ -8,7 +8,7 @@ import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { printOrderToAllPrinters } from '../../printing/orderPrintJobs.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
-import { troubleText } from '../../printing/printerTrouble.ts';
+import { tellPrintFailure } from '../../printing/printerTrouble.ts';
 import { getParkReceiptEnabled } from '../../printing/printSwitches.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
@@ -74,7 +74,6 @@ export async function printParkedTicket(
     // The guest does not wait for the kitchen's printer.
     await Promise.all([usePrinterStore.getState().printers.length && printBons(), !loaded && printReceipt(saved)]);
   } catch (error) {
-    const { t } = useLanguageStore.getState();
-    showAlert(t('print_failed'), troubleText(error, 'print_failed'));
+    tellPrintFailure(error);
   }
 }

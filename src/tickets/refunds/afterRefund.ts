@@ -69,12 +69,15 @@ async function printAndOpen({ method, share }: RefundBooking, booked: Booked): P
       missing.push(name);
     }
   };
+  const paysCash = method === 'CASH' || cashRestCents > 0;
+  // The guest's money does not wait for the paper.
+  const opening = paysCash && attempt(() => openCashDrawer(), text('drawer_open_failed'));
   if (storno && slipPrinter()) await attempt(() => printStorno(storno, share), text('storno_receipt_footer'));
   if (giftCard && method === 'GIFTCARD') {
     const { code, cents } = giftCard;
     await attempt(() => printGiftCard(code, cents), `${text('voucher')} ${code} · ${formatChf(cents)}`);
   }
-  if (method === 'CASH' || cashRestCents > 0) await attempt(() => openCashDrawer(), text('drawer_open_failed'));
+  await opening;
   return missing;
 }
 

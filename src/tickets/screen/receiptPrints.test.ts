@@ -21,6 +21,6 @@ test('a receipt is whole when it prints again without network; a printer that is
   expect(printer.sheets[0]?.lines.join('\n')).toContain(shop.receiptSettings.vatNumber);
   await printer.setTrouble('unplugged', true);
   await doReprintReceipt(receipt, null);
-  const texts = useNoticeStore.getState().alerts.map(({ text }) => text);
-  expect(texts).toEqual(['Bon drucken', 'Netzwerkdrucker nicht erreichbar']);
+  const { alerts, toasts } = useNoticeStore.getState();
+  expect([...alerts, ...toasts].map(({ text }) => text)).toEqual(['Bon drucken', 'Netzwerkdrucker nicht erreichbar']);
 });

@@ -2,7 +2,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import type { PrinterConfig } from '../../printing/printerStore.ts';
-import { troubleDetails } from '../../printing/printerTrouble.ts';
+import { tellPrintFailure } from '../../printing/printerTrouble.ts';
 import { lastReceiptSettings, type ReceiptSettings } from '../../printing/receiptSettings.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { businessOnPaper, slipPrinter } from '../slips.ts';
@@ -22,7 +22,7 @@ async function printAgain(settings: ReceiptSettings | null, doneKey: string, pri
     showAlert(t('success'), t(doneKey));
     return true;
   } catch (error) {
-    showAlert(t('error'), troubleDetails(error, 'print_failed'));
+    tellPrintFailure(error);
     return false;
   }
 }

@@ -16,12 +16,13 @@ import { Stepper } from '../../ui/fields/Stepper.tsx';
 import { Money } from '../../ui/Money.tsx';
 import style from './SplitBillDialog.module.css';
 import { loadSplitPart } from './splitBill.ts';
+import { payPart } from './splitRound.ts';
 
 interface Props {
   /** Ask `maySplitBill` before. */
   ticket: OrderRecord;
   /** Where it was opened at its table, staff know it by that. */
-  table?: string;
+  table?: string | undefined;
   onClose: () => void;
   /** The ticket is no longer what is shown here. */
   onOutdated: () => void;
@@ -55,8 +56,9 @@ export function SplitBillDialog({ ticket, table, onClose, onOutdated, onLoaded }
     setBusy(false);
     if (end === 'stays') return;
     onClose();
-    if (end === 'loaded') onLoaded();
-    else onOutdated();
+    if (end !== 'loaded') return onOutdated();
+    payPart();
+    onLoaded();
   };
 
   return (

@@ -5,7 +5,6 @@ import { showAlert } from '../../../platform/notices.ts';
 import { fieldsOf, withIds } from '../../../platform/outsideData.ts';
 import { uuid } from '../../../platform/uuid.ts';
 import { api } from '../../../service/api.ts';
-import { recordsIn } from '../../../service/apiFailure.ts';
 import { isOutcomeOpen, sendChoice } from '../../../service/openChoices.ts';
 import { showJobFailure } from '../jobErrors.ts';
 import { type Job, readJob } from '../jobRecord.ts';
@@ -61,8 +60,10 @@ export function createJobIntake<Item extends Job>({ visit, missing, body, print,
       const sent = { ...customer.body(), ...body() };
       store.setState({ busy: true });
       try {
-        const answer = await sendChoice(about, sent, async (headers) =>
-          recordsIn(await api.post(visit.path, sent, { headers, unclearIsNoAnswer: true })),
+        const answer = await sendChoice(
+          about,
+          sent,
+          async (headers) => (await api.post(visit.path, sent, { headers, unclearIsNoAnswer: true })).data,
         );
         isUnclear = false;
         take(withIds<Item>([fieldsOf(answer)]).map(readJob)[0]);

@@ -7,7 +7,7 @@ import { showAlert, showToast } from '../../../platform/notices.ts';
 import { fieldsOf, textOf } from '../../../platform/outsideData.ts';
 import { PrinterManager } from '../../../printing/printerManager.ts';
 import { api } from '../../../service/api.ts';
-import { ApiFailure, errorCodeOf, recordsIn, statusOf } from '../../../service/apiFailure.ts';
+import { ApiFailure, errorCodeOf, statusOf } from '../../../service/apiFailure.ts';
 import { isSurelyRefused, sendChoice } from '../../../service/openChoices.ts';
 import { printPurchase } from '../printPurchase.ts';
 import { type Metal, type MetalPrices, moneyText, type Purchase, payoutKey, readPurchase } from '../purchase.ts';
@@ -112,8 +112,10 @@ export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options
     const path = '/pos/purchases';
     try {
       // Pressed again after a lost answer, it must not buy the gold twice.
-      const answer = await sendChoice(path, body, async (headers) =>
-        recordsIn(await api.post(path, body, { headers, unclearIsNoAnswer: true })),
+      const answer = await sendChoice(
+        path,
+        body,
+        async (headers) => (await api.post(path, body, { headers, unclearIsNoAnswer: true })).data,
       );
       setState({ isUnclear: false });
       return readPurchase(answer);

@@ -2,7 +2,7 @@ import { createStore } from 'zustand';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { fieldsOf, recordsOf, textOf } from '../../../platform/outsideData.ts';
 import { api } from '../../../service/api.ts';
-import { errorCodeOf, recordsIn, statusOf } from '../../../service/apiFailure.ts';
+import { errorCodeOf, statusOf } from '../../../service/apiFailure.ts';
 import { sanitizeScanInput } from '../../../shop/products/scannedCodes.ts';
 import { mapRepairError } from '../../jobs/jobErrors.ts';
 
@@ -67,7 +67,7 @@ export function createReceiptSearch() {
       const result = await api
         .get(`/pos/orders/by-number/${encodeURIComponent(number)}`)
         .then((answer) => {
-          const found = readReceipt(recordsIn(answer));
+          const found = readReceipt(answer.data);
           return { found, error: found ? '' : t('repair_receipt_not_found') };
         })
         .catch((error: unknown) => ({

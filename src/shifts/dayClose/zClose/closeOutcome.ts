@@ -1,4 +1,4 @@
-import { now } from '../../../platform/clock.ts';
+import { forwardNow } from '../../../platform/clock.ts';
 import { surely } from '../../../platform/surely.ts';
 import { isDayCloseLock, useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
 import { loadSummaryForClose } from '../visit/daySummary.ts';
@@ -7,13 +7,12 @@ import { endSentClose, noteSealed, sentClose, type ZCloseRecord } from './zClose
 const STATUS_TIMEOUT_MS = 3000;
 const SURELY_ARRIVED_MS = 60_000;
 
-/** When this run of the register first looked for it. The clock may have been another before. */
+/** When this run of the register first looked for it. Its clock may have been another before. */
 let lookedFor: { at: number; since: number } | undefined;
 
 function mayStillArrive({ at }: ZCloseRecord): boolean {
-  const time = now();
-  if (lookedFor?.at !== at || lookedFor.since > time) lookedFor = { at, since: time };
-  return time - lookedFor.since < SURELY_ARRIVED_MS;
+  if (lookedFor?.at !== at) lookedFor = { at, since: forwardNow() };
+  return forwardNow() - lookedFor.since < SURELY_ARRIVED_MS;
 }
 
 /**

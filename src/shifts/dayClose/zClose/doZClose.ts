@@ -1,12 +1,12 @@
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { ask } from '../../../platform/ask.ts';
-import { now } from '../../../platform/clock.ts';
 import { showAlert } from '../../../platform/notices.ts';
 import { fieldsOf, isRecord } from '../../../platform/outsideData.ts';
 import { uuid } from '../../../platform/uuid.ts';
 import { api } from '../../../service/api.ts';
 import { ApiFailure, errorCodeOf, statusOf } from '../../../service/apiFailure.ts';
 import { isPermanentClientError } from '../../../service/queue/replayRules.ts';
+import { serviceNow } from '../../../service/serviceClock.ts';
 import { isDayCloseLock, useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
 import { useShiftStore } from '../../shiftStore.ts';
 import { currentHead } from '../dayPrint.ts';
@@ -46,7 +46,7 @@ async function prepare(
     body: zCloseBody(state, countedCentsOf(current), note, force),
     wasDayClosed: isDayCloseLock(useRegisterStatusStore.getState()),
     summary: current.daySummary,
-    at: now(),
+    at: serviceNow(),
     head: currentHead(),
     recycler: recyclerFiguresOf(current),
   };

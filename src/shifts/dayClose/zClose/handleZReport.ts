@@ -3,6 +3,7 @@ import { ask } from '../../../platform/ask.ts';
 import { showAlert } from '../../../platform/notices.ts';
 import { useOfflineQueueStore } from '../../../service/queue/offlineQueueStore.ts';
 import { drainQueue } from '../../../service/queue/offlineSync.ts';
+import { isOpeningWaiting } from '../../../service/queue/registerOpening.ts';
 import { isBookingRequest } from '../../../service/queue/replayRules.ts';
 import { isDayCloseLock, useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
 import { isCardPaymentActive } from '../../../terminals/terminalLock.ts';
@@ -30,6 +31,8 @@ export const handleZReport = (visit: DayCloseVisit): Promise<void> =>
       return showAlert(t('terminal_payment_running_title'), t('terminal_payment_running_message'));
     // Else they would be booked into the next day.
     await Promise.all([drainQueue(), settleEarlierSkim()]);
+    // The service would take it for one more close of the day before.
+    if (isOpeningWaiting()) return showAlert(t('error'), t('tuvo_call_err_network'));
     if (!(await mayLeaveUnsentSales())) return;
     const { refresh } = useRegisterStatusStore.getState();
     const [summary] = await Promise.all([loadSummaryForClose(), refresh(STATUS_TIMEOUT_MS).catch(() => {})]);

@@ -41,7 +41,7 @@ test('a month is printed and kept; without a printer or an answer, the owner hea
 
   printer.troubles.add('paperOut');
   await printCloseOfMonth(month);
-  expect(lastToast()).toMatch(/^Drucken fehlgeschlagen: .+/);
+  expect(lastToast()).toMatch(/^Der Drucker hat kein Papier/);
   expect(shop.receiptArchive).toHaveLength(1);
 });
 

@@ -2,6 +2,7 @@ import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { showToast } from '../../../platform/notices.ts';
 import { fieldsOf, filledText } from '../../../platform/outsideData.ts';
 import { usePrinterStore } from '../../../printing/printerStore.ts';
+import { tellPrintFailure } from '../../../printing/printerTrouble.ts';
 import { api } from '../../../service/api.ts';
 import { type MonthlyCloseReport, printMonthlyClose } from './printMonthlyClose.ts';
 
@@ -22,7 +23,7 @@ export async function printCloseOfMonth(month: string): Promise<void> {
   try {
     await printMonthlyClose(report, selectedPrinter);
   } catch (error) {
-    return showToast(`${t('print_failed')}: ${error instanceof Error ? error.message : ''}`, { long: true });
+    return tellPrintFailure(error);
   }
   showToast(t('monthly_close_printed'));
 }

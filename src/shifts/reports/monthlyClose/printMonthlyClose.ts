@@ -1,11 +1,11 @@
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { PAPER_LOCALE } from '../../../i18n/printLocale.ts';
 import { amountOf, wholeCents } from '../../../money.ts';
-import { now } from '../../../platform/clock.ts';
 import { type Fields, fieldsOf, recordsOf, textOf } from '../../../platform/outsideData.ts';
 import { PrintoutBuilder } from '../../../printing/layouts/printoutBuilder.ts';
 import { PrinterManager } from '../../../printing/printerManager.ts';
 import type { PrinterConfig } from '../../../printing/printerStore.ts';
+import { serviceNow } from '../../../service/serviceClock.ts';
 import { useAuthStore } from '../../../session/authStore.ts';
 import { formatCHF } from '../figureTexts.ts';
 
@@ -29,7 +29,7 @@ function monthName(month: string): string {
 }
 
 function creationTime(): string {
-  const time = new Date(now());
+  const time = new Date(serviceNow());
   const day = `${time.getDate()}.${time.getMonth() + 1}.${time.getFullYear()}`;
   return `${day}, ${time.toLocaleTimeString(PAPER_LOCALE, { hour: '2-digit', minute: '2-digit' })}`;
 }

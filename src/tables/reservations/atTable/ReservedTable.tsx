@@ -1,10 +1,9 @@
 import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
 import { createTablesVisit } from '../../screen/tablesVisit.ts';
 import { useTableListStore } from '../../tableListStore.ts';
 import type { TableRecord } from '../../tableRecord.ts';
 import { ReservationDialog } from './ReservationDialog.tsx';
-
-const close = () => useTableListStore.setState({ reserved: null });
 
 /** Who has reserved the table that was chosen for the sale, and whether they have come. */
 export function ReservedTable() {
@@ -13,15 +12,17 @@ export function ReservedTable() {
 }
 
 function Party({ table }: { table: TableRecord }) {
-  const [visit] = useState(createTablesVisit);
+  const [visit] = useState(() => {
+    const begun = createTablesVisit();
+    begun.show({ name: 'reservation', table });
+    return begun;
+  });
+  useEffect(visit.open, []);
+  const { dialog, acting } = useStore(visit.store);
+  // The dialog closes before the party's ticket is in the cart.
+  const isOver = !dialog && !acting;
   useEffect(() => {
-    const leave = visit.open();
-    visit.show({ name: 'reservation', table });
-    const stop = visit.store.subscribe(({ dialog }) => !dialog && close());
-    return () => {
-      stop();
-      leave();
-    };
-  }, [visit, table]);
-  return <ReservationDialog table={table} visit={visit} toSelling={close} />;
+    if (isOver) useTableListStore.setState({ reserved: null });
+  }, [isOver]);
+  return dialog && <ReservationDialog table={table} visit={visit} toSelling={() => {}} />;
 }

@@ -1,0 +1,36 @@
+import { beforeEach, expect } from 'vitest';
+import { payTicket } from '../../../demo/sales/tickets.ts';
+import { cart } from '../../../fixtures/cart.ts';
+import { alert, openDialog, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
+import { test } from '../../../fixtures/shop.ts';
+import { api } from '../../service/api.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { drainQueue, setAfterReplay } from '../../service/queue/offlineSync.ts';
+import { handlePay } from '../paying/handlePay.ts';
+import { typeAmount } from '../paying/paymentEntry.ts';
+import { followReplayedBooking } from './replayedBooking.ts';
+
+beforeEach(startPayments);
+
+test('cash that was too much for a bill is told of also when it is booked later', async ({ service: { shop } }) => {
+  setAfterReplay((entry, answer) => void followReplayedBooking(entry, answer));
+  await signIn(shop);
+  const [staff] = shop.staff;
+  const ticket = shop.orders.find(({ ticketStatus }) => ticketStatus === 'SAVED');
+  if (!ticket || !staff) throw new Error('Nobody sits at a table.');
+  cart().loadFromTicket((await api.get<OrderRecord>(`/pos/orders/${ticket.id}`)).data);
+  await openDialog();
+  ticket.savedByDevice = 'a third one';
+  payTicket(shop, { staff, device: 'elsewhere', replay: false }, ticket, {
+    payments: [{ paymentTypeId: 'pay-cash', amountCents: 520 }],
+  });
+  shop.failures = [{ kind: 'unreachable' }];
+  typeAmount('200');
+  await handlePay();
+  expect([cart().items, alert()]).toEqual([[], undefined]);
+
+  shop.failures = [];
+  await drainQueue();
+  await until(() => expect(alert()?.title).toContain(` · ${ticket.ticketNumber}`));
+  expect(alert()?.text).toContain('5.20');
+});

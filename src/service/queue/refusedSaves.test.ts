@@ -1,0 +1,84 @@
+import { beforeEach, expect } from 'vitest';
+import { closeDay, openDay } from '../../../demo/day/registerDay.ts';
+import { payTicket } from '../../../demo/sales/tickets.ts';
+import type { Shop } from '../../../demo/shop.ts';
+import { test } from '../../../fixtures/shop.ts';
+import { credentials } from '../../platform/credentials.ts';
+import { api, setApiSession } from '../api.ts';
+import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
+import { useOfflineQueueStore } from './offlineQueueStore.ts';
+import { drainQueue, resendFailed } from './offlineSync.ts';
+import { savedLine } from './ticketSaves.ts';
+
+const now = useOfflineQueueStore.getState;
+const lists = () => [now().queue, now().failed].map((entries) => entries.map(({ id }) => id));
+
+beforeEach(() => {
+  setApiSession(() => ({ user: { id: 'sandra' }, posLocationId: 'sonnegg', isLoggedIn: true, async logout() {} }));
+  useOfflineQueueStore.setState({ queue: [], failed: [] });
+});
+
+const beer: OrderLine = {
+  productId: 'lagerbier',
+  productName: 'Bier',
+  quantity: 1,
+  unitBasePriceCents: 500,
+  lineSubtotalCents: 500,
+};
+
+/** In an outage somebody saves a table's ticket, with these goods more, and may take its money. */
+async function atTable(shop: Shop, goods: OrderLine[], paid: boolean) {
+  shop.sessions.t1 = 'sandra';
+  await credentials.set('auth_token', 't1');
+  const ticket = shop.orders.find(({ ticketStatus }) => ticketStatus === 'SAVED');
+  if (!ticket) throw new Error('Nobody sits at a table.');
+  const before = (await api.get<OrderRecord>(`/pos/orders/${ticket.id}`)).data;
+  const kept = (before.items ?? []).map((line) => savedLine(line, before.items ?? []));
+  shop.failures = [{ kind: 'unreachable' }];
+  const { tableNumber } = ticket;
+  const save = { orderId: ticket.id, tableNumber, items: [...kept, ...goods] };
+  await api.post('/pos/orders/save-ticket', save, { headers: { 'Idempotency-Key': 'save' }, ticketBefore: before });
+  const amountCents = ticket.totalCents + goods.length * 500;
+  if (paid)
+    await api.post(
+      `/pos/tickets/${ticket.ticketNumber}/pay`,
+      { payments: [{ paymentTypeId: 'pay-cash', amountCents }] },
+      { headers: { 'Idempotency-Key': 'pay' }, waitsFor: 'save' },
+    );
+  shop.failures = [];
+  return ticket;
+}
+
+test('money for just what is open on a ticket does not wait for its refused save', async ({ service: { shop } }) => {
+  const ticket = await atTable(shop, [], true);
+  closeDay(shop);
+  await drainQueue();
+  await drainQueue();
+  expect([ticket.ticketStatus, lists()]).toEqual(['PAID', [[], []]]);
+});
+
+test('money for more follows the refused save, and both go again in their order', async ({ service: { shop } }) => {
+  const ticket = await atTable(shop, [beer], true);
+  closeDay(shop);
+  await drainQueue();
+  expect(lists()).toEqual([[], ['save', 'pay']]);
+  const [, payment] = now().failed;
+  expect(payment && (await resendFailed(payment))).toMatchObject({ ok: false, status: 423 });
+  expect([ticket.ticketStatus, lists()]).toEqual(['SAVED', [[], ['save', 'pay']]]);
+  openDay(shop, 0);
+  expect(payment && (await resendFailed(payment))).toMatchObject({ ok: true });
+  expect([ticket.ticketStatus, ticket.items.at(-1)?.productId, lists()]).toEqual(['PAID', 'lagerbier', [[], []]]);
+});
+
+test('of goods on a bill that somebody has cashed meanwhile only the unpaid ones are left', async ({ service }) => {
+  const { shop } = service;
+  const [staff] = shop.staff;
+  const ticket = await atTable(shop, [beer], false);
+  if (staff)
+    payTicket(shop, { staff, device: 'elsewhere', replay: false }, ticket, {
+      payments: [{ paymentTypeId: 'pay-cash', amountCents: ticket.totalCents }],
+    });
+  await drainQueue();
+  expect(now().failed).toMatchObject([{ id: 'save', unpaid: [{ productId: 'lagerbier', lineSubtotalCents: 500 }] }]);
+  expect(now().failed[0]?.unpaid).toHaveLength(1);
+});

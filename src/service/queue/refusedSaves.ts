@@ -1,0 +1,104 @@
+import { amountOf } from '../../money.ts';
+import { fieldsOf, recordsOf } from '../../platform/outsideData.ts';
+import { type ApiAnswer, errorCodeOf, statusOf } from '../apiFailure.ts';
+import { aggregate } from '../orders/lineUnits.ts';
+import { isRealPayment, type OrderLine, type OrderRecord } from '../orders/orderRecord.ts';
+import { dueCentsFor, isOrderAlreadyPaid, isOrderClosed, readPayable } from '../orders/payable.ts';
+import { readOrder } from '../orders/readOrder.ts';
+import { ticketPayNumberOf } from './lostTicketPayment.ts';
+import type { FailedEntry, OfflineQueueEntry } from './offlineQueueEntry.ts';
+import { useOfflineQueueStore } from './offlineQueueStore.ts';
+import { isParkEntry, withoutGone } from './ticketSaves.ts';
+
+/*
+ * A save of a ticket that the service has refused for good: what waits for it, above all money, must not wait for ever.
+ */
+
+type Get = (path: string) => Promise<ApiAnswer>;
+
+const store = useOfflineQueueStore.getState;
+const sumOf = (records: readonly object[]): number =>
+  records.reduce((sum, record) => sum + amountOf(fieldsOf(record).amountCents), 0);
+
+const refused = (id: string | undefined): FailedEntry | undefined => store().failed.find((entry) => entry.id === id);
+
+/** The refused writes that have to go before this one, the first first. */
+export function refusedBefore({ waitsFor }: Pick<OfflineQueueEntry, 'waitsFor'>): FailedEntry[] {
+  const before = refused(waitsFor);
+  return before ? [...refusedBefore(before), before] : [];
+}
+
+/** The ticket that a save is about, as the service has it now; null where it knows none. Fails without an answer. */
+async function ticketOf({ data }: OfflineQueueEntry, get: Get): Promise<OrderRecord | null> {
+  const { orderId } = fieldsOf(data);
+  if (!orderId) return null;
+  try {
+    return readOrder((await get(`/pos/orders/${encodeURIComponent(String(orderId))}`)).data as OrderRecord) ?? null;
+  } catch (error) {
+    if (statusOf(error) === 404) return null;
+    throw error;
+  }
+}
+
+function openCentsOf(ticket: OrderRecord): number {
+  if (isOrderClosed(ticket) || isOrderAlreadyPaid(ticket)) return 0;
+  const { payableCents } = readPayable(ticket) ?? {};
+  return dueCentsFor(
+    payableCents ?? amountOf(ticket.totalCents) - sumOf((ticket.payments ?? []).filter(isRealPayment)),
+  );
+}
+
+/**
+ * Whether a payment needs the refused saves before it no more, since just what was taken is open on its ticket. They are
+ * given up then. Fails without an answer.
+ */
+export async function goesAlone(payment: OfflineQueueEntry, get: Get): Promise<boolean> {
+  const saves = refusedBefore(payment);
+  const last = saves.at(-1);
+  if (!last || ticketPayNumberOf(payment) === null || !saves.every(isParkEntry)) return false;
+  const ticket = await ticketOf(last, get);
+  const takenCents = sumOf(recordsOf(fieldsOf(payment.data).payments));
+  if (!ticket || takenCents <= 0 || openCentsOf(ticket) !== takenCents) return false;
+  for (const { id } of saves) store().removeFailed(id);
+  return true;
+}
+
+/** What of a refused save nobody has paid, where its ticket was paid meanwhile; undefined where it was not. */
+async function unpaidLines(save: FailedEntry, get: Get): Promise<OrderLine[] | undefined> {
+  const ticket = await ticketOf(save, get);
+  if (!ticket || isOrderClosed(ticket) || !isOrderAlreadyPaid(ticket)) return undefined;
+  const paid = aggregate(ticket.items);
+  return (recordsOf(fieldsOf(save.data).items) as OrderLine[]).flatMap((line) => withoutGone(line, paid));
+}
+
+const isOfClosedTicket = ({ failure }: FailedEntry): boolean =>
+  ['ticket_closed', 'ticket_not_found', 'order_closed'].includes(failure.errorCode ?? '');
+
+/**
+ * Lets each write that waits for a refused save go alone, or follow it into the hands of staff, and finds out what of a
+ * refused save is still to be paid. Answers with how many have followed. Whatever gets no answer is looked at again later.
+ */
+export async function settleRefusedSaves(get: Get, isHeld: (entry: OfflineQueueEntry) => boolean): Promise<number> {
+  let followed = 0;
+  try {
+    for (const entry of store().queue) {
+      const before = refused(entry.waitsFor);
+      if (!before || !isParkEntry(before) || isHeld(entry) || (await goesAlone(entry, get))) continue;
+      // Staff may have sent or removed the save meanwhile.
+      if (!refused(before.id)) continue;
+      store().moveToFailed(entry, before.failure);
+      followed += 1;
+    }
+    for (const save of store().failed) {
+      const isLast = !store().failed.some(({ waitsFor }) => waitsFor === save.id);
+      if (!isParkEntry(save) || save.unpaid || !isLast || isHeld(save) || !isOfClosedTicket(save)) continue;
+      const unpaid = await unpaidLines(save, get);
+      // All of it is paid.
+      if (unpaid?.length === 0) store().removeFailed(save.id);
+      else if (unpaid) store().updateFailed(save.id, { unpaid });
+    }
+  } catch (error) {
+    console.warn('[offline] Abgelehnter Bon nicht lesbar:', errorCodeOf(error) ?? statusOf(error) ?? '');
+  }
+  return followed;
+}
