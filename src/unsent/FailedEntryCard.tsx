@@ -74,7 +74,7 @@ export function FailedEntryCard({ entry, busy, onResend, onSell, open, onToggle 
               {`${t('offline_failed_unpaid')}\n${itemList(unpaid.map((line) => ({ ...line, lineGrossCents: line.lineSubtotalCents })))}`}
             </p>
           )}
-          {why && <p className={style.failure}>{`⚠ ${why}`}</p>}
+          {why && !unpaid && <p className={style.failure}>{`⚠ ${why}`}</p>}
           {entry.resendAttempts > 0 && (
             <p className={style.muted}>{t('offline_failed_resends', { count: entry.resendAttempts })}</p>
           )}
