@@ -40,7 +40,8 @@ export async function printReplayedPark(entry: OfflineQueueEntry, answer: unknow
   if (!isParkEntry(entry) || !answered?.id) return;
   // Right after the start it would print all courses at once.
   await knowKitchen();
-  const saved = await settleChangedMeanwhile(answered, entry.id);
+  // Before a payment the ticket becomes what the guest pays, whatever others did.
+  const saved = entry.ticketBefore ? await settleChangedMeanwhile(answered, entry.id) : answered;
   // The answer may be that of the first send, which got lost then.
   const readAt = entry.createdAt + now() - serviceNow();
   await dueOf(entry.id);
