@@ -51,25 +51,33 @@ const sent = new Set<string>();
 export const isMissedTicket = async (ticket: OrderRecord): Promise<boolean> =>
   isSince(ticket.createdAt, await missedSince()) && (await getPrintedSnapshot(ticket.id)) === null;
 
+/** What was missed and is on its way to the printers: until it is there, a power cut would make it be missed again. */
+const underWay = new Set<Promise<void>>();
+
+function follow(print: Promise<void>): void {
+  underWay.add(print);
+  void print.finally(() => underWay.delete(print));
+}
+
 /** Whether the tickets were looked at since the channel last connected. */
 let areTicketsKnown = false;
 
 async function printMissedTicket(ticket: OrderRecord, since: number): Promise<void> {
   const printed = await getPrintedSnapshot(ticket.id);
   if (!printed) {
-    if (ticket.source === 'POS_TICKET' && isSince(ticket.createdAt, since)) void maybeAutoPrintIncomingOrder(ticket);
+    if (ticket.source === 'POS_TICKET' && isSince(ticket.createdAt, since)) follow(maybeAutoPrintIncomingOrder(ticket));
     return;
   }
   const ordered = aggregate(ticket.items);
   const isChanged = [...Object.keys(printed), ...Object.keys(ordered)].some((key) => printed[key] !== ordered[key]);
-  if (isChanged && isSince(ticket.updatedAt, since)) void maybeAutoPrintRemoteTicketDelta(ticket.id);
+  if (isChanged && isSince(ticket.updatedAt, since)) follow(maybeAutoPrintRemoteTicketDelta(ticket.id));
 }
 
 /** What guests have paid apart at registers without printers. */
 async function printMissedParts(since: number): Promise<void> {
   const { data } = await api.get('/pos/orders');
   for (const order of readOrders(fieldsOf(data).orders ?? data))
-    if (order.fromSplitTicketId && isSince(order.createdAt, since)) void printPartPaidElsewhere(order);
+    if (order.fromSplitTicketId && isSince(order.createdAt, since)) follow(printPartPaidElsewhere(order));
 }
 
 /**
@@ -105,13 +113,13 @@ export async function printMissedOrders(orders: readonly OrderRecord[]): Promise
     if (sent.has(order.id) || !isOpenSelfOrder(order) || !isSince(order.createdAt, since)) continue;
     sent.add(order.id);
     if (await getPrintedSnapshot(order.id)) continue;
-    void maybeAutoPrintIncomingOrder(order);
+    follow(maybeAutoPrintIncomingOrder(order));
     void maybeAutoPrintPaidReceipt(order);
   }
   if (!getSocket()?.connected) return;
   if (!areTicketsKnown) await printMissedTickets();
   const location = currentLocation();
-  if (!areTicketsKnown || !location) return;
+  if (!areTicketsKnown || !location || underWay.size) return;
   const until = serviceNow() - OVERLAP_MS;
   await seenUntil.change((all) => ({ ...all, [location]: until }));
 }

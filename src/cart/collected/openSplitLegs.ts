@@ -145,9 +145,9 @@ export const watchOpenSplitLegs = (
  * The booking with this key carries the cart's collected money: while it waits in the queue, that is no longer open. Called
  * before the booking is sent, it is never on the disk without this.
  */
-export function noteLegsInBooking(cart: CollectingCart, bookingKey: string): void {
+export async function noteLegsInBooking(cart: CollectingCart, bookingKey: string): Promise<void> {
   const record = buildOpenSplitLegsRecord(cart);
-  if (record) void write({ ...record, bookingKey });
+  if (record) await write({ ...record, bookingKey });
 }
 
 /** The sale with this money is booked, or the stored queue will see to it. */

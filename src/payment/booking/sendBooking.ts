@@ -52,7 +52,7 @@ async function forgetBookedMoney(cart: CartStore, body: object, answer: unknown)
 
 /** Sends a booking that has to arrive once: queued when there is no clear answer, and kept on disk meanwhile. */
 function sendOnce(cart: CartStore, path: string, key: string, body: object, more: ApiOptions = {}) {
-  if (carriesMoney(cart)) noteLegsInBooking(cart, key);
+  if (carriesMoney(cart)) void noteLegsInBooking(cart, key);
   const options: ApiOptions = {
     headers: { 'Idempotency-Key': key },
     unclearIsNoAnswer: true,
@@ -187,7 +187,8 @@ async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Pr
   const key = heldBookingKey();
   const path = `/pos/orders/${encodeURIComponent(orderId)}/pay`;
   const options = { headers: { 'Idempotency-Key': key }, unclearIsNoAnswer: true, timeout: PATIENCE_MS };
-  if (carriesMoney(cart)) noteLegsInBooking(cart, key);
+  // No copy of this payment brings the note to the disk.
+  if (carriesMoney(cart)) await briefly(noteLegsInBooking(cart, key));
   try {
     const answer = await keepKeyUntilBooked(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
     dropBookingKey(key);
