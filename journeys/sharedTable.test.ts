@@ -63,6 +63,9 @@ test('a party that sits down at the wrong table pays there with its deposit', as
   await party.getByRole('button', { name: 'Gast setzen & Bon eröffnen' }).click();
   await expect(page.getByRole('button', { name: 'Tisch auswählen' })).toContainText('7');
 
+  // Today, also when the test runs right before midnight.
+  if (huber) huber.at = books.now();
+
   await loadTable(page, '3');
   await press(page, /^Kassieren CHF/);
   const payment = page.getByRole('dialog', { name: 'Kassieren' });

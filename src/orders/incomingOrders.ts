@@ -1,7 +1,7 @@
 import { setBadgeCount } from '../platform/badge.ts';
 import { now } from '../platform/clock.ts';
 import { kitchenRun } from '../printing/kitchen/kitchenRun.ts';
-import { followOrder } from '../printing/kitchen/printedLines.ts';
+import { followOthers } from '../printing/kitchen/loadedTicket.ts';
 import { isActiveOrder, type OrderRecord } from '../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { readOrders } from '../service/orders/readOrder.ts';
@@ -17,6 +17,7 @@ import { wireCustomerCancel } from './cancellations/customerCancel.ts';
 import { printMissedOrders } from './missedOrders.ts';
 import { acceptsViaOrderPopup } from './orderPopupRules.ts';
 import { maybeAutoPrintPaidReceipt } from './paidReceiptPrint.ts';
+import { printPartPaidElsewhere } from './partPaidElsewhere.ts';
 import { maybeAutoPrintRemoteTicketDelta } from './remoteTicketPrint.ts';
 
 /** Days back for which the service also lists orders that customers cancelled. */
@@ -92,6 +93,7 @@ export function receiveNewOrder(order: OrderRecord): void {
   cancellations.observe(order, 'socket_order');
   if (isRegisterOrder(order)) {
     useOrdersStore.getState().addPosOrder(order);
+    void printPartPaidElsewhere(order);
     if (order.source === 'POS_TICKET') void maybeAutoPrintIncomingOrder(order);
     return;
   }
@@ -117,7 +119,7 @@ export function receiveOrderUpdate(order: OrderRecord): void {
   leaveAnsweredOrders([order]);
   void maybeAutoPrintPaidReceipt(order);
   const heardAt = now();
-  void kitchenRun(order.id, (run) => followOrder(run, order, heardAt));
+  void kitchenRun(order.id, (run) => followOthers({ ...order, run }, heardAt));
   // Nobody can call its later courses any more.
   if (order.ticketStatus === 'PAID') void maybeAutoPrintRemoteTicketDelta(order.id);
   updateBadgeCount();

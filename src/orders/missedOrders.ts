@@ -1,17 +1,21 @@
+import { fieldsOf } from '../platform/outsideData.ts';
 import { storedTable } from '../platform/storedValues.ts';
 import { surely } from '../platform/surely.ts';
+import { isCoursePrintSplitActive } from '../printing/kitchen/coursePrint.ts';
 import { getPrintedSnapshot } from '../printing/kitchen/printedLines.ts';
 import { getAutoPrintChannelEnabled } from '../printing/printSwitches.ts';
 import { api } from '../service/api.ts';
 import { aggregate } from '../service/orders/lineUnits.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { isOrderClosed } from '../service/orders/payable.ts';
+import { readOrders } from '../service/orders/readOrder.ts';
 import { getSocket } from '../service/realtime.ts';
 import { serviceNow } from '../service/serviceClock.ts';
 import { currentLocation } from '../session/authStore.ts';
 import { maybeAutoPrintIncomingOrder } from './autoPrint.ts';
 import { followMovesTo } from './movedElsewhere.ts';
 import { maybeAutoPrintPaidReceipt } from './paidReceiptPrint.ts';
+import { printPartPaidElsewhere } from './partPaidElsewhere.ts';
 import { maybeAutoPrintRemoteTicketDelta } from './remoteTicketPrint.ts';
 
 /*
@@ -47,18 +51,33 @@ const sent = new Set<string>();
 export const isMissedTicket = async (ticket: OrderRecord): Promise<boolean> =>
   isSince(ticket.createdAt, await missedSince()) && (await getPrintedSnapshot(ticket.id)) === null;
 
+/** What was missed and is on its way to the printers: until it is there, a power cut would make it be missed again. */
+const underWay = new Set<Promise<void>>();
+
+function follow(print: Promise<void>): void {
+  underWay.add(print);
+  void print.finally(() => underWay.delete(print));
+}
+
 /** Whether the tickets were looked at since the channel last connected. */
 let areTicketsKnown = false;
 
 async function printMissedTicket(ticket: OrderRecord, since: number): Promise<void> {
   const printed = await getPrintedSnapshot(ticket.id);
   if (!printed) {
-    if (ticket.source === 'POS_TICKET' && isSince(ticket.createdAt, since)) void maybeAutoPrintIncomingOrder(ticket);
+    if (ticket.source === 'POS_TICKET' && isSince(ticket.createdAt, since)) follow(maybeAutoPrintIncomingOrder(ticket));
     return;
   }
   const ordered = aggregate(ticket.items);
   const isChanged = [...Object.keys(printed), ...Object.keys(ordered)].some((key) => printed[key] !== ordered[key]);
-  if (isChanged && isSince(ticket.updatedAt, since)) void maybeAutoPrintRemoteTicketDelta(ticket.id);
+  if (isChanged && isSince(ticket.updatedAt, since)) follow(maybeAutoPrintRemoteTicketDelta(ticket.id));
+}
+
+/** What guests have paid apart at registers without printers. */
+async function printMissedParts(since: number): Promise<void> {
+  const { data } = await api.get('/pos/orders');
+  for (const order of readOrders(fieldsOf(data).orders ?? data))
+    if (order.fromSplitTicketId && isSince(order.createdAt, since)) follow(printPartPaidElsewhere(order));
 }
 
 /**
@@ -79,6 +98,7 @@ export async function printMissedTickets(): Promise<void> {
         await followMovesTo(ticket);
         await printMissedTicket(ticket, since);
       }
+      if (isCoursePrintSplitActive()) await printMissedParts(since);
     }
     areTicketsKnown = true;
   } catch {
@@ -93,13 +113,13 @@ export async function printMissedOrders(orders: readonly OrderRecord[]): Promise
     if (sent.has(order.id) || !isOpenSelfOrder(order) || !isSince(order.createdAt, since)) continue;
     sent.add(order.id);
     if (await getPrintedSnapshot(order.id)) continue;
-    void maybeAutoPrintIncomingOrder(order);
+    follow(maybeAutoPrintIncomingOrder(order));
     void maybeAutoPrintPaidReceipt(order);
   }
   if (!getSocket()?.connected) return;
   if (!areTicketsKnown) await printMissedTickets();
   const location = currentLocation();
-  if (!areTicketsKnown || !location) return;
+  if (!areTicketsKnown || !location || underWay.size) return;
   const until = serviceNow() - OVERLAP_MS;
   await seenUntil.change((all) => ({ ...all, [location]: until }));
 }

@@ -217,6 +217,10 @@ test('where nothing is read from an answer, any JSON is one, and an empty 204', 
   }
   says(null, 204);
   expect((await api.post(path, {})).status).toBe(204);
+  says(null, 204);
+  expect(await api.post('/pos/orders', {})).toMatchObject({ data: { queued: true } });
+  says(null, 204);
+  await expect(api.get('/pos/tables')).rejects.toMatchObject({ code: 'ERR_NETWORK' });
   says('');
   expect((await api.get('/pos/shifts/current')).data, 'nobody works').toBeNull();
   for (const text of ['OK', '']) {

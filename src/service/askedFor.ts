@@ -36,10 +36,14 @@ function isAskedFor(request: string, content: unknown): boolean {
   return !isRead || isRecord(content) || Array.isArray(content);
 }
 
+/** An answer without content says that something was done, not what there is. */
+const maySayNothing = (request: string, status: number): boolean =>
+  MAY_BE_SILENT.test(request) || (status === 204 && !request.startsWith('GET') && isAskedFor(request, null));
+
 /** The content of an answer that reports success, to a request such as "GET /pos/menu". Fails when it is no answer. */
 export function askedFor(request: string, text: string, status = 200): unknown {
   const [asked = ''] = request.split('?');
-  if (!text && (status === 204 || MAY_BE_SILENT.test(asked))) return null;
+  if (!text && maySayNothing(asked, status)) return null;
   let content: unknown;
   try {
     content = tidyJson(text);

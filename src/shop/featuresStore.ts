@@ -152,7 +152,7 @@ export const useFeaturesStore = create<FeaturesState>((set, get) => {
       try {
         const answer = fieldsOf((await api.get('/pos/features')).data);
         // Somebody on the way has answered: a shop without any feature would cook all courses at once.
-        if (!Object.keys(answer).length) throw noAnswer();
+        if (!Object.keys(answer).some((name) => name in defaults)) throw noAnswer();
         if (isHere() && isOutdated()) return;
         if (posLocationId && JSON.stringify(lastAnswers.current()[posLocationId]) !== JSON.stringify(answer))
           void lastAnswers.change((others) => ({ ...others, [posLocationId]: answer }));

@@ -41,7 +41,7 @@ export const useTableListStore = create<TableListState>((set, get) => {
     ...first,
     load: async () => {
       try {
-        const { data } = await api.get('/pos/tables');
+        const { data } = await api.get('/pos/tables', { onlyChecks: true });
         const tables = readTables(data);
         noteServeSupport(tables);
         set({ tables: withUnchanged(get().tables, tables, ({ number }) => number) });
@@ -53,7 +53,7 @@ export const useTableListStore = create<TableListState>((set, get) => {
       }
     },
     loadElements: async () => {
-      const answer = await api.get('/pos/tables/elements').catch(() => undefined);
+      const answer = await api.get('/pos/tables/elements', { onlyChecks: true }).catch(() => undefined);
       const elements = readPlanElements(answer?.data);
       if (elements) keepElements(elements);
     },

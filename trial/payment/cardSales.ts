@@ -1,5 +1,5 @@
 import type { CardName } from '../../demo/terminals/cardReader.ts';
-import { OPEN_SPLIT_LEGS_KEY } from '../../src/cart/collected/openSplitLegs.ts';
+import { EARLIER_MONEY_KEY, OPEN_SPLIT_LEGS_KEY } from '../../src/cart/collected/openSplitLegs.ts';
 import { addToCart, loadTicket, sendRefusedAgain } from '../people/cashier.ts';
 import { payElsewhere, saveElsewhere } from '../people/elsewhere.ts';
 import type { World } from '../register/world.ts';
@@ -181,7 +181,9 @@ export const cardSales =
           if (guest.isDone && !cards.length && isCharged && !guest.wasAsked && !guest.paidElsewhere)
             throw new Error(`${name} was paid in cash, and nobody asked about its card.`);
         }
-        const kept = [...disks].flatMap((disk) => [disk.get(driver.marker), disk.get(OPEN_SPLIT_LEGS_KEY)]).join();
+        const kept = [...disks]
+          .flatMap((disk) => [driver.marker, OPEN_SPLIT_LEGS_KEY, EARLIER_MONEY_KEY].map((key) => disk.get(key)))
+          .join();
         // Whoever takes a refused booking off the list gives the money back that it names.
         const givenBack = guests.filter(({ isDone, paidElsewhere }) => isDone && paidElsewhere).flatMap(amountsOf);
         for (const cents of new Set([...receipts.charged(till), ...receipts.booked(till)])) {

@@ -1,5 +1,5 @@
 import { type RecyclerTrouble, signIn } from '../../demo/terminals/cashRecycler.ts';
-import { OPEN_SPLIT_LEGS_KEY } from '../../src/cart/collected/openSplitLegs.ts';
+import { EARLIER_MONEY_KEY, OPEN_SPLIT_LEGS_KEY } from '../../src/cart/collected/openSplitLegs.ts';
 import { recyclerNumbersOf } from '../../src/cart/collected/unbookedCash.ts';
 import { addToCart } from '../people/cashier.ts';
 import { several, sumOf } from '../people/sale.ts';
@@ -106,8 +106,6 @@ export function machineSales(world: World): Story {
     (): MachineSale => ({ goods: world.chance(0.5) ? ['weggli'] : ['tee', 'weggli'], keys: new Set() }),
   );
   const known = new Set<string>();
-  /** Booked, but nobody but staff could tell the register: it goes on to list them. */
-  const settledByHand = new Set<string>();
   let before: number | undefined;
   let isSetUp = false;
 
@@ -116,17 +114,13 @@ export function machineSales(world: World): Story {
     const { register, shop, pause } = till;
     const interrupted = sales.find(({ from, doneAt }) => from !== undefined && !doneAt);
     await register.offerInterruptedLegs();
-    const booked = shop.orders.find(({ clientId = '' }) => interrupted?.keys.has(clientId));
-    const question = () => register.useNoticeStore.getState().alerts.find(({ dismissable }) => !dismissable);
-    const press = (at: number) => register.pressAlertButton(question()?.id ?? 0, question()?.buttons.at(at));
-    // While the service cannot be asked, staff are: they know the guest has a receipt.
-    if (question() && booked) {
-      press(0);
-      press(-1);
-      for (const { terminalRef } of booked.payments) settledByHand.add(String(terminalRef));
-    } else if (question()) press(-1);
+    // Nobody at the till can know whether the last sale was booked: the guest is still there, and it is sold again.
+    const question = register.useNoticeStore.getState().alerts.find(({ dismissable }) => !dismissable);
+    if (question) register.pressAlertButton(question.id, question.buttons.at(-1));
     await register.warnOfUnbookedCash();
-    let isOver = !!booked || [...(interrupted?.keys ?? [])].some(register.isWaiting);
+    const keys = [...(interrupted?.keys ?? [])];
+    let isOver =
+      !question && keys.some((key) => register.isWaiting(key) || shop.orders.some((order) => order.clientId === key));
     for (const seqNo of namedBy(till).filter((each) => !known.has(each))) {
       const found = shop.recycler.transactions.find((each) => each.seqNo === seqNo);
       while (found?.status[0] === -1) await pause(1000, 5000);
@@ -173,9 +167,10 @@ export function machineSales(world: World): Story {
         .flatMap(({ payments }) => payments)
         .filter(({ terminalRef }) => transactions.some(({ seqNo }) => seqNo === terminalRef));
       const { legs } = JSON.parse(disk.get(OPEN_SPLIT_LEGS_KEY) ?? '{}');
-      const listed = [...new Set([...namedBy(till), ...recyclerNumbersOf(legs)])].filter(
-        (each) => !settledByHand.has(each),
-      );
+      const earlier: { legs: unknown }[] = JSON.parse(disk.get(EARLIER_MONEY_KEY) ?? '[]');
+      const listed = [
+        ...new Set([...namedBy(till), ...[legs, ...earlier.map((each) => each.legs)].flatMap(recyclerNumbersOf)]),
+      ];
       for (const [at, { keys, from }] of sales.entries()) {
         const orders = shop.orders.filter(({ clientId = '' }) => keys.has(clientId));
         const payments = transactions.slice(from, sales[at + 1]?.from).filter((each) => keptBy(each) > 0);

@@ -119,6 +119,8 @@ export async function loadBill(till: Till, { id }: Order, isPart: boolean): Prom
   // Nothing else happens to a bill while a part that was paid still has to come off it.
   if (!answer || !(await register.maySplitBill(answer.data))) return false;
   const { getSettleBlockReason } = register.useCartStore.getState();
+  // The way to the payment notes it anew for each cart.
+  register.useAfterSaleStore.setState({ paidSplitPart: false, splitParentId: null });
   if (!isPart) return (await loadTicket(till, id)) && !getSettleBlockReason();
   const lines = answer.data.items ?? [];
   const part = register.buildSplitSelection(lines, new Map([[world.between(0, lines.length - 1), 1]]));

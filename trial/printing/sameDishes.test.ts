@@ -133,6 +133,21 @@ const eachForItself: Evening[] = [
     },
     ['1x Tagessuppe', '* ÄNDERUNG * 1x Tagessuppe >> ohne Brot'],
   ],
+  [
+    'it moves at the other register while the bar’s printer is off',
+    async (first, second) => {
+      await park(first, '8', SOUP);
+      first.printers.bar.setTrouble('off');
+      await park(first, '8', ESPRESSO);
+      const ticket = ticketAt(second, '8');
+      await moveLine(second, { ...ticket, items: ticket.items.toReversed() }, '7', true);
+      await wait(second);
+      first.printers.bar.setTrouble();
+      await wait(first);
+      await wait(first);
+    },
+    ['1x Tagessuppe', '1x Espresso'],
+  ],
 ];
 
 test.each(eachForItself)(

@@ -122,6 +122,8 @@ const sameDishes =
       till.register.useCartStore.getState().clearCart();
       if (!(await loadBill(till, ticket, isPart))) return;
       world.note(`pays ${isPart ? 'a part of ' : ''}${ticket.id}`);
+      // With the payment the courses come out that nobody has called.
+      deeds.push({ at: world.now(), dishes: ticket.items.map(({ productId }) => ({ product: productId ?? '' })) });
       await takeBillMoney(till);
     }
 

@@ -1,6 +1,6 @@
 import { orderArrives } from '../../demo/arrivals.ts';
 import { cashInDrawer } from '../../demo/sales/cash.ts';
-import { OPEN_SPLIT_LEGS_KEY } from '../../src/cart/collected/openSplitLegs.ts';
+import { EARLIER_MONEY_KEY, OPEN_SPLIT_LEGS_KEY } from '../../src/cart/collected/openSplitLegs.ts';
 import {
   addToCart,
   dropChangedTicket,
@@ -80,7 +80,8 @@ async function sell(sale: Sale, till: Till): Promise<void> {
 
 /** After a start: whether the interrupted sale is booked, and whether the register asks about its money if it is not. */
 async function findInterrupted(sales: Sale[], { register, shop, disk, host, network, world }: Till): Promise<void> {
-  const keptLegs = disk.get(OPEN_SPLIT_LEGS_KEY);
+  const [earlier] = JSON.parse(disk.get(EARLIER_MONEY_KEY) ?? '[]');
+  const keptLegs = disk.get(OPEN_SPLIT_LEGS_KEY) ?? (earlier && JSON.stringify(earlier));
   const { troubles } = network;
   await register.offerInterruptedLegs();
   const question = register.useNoticeStore.getState().alerts.find(({ dismissable }) => !dismissable);

@@ -1,6 +1,7 @@
 import type { OrderRecord } from '../../src/service/orders/orderRecord.ts';
 import type { TableRecord } from '../../src/tables/tableRecord.ts';
 import { addToCart, agreeing, dropChangedTicket, sendRefusedAgain, takeMoney } from '../people/cashier.ts';
+import { sumOf } from '../people/sale.ts';
 import { moveGuests, orderByHandheld, type TablesVisit } from '../people/waiter.ts';
 import type { World } from '../register/world.ts';
 import type { Till } from '../till.ts';
@@ -33,6 +34,9 @@ export function sharedTable(world: World): Story {
   const pick = <Thing>(things: readonly Thing[]): Thing => things[between(0, things.length - 1)] as Thing;
   const dishes: Dish[] = [];
   const told = new Set<string>();
+  /** What guests have paid, by the key of its booking, and the bookings that staff saw refused. */
+  const taken = new Map<string, number>();
+  const refused = new Set<string>();
   let place = '';
   let others: Set<string> | undefined;
   const waiters: Waiter[] = [1, 2].map(() => ({ steps: [], isHere: false, inCart: [] }));
@@ -91,11 +95,17 @@ export function sharedTable(world: World): Story {
 
   const pay = async (till: Till, waiter: Waiter): Promise<void> => {
     const { register } = till;
+    let key = '';
+    let cents = 0;
     await takeMoney(
       till,
       [],
-      () => {},
+      (bookingKey) => {
+        key = bookingKey;
+        cents = register.currentAmounts().grandTotalCents;
+      },
       (orderId, info) => {
+        taken.set(key, cents);
         for (const dish of waiter.inCart.splice(0)) dish.isOrdered = true;
         register.handlePaymentSuccess(orderId, info);
         register.handleReceiptDone();
@@ -219,6 +229,7 @@ export function sharedTable(world: World): Story {
     // A save that the service refused is listed until staff have seen to it.
     setUp: ({ register }) =>
       void register.useOfflineQueueStore.subscribe(({ failed }) => {
+        for (const { id } of failed) refused.add(id);
         for (const { data } of failed)
           for (const { product } of dishes) if (JSON.stringify(data ?? '').includes(`"${product}"`)) told.add(product);
       }),
@@ -226,6 +237,12 @@ export function sharedTable(world: World): Story {
     liveBeside: (till) => serve(till, waiters[1] as Waiter),
     check({ shop }) {
       const orders = shop.orders.filter(({ id }) => !others?.has(id));
+      const lost = [...taken.keys()].filter((key) => !shop.answers.has(key) && !refused.has(key));
+      if (lost.length) throw new Error(`Money was taken and never booked: ${lost}.`);
+      // The register may have ended before anybody heard that a sale was booked.
+      const booked = sumOf(orders.flatMap(({ payments }) => payments.map(({ amountCents }) => amountCents)));
+      const heard = sumOf([...taken].map(([key, cents]) => (shop.answers.has(key) ? cents : 0)));
+      if (heard > booked && !told.size) throw new Error(`${heard} Rappen were taken, and ${booked} are in the books.`);
       for (const { product, isOrdered } of dishes) {
         const pieces = orders.flatMap(({ items, ticketNumber, orderNumber, ticketStatus }) =>
           items

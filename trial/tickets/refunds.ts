@@ -25,6 +25,55 @@ function chargeCard({ terminals }: Shop, provider: (typeof PROVIDERS)[number], a
   return { paymentTypeId: 'pay-card', amountCents, terminalProvider: provider, terminalRef, cardLast4: '1111' };
 }
 
+/** What a guest pays with beside cards at terminals and cash. */
+interface Mix {
+  cards: (typeof PROVIDERS)[number][];
+  /** Rappen of each. */
+  giftCard: number;
+  points: number;
+  customerCard: number;
+  /** The guest's card is closed before the goods come back. */
+  isClosed: boolean;
+}
+
+function planMix(world: World): Mix {
+  const { between, chance } = world;
+  const customerCard = chance(0.3) ? between(1, 10) * 100 : 0;
+  const usesPoints = chance(0.25);
+  return {
+    cards: several(world, 0, 3, () => PROVIDERS[between(0, 2)] ?? 'nexi'),
+    giftCard: !usesPoints && chance(0.3) ? between(1, 10) * 50 : 0,
+    points: usesPoints ? between(1, 4) * 100 : 0,
+    customerCard,
+    isClosed: chance(0.4),
+  };
+}
+
+/** Ten coffees are sold and paid so. */
+function sell({ shop }: Till, at: number, { cards, giftCard, points, customerCard, isClosed }: Mix): string {
+  const [staff] = shop.staff;
+  if (!staff) throw new Error('Nobody is there to sell.');
+  const voucher = giftCard ? { couponCode: 'GS-K7M2XQ94', discountCents: giftCard } : {};
+  const sale = sampleSale(shop, { 'cafe-creme': 10 }, voucher);
+  const charges = cards.map((provider, place) => chargeCard(shop, provider, 500 + at * 100 + place * 5));
+  const held = [];
+  const account = { ...structuredClone(shop.cardAccounts[0]), id: `guest-${at}`, balanceCents: 0, entries: [] };
+  if (customerCard) {
+    const id = `hold-${at}`;
+    shop.cardAccounts.push(account as (typeof shop.cardAccounts)[number]);
+    const hold = { id, clientKey: id, accountId: account.id, amountCents: customerCard, heldAt: shop.now() };
+    shop.cardHolds.push({ ...hold, state: 'HELD' });
+    held.push({ paymentTypeId: 'pay-customer_card', amountCents: customerCard, reference: id });
+  }
+  const paid = [...charges, ...held];
+  const cash = (sale.totalCents ?? 0) - points - sumOf(paid.map(({ amountCents }) => amountCents));
+  const payments = [...paid, { paymentTypeId: 'pay-cash', amountCents: cash }];
+  const vPointsRedeem = points ? { userNumber: '100234', amountCents: points } : undefined;
+  const { id } = bookSale(shop, { staff, device: '', replay: false }, { ...sale, payments, vPointsRedeem });
+  if (isClosed && customerCard) Object.assign(account, { closed: true });
+  return id;
+}
+
 /** What all terminals have given back so far. */
 const creditsOf = ({ terminals, postfinanceRefunds }: Shop): number[] => [
   ...[terminals.nexi, terminals.worldline].flatMap(({ reader }) =>
@@ -58,6 +107,7 @@ async function answer({ register, shop, disk, pause, world }: Till, orderId: str
       'Retoure unvollständig': creditsOf(shop).includes(open?.cents) ? 'Ja' : 'Nein',
     }[alert.title];
     for (const [code] of alert.text.matchAll(/GS-\w+/g)) read.add(code);
+    if (alert.text.includes('Der Inhaber muss ihn ersetzen')) read.add(orderId);
     const buttons = alert.buttons.filter(({ label }) => label === wanted);
     const button = buttons[0] ?? alert.buttons[world.between(0, alert.buttons.length - 1)];
     world.note(`"${alert.title}" "${alert.text.slice(0, 160)}": ${button?.label}`);
@@ -71,9 +121,7 @@ async function answer({ register, shop, disk, pause, world }: Till, orderId: str
  */
 export function refunds(world: World): Story {
   const { between, chance } = world;
-  const planned = several(world, 1, 3, () => ({
-    cards: several(world, 0, 3, () => PROVIDERS[between(0, 2)] ?? 'nexi'),
-  }));
+  const planned = several(world, 1, 3, () => planMix(world));
   const orderIds: string[] = [];
   const read = new Set<string>();
 
@@ -111,15 +159,7 @@ export function refunds(world: World): Story {
       const { shop, register, disk, pause, signedIn } = till;
       if (!orderIds.length) {
         standAtReaders(till);
-        for (const [at, { cards }] of planned.entries()) {
-          const sale = sampleSale(shop, { 'cafe-creme': 10 });
-          const charges = cards.map((provider, place) => chargeCard(shop, provider, 500 + at * 100 + place * 5));
-          const cash = (sale.totalCents ?? 0) - sumOf(charges.map(({ amountCents }) => amountCents));
-          const [staff] = shop.staff;
-          if (!staff) return;
-          const payments = [...charges, { paymentTypeId: 'pay-cash', amountCents: cash }];
-          orderIds.push(bookSale(shop, { staff, device: '', replay: false }, { ...sale, payments }).id);
-        }
+        for (const [at, mix] of planned.entries()) orderIds.push(sell(till, at, mix));
       }
       const places = disk as Map<string, string>;
       places.set('nexi_terminal_ip', TERMINAL).set('wordline_terminal_ip', TERMINAL);
@@ -141,7 +181,12 @@ export function refunds(world: World): Story {
 
     check({ shop }) {
       const orders = shop.orders.filter(({ id }) => orderIds.includes(id));
-      const cards = orders.flatMap(({ payments }) => payments.map(({ refundedCents = 0 }) => refundedCents));
+      const payments = orders.flatMap((order) => order.payments);
+      const isOwn = ({ paymentType }: (typeof payments)[number]) => paymentType.code === 'CUSTOMER_CARD';
+      const cards = payments.filter((payment) => !isOwn(payment)).map(({ refundedCents = 0 }) => refundedCents);
+      const onOwn = shop.cardAccounts
+        .flatMap(({ entries }) => entries.filter(({ type }) => type === 'REFUND'))
+        .map(({ amountCents }) => amountCents);
       const credits = creditsOf(shop);
       const sorted = (amounts: number[]) => String(amounts.filter(Boolean).sort((one, other) => one - other));
       if (sorted(cards) !== sorted(credits)) throw new Error(`Cards got ${credits}, and the books say ${cards}.`);
@@ -150,9 +195,11 @@ export function refunds(world: World): Story {
       const drawer = shop.cashBook
         .filter(({ reason }) => reason.startsWith('Retoure'))
         .map((entry) => -entry.amountCents);
-      const given = sumOf([...credits, ...gifts, ...drawer]);
+      const given = sumOf([...credits, ...gifts, ...drawer, ...onOwn]);
       const sold = sumOf(orders.map(({ totalCents }) => totalCents));
       if (given !== sold) throw new Error(`${given} Rappen went back of ${sold}.`);
+      const untold = orders.find(({ id, couponCode }) => couponCode && !read.has(id));
+      if (untold) throw new Error(`Nobody was told what a gift card has paid of ${untold.orderNumber}.`);
       const unseen = giftCards.find(({ code }) => !read.has(code));
       if (unseen) throw new Error(`Nobody has seen the gift card ${unseen.code}.`);
     },

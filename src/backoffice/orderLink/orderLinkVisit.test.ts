@@ -120,7 +120,8 @@ test('without a sale that holds the line, the newest one since is offered, and n
   await sell();
   await useOrdersStore.getState().fetchPosOrders();
   const [before] = useOrdersStore.getState().posOrders;
-  const early = { ...before, id: 'early', createdAt: new Date(now() - 2000).toISOString() };
+  const at = new Date(now() - 2000).toISOString();
+  const early = { ...before, id: 'early', createdAt: at, paidAt: at, ticketPaidAt: null };
   useOrdersStore.setState({ posOrders: [early] });
   const { link, offer } = openScreen();
   await link.checkPendingOrderLink();
@@ -131,6 +132,19 @@ test('without a sale that holds the line, the newest one since is offered, and n
   link.dismissLink();
   await link.checkPendingOrderLink();
   expect(offer()).toBeNull();
+});
+
+test('a bill that was open for an hour is found once it is paid, before the sale of another customer', async () => {
+  const own = await sell([soldLine(line.name, 60000, line.productId)], 60000);
+  await sell();
+  await useOrdersStore.getState().fetchPosOrders();
+  const { posOrders } = useOrdersStore.getState();
+  const opened = { createdAt: new Date(now() - 3_600_000).toISOString(), ticketPaidAt: new Date(now()).toISOString() };
+  const { offer } = openScreen();
+  useOrdersStore.setState({
+    posOrders: posOrders.map((order) => (order.id === own ? { ...order, ...opened } : order)),
+  });
+  await until(() => expect(offer()?.orderId).toBe(own));
 });
 
 test('while it still lies in the cart, no other sale is offered', async () => {

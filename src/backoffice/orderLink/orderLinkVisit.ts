@@ -7,6 +7,7 @@ import { api } from '../../service/api.ts';
 import { sendChoice } from '../../service/openChoices.ts';
 import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { soldAt } from '../../service/orders/soldAt.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { showJobFailure } from '../jobs/jobErrors.ts';
 import type { Job } from '../jobs/jobRecord.ts';
@@ -33,19 +34,17 @@ const paths = { repair: '/pos/repairs', so: '/pos/special-orders' };
 /** The newest of the sales made since that holds the line; else the newest sale of all, if it was made since. */
 async function findSale({ ts, line }: PendingOrderLink): Promise<OrderRecord | undefined> {
   if (isInCart(line)) return undefined;
-  const { posOrders } = useOrdersStore.getState();
-  const isInTime = ({ createdAt }: OrderRecord) => {
-    const time = Date.parse(createdAt ?? '');
-    return time >= ts && serviceNow() - time < LONGEST_MS;
-  };
-  for (const order of posOrders.filter(isInTime)) {
+  const isInTime = (order: OrderRecord) => soldAt(order) >= ts && serviceNow() - soldAt(order) < LONGEST_MS;
+  // A bill may have been open for long before it was paid.
+  const sales = useOrdersStore.getState().posOrders.toSorted((one, other) => soldAt(other) - soldAt(one));
+  for (const order of sales.filter(isInTime)) {
     const lines = await linesOf(order).catch((error) => {
       console.warn('[Verknüpfung] Verkauf nicht lesbar:', messageOf(error));
       return null;
     });
     if (lines?.some((sold) => isChargedLine(sold, line))) return order;
   }
-  return posOrders.slice(0, 1).find(isInTime);
+  return sales.slice(0, 1).find(isInTime);
 }
 
 interface Linked<Repair extends Job, SpecialOrder extends Job> {

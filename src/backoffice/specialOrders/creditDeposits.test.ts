@@ -7,10 +7,11 @@ import { alert, press, signIn, startPayments, until } from '../../../fixtures/ch
 import { test } from '../../../fixtures/shop.ts';
 import { api } from '../../service/api.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { soldAt } from '../../service/orders/soldAt.ts';
 import { chargeInCart } from '../orderLink/chargedLine.ts';
 import { creditDeposits, noteDeposit } from './creditDeposits.ts';
 import { depositNotes } from './depositNotes.ts';
-import { paidDeposits, soldAt } from './paidDeposits.ts';
+import { paidDeposits } from './paidDeposits.ts';
 import type { SpecialOrder } from './specialOrder.ts';
 
 const necklace = { id: 'special-208', specialNumber: 'SB-208' };

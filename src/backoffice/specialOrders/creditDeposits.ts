@@ -6,11 +6,12 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import { api, currentLocationId } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { soldAt } from '../../service/orders/soldAt.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import type { ChargedLine } from '../orderLink/chargedLine.ts';
 import { linesOf } from '../orderLink/soldLines.ts';
 import { type DepositNote, depositNotes } from './depositNotes.ts';
-import { paidDeposits, soldAt } from './paidDeposits.ts';
+import { paidDeposits } from './paidDeposits.ts';
 import type { SpecialOrder } from './specialOrder.ts';
 
 /*

@@ -1,16 +1,7 @@
 import { lineGrossCents } from '../../service/orders/lineGross.ts';
-import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { isChargedLine } from '../orderLink/chargedLine.ts';
 import type { DepositNote } from './depositNotes.ts';
-
-const timeOf = (at: string | null | undefined): number => Date.parse(at ?? '') || 0;
-
-/** When an order of the register was sold; 0 for one that is not, such as a parked ticket. */
-export function soldAt({ createdAt, paidAt, ticketPaidAt, ticketStatus, status }: OrderRecord): number {
-  // Without a time it only stands for a sale that the service does not have yet.
-  if (!createdAt || ticketStatus === 'SAVED' || status === 'CANCELLED' || status === 'CANCELED') return 0;
-  return Math.max(timeOf(createdAt), timeOf(paidAt), timeOf(ticketPaidAt));
-}
 
 /**
  * Which of the deposits noted for one special order a sale has paid, and what they brought in: people change amounts in

@@ -1,6 +1,8 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { sleep } from '../../platform/clock.ts';
 import { type AlertButton, showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
+import { statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { reportTimTxEvent } from '../../terminals/terminalEvents.ts';
@@ -11,12 +13,11 @@ import { releaseCardHold, releaseCardLegHolds } from './cardHolds.ts';
 import { collectedMoneyEvents } from './collectedMoney.ts';
 import { holdsLegs } from './legsOfOrder.ts';
 import {
-  forgetOpenSplitLegs,
   interruptedLegsMessage,
-  keepOpenSplitLegsOf,
-  keepRecordOf,
   type OpenSplitLegsRecord,
-  readOpenSplitLegs,
+  readEarlierMoney,
+  settleEarlierMoney,
+  takeOverRecord,
   watchOpenSplitLegs,
 } from './openSplitLegs.ts';
 import { collectedMoneyOf } from './paymentLegs.ts';
@@ -25,39 +26,36 @@ import { forgetBookedCash } from './unbookedCash.ts';
 const ORDER_READ_TIMEOUT_MS = 5000;
 
 /**
- * Reads what an earlier run left, and only then begins to follow the cart: the first leg of this run would overwrite it.
- * Money whose booking still waits in the queue is not open, and is forgotten before that booking is sent.
+ * Reads what earlier runs left, and only then begins to follow the cart: the first leg of this run would overwrite it. Money
+ * whose booking still waits in the queue is not open, and is forgotten before that booking is sent.
  */
-async function readAndWatch(): Promise<OpenSplitLegsRecord | null> {
+async function readAndWatch(): Promise<OpenSplitLegsRecord[]> {
   await useOfflineQueueStore.getState().load();
-  const record = await readOpenSplitLegs();
-  const isBooked = !!record?.bookingKey && isWaiting(record.bookingKey);
-  if (isBooked) await forgetOpenSplitLegs();
+  const records = await readEarlierMoney();
+  const isOnItsWay = ({ bookingKey }: OpenSplitLegsRecord) => !!bookingKey && isWaiting(bookingKey);
+  for (const record of records.filter(isOnItsWay)) settleEarlierMoney(record);
   watchOpenSplitLegs(useCartStore.subscribe);
-  return isBooked ? null : record;
+  return records.filter((record) => !isOnItsWay(record));
 }
 
-let earlier: Promise<OpenSplitLegsRecord | null> | undefined;
+let earlier: Promise<OpenSplitLegsRecord[]> | undefined;
 
-/** The collected money that an earlier run left open. Read once, whoever asks first. */
-export function openLegsOfEarlierRun(): Promise<OpenSplitLegsRecord | null> {
+/** The collected money that earlier runs left open. Read once, whoever asks first. */
+export function openLegsOfEarlierRun(): Promise<OpenSplitLegsRecord[]> {
   earlier ??= readAndWatch();
   return earlier;
 }
 
-const forgetEarlierLegs = () => void keepOpenSplitLegsOf(useCartStore.getState());
-
-/** Whether the booking of these legs went through before the register ended, and only its answer was lost. */
-export async function areBooked({ legs, orderId, bookingKey }: OpenSplitLegsRecord): Promise<boolean> {
+/** Whether the booking of these legs went through before the register ended; undefined while the service cannot be asked. */
+export async function areBooked({ legs, orderId, bookingKey }: OpenSplitLegsRecord): Promise<boolean | undefined> {
   // No booking was sent: the like that the order holds is what somebody else has paid.
   if (!bookingKey) return false;
   // The service knows a new sale by the key of its booking.
   const path = `/pos/orders/${encodeURIComponent(orderId ?? bookingKey)}`;
-  const order = await api.get<OrderRecord>(path, { timeout: ORDER_READ_TIMEOUT_MS }).then(
-    ({ data }) => data,
-    () => null,
+  return api.get<OrderRecord>(path, { timeout: ORDER_READ_TIMEOUT_MS }).then(
+    ({ data }) => holdsLegs(data, legs),
+    (error) => (statusOf(error) === 404 ? false : undefined),
   );
-  return holdsLegs(order, legs);
 }
 
 /** The question waits for the end of a sale that began meanwhile: the money of two sales must not mix. */
@@ -85,49 +83,78 @@ async function declareDone(record: OpenSplitLegsRecord): Promise<void> {
   const { t } = useLanguageStore.getState();
   const note = 'open split payment after restart marked done (cancelled at terminal / booked otherwise)';
   reportOpenSplitLegs(record, 'COLLECTED_PAYMENT_DISCARDED', note);
-  forgetEarlierLegs();
+  settleEarlierMoney(record);
   const release = (holdId: string) => releaseCardHold(holdId, 'nach Neustart als erledigt markiert');
   const standing = await releaseCardLegHolds(record.legs, release);
   if (standing.length) showAlert(t('ccb_pay_title'), t('ccb_release_failed'));
 }
 
-function confirmDone(record: OpenSplitLegsRecord): void {
+function confirmDone(record: OpenSplitLegsRecord, isUnclear: boolean): void {
   const { t } = useLanguageStore.getState();
   const buttons: AlertButton[] = [
-    { label: t('back'), kind: 'cancel', onPress: () => showInterruptedSplitLegs(record) },
+    { label: t('back'), kind: 'cancel', onPress: () => showInterruptedSplitLegs(record, isUnclear) },
     { label: t('split_interrupted_done_yes'), kind: 'destructive', onPress: () => void declareDone(record) },
   ];
   showAlert(t('split_interrupted_title'), t('split_interrupted_done_confirm'), buttons, false);
 }
 
 /** Asks what became of money that was collected before the register ended. */
-function showInterruptedSplitLegs(record: OpenSplitLegsRecord): void {
+function showInterruptedSplitLegs(record: OpenSplitLegsRecord, isUnclear: boolean): void {
   const { t } = useLanguageStore.getState();
   const takeOver = () => {
     // Another sale is being booked: this money belongs to none that it could join yet.
-    if (!mayChangeCart()) return showInterruptedSplitLegs(record);
-    keepRecordOf(record.legs);
-    useCartStore.getState().setPaidSplitLegs(record.legs);
+    if (!mayChangeCart()) return showInterruptedSplitLegs(record, isUnclear);
+    const { paidSplitLegs, setPaidSplitLegs } = useCartStore.getState();
+    const legs = takeOverRecord(record);
+    setPaidSplitLegs(paidSplitLegs ? [...paidSplitLegs, ...legs] : legs);
   };
   const buttons: AlertButton[] = [
-    { label: t('split_interrupted_done'), kind: 'destructive', onPress: () => confirmDone(record) },
+    { label: t('split_interrupted_done'), kind: 'destructive', onPress: () => confirmDone(record, isUnclear) },
     { label: t('split_interrupted_take'), onPress: takeOver },
   ];
-  showAlert(`⚠️ ${t('split_interrupted_title')}`, interruptedLegsMessage(record, t), buttons, false);
+  showAlert(`⚠️ ${t('split_interrupted_title')}`, interruptedLegsMessage(record, t, isUnclear), buttons, false);
 }
 
-let offered = false;
+/** A guest pays: the question about earlier money, which may be this guest's, does not wait any longer. */
+let hurry = () => {};
+const hurried = new Promise<void>((resolve) => {
+  hurry = resolve;
+});
 
-/** Offers what an earlier run left open, once in the life of the register. */
-export async function offerInterruptedLegs(): Promise<void> {
-  const record = await openLegsOfEarlierRun();
-  if (offered || !record) return;
-  offered = true;
-  if (await areBooked(record)) {
+let asked = 0;
+
+async function offer(record: OpenSplitLegsRecord): Promise<void> {
+  const isBooked = await areBooked(record);
+  if (isBooked) {
     void forgetBookedCash({ payments: record.legs });
-    return forgetEarlierLegs();
+    return settleEarlierMoney(record);
   }
-  await betweenSales();
+  await Promise.race([betweenSales(), hurried]);
   reportOpenSplitLegs(record, 'COLLECTED_PAYMENT_INTERRUPTED', 'open split payment found after app restart');
-  showInterruptedSplitLegs(record);
+  asked += 1;
+  showInterruptedSplitLegs(record, isBooked === undefined);
+}
+
+let offered: Promise<unknown> | undefined;
+let isOffered = false;
+
+/** Offers what earlier runs left open, once in the life of the register. */
+export async function offerInterruptedLegs(): Promise<void> {
+  offered ??= openLegsOfEarlierRun()
+    .then((records) => Promise.all(records.map(offer)))
+    .finally(() => {
+      isOffered = true;
+    });
+  await offered;
+}
+
+const LONGEST_CHECK_MS = 5000;
+
+/** True when staff are asked about money of an earlier run right now: no guest pays twice because somebody was quick. */
+export async function earlierMoneyWaits(): Promise<boolean> {
+  if (!offered || isOffered) return false;
+  const before = asked;
+  hurry();
+  await Promise.race([offered, sleep(LONGEST_CHECK_MS)]);
+  return asked > before;
 }

@@ -2,7 +2,7 @@ import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs, wholeCents } from '../../money.ts';
 import { now } from '../../platform/clock.ts';
 import { isRecord } from '../../platform/outsideData.ts';
-import { storedMarker } from '../../platform/storedValues.ts';
+import { inOneStep, storedList, storedMarker } from '../../platform/storedValues.ts';
 import { surely } from '../../platform/surely.ts';
 import type { CartContent, CartState } from '../store/cartState.ts';
 import { chargedCardAsLeg, collectedCents, collectedLegs, type PaymentLeg, splitLegsListText } from './paymentLegs.ts';
@@ -73,22 +73,57 @@ export function buildOpenSplitLegsRecord(
   };
 }
 
-/** Whatever else is changed on the device in the same moment reaches the disk in one step with it. */
-const openLegs = storedMarker<OpenSplitLegsRecord>(OPEN_SPLIT_LEGS_KEY, (stored) => {
+function readRecord(stored: unknown): OpenSplitLegsRecord | undefined {
   if (!isRecord(stored)) return undefined;
   const record = stored as unknown as OpenSplitLegsRecord;
   const legs = collectedLegs(record.legs);
   return legs.length ? { ...record, legs } : undefined;
-});
+}
+
+/** Whatever else is changed on the device in the same moment reaches the disk in one step with it. */
+const openLegs = storedMarker(OPEN_SPLIT_LEGS_KEY, readRecord);
+
+export const EARLIER_MONEY_KEY = 'pos_open_split_legs_earlier_v1';
+
+/** Money of earlier runs, until somebody has settled it: that of the present sale does not take its place. */
+const earlierMoney = storedList(EARLIER_MONEY_KEY, readRecord);
+
+/** What earlier runs have left open, the last one last. */
+export async function readEarlierMoney(): Promise<OpenSplitLegsRecord[]> {
+  const last = await surely(openLegs.read);
+  await surely(earlierMoney.read);
+  if (last)
+    await inOneStep(() => {
+      void earlierMoney.change((records) => [...records, last]);
+      void openLegs.change(() => null);
+    });
+  return earlierMoney.current();
+}
+
+export const settleEarlierMoney = (record: OpenSplitLegsRecord): void =>
+  void earlierMoney.change((records) => records.filter((each) => JSON.stringify(each) !== JSON.stringify(record)));
+
+/** What money was taken for: the same goods for the same total are the same sale. */
+export const saleOfRecord = ({ items, totalCents }: Pick<OpenSplitLegsRecord, 'items' | 'totalCents'>): string =>
+  JSON.stringify([items, totalCents]);
 
 /** Writes or removes the record; completes when the disk has it, or could not take it now. */
 const write = async (record: OpenSplitLegsRecord | null): Promise<void> => void (await openLegs.change(() => record));
 
 let takenOver: PaymentLeg[] | undefined;
 
-/** The cart takes over money of an earlier sale. The record goes on to tell of that one until the money pays an order. */
-export function keepRecordOf(legs: PaymentLeg[]): void {
-  takenOver = legs;
+/**
+ * Notes that the cart takes over money of an earlier sale, and answers that money. Its record goes on to tell of that sale
+ * until the money pays an order.
+ */
+export function takeOverRecord(record: OpenSplitLegsRecord): PaymentLeg[] {
+  const { bookingKey, orderId, legs } = record;
+  const tried = bookingKey && !orderId ? { key: bookingKey, sale: saleOfRecord(record) } : undefined;
+  const taken = tried ? legs.map((leg) => ({ ...leg, tried })) : legs;
+  takenOver = taken;
+  settleEarlierMoney(record);
+  void write(record);
+  return taken;
 }
 
 /** Whether the money itself is another one, or the order that it pays: money may be there before its goods. */
@@ -110,13 +145,10 @@ export const watchOpenSplitLegs = (
  * The booking with this key carries the cart's collected money: while it waits in the queue, that is no longer open. Called
  * before the booking is sent, it is never on the disk without this.
  */
-export function noteLegsInBooking(cart: CollectingCart, bookingKey: string): void {
+export async function noteLegsInBooking(cart: CollectingCart, bookingKey: string): Promise<void> {
   const record = buildOpenSplitLegsRecord(cart);
-  if (record) void write({ ...record, bookingKey });
+  if (record) await write({ ...record, bookingKey });
 }
-
-/** Nothing is open but what the cart holds. */
-export const keepOpenSplitLegsOf = (cart: CollectingCart): Promise<void> => write(buildOpenSplitLegsRecord(cart));
 
 /** The sale with this money is booked, or the stored queue will see to it. */
 export const forgetOpenSplitLegs = (): Promise<void> => write(null);
@@ -132,12 +164,12 @@ function shortTime(iso: unknown): string | null {
 }
 
 /** Tells the cashier after a restart what was collected and for which sale. */
-export function interruptedLegsMessage(record: OpenSplitLegsRecord, t: Translate): string {
+export function interruptedLegsMessage(record: OpenSplitLegsRecord, t: Translate, isUnclear = false): string {
   const { legs, totalCents, ticketNumber, tableNumber, items, savedAt } = record;
   const place = [ticketNumber && `Bon ${ticketNumber}`, tableNumber && `${t('table')} ${tableNumber}`];
   const time = shortTime(savedAt);
   return [
-    t('split_interrupted_msg'),
+    t(isUnclear ? 'split_interrupted_unclear' : 'split_interrupted_msg'),
     '',
     splitLegsListText(legs),
     t('split_interrupted_sum', { amount: formatFrancs(collectedCents(legs)) }),

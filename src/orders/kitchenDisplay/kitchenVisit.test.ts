@@ -1,14 +1,20 @@
 import { afterEach, expect } from 'vitest';
 import { orderArrives, orderCancelled } from '../../../demo/arrivals.ts';
 import { alert, until } from '../../../fixtures/checkout.ts';
+import { quickClock } from '../../../fixtures/quickClock.ts';
 import { test } from '../../../fixtures/shop.ts';
+import { now, setClock } from '../../platform/clock.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
+import { api } from '../../service/api.ts';
 import { connectSocket, disconnectSocket } from '../../service/realtime.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { createKitchenVisit } from './kitchenVisit.ts';
 import { handleStatusChange } from './orderSteps.ts';
 
-afterEach(disconnectSocket);
+afterEach(() => {
+  disconnectSocket();
+  setClock();
+});
 
 /** The display is open and hears what happens. */
 async function openDisplay() {
@@ -40,6 +46,30 @@ test('the display follows what happens, and has all of it after a gap', async ({
   connectSocket(useAuthStore.getState().token ?? '');
   await until(() => expect(statusOf(missed.id)).toBe('SUBMITTED'));
   expect(visit.store.getState().cutOffSince).toBeNull();
+  close();
+});
+
+test('on a line that says nothing the display tells within ten seconds since when', async ({ service: { shop } }) => {
+  setClock(quickClock(10));
+  const { visit, close } = await openDisplay();
+  shop.failures = [{ kind: 'silent' }];
+  const silentSince = now();
+  await until(() => expect(visit.store.getState().cutOffSince).not.toBeNull());
+  const { cutOffSince } = visit.store.getState();
+  expect(now() - silentSince).toBeLessThan(13000); // a busy machine is late
+  expect(cutOffSince).toBeLessThanOrEqual(silentSince + 1000);
+  close();
+});
+
+test('a course that is called shows on the display, also where all courses have printed at once', async ({
+  service: { shop },
+}) => {
+  const ticket = shop.orders.find(({ ticketStatus }) => ticketStatus === 'SAVED');
+  Object.assign(ticket?.items[0] ?? {}, { course: 2 });
+  const { visit, close } = await openDisplay();
+  await api.post(`/owner/kds/orders/${ticket?.id}/course/2/fire`, {});
+  const called = () => visit.store.getState().orders.find(({ id }) => id === ticket?.id)?.firedCourses;
+  await until(() => expect(called()).toEqual([2]));
   close();
 });
 

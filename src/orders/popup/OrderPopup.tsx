@@ -63,7 +63,7 @@ export const OrderLabels = ({ items }: { items: Label[] }) => (
         text && (
           <b key={text} className={clsx(later && style.later)}>
             {Icon && <Icon />}
-            {text}
+            <span>{text}</span>
           </b>
         ),
     )}

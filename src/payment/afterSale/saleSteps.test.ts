@@ -161,7 +161,7 @@ test('without network the receipt comes out as ever, but for the number', async 
   const linesOf = (sheet: number) => printer.sheets[sheet]?.lines.filter((line) => line && !line.startsWith('Datum'));
   const number = String(sale?.sold.order.orderNumber);
   expect(linesOf(0)).toContain(`Bestellung ${number}`);
-  const withoutNumber = linesOf(0)?.filter((line) => line !== number);
+  const withoutNumber = linesOf(0)?.filter((line) => line !== number && !line.startsWith('[Strichcode'));
   const key = `#${now().sale?.sold.queuedAs?.slice(-4)}`;
   expect(linesOf(1)).toEqual(withoutNumber?.map((line) => line.replace(number, key)));
   // Nobody can log the print of an order that has no number yet.

@@ -6,6 +6,7 @@ import type { PaidSale } from './paidSale.ts';
 import { prepareSale } from './prepareSale.ts';
 import { endTriedSale, noteSaleDue, offerOnceGivenUp } from './saleDue.ts';
 import { sendBooking } from './sendBooking.ts';
+import { keepTriedKey } from './takenOverMoney.ts';
 
 /**
  * Books the sale in the cart and does what follows a booking. False: nothing was booked, since the cart is empty or no
@@ -15,6 +16,7 @@ import { sendBooking } from './sendBooking.ts';
 export async function createOrder(paid: PaidSale): Promise<boolean> {
   if (!useCartStore.getState().items.length || (!paid.selectedType && !paid.invoice)) return false;
   const sale = prepareSale(paid);
+  await keepTriedKey();
   holdCartForBooking(true);
   const key = heldBookingKey();
   try {

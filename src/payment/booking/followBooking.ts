@@ -14,6 +14,7 @@ import { sleep } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { moveDue } from '../../printing/kitchen/dueLines.ts';
 import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
+import { markTicketHandledLocally } from '../../printing/printMemories.ts';
 import { api } from '../../service/api.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
@@ -133,6 +134,8 @@ export async function followBooking(sale: PreparedSale, booked: Booked, dueKey: 
   const { order, queuedAs } = booked;
   const { t } = useLanguageStore.getState();
   void moveDue(dueKey, order.id);
+  // The news of it may be faster than its bon.
+  if (cartHolds(cart, 'part')) markTicketHandledLocally(order.id);
   await attempt(() => useOrdersStore.getState().addPosOrder(order));
   await attempt(() => showAnswer(booked, paid));
   await deliver(sale, booked, dueKey);

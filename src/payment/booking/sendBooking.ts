@@ -52,7 +52,7 @@ async function forgetBookedMoney(cart: CartStore, body: object, answer: unknown)
 
 /** Sends a booking that has to arrive once: queued when there is no clear answer, and kept on disk meanwhile. */
 function sendOnce(cart: CartStore, path: string, key: string, body: object, more: ApiOptions = {}) {
-  if (carriesMoney(cart)) noteLegsInBooking(cart, key);
+  if (carriesMoney(cart)) void noteLegsInBooking(cart, key);
   const options: ApiOptions = {
     headers: { 'Idempotency-Key': key },
     unclearIsNoAnswer: true,
@@ -104,7 +104,8 @@ const isFault = (error: unknown): boolean => {
   return status !== undefined && !isPermanentClientError(status);
 };
 
-const TICKET_TIMEOUT_MS = 5000;
+/** The service has answered a moment ago: a guest does not wait long for it now. */
+const TICKET_TIMEOUT_MS = 2000;
 
 /** Whether a ticket is surely not paid. */
 async function isTicketOpen(ticketId: string): Promise<boolean> {
@@ -186,7 +187,8 @@ async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Pr
   const key = heldBookingKey();
   const path = `/pos/orders/${encodeURIComponent(orderId)}/pay`;
   const options = { headers: { 'Idempotency-Key': key }, unclearIsNoAnswer: true, timeout: PATIENCE_MS };
-  if (carriesMoney(cart)) noteLegsInBooking(cart, key);
+  // No copy of this payment brings the note to the disk.
+  if (carriesMoney(cart)) await briefly(noteLegsInBooking(cart, key));
   try {
     const answer = await keepKeyUntilBooked(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
     dropBookingKey(key);

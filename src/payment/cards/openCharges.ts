@@ -1,3 +1,4 @@
+import { earlierMoneyWaits } from '../../cart/collected/interruptedLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { sleep } from '../../platform/clock.ts';
 import type { ChargeFate } from '../../terminals/cardDriver.ts';
@@ -52,6 +53,7 @@ export async function isUncharged(found: FoundCharge, fate: ChargeFate): Promise
  * settled; whoever pays in another way may put it off.
  */
 export async function openChargeWaits(payer: Payer = {}): Promise<boolean> {
+  if (await earlierMoneyWaits()) return true;
   for (const provider of CARD_PROVIDERS) {
     const isSame = provider === payer.by;
     const { marker } = cardDrivers[provider];

@@ -12,6 +12,7 @@ const KEYS: Readonly<Record<string, string>> = {
   vpoints_insufficient: 'vpoints_insufficient',
   vpoints_no_combo: 'vpoints_no_combo',
   already_paid: 'loaded_order_already_paid',
+  money_already_booked: 'money_already_booked',
   voucher_ticket_rejected: 'voucher_ticket_rejected',
   ticket_changed: 'ticket_changed_during_pay',
   register_locked: 'register_locked',

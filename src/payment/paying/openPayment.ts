@@ -2,6 +2,7 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { keptLegsOverpaidCents } from '../../cart/collected/paymentLegs.ts';
 import { useOpenDialogsStore } from '../../cart/openDialogsStore.ts';
 import { isCartBeingBooked } from '../../cart/store/bookingHold.ts';
+import type { CartState } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs } from '../../money.ts';
 import { random, type Stop } from '../../platform/clock.ts';
@@ -105,6 +106,15 @@ function keepOfflineToCash(): void {
   if (cash) usePaymentStore.setState({ selectedType: cash });
 }
 
+/** Money of an earlier run can join the sale while the dialog is open. */
+function followCartLegs({ paidSplitLegs }: Pick<CartState, 'paidSplitLegs'>): void {
+  const { visible, paying, paidSplitLegs: shown } = usePaymentStore.getState();
+  const deposits = shown.filter(({ isDeposit }) => isDeposit);
+  const legs = [...deposits, ...(paidSplitLegs ?? [])];
+  const isShown = legs.length === shown.length && legs.every((leg) => shown.includes(leg));
+  if (visible && !paying && !isShown) usePaymentStore.setState({ paidSplitLegs: legs, isSplitMode: legs.length > 0 });
+}
+
 /** Holds as long as sales can be paid here, whether the dialog shows or not. */
 export function watchPayment(): Stop {
   void loadPaymentTypes(); // the first sale must be paid also when the connection is gone by then
@@ -112,6 +122,7 @@ export function watchPayment(): Stop {
   const stops = [
     usePaymentStore.subscribe(keepOfflineToCash),
     useOfflineStore.subscribe(keepOfflineToCash),
+    useCartStore.subscribe(followCartLegs),
     useAuthStore.subscribe(({ user }, before) => {
       if (usePaymentStore.getState().visible && user?.locationId !== before.user?.locationId) loadLocation();
     }),

@@ -71,7 +71,7 @@ async function bookTaken(attempt: CashAttempt, taken: TakenCash, { book }: Termi
     });
     // It may have gone through all the same: the next start asks for it before it offers this cash.
     const failedKey = bookingKeyAtOpening();
-    if (failedKey) noteLegsInBooking(useCartStore.getState(), failedKey);
+    if (failedKey) void noteLegsInBooking(useCartStore.getState(), failedKey);
     const code = errorCodeOf(error);
     setError([unbookedText(isKept, attempt, dueCents), code].filter(Boolean).join(isKept ? ': ' : ' — '));
   }

@@ -7,7 +7,7 @@ import { type DueNote, dueIsKnown, dueOf, isFromEarlierRun, settleDue } from './
 import { printForKitchen } from './kitchenBonRun.ts';
 import type { InRun } from './kitchenRun.ts';
 import { findOwingOrders, uncountDue } from './owingOrders.ts';
-import { getPrintedSnapshot, markSubsetPrinted } from './printedLines.ts';
+import { getPrintedSnapshot, markSubsetPrinted, recordIsKnown } from './printedLines.ts';
 import { linesWithin, unprintedAgainst } from './printedUnits.ts';
 
 /** The lines of an open ticket that wait for their course; none where nobody knows. */
@@ -56,7 +56,7 @@ async function printCopy(order: InRun<OrderRecord>, note: DueNote, lines: readon
  * Prints what is due of an order under these keys, marked as a copy since it may have come out before; without keys, what was due before the register started.
  */
 export async function printDueCopies(order: InRun<OrderRecord>, keys?: readonly string[]): Promise<void> {
-  await dueIsKnown();
+  await Promise.all([dueIsKnown(), recordIsKnown()]);
   await uncountDue(order.run);
   for (const note of await dueOf(order.id)) {
     if (keys ? !keys.includes(note.key) : note.isClosed || !isFromEarlierRun(order.id, note)) continue;

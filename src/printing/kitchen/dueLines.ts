@@ -4,7 +4,7 @@ import { storage } from '../../platform/storage.ts';
 import { type Stored, storedMarker } from '../../platform/storedValues.ts';
 import { surely } from '../../platform/surely.ts';
 import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
-import type { OrderLine } from '../../service/orders/orderRecord.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { usePrinterStore } from '../printerStore.ts';
 import { linesForPrinter } from './kitchenBonContent.ts';
 import { kitchenPrintersOf } from './kitchenPrinters.ts';
@@ -145,6 +145,19 @@ export const takeOffDue = (orderId: string, key: string, gone: readonly OrderLin
       return lines.length ? [{ ...note, lines }] : [];
     }),
   );
+
+/** The notes of other orders about lines that are on this one now. */
+export async function dueLeftFor({ id: orderId, items }: OrderRecord): Promise<[from: string, note: DueNote][]> {
+  await dueIsKnown();
+  const ids = new Set((items ?? []).flatMap(({ id }) => id ?? []));
+  return [...stores].flatMap(([from, store]) => {
+    const notes = from === orderId ? [] : (store.current() ?? []);
+    return notes.flatMap((note): [string, DueNote][] => {
+      const lines = note.lines.filter(({ id }) => id && ids.has(id));
+      return lines.length ? [[from, { ...note, lines }]] : [];
+    });
+  });
+}
 
 /** The record of an order is about to count lines that may be on it, but are still due under the key of their write. */
 export const noteCounted = (writeKey: string, orderId: string): Promise<boolean> =>

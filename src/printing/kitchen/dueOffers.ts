@@ -10,7 +10,7 @@ import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { drainQueue } from '../../service/queue/offlineSync.ts';
 import { printerLabel, usePrinterStore } from '../printerStore.ts';
-import { businessName } from './coursePrint.ts';
+import { businessName, knowKitchen } from './coursePrint.ts';
 import { routedPrinterIds, toCourseSet } from './courseRules.ts';
 import { openDueLines, printDueCopies } from './dueCopies.ts';
 import { abandonedDue, type DueNote, dropDue, settleDue, takeInHand } from './dueLines.ts';
@@ -130,6 +130,7 @@ export function offerDueLines(only?: string): Promise<void> {
     if (!hasKitchenPrinter(usePrinterStore.getState().printers)) return;
     firstReplay ??= useOfflineQueueStore.getState().load().then(drainQueue);
     await firstReplay;
+    await knowKitchen();
     for (const [orderId, notes] of await abandonedDue()) {
       if (only && only !== orderId) continue;
       const isAutomatic = ({ by, at }: DueNote) => by === 'auto' && now() - at < AUTOMATIC_MS && !!printAutomatically;

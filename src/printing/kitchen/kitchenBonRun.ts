@@ -1,13 +1,16 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { askAnybody } from '../../platform/notices.ts';
+import { aggregate } from '../../service/orders/lineUnits.ts';
 import { type KitchenPrintResult, printKitchenBonsOnly } from '../orderPrintJobs.ts';
 import { usePrinterStore } from '../printerStore.ts';
 import { splitByPrintResult } from './courseRules.ts';
-import { dueOf, notePrint, settleDue } from './dueLines.ts';
+import { dueOf, letGoOfDue, notePrint, settleDue } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
 import { type InRun, kitchenRun } from './kitchenRun.ts';
+import { loadKitchenOrder } from './loadKitchenOrder.ts';
 import { getPrintedSnapshot } from './printedLines.ts';
+import { linesWithin } from './printedUnits.ts';
 
 export interface KitchenPrint {
   /** With the lines to print, and why. */
@@ -76,7 +79,14 @@ export async function printForKitchen({
   const reprint = (printerIds: string[]) =>
     kitchenRun(run, async (again) => {
       const note = await noteOf();
-      return note ? print({ ...order, run: again, items: note.lines }, printerIds) : NOTHING;
+      if (!note) return NOTHING;
+      // A sale that waits for the service has no other copy.
+      const { items = note.lines } = (await loadKitchenOrder(run).catch(() => null)) ?? {};
+      const due = linesWithin(aggregate(items), note.lines);
+      if (due.length) return print({ ...order, run: again, items: due }, printerIds);
+      // Guests may have taken them to another table: the news of it finds them here.
+      letGoOfDue(run, dueKey);
+      return NOTHING;
     });
   await getPrintedSnapshot(run);
   await notePrint(run, dueKey, order.items ?? []);

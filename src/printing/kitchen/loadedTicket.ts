@@ -7,7 +7,7 @@ import { heldItems, itemsOfCourses, lowestCourse } from './courseRules.ts';
 import { dueOf } from './dueLines.ts';
 import type { InRun } from './kitchenRun.ts';
 import { findOwingOrders } from './owingOrders.ts';
-import { getPrintedSnapshot, havePartsLeft, markItemsPrintedExcept } from './printedLines.ts';
+import { followOrder, getPrintedSnapshot, havePartsLeft, markItemsPrintedExcept } from './printedLines.ts';
 import { linesWithin } from './printedUnits.ts';
 
 let isMissed = async (_ticket: OrderRecord): Promise<boolean> => false;
@@ -59,4 +59,26 @@ export async function countLoadedAsPrinted(
   const due = (await dueOf(ticket.id)).filter(({ key }) => key !== ownKey).flatMap(({ lines }) => lines);
   const held = await neverCalled({ ...ticket, ...loaded });
   await markItemsPrintedExcept(ticket.run, loaded.items, [...due, ...held], readAt);
+}
+
+const MOST_KNOWN = 300;
+/** The courses of each ticket that were called when it was last heard of. */
+const calledBefore = new Map<string, readonly number[]>();
+
+/**
+ * Others have changed an order. What has left it is off the record; what they have put on a ticket they have printed, unless
+ * this register prints for them. A course that has just been called may still be waited for here.
+ */
+export async function followOthers(order: InRun<OrderRecord>, readAt: number): Promise<void> {
+  const { id, run, items, firedCourses, ticketStatus } = order;
+  await followOrder(run, order, readAt);
+  const called = calledBefore.get(id);
+  calledBefore.delete(id);
+  calledBefore.set(id, firedCourses ?? []);
+  for (const [oldest] of calledBefore) if (calledBefore.size > MOST_KNOWN) calledBefore.delete(oldest);
+  if (!called || ticketStatus !== 'SAVED' || !(await getPrintedSnapshot(run))) return;
+  if (await getAutoPrintChannelEnabled('quindle')) return;
+  const due = (await dueOf(run)).flatMap(({ lines }) => lines);
+  const waiting = heldItems(items, called, [...(items ?? []), { course: 1 }]);
+  await markItemsPrintedExcept(run, items, [...due, ...waiting], readAt);
 }

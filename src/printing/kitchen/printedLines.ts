@@ -1,6 +1,7 @@
 import { now } from '../../platform/clock.ts';
 import { isRecord } from '../../platform/outsideData.ts';
 import { inOneStep, storedTable } from '../../platform/storedValues.ts';
+import { surely } from '../../platform/surely.ts';
 import { aggregate, lineKey } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { KitchenRun } from './kitchenRun.ts';
@@ -77,6 +78,13 @@ async function snapshots(): Promise<Snapshots> {
   if (!isRead) await reading;
   return stored.current();
 }
+
+/** Waits until what earlier runs have printed is known. */
+export const recordIsKnown = (): Promise<void> =>
+  surely(async () => {
+    await snapshots();
+    if (!isRead) throw new Error('the record cannot be read');
+  });
 
 function pruned(all: Snapshots): Snapshots {
   const kept = Object.entries(all).filter(([, { ts }]) => now() - ts < KEPT_MS);

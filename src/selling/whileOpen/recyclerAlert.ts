@@ -19,18 +19,22 @@ async function cashOnItsWay(): Promise<string[]> {
   const { queue, failed, load } = useOfflineQueueStore.getState();
   await load();
   return [
-    earlier?.legs,
+    ...earlier.map(({ legs }) => legs),
     useCartStore.getState().paidSplitLegs,
     ...[...queue, ...failed].map(({ data }) => fieldsOf(data).payments),
   ].flatMap(recyclerNumbersOf);
 }
+
+/** What was told since the start: a warning that comes again and again is read by nobody. */
+const told = new Set<string>();
 
 async function tellUnbookedCash(): Promise<void> {
   await settleUncertainCash();
   const onItsWay = await cashOnItsWay();
   const unbooked = (await surely(readUnbookedRecords)).filter(({ seqNo }) => !onItsWay.includes(String(seqNo)));
   // A payment at the machine has begun meanwhile: its record is no news.
-  if (!unbooked.length || isCardPaymentActive()) return;
+  if (!unbooked.some(({ seqNo }) => !told.has(String(seqNo))) || isCardPaymentActive()) return;
+  for (const { seqNo } of unbooked) told.add(String(seqNo));
   const sumCents = unbooked.reduce((sum, entry) => sum + keptCents(entry), 0);
   const { t } = useLanguageStore.getState();
   showAlert(

@@ -7,6 +7,8 @@ export interface OrderRecord {
   orderNumber?: string | null;
   /** The bill under which a ticket is kept open or was paid. */
   ticketNumber?: string | null;
+  /** The ticket that a guest has paid this apart from. */
+  fromSplitTicketId?: string | null;
   /** Short number that staff and customers see. */
   referenceNumber?: string | null;
 

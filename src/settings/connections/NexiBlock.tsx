@@ -1,4 +1,5 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { NEXI_DEFAULT_WORKSTATION_ID, proposedWorkstationId } from '../../terminals/nexi/nexiConfig.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
@@ -28,15 +29,33 @@ export function NexiBlock() {
           <TerminalField
             label={t('nexi_workstation_id')}
             name="workstationId"
-            placeholder="Velnora-POS"
+            placeholder={proposedWorkstationId()}
             keyboard="url"
           />
+          <OwnWorkstationId />
           <SaveTerminals />
           <Hint text={t('nexi_settings_hint')} />
         </div>
         <NexiServices />
       </div>
       <NexiLogTools />
+    </>
+  );
+}
+
+/** Registers that share a terminal would take each other's payments for their own. */
+function OwnWorkstationId() {
+  const t = useLanguageStore((state) => state.t);
+  const isShared = useSettings(({ terminals }) => terminals.workstationId.trim() === NEXI_DEFAULT_WORKSTATION_ID);
+  const editTerminals = useSettings((state) => state.editTerminals);
+  if (!isShared) return null;
+  const workstationId = proposedWorkstationId();
+  return (
+    <>
+      <Hint text={t('nexi_workstation_shared')} />
+      <Button onPress={() => editTerminals({ workstationId })}>
+        {t('nexi_workstation_own', { id: workstationId })}
+      </Button>
     </>
   );
 }

@@ -7,7 +7,7 @@ import { credentials } from '../../platform/credentials.ts';
 import { sumUpKit } from '../../platform/modules/sumUp.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { storage } from '../../platform/storage.ts';
-import { loadNexiConfig } from '../../terminals/nexi/nexiConfig.ts';
+import { loadNexiConfig, saveNexiConfig } from '../../terminals/nexi/nexiConfig.ts';
 import { getNexiListenerStatus, stopNexiListener } from '../../terminals/nexi/nexiListener.ts';
 import { clearNexiLog, nexiLog } from '../../terminals/nexi/nexiLog.ts';
 import { nexiPurchase } from '../../terminals/nexi/nexiTerminal.ts';
@@ -43,6 +43,13 @@ test('a save writes what was typed, and nothing over what nobody touched', async
   settings().editTerminals({ terminalIp: '' });
   await settings().saveLocalTerminals(true);
   expect([getNexiListenerStatus().status, await loadNexiConfig()]).toEqual(['off', null]);
+});
+
+test('two new registers never have the same name at a Nexi terminal', async ({ service: _ }) => {
+  const { terminals } = createSettingsStore().getState();
+  expect(terminals.workstationId).toMatch(/^Velnora-POS-[0-9A-Z]{4}$/);
+  await saveNexiConfig({ ...terminals, terminalIp: NEXI_ADDRESS, workstationId: '' });
+  expect((await loadNexiConfig())?.workstationId).toBe(terminals.workstationId);
 });
 
 test('what cannot be read is not written over, and a running payment keeps its terminal', async ({ service: _ }) => {

@@ -6,8 +6,8 @@ import { storage } from '../../platform/storage.ts';
 import {
   NEXI_DEFAULT_LISTEN_PORT,
   NEXI_DEFAULT_PORT,
-  NEXI_DEFAULT_WORKSTATION_ID,
   NEXI_STORAGE_KEYS,
+  proposedWorkstationId,
   saveNexiConfig,
 } from '../../terminals/nexi/nexiConfig.ts';
 import { startNexiListenerFromStorage, stopNexiListener } from '../../terminals/nexi/nexiListener.ts';
@@ -143,7 +143,7 @@ export const terminalCopy: Slice<TerminalCopy> = (set, get) => {
       terminalIp: '',
       terminalPort: String(NEXI_DEFAULT_PORT),
       listenPort: String(NEXI_DEFAULT_LISTEN_PORT),
-      workstationId: NEXI_DEFAULT_WORKSTATION_ID,
+      workstationId: proposedWorkstationId(),
     },
     recycler: { enabled: false, host: '', port: '8080', user: '', pass: '', device: '' },
     terminalsDirty: false,

@@ -33,6 +33,7 @@ export function MenuManagerModal({ visible, onClose, onChanged }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { loading, loadFailed, categories, optionGroups, taxRates, loadMenuData } = useMenuData();
   const [activeTab, setActiveTab] = useState<Tab>('products');
+  const [isNewCategory, setIsNewCategory] = useState(false);
   useLayoutEffect(() => {
     if (!visible) return;
     setActiveTab('products');
@@ -53,7 +54,10 @@ export function MenuManagerModal({ visible, onClose, onChanged }: Props) {
         <Tabs
           items={TABS.map(({ key, labelKey }) => ({ key, label: t(labelKey) }))}
           value={activeTab}
-          onChange={setActiveTab}
+          onChange={(tab) => {
+            setIsNewCategory(false);
+            setActiveTab(tab);
+          }}
         />
         <IconButton icon={X} label={t('close')} quiet onPress={onClose} />
       </header>
@@ -70,11 +74,18 @@ export function MenuManagerModal({ visible, onClose, onChanged }: Props) {
           }
         />
       ) : activeTab === 'products' ? (
-        <ProductsTab {...{ categories, optionGroups, taxRates }} onChanged={reloadAfterChange} />
+        <ProductsTab
+          {...{ categories, optionGroups, taxRates }}
+          onChanged={reloadAfterChange}
+          onNewCategory={() => {
+            setIsNewCategory(true);
+            setActiveTab('categories');
+          }}
+        />
       ) : activeTab === 'optionGroups' ? (
         <OptionGroupsTab optionGroups={optionGroups} onChanged={reloadAfterChange} />
       ) : (
-        <CategoriesTab categories={categories} onChanged={reloadAfterChange} />
+        <CategoriesTab categories={categories} startsNew={isNewCategory} onChanged={reloadAfterChange} />
       )}
     </Modal>
   );

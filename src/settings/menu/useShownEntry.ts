@@ -8,8 +8,8 @@ interface Shown {
 const NOTHING: Shown = { id: null, isNew: false };
 
 /** Which entry of a tab is being changed, or whether a new one is being made. */
-export function useShownEntry<Entry extends { id: string }>(entries: readonly Entry[]) {
-  const [shown, show] = useState(NOTHING);
+export function useShownEntry<Entry extends { id: string }>(entries: readonly Entry[], startsNew = false) {
+  const [shown, show] = useState<Shown>({ id: null, isNew: startsNew });
   const entry = entries.find(({ id }) => id === shown.id) ?? null;
   /** What an editor has done moves nobody away who is already at another entry. */
   const leaveTo = (next: Shown) => show((now) => (now === shown ? next : now));

@@ -5,6 +5,7 @@ import {
 } from '../../cart/appointmentLinks.ts';
 import { textOf } from '../../platform/outsideData.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { soldAt } from '../../service/orders/soldAt.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import type { Appointment } from './appointmentMoney.ts';
 
@@ -21,8 +22,6 @@ const LONGEST_MS = 600_000;
 
 const isCancelled = ({ status }: OrderRecord): boolean =>
   ['CANCELLED', 'CANCELED', 'REFUNDED'].includes(textOf(status).toUpperCase());
-
-export const isParkedTicket = ({ ticketStatus }: OrderRecord): boolean => ticketStatus === 'SAVED';
 
 const holdsAppointment = ({ items }: OrderRecord, number: string): boolean =>
   !Array.isArray(items) || items.some(({ productName }) => namesNumber(productName, number));
@@ -43,9 +42,8 @@ export function findSaleToLink(
     return undefined;
   }
   const sale = orders.find((order) => {
-    const bookedAt = Date.parse(order.createdAt ?? '');
-    const isRecent = bookedAt >= ts && serviceNow() - bookedAt < LONGEST_MS;
-    return isRecent && !isParkedTicket(order) && !isCancelled(order) && holdsAppointment(order, number);
+    const isRecent = soldAt(order) >= ts && serviceNow() - soldAt(order) < LONGEST_MS;
+    return isRecent && !isCancelled(order) && holdsAppointment(order, number);
   });
   if (!sale) {
     if (serviceNow() - ts > LONGEST_MS) clearPendingAppointmentCheckout(id);

@@ -1,4 +1,5 @@
 import { storage } from '../../platform/storage.ts';
+import { randomCode } from '../randomCode.ts';
 
 export interface NexiConfig {
   terminalIp: string;
@@ -11,7 +12,16 @@ export interface NexiConfig {
 
 export const NEXI_DEFAULT_PORT = 4100;
 export const NEXI_DEFAULT_LISTEN_PORT = 4102;
+/** Of registers whose terminal was set up before each had a name of its own: two of them cannot share one. */
 export const NEXI_DEFAULT_WORKSTATION_ID = 'Velnora-POS';
+
+let proposed: string | undefined;
+
+/** A name that no other register has, until this one is given another. */
+export function proposedWorkstationId(): string {
+  proposed ??= `${NEXI_DEFAULT_WORKSTATION_ID}-${randomCode().slice(0, 4).toUpperCase()}`;
+  return proposed;
+}
 
 export const NEXI_STORAGE_KEYS = {
   ip: 'nexi_terminal_ip',
@@ -56,6 +66,6 @@ export async function saveNexiConfig(config: TypedNexiConfig): Promise<void> {
     [ip]: String(config.terminalIp).trim(),
     [port]: orStandard(config.terminalPort, NEXI_DEFAULT_PORT),
     [listenPort]: orStandard(config.listenPort, NEXI_DEFAULT_LISTEN_PORT),
-    [workstationId]: orStandard(config.workstationId, NEXI_DEFAULT_WORKSTATION_ID),
+    [workstationId]: orStandard(config.workstationId, proposedWorkstationId()),
   });
 }

@@ -32,7 +32,7 @@ function withoutRestored(lines: readonly OrderLine[], restored: readonly Fields[
 /** Takes off again what others had removed, or guests had paid, right before the save. A second try under its key does no harm. */
 async function takeOff(saved: OrderRecord, restored: readonly Fields[], saveKey: string): Promise<OrderRecord> {
   const items = withoutRestored(saved.items ?? [], restored);
-  if (!items.length) return saved;
+  if (!items.length) throw new Error('no ticket is left without them');
   const { id: orderId, fulfillmentType, tableNumber, customerName, customerPhone, deliveryAddress } = saved;
   const { discountCents, note } = saved;
   markLocalTicketSave(orderId);
@@ -67,5 +67,10 @@ export async function settleChangedMeanwhile(saved: OrderRecord, saveKey: string
     showAlert(title, t('ticket_ordered_meanwhile_failed_msg', { items }));
   }
   const restored = recordsOf(restoredItems);
-  return restored.length ? takeOff(saved, restored, saveKey) : saved;
+  if (!restored.length) return saved;
+  return takeOff(saved, restored, saveKey).catch(() => {
+    // Now staff have to look: the goods are on the bill again.
+    showAlert(t('loaded_ticket_changed_title'), `${t('loaded_ticket_changed_msg')}\n\n${itemList(restored)}`);
+    return saved;
+  });
 }

@@ -114,6 +114,14 @@ test('each course reaches the kitchen when it is called, the last ones with the 
   expect(bonsOf(barPrinter)).toHaveLength(1);
 });
 
+test('where all courses print at once, none waits to be called', async ({ service: { shop, kitchenPrinter } }) => {
+  const { features } = useFeaturesStore.getState();
+  useFeaturesStore.setState({ features: { ...features, coursePrintSplit: false } });
+  await park(shop, DINNER);
+  expect(toasts().at(-1)).toMatch(/^Ticket gespeichert: T-\d+$/);
+  expect(bonsOf(kitchenPrinter)).toEqual(['1x Tagessuppe, 1x Älplermagronen, 1x Käsewähe']);
+});
+
 test('a kitchen printer that says nothing keeps no course of the bar waiting', async ({
   service: { shop, kitchenPrinter, barPrinter },
 }) => {

@@ -284,6 +284,19 @@ test('what changes between read and save is put right, and told', async ({ servi
   expect(alert()?.text).toContain(`Das steht auf dem Bon ${other?.ticketNumber} an Tisch 71`);
 });
 
+test('a dish whose save looked like a failure is there once, also when more is ordered before the next try', async ({
+  service: { shop },
+}) => {
+  const id = await loadSoup(shop);
+  cart().updateQuantity(0, 2);
+  shop.failures = [{ kind: 'fault', path: 'save-ticket', times: 1 }];
+  await handleSaveAsTicket();
+  expect([alerts(), lines().length]).toEqual([['Fehler'], 2]);
+  cart().updateQuantity(0, 3);
+  await handleSaveAsTicket();
+  expect(goodsOf(await read(id))).toEqual(['3 tagessuppe', '2 weggli']);
+});
+
 test('nothing is parked on a ticket that is paid', async ({ service: { shop } }) => {
   const id = await loadSoup(shop);
   cart().updateQuantity(0, 2);

@@ -19,11 +19,12 @@ import { moveDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts'
 import { setFreeBySave } from '../../printing/kitchen/loadedTicket.ts';
 import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { markTicketHandledLocally } from '../../printing/printMemories.ts';
-import { errorCodeOf } from '../../service/apiFailure.ts';
+import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { isQueuedAnswer, type QueuedAnswer } from '../../service/queue/queueableWrites.ts';
+import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { handleDayCloseLockError } from '../../session/dayCloseGate.ts';
 import { handleTableAccessError } from '../../session/serveRules.ts';
@@ -61,6 +62,12 @@ function refusalOf(cart: CartStore): [title: string, text: string] | undefined {
   return undefined;
 }
 
+/**
+ * The last save of a ticket, if the service has failed at it: it may have been carried out all the same, and its lines would
+ * look like somebody else's. So it goes out again under its own key before anything else of the same cart.
+ */
+let doubtful: { loaded: OrderLine[]; send: () => Promise<unknown> } | null = null;
+
 /** Saves the cart under a new key; undefined, and said, when it stays as it is. */
 async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOptions): Promise<Park | undefined> {
   const { loadedTicketId } = cart;
@@ -79,13 +86,17 @@ async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOp
     ...setFreeBySave({ items: loadedTicketItems, heldCourses: loadedHeldCourses }, items),
   ];
   void noteDue(orderId, { key: saveKey, by: 'save', lines });
+  const reasons = { customerName, customerCardTabId, enforceTableAccess: true, saveKey } as const;
+  const send = () => saveTicket(cart, items, reasons);
   try {
-    const reasons = { customerName, customerCardTabId, enforceTableAccess: true, saveKey } as const;
-    const saved = await saveTicket(cart, items, reasons);
+    if (doubtful?.loaded === loadedTicketItems) await doubtful.send();
+    doubtful = null;
+    const saved = await send();
     const isSaved = !isQueuedAnswer(saved);
     return { saveKey, lines, readAt: now(), saved: isSaved ? await settleChangedMeanwhile(saved, saveKey) : saved };
   } catch (error) {
     void settleDue(orderId, saveKey);
+    if (loadedTicketItems && !isPermanentClientError(statusOf(error))) doubtful ??= { loaded: loadedTicketItems, send };
     throw error;
   }
 }

@@ -1,6 +1,10 @@
 import { now } from '../../platform/clock.ts';
+import { fieldsOf } from '../../platform/outsideData.ts';
+import { knowKitchen } from '../../printing/kitchen/coursePrint.ts';
 import { dueOf, isFromEarlierRun, letGoOfDue, moveDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
+import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
+import { markSubsetPrinted } from '../../printing/kitchen/printedLines.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
@@ -30,8 +34,14 @@ export function forgetGivenUpWrites(): void {
 export async function printReplayedPark(entry: OfflineQueueEntry, answer: unknown): Promise<void> {
   delivered.add(entry.id);
   const answered = answer as OrderRecord | null;
+  // A part that was paid here is no news here: from now on there is a record of it.
+  if (answered?.id && fieldsOf(entry.data).fromSplitTicketId)
+    await kitchenRun(answered.id, (run) => markSubsetPrinted(run, [], answered.items));
   if (!isParkEntry(entry) || !answered?.id) return;
-  const saved = await settleChangedMeanwhile(answered, entry.id);
+  // Right after the start it would print all courses at once.
+  await knowKitchen();
+  // Before a payment the ticket becomes what the guest pays, whatever others did.
+  const saved = entry.ticketBefore ? await settleChangedMeanwhile(answered, entry.id) : answered;
   // The answer may be that of the first send, which got lost then.
   const readAt = entry.createdAt + now() - serviceNow();
   await dueOf(entry.id);

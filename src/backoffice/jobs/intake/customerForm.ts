@@ -33,6 +33,8 @@ export function createCustomerForm() {
   }));
   const { getState, setState } = store;
   let isOpen = false;
+  /** What the customer chosen last has brought along. */
+  let brought: Partial<CustomerFields> = {};
   let stopWaiting: Stop = () => {};
 
   const type = (name: keyof CustomerFields, value: string): void =>
@@ -58,13 +60,17 @@ export function createCustomerForm() {
       if (phone.replace(/\D/g, '').length >= FEWEST_DIGITS)
         stopWaiting = after(LOOK_UP_AFTER_MS, () => void lookUp(phone));
     },
-    /** Takes over what is known; the number stays as it was typed. */
+    /** Takes over what is known; what was typed stays where it is not. But nobody gets the address of another customer. */
     applyKnown: (): void => {
       const { known, fields } = getState();
       if (!known) return;
       const { email, street, postalCode, city } = known;
-      const found = Object.entries({ customerName: knownName(known), email, street, postalCode, city });
-      setState({ fields: { ...fields, ...Object.fromEntries(found.filter(([, value]) => value)) }, known: null });
+      const found = { customerName: knownName(known), email, street, postalCode, city };
+      const next = { ...fields };
+      for (const name of Object.keys(found) as (keyof typeof found)[])
+        next[name] = found[name] || (fields[name] === brought[name] ? '' : fields[name]);
+      brought = found;
+      setState({ fields: next, known: null });
     },
     /** The form is shown; the answer is called when it is no longer. */
     open: (): Stop => {

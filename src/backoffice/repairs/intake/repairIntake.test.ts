@@ -3,8 +3,9 @@ import type { Shop } from '../../../../demo/shop.ts';
 import { alerts, startCart } from '../../../../fixtures/cart.ts';
 import { alert, signIn, until } from '../../../../fixtures/checkout.ts';
 import { test } from '../../../../fixtures/shop.ts';
+import type { CallerContact } from '../../../contacts/callers/callerRecord.ts';
 import { usePrinterStore } from '../../../printing/printerStore.ts';
-import { isValidEmail } from '../../jobs/intake/customerForm.ts';
+import { createCustomerForm, isValidEmail } from '../../jobs/intake/customerForm.ts';
 import { createRepairsVisit, type RepairsVisit } from '../repairsVisit.ts';
 import { cleanReceiptNo, createReceiptSearch } from './receiptSearch.ts';
 import { createRepairIntake, type RepairIntake } from './repairIntake.ts';
@@ -95,6 +96,18 @@ test('a known number brings the customer along, unless it has changed meanwhile'
     fields: { customerName: 'Nina Baumann', phone: '079 555 21 14', city: 'Winterthur', postalCode: '8400' },
     known: null,
   });
+});
+
+plain('the next customer gets neither mail nor street of the one before, but keeps what was typed', () => {
+  const form = createCustomerForm();
+  const choose = (known: object) => {
+    form.store.setState({ known: known as CallerContact });
+    form.applyKnown();
+  };
+  form.type('city', 'Wil');
+  choose({ lastName: 'Baumann', email: 'nina@example.ch', street: 'Seeweg 4' });
+  choose({ lastName: 'Keller' });
+  expect(form.store.getState().fields).toMatchObject({ customerName: 'Keller', email: '', street: '', city: 'Wil' });
 });
 
 test('a code fills in an empty piece, and only suggests another name for one that was typed', async ({

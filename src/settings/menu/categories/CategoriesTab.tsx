@@ -11,6 +11,8 @@ import { inOrder, useCategoryOrder } from './categoryOrder.ts';
 
 interface Props {
   categories: OwnerCategory[];
+  /** With the editor of a new one open. */
+  startsNew: boolean;
   onChanged: () => Promise<void>;
 }
 
@@ -19,13 +21,13 @@ const MOVES = [
   { step: 1, icon: ArrowDown, labelKey: 'cat_move_down' },
 ] as const;
 
-export function CategoriesTab({ categories, onChanged }: Props) {
+export function CategoriesTab({ categories, startsNew, onChanged }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { reordering, asked, move } = useCategoryOrder();
   const shown = inOrder(categories, asked);
   /** Stays marked, so that the eye finds it again. */
   const [movedId, setMovedId] = useState<string>();
-  const { entry, editorKey, select, startNew, onCreated, onDeleted } = useShownEntry(categories);
+  const { entry, editorKey, select, startNew, onCreated, onDeleted } = useShownEntry(categories, startsNew);
   return (
     <ListAndEditor
       newLabel={t('cat_new')}

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import { useMenuStore } from '../../../shop/products/menuStore.ts';
 import { Chips } from '../../../ui/fields/Chips.tsx';
 import { Field } from '../../../ui/fields/Field.tsx';
 import { Switch } from '../../../ui/fields/Switch.tsx';
@@ -28,12 +29,17 @@ const PRICES = [
   { field: 'salePrice', labelKey: 'menu_manager_price_sale' },
 ] as const;
 
+/** The till sells each variant at a price of its own. */
+const hasVariants = ({ categories }: Pick<ReturnType<typeof useMenuStore.getState>, 'categories'>, id: string) =>
+  categories.some(({ products }) => products?.some((sold) => sold.id === id && !!sold.variants?.length));
+
 /** What changes during service stands first, what is set once below. */
 export function ProductEditPanel({ product, categories, optionGroups, taxRates, ...host }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [editor] = useState(() => createProductEditor(product));
   const { draft } = useStore(editor.store);
   const { type } = editor;
+  const isPricedByVariant = useMenuStore((menu) => !!product && hasVariants(menu, product.id));
   return (
     <EntryEditor
       title={product ? product.name : t('menu_manager_new_product')}
@@ -55,12 +61,17 @@ export function ProductEditPanel({ product, categories, optionGroups, taxRates, 
         </Field>
         <div className={style.prices}>
           {PRICES.map(({ field, labelKey }) => (
-            <Field key={field} label={t(labelKey)}>
+            <Field
+              key={field}
+              label={t(labelKey)}
+              hint={field === 'basePrice' && isPricedByVariant && t('menu_manager_price_of_variants')}
+            >
               <TextInput
                 value={draft[field]}
                 placeholder={field === 'basePrice' ? '0.00' : t('menu_manager_price_optional')}
                 keyboard="decimal"
                 typedOver
+                disabled={field === 'basePrice' && isPricedByVariant}
                 onChange={(price) => type({ [field]: price })}
               />
             </Field>

@@ -1,8 +1,10 @@
-import { Package } from 'lucide-react';
+import { LayoutList, Package } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { CURRENCY } from '../../../money.ts';
 import { Badge } from '../../../ui/Badge.tsx';
+import { Button } from '../../../ui/Button.tsx';
+import { EmptyState } from '../../../ui/lists/EmptyState.tsx';
 import { EntryRow } from '../EntryRow.tsx';
 import { ListAndEditor } from '../ListAndEditor.tsx';
 import {
@@ -22,6 +24,8 @@ interface Props {
   optionGroups: OwnerOptionGroup[];
   taxRates: OwnerTaxRate[];
   onChanged: () => Promise<void>;
+  /** Without a category there is no place for a product. */
+  onNewCategory: () => void;
 }
 
 /** All products in the order of the menu, each with its category. */
@@ -35,7 +39,7 @@ const listed = (categories: readonly OwnerCategory[]) =>
     })),
   );
 
-export function ProductsTab({ categories, optionGroups, taxRates, onChanged }: Props) {
+export function ProductsTab({ categories, optionGroups, taxRates, onChanged, onNewCategory }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [searchText, setSearchText] = useState('');
   const all = useMemo(() => listed(categories), [categories]);
@@ -66,12 +70,24 @@ export function ProductsTab({ categories, optionGroups, taxRates, onChanged }: P
       emptyText={t('menu_manager_no_products')}
       hint={t('menu_manager_select_product_hint')}
       editor={
-        editorKey && (
-          <ProductEditPanel
-            key={editorKey}
-            product={entry?.product ?? null}
-            {...{ categories, optionGroups, taxRates, onChanged, onCreated, onDeleted }}
+        editorKey === 'new' && !categories.length ? (
+          <EmptyState
+            icon={LayoutList}
+            title={t('cat_none')}
+            action={
+              <Button kind="primary" main onPress={onNewCategory}>
+                {t('cat_new')}
+              </Button>
+            }
           />
+        ) : (
+          editorKey && (
+            <ProductEditPanel
+              key={editorKey}
+              product={entry?.product ?? null}
+              {...{ categories, optionGroups, taxRates, onChanged, onCreated, onDeleted }}
+            />
+          )
         )
       }
     />
