@@ -67,7 +67,9 @@ export function FailedEntryCard({ entry, busy, onResend, onSell, open, onToggle 
             {`${t('offline_failed_created')} ${timeOf(entry.createdAt)} · ${t('offline_failed_rejected')} ${timeOf(entry.failedAt)}`}
           </p>
           {itemCount !== null && !unpaid && (
-            <p className={style.muted}>{`${itemCount} ${t('offline_queue_items_label')} · ${reference}`}</p>
+            <p
+              className={style.muted}
+            >{`${itemCount} ${t('offline_queue_items_label', { count: itemCount })} · ${reference}`}</p>
           )}
           {unpaid && (
             <p className={style.unpaid}>
