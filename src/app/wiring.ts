@@ -43,6 +43,7 @@ import { dropDue } from '../printing/kitchen/dueLines.ts';
 import { offerDueLines, setAutomaticReprint } from '../printing/kitchen/dueOffers.ts';
 import { setMissedTicketTest } from '../printing/kitchen/loadedTicket.ts';
 import { takeSettledPartOff } from '../printing/kitchen/paidPart.ts';
+import { askAgainAboutBons } from '../printing/kitchen/unansweredBons.ts';
 import { setRemoteChangePrint } from '../printing/printMemories.ts';
 import { currentLocationId, setApiSession } from '../service/api.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
@@ -253,6 +254,7 @@ export function fillHooks(): void {
         .then(finishEarlierMoves)
         .then(() => offerDueLines()),
   );
+  onSocketConnected(() => void askAgainAboutBons());
   onSocketConnected(() => void printMissedTickets());
   onSocketConnected(() => void returnAbandonedDebits());
   onSocketConnected(() => void findMissedDeposits());

@@ -74,7 +74,7 @@ export function FailedEntryCard({ entry, busy, onResend, onSell, open, onToggle 
               {`${t('offline_failed_unpaid')}\n${itemList(unpaid.map((line) => ({ ...line, lineGrossCents: line.lineSubtotalCents })))}`}
             </p>
           )}
-          {why && <p className={style.failure}>{`⚠ ${why}`}</p>}
+          {why && !unpaid && <p className={style.failure}>{`⚠ ${why}`}</p>}
           {entry.resendAttempts > 0 && (
             <p className={style.muted}>{t('offline_failed_resends', { count: entry.resendAttempts })}</p>
           )}
@@ -106,7 +106,9 @@ export function FailedEntryCard({ entry, busy, onResend, onSell, open, onToggle 
   );
 }
 
-export function titleOf({ ticketNumber, tableNumber, customerName }: EntrySummary, t: Translate): string | null {
+export function titleOf(summary: EntrySummary, t: Translate): string | null {
+  const { ticketNumber, tableNumber, customerName, isOpening } = summary;
+  if (isOpening) return t('register_reopen');
   if (ticketNumber) return `${t('offline_failed_bon')} ${ticketNumber}`;
   if (tableNumber) return `${t('offline_queue_table_label')} ${tableNumber}`;
   return customerName;

@@ -31,9 +31,9 @@ async function pay(till: Till, isPart = false): Promise<void> {
   await till.pause(20_000, 20_000);
 }
 
-async function park(till: Till): Promise<void> {
+async function park(till: Till, course?: number): Promise<void> {
   expect(await loadBill(till, ticketOf(till), false)).toBe(true);
-  await parkDishes(till, '', [COFFEE]);
+  await parkDishes(till, '', [{ ...COFFEE, ...(course && { course }) }]);
   await till.pause(20_000, 20_000);
 }
 
@@ -77,6 +77,16 @@ const dinner: [name: string, goesOn: (first: Till, second: Till) => Promise<void
       await pay(first);
     },
     ['Suppe', 'Hauptgang', 'Dessert'],
+  ],
+  [
+    'adds to a course that was called, and the first one looks for what it has missed',
+    async (first, second) => {
+      await call(first, 2);
+      await park(second, 2);
+      await first.register.onSocketConnectedCatchUp();
+      await pay(first);
+    },
+    ['Suppe', 'Hauptgang', 'Dessert', 'Kaffee'],
   ],
   [
     'calls for the next course',

@@ -65,6 +65,10 @@ const MOST_KNOWN = 300;
 /** The courses of each ticket that were called when it was last heard of. */
 const calledBefore = new Map<string, readonly number[]>();
 
+/** The course was called, and has come out where it had to. */
+export const noteCalled = (orderId: string, course: number): void =>
+  void calledBefore.set(orderId, [...(calledBefore.get(orderId) ?? []), course]);
+
 /**
  * Others have changed an order. What has left it is off the record; what they have put on a ticket they have printed, unless
  * this register prints for them. A course that has just been called may still be waited for here.

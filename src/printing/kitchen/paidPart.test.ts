@@ -21,6 +21,9 @@ async function start() {
     ...(await import('./paidPart.ts')),
     ...(await import('./printedLines.ts')),
     ...(await import('./kitchenRun.ts')),
+    ...(await import('./dueLines.ts')),
+    ...(await import('../printMemories.ts')),
+    ...(await import('../printerStore.ts')),
   };
 }
 
@@ -60,4 +63,16 @@ test('a device that knew dishes by their names goes on with what it has printed'
   expect(await world.until(next.computeUnprintedItems('old', items))).toMatchObject([{ quantity: 1 }]);
   await pass(5000);
   expect(device.disk.get('kitchen-printed-v1')).toBe('{}');
+});
+
+test('a bon that was under way when the power went may be out: its cancellation is told in the kitchen', async () => {
+  const first = await start();
+  const printer = { id: 'k', type: 'network', name: 'Küche', address: 'kitchen', categoryIds: ['soups'] } as const;
+  first.usePrinterStore.setState({ printers: [{ ...printer, categoryIds: ['soups'] }] });
+  const lines = [{ productName: 'Tagessuppe', quantity: 1, categoryId: 'soups' }];
+  await world.until(first.noteDue('web', { key: 'auto:1', by: 'auto', lines }));
+  const isKnown = async (id: string, run = first) => world.until(run.wasKitchenPrintedHere(id));
+  expect(await isKnown('web')).toBe(false);
+  const next = await start();
+  expect([await isKnown('web', next), await isKnown('other', next)]).toEqual([true, false]);
 });
