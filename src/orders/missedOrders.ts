@@ -94,7 +94,8 @@ export async function printMissedTickets(): Promise<void> {
       );
       if (!lists.every(({ data }) => Array.isArray(data))) return;
       for (const ticket of lists.flatMap(({ data }) => data ?? [])) {
-        if (!ticket?.id) continue;
+        // What a guest has paid apart is no ticket.
+        if (!ticket?.id || !ticket.ticketNumber) continue;
         await followMovesTo(ticket);
         await printMissedTicket(ticket, since);
       }
