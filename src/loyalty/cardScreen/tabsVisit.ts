@@ -101,7 +101,7 @@ export function createTabsVisit(scan: CardScan, toCheckout: () => void) {
       await alone(async () => {
         const { writtenOffCents, orderCount } = await writeOffCustomerCardTab(tab.id, pin, reason);
         shown.setState({ tab: null, isWritingOff: false });
-        const lost = `${formatChf(writtenOffCents)} (${orderCount} ${text('cc_receipts')})`;
+        const lost = `${formatChf(writtenOffCents)} (${orderCount} ${text('cc_receipts', { count: orderCount })})`;
         showAlert(text('success'), `${text('cc_written_off')}: ${lost}`);
         void load();
       }, tellFailure);

@@ -325,7 +325,7 @@ test('open tickets stay open when the day is closed all the same', async ({ serv
   void handleZReport(visit);
   await answer('Bargeld nicht gezählt', 'Ohne Zählung abschliessen');
   await answer(CONFIRM, 'Ohne Zählung abschliessen');
-  await until(() => expect(alert()?.text).toContain('Es ist noch 1 offener'));
+  await until(() => expect(alert()?.text).toContain('Es ist noch 1 offene'));
   press('Trotzdem abschliessen');
   await until(() => expect(alert()?.text).toContain('«gezählt 0.00» versiegelt'));
   expect(ticket?.ticketStatus).toBe('SAVED');
