@@ -13,6 +13,9 @@ export function SplitRound() {
     endSplitRound();
     void handleCheckout();
   }, [isPaying, isOpen]);
+  useEffect(() => {
+    if (rest && !isOpen) endSplitRound(); // staff have gone to another screen
+  }, [rest, isOpen]);
   return (
     rest && (
       <SplitBillDialog

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
-import { cart, startCart, toasts } from '../../../fixtures/cart.ts';
+import { cart, product, startCart, toasts } from '../../../fixtures/cart.ts';
 import { quickClock } from '../../../fixtures/quickClock.ts';
 import { beginSale } from '../../../fixtures/sale.ts';
 import { test } from '../../../fixtures/shop.ts';
@@ -9,8 +9,10 @@ import { setServiceAddress } from '../../platform/serviceAddress.ts';
 import { rememberDrawerSetting } from '../../printing/cashDrawer.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { setPosReceiptAutoPrintEnabled } from '../../printing/printSwitches.ts';
+import { api } from '../../service/api.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
+import { endSplitRound, useSplitRound } from '../../tickets/split/splitRound.ts';
 import { bookSale } from '../paying/bookSale.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { handleGiftReceiptPrint } from './saleGiftReceipt.ts';
@@ -195,4 +197,25 @@ test('a stamp that got no clear answer is given once', async ({ service: { shop 
   await handleGiveStamp(guest?.email ?? '');
   const { queue } = useOfflineQueueStore.getState();
   expect([queue.map(({ url }) => url), now().stampPrompt]).toEqual([['/pos/loyalty/stamp'], null]);
+});
+
+test('the next guest of a shared bill is asked, unless staff have begun another sale meanwhile', async ({
+  service: { shop },
+}) => {
+  await beginSale(shop, { goods: [], onSuccess: () => {} });
+  const id = shop.orders.find(({ ticketStatus, items }) => ticketStatus === 'SAVED' && items.length > 1)?.id ?? '';
+  const finish = () => {
+    useAfterSaleStore.setState({ sharedTicketId: id });
+    handleReceiptDone();
+  };
+  finish();
+  await vi.waitFor(() => expect(useSplitRound.getState().rest?.id).toBe(id));
+  endSplitRound();
+
+  finish();
+  cart().addItem(product('brot', 450), { fromCatalogue: true });
+  const asked = () => shop.requests.filter(({ url }) => url === `/pos/orders/${id}`);
+  await vi.waitFor(() => expect(asked().length).toBeGreaterThan(1));
+  await api.get(`/pos/orders/${id}`);
+  expect(useSplitRound.getState().rest).toBeNull();
 });

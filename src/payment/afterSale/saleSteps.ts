@@ -1,3 +1,4 @@
+import { useCartStore } from '../../cart/cartStore.ts';
 import { CustomerDisplay } from '../../customerDisplay/customerDisplay.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { customerNotFound, emailOfCustomer } from '../../loyalty/loyaltyCustomer.ts';
@@ -7,6 +8,7 @@ import { api } from '../../service/api.ts';
 import { useCashStatusStore } from '../../shifts/cashSkim/cashStatusStore.ts';
 import { getBusinessMode } from '../../shop/businessMode.ts';
 import { askNextGuest } from '../../tickets/split/splitRound.ts';
+import { isDialogOpen } from '../../ui/dialogs/dialogStack.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { openDrawerAtLast, openSaleDrawer, refreshDrawerSetting } from './saleDrawer.ts';
@@ -117,5 +119,6 @@ export function handleReceiptDone(): void {
   const { drawer, sharedTicketId } = current();
   if (drawer) void openDrawerAtLast(drawer);
   useAfterSaleStore.setState({ receiptOrderId: null, sale: null, sharedTicketId: null });
-  if (sharedTicketId) void askNextGuest(sharedTicketId);
+  const hasGoneOn = () => useCartStore.getState().items.length > 0 || isDialogOpen();
+  if (sharedTicketId) void askNextGuest(sharedTicketId, () => !hasGoneOn());
 }

@@ -19,14 +19,18 @@ export const useSplitRound = create<SplitRound>(() => ({ isPaying: false, rest: 
 export const payPart = (): void => useSplitRound.setState({ isPaying: true, rest: null });
 export const endSplitRound = (): void => useSplitRound.setState({ isPaying: false, rest: null });
 
-/** One guest has paid his part and has what he wanted: the next one chooses from the rest. */
-export async function askNextGuest(ticketId: string): Promise<void> {
+/**
+ * One guest has paid his part and has what he wanted: the next one chooses from the rest. Whoever goes on to something
+ * else before the service has answered (`isWanted`) is left in peace.
+ */
+export async function askNextGuest(ticketId: string, isWanted = () => true): Promise<void> {
   // The part may still have to come off the ticket.
   await flushPendingSplitSettlesAtStart(keepsSplitRefusals);
   const answer = await api
     .get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(ticketId)}`)
     .catch(() => undefined);
   const rest = readOrder(answer?.data);
-  if (rest?.items?.length && rest.ticketStatus === 'SAVED' && (await maySplitBill(rest)))
+  if (!isWanted()) return;
+  if (rest?.items?.length && rest.ticketStatus === 'SAVED' && (await maySplitBill(rest)) && isWanted())
     useSplitRound.setState({ rest });
 }
