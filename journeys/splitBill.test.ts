@@ -46,6 +46,8 @@ test('nine guests share a bill that two registers have written, and each pays wh
   for (let guest = 1; guest <= 9; guest++) {
     const line = dialog.getByRole('listitem').first();
     await expect(line).toBeVisible();
+    // What others have paid is not cancelled with the rest.
+    await expect(dialog.getByRole('button', { name: guest === 1 ? 'Abbrechen' : 'Schliessen' })).toBeVisible();
     const more = line.getByRole('button', { name: '+ 1' });
     if (await more.isVisible()) await more.click();
     else await line.getByRole('button').click();

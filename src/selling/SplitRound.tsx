@@ -22,6 +22,7 @@ export function SplitRound() {
         key={rest.ticketSavedAt}
         ticket={rest}
         table={rest.tableNumber || undefined}
+        goesOn
         onClose={endSplitRound}
         onOutdated={() => void askNextGuest(rest.id)}
         onLoaded={() => {}}

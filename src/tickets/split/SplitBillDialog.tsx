@@ -23,6 +23,8 @@ interface Props {
   ticket: OrderRecord;
   /** Where it was opened at its table, staff know it by that. */
   table?: string | undefined;
+  /** Others have paid their parts, which stay paid when it closes. */
+  goesOn?: boolean;
   onClose: () => void;
   /** The ticket is no longer what is shown here. */
   onOutdated: () => void;
@@ -31,7 +33,7 @@ interface Props {
 }
 
 /** One guest says what he pays of a ticket. */
-export function SplitBillDialog({ ticket, table, onClose, onOutdated, onLoaded }: Props) {
+export function SplitBillDialog({ ticket, table, goesOn, onClose, onOutdated, onLoaded }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [chosen, setChosen] = useState<ReadonlyMap<number, number>>(new Map());
   const [busy, setBusy] = useState(false);
@@ -82,6 +84,7 @@ export function SplitBillDialog({ ticket, table, onClose, onOutdated, onLoaded }
             busy={busy}
             onConfirm={pay}
             onCancel={onClose}
+            cancelLabel={goesOn ? t('close') : undefined}
           />
         </>
       }
