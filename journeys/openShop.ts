@@ -38,7 +38,7 @@ async function openRegister(
     },
     close: async () => {
       await host.close();
-      await rm(dataDir, { recursive: true });
+      await rm(dataDir, { recursive: true, maxRetries: 5 }); // a write may still be under way
     },
   };
 }

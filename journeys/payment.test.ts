@@ -50,6 +50,7 @@ test('a guest pays in three parts with a tip: a double tap takes no part twice, 
   await dialog.getByRole('switch', { name: 'Geteilte Zahlung' }).click();
   await dialog.getByRole('button', { name: '5', exact: true }).click();
   await dialog.getByRole('button', { name: '+ CHF 5.00 · Bargeld' }).dblclick();
+  await expect(dialog.getByRole('status', { name: 'Restbetrag' })).toHaveText('CHF 11.50');
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Trotzdem schliessen' }).click();
   await payKey(page).click();

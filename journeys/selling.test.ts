@@ -81,17 +81,26 @@ test('five lines of the cart show at once, and forty rolls take one number', asy
 test('a banner that comes by itself moves nothing while somebody taps', async ({ page, shop }) => {
   await signIn(page);
   await product(page, 'Espresso').click();
+  /** How long nobody had touched the screen when it moved. */
+  const calm = page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        const screen = document.querySelector('main');
+        const place = screen?.offsetTop;
+        let touchedAt = performance.now();
+        addEventListener('pointerdown', () => (touchedAt = performance.now()), { capture: true });
+        const look = () => {
+          if (screen?.offsetTop === place) requestAnimationFrame(look);
+          else resolve(performance.now() - touchedAt);
+        };
+        look();
+      }),
+  );
   fail(shop.service.shop, { kind: 'unreachable' });
   await cart(page).getByRole('button', { name: 'Parken' }).click();
   await page.getByRole('alertdialog').getByRole('button').click();
-  const place = async () => (await product(page, 'Espresso').boundingBox())?.y ?? 0;
-  const before = await place();
-  for (let taps = 0; taps < 4; taps++) {
-    await product(page, 'Espresso').click();
-    await page.waitForTimeout(800);
-    expect(await place()).toBe(before);
-  }
-  await expect.poll(place).toBeGreaterThan(before);
+  for (let taps = 0; taps < 3; taps++) await product(page, 'Espresso').click({ delay: 300 });
+  expect(await calm).toBeGreaterThan(1900);
 });
 
 test('a double tap that takes a line out leaves the line alone that moves up to the finger', async ({ page }) => {

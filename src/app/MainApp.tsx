@@ -1,11 +1,8 @@
 import { useState } from 'react';
 import { sellUnpaidGoods } from '../cart/loaded/unpaidGoods.ts';
-import { CallerPopup } from '../contacts/callers/CallerPopup.tsx';
-import { CustomerCancelPopup } from '../orders/cancellations/CustomerCancelPopup.tsx';
-import { KitchenReadyPopup } from '../orders/kitchenReady/KitchenReadyPopup.tsx';
-import { OrderOverlay } from '../orders/popup/OrderOverlay.tsx';
 import { SupportCallHost } from '../support/SupportCallHost.tsx';
 import { BannerRoom } from '../ui/BannerRoom.tsx';
+import { comesLater, useLaterView } from '../ui/laterViews.ts';
 import { OpensByItself } from '../ui/OpensByItself.tsx';
 import type { SellGoods } from '../unsent/FailedEntryCard.tsx';
 import { FailedSyncBanner } from '../unsent/FailedSyncBanner.tsx';
@@ -20,9 +17,12 @@ import { Sidebar } from './sidebar/Sidebar.tsx';
 import { UpdateChecker } from './update/UpdateChecker.tsx';
 import { WhatsNewModal } from './update/WhatsNewModal.tsx';
 
+const incomingPopups = comesLater(async () => (await import('./IncomingPopups.tsx')).IncomingPopups);
+
 /** The register once somebody is signed in: the sidebar, the banners, the active screen, and what lies over them. */
 export function MainApp() {
   const [screen, setScreen] = useState('POS');
+  const IncomingPopups = useLaterView(incomingPopups);
   useShellStart();
   const sell: SellGoods = async (goods, tableNumber) => {
     const isInCart = await sellUnpaidGoods(goods, tableNumber);
@@ -45,14 +45,7 @@ export function MainApp() {
         </main>
       </div>
       {/* Dialogs that open at the same moment lie above each other in this order. */}
-      <OrderOverlay />
-      <CustomerCancelPopup />
-      <OpensByItself>
-        <KitchenReadyPopup />
-      </OpensByItself>
-      <OpensByItself>
-        <CallerPopup onNavigateToPOS={() => setScreen('POS')} />
-      </OpensByItself>
+      {IncomingPopups && <IncomingPopups onNavigateToPOS={() => setScreen('POS')} />}
       <RegisterLockOverlay />
       <OpensByItself>
         <WhatsNewModal />

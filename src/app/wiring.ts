@@ -28,6 +28,7 @@ import { maybeAutoPrintRemoteTicketDelta } from '../orders/remoteTicketPrint.ts'
 import { repeatAutoPrint } from '../orders/repeatedPrint.ts';
 import { followReplayedBooking } from '../payment/booking/replayedBooking.ts';
 import { returnAbandonedDebits } from '../payment/customerCard/openDebits.ts';
+import { after } from '../platform/clock.ts';
 import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
 import { bonRenderer } from '../platform/modules/bonRenderer.ts';
 import { browserBluetooth } from '../platform/modules/browserBluetooth.ts';
@@ -43,6 +44,7 @@ import { dropDue } from '../printing/kitchen/dueLines.ts';
 import { offerDueLines, setAutomaticReprint } from '../printing/kitchen/dueOffers.ts';
 import { setMissedTicketTest } from '../printing/kitchen/loadedTicket.ts';
 import { takeSettledPartOff } from '../printing/kitchen/paidPart.ts';
+import { askAgainAboutBons } from '../printing/kitchen/unansweredBons.ts';
 import { setRemoteChangePrint } from '../printing/printMemories.ts';
 import { currentLocationId, setApiSession } from '../service/api.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
@@ -84,6 +86,7 @@ import { finishEarlierMoves } from '../tables/transfer/sentMoves.ts';
 import { setJoinTest } from '../tickets/parking/parkTicket.ts';
 import { forgetGivenUpWrites, printReplayedPark } from '../tickets/parking/replayedPark.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
+import { fetchLaterViews } from '../ui/laterViews.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
 import { setAfterSplitSettle } from '../unsent/split/pendingSettles.ts';
 import { loadCollapsed } from './sidebar/useCollapsed.ts';
@@ -94,6 +97,8 @@ import { tellUnreadableData } from './start/unreadableData.ts';
  * at start, at a sign-in, a lock and a sign-out, and on each event of the service.
  */
 
+const DRAWING_MS = 100;
+
 /** The page opens. Nothing waits for anything here: without a connection the register opens just as fast. */
 export function startRegister(): void {
   soundModule.register(createBrowserSound());
@@ -102,13 +107,27 @@ export function startRegister(): void {
   keepScansInPlace();
   ignoreStrayTaps();
   fillHooks();
-  void useLanguageStore.getState().loadLanguage().then(tellUnreadableData);
+  const languageKnown = useLanguageStore.getState().loadLanguage();
+  void languageKnown.then(tellUnreadableData);
+  bringFirstView(languageKnown);
   void loadCollapsed();
   void useNavConfigStore.getState().load();
   void useAuthStore.getState().restoreSession();
   void useOfflineStore.getState().initOfflineStore();
   void readVoucherMarks();
   watchNetwork(({ connected }) => useOfflineStore.getState().setOnline(connected));
+}
+
+/** First the products, which are on their way while the screen is drawn for them; then all other views. */
+function bringFirstView(languageKnown: Promise<void>): void {
+  useAuthStore.subscribe(({ isLoading, isLoggedIn }, before) => {
+    if (isLoading || !before.isLoading) return;
+    if (isLoggedIn) void languageKnown.then(() => useMenuStore.getState().load());
+    else fetchLaterViews();
+  });
+  useMenuStore.subscribe(({ loading }, before) => {
+    if (before.loading && !loading) after(DRAWING_MS, fetchLaterViews);
+  });
 }
 
 /** Somebody signed in, took the register over, or was still signed in at start. */
@@ -253,6 +272,7 @@ export function fillHooks(): void {
         .then(finishEarlierMoves)
         .then(() => offerDueLines()),
   );
+  onSocketConnected(() => void askAgainAboutBons());
   onSocketConnected(() => void printMissedTickets());
   onSocketConnected(() => void returnAbandonedDebits());
   onSocketConnected(() => void findMissedDeposits());

@@ -11,6 +11,15 @@ test('values fill every place that names them, and nothing else', () => {
   expect(getTranslation('de', 'no_such_text')).toBe('no_such_text');
 });
 
+test('one is no plural, whichever way a text counts', () => {
+  const texts = [0, 1, '1', 2].map((count) => getTranslation('de', 'reservations_guests', { count }));
+  expect(texts).toEqual(['Gäste', 'Gast', 'Gast', 'Gäste']);
+  expect(getTranslation('it', 'handover_success', { n: 1, name: 'Ada' })).toBe('1 tavolo passato a Ada');
+  // Other texts have the same words for one, and some numbers count nothing.
+  expect(getTranslation('de', 'printers_found', { count: 1 })).toBe('1 Drucker gefunden:');
+  expect(getTranslation('de', 'reservations_guests')).toBe('Gäste');
+});
+
 test("a text that names the service's web address shows it", () => {
   expect(getTranslation('en', 'voucher_redeem_hint')).toMatch(/ on velnora\.example$/);
 });

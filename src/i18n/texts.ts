@@ -27,8 +27,12 @@ if (import.meta.env.SSR) await Promise.all((['en', 'fr', 'it', 'tr'] as const).m
 
 const placeholder = /\{([A-Za-z_]\w*)\}/g;
 
+/** What is counted, in the texts that count. */
+const isOne = ({ count, n }: TextParameters): boolean => Number(count ?? n) === 1;
+
 /**
  * The text in the language, else in German, else the key itself. Inserted values are never read again, nor set by `typeset`.
+ * Where one is counted, a text beside it with "_one" at the end of its key takes its place.
  */
 export function getTranslation(
   language: LanguageCode,
@@ -36,7 +40,9 @@ export function getTranslation(
   parameters?: TextParameters,
   typeset = (text: string) => text,
 ): string {
-  const stored = typeset(tables[language]?.[key] || tables.de?.[key] || key);
+  const textIn = (table: Record<string, string> = {}) =>
+    (parameters && isOne(parameters) && table[`${key}_one`]) || table[key];
+  const stored = typeset(textIn(tables[language]) || textIn(tables.de) || key);
   const text = stored.replace('%SERVICE_WEB%', buildSettings().webHost);
   if (!parameters) return text;
   return text.replace(placeholder, (whole, name: string) =>

@@ -4,8 +4,8 @@ import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
 import { buildKitchenBon, printKitchenBon } from './kitchen/kitchenBon.ts';
 import type { KitchenOrder } from './kitchen/kitchenBonContent.ts';
 import { kitchenPrintersOf } from './kitchen/kitchenPrinters.ts';
-import { type InRun, type KitchenRun, kitchenRun } from './kitchen/kitchenRun.ts';
-import { askAboutBon } from './kitchen/unansweredBon.ts';
+import type { InRun } from './kitchen/kitchenRun.ts';
+import { askAboutBon } from './kitchen/unansweredBons.ts';
 import { printReceipt, type ReceiptRequest } from './layouts/receipt.ts';
 import { type PrinterConfig, printerLabel, usePrinterStore } from './printerStore.ts';
 import { PrinterTrouble } from './printerTrouble.ts';
@@ -61,14 +61,7 @@ async function printBon(printer: PrinterConfig, order: KitchenOrder, businessNam
     await printKitchenBon(printer, order, businessName);
   } catch (error) {
     if (!(error instanceof PrinterTrouble && error.mayHavePrinted)) throw error;
-    const printCopy = (run: KitchenRun) =>
-      printKitchenBonsOnly({ ...order, run, reprintBon: true }, businessName, [printer.id]);
-    const ask = () =>
-      askAboutBon(printer, order, async () => {
-        const { failed } = await kitchenRun(order.id, printCopy);
-        if (failed.length) ask();
-      });
-    ask();
+    await askAboutBon({ printerId: printer.id, order, businessName });
   }
 }
 

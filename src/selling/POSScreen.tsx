@@ -15,6 +15,7 @@ import { useScreensaver } from '../session/screensaver/useScreensaver.ts';
 import { DayClosedView } from '../shifts/DayClosedView.tsx';
 import { useFeaturesStore } from '../shop/featuresStore.ts';
 import { useMenuStore } from '../shop/products/menuStore.ts';
+import { comesLater, useLaterView } from '../ui/laterViews.ts';
 import { Spinner } from '../ui/Spinner.tsx';
 import { BreakOverlay } from './BreakOverlay.tsx';
 import { useOnBreak } from './CoveredInBreak.tsx';
@@ -24,11 +25,12 @@ import { FirstRunHint } from './FirstRunHint.tsx';
 import style from './POSScreen.module.css';
 import { CartPanel } from './panel/CartPanel.tsx';
 import { ProductArea } from './products/ProductArea.tsx';
-import { SellingDialogs } from './SellingDialogs.tsx';
 import { useBarcodeScanner } from './scanner/useBarcodeScanner.ts';
 import { type CartDialog, openDialogs, useSellingStore } from './sellingStore.ts';
 import { lockWhenInactive } from './whileOpen/inactivityLock.ts';
 import { loadSelling, startSelling } from './whileOpen/startSelling.ts';
+
+const sellingDialogs = comesLater(async () => (await import('./SellingDialogs.tsx')).SellingDialogs);
 
 const openCartDialog = (cartDialog: CartDialog) => () => openDialogs({ cartDialog });
 
@@ -66,6 +68,7 @@ const useTakesScans = (): boolean =>
 /** The register's screen: products at the left, the cart at the right. */
 export function POSScreen() {
   const { t, language } = useLanguageStore();
+  const SellingDialogs = useLaterView(sellingDialogs);
   const loading = useMenuStore((state) => state.loading);
   const onBreak = useOnBreak();
   const dayClosed = useRegisterStatusStore(isDayCloseLock);
@@ -95,7 +98,7 @@ export function POSScreen() {
         <div className={style.cover}>{loading ? <Spinner large label={t('loading')} /> : <ClosedScreen />}</div>
       )}
       {!covered && <FirstRunHint />}
-      <SellingDialogs />
+      {SellingDialogs && <SellingDialogs />}
     </div>
   );
 }

@@ -224,7 +224,7 @@ export const useAuthStore = create<AuthState>((set, get) => {
       if (!get().isLocked) return await ask();
       if (!isSelf) return await ask({ timeout: PATIENCE_MS });
       try {
-        return await ask({ timeout: PATIENCE_MS, onlyChecks: true });
+        return await ask({ timeout: PATIENCE_MS, onlyChecks: true, unclearIsNoAnswer: true });
       } catch (error) {
         const unlocked = isNetworkFailure(error) ? await unlockHere(kind, secret, isWanted) : null;
         if (unlocked) return { unlocked };

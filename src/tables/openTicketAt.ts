@@ -29,7 +29,7 @@ export function askAtTakenTable(table: TableRecord, { join, separate, cancel }: 
   const { number: num, ticketStatus, itemCount, orderTotal } = table;
   showAlert(
     t(ticketStatus === 'SAVED' ? 'table_open_bon_headline' : 'table_occupied_headline', { num }),
-    `${itemCount ?? '?'} ${t('items_label')} · ${formatChf(orderTotal ?? 0)}\n\n${t('table_what_to_do')}`,
+    `${itemCount ?? '?'} ${t('items_label', { count: itemCount ?? '?' })} · ${formatChf(orderTotal ?? 0)}\n\n${t('table_what_to_do')}`,
     [
       { label: t('cancel'), kind: 'cancel', ...(cancel && { onPress: cancel }) },
       { label: t('table_separate_bon'), onPress: separate },

@@ -4,7 +4,7 @@ import { uuid } from '../platform/uuid.ts';
 import { api } from '../service/api.ts';
 import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
 import type { TicketBase } from '../service/orders/ticketBase.ts';
-import { isQueuedAnswer, type QueuedAnswer } from '../service/queue/queueableWrites.ts';
+import type { QueuedAnswer } from '../service/queue/queueableWrites.ts';
 import { SAVE_TICKET_PATH } from '../service/queue/ticketSaves.ts';
 import { waitingTicketSave } from '../unsent/waitingTicketSave.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from './localTicketSaves.ts';
@@ -72,8 +72,8 @@ export async function saveTicket(
       ticketId && !reasons.baseItems ? (ticketInCart(ticketId) ?? { items: cart.loadedTicketItems }) : undefined,
   });
   noteOwnTicketSave(ticketId, data);
-  // Should the payment fall through, the cart goes on from here.
-  if (ticketId) noteTicketInCart(isQueuedAnswer(data) ? { ...ticket, id: ticketId } : data);
+  // Should the payment fall through, the cart goes on from here. What others have on the ticket too, it knows nothing of.
+  if (ticketId) noteTicketInCart({ ...ticketInCart(ticketId), ...ticket, id: ticketId });
   forgetLocalTicketSaveIfQueued(ticketId, data);
   return data;
 }

@@ -24,7 +24,7 @@ function fitWhenCalm(room: HTMLElement, banners: HTMLElement): () => void {
     // What staff close in a banner or its dialog goes at once.
     isAnswer = target instanceof Node && room.contains(target);
   };
-  giveRoom();
+  // It reports the first height too, and before anything shows.
   const changes = new ResizeObserver(settle);
   changes.observe(banners);
   for (const kind of TOUCHES) addEventListener(kind, touch, { capture: true });

@@ -67,14 +67,16 @@ export function FailedEntryCard({ entry, busy, onResend, onSell, open, onToggle 
             {`${t('offline_failed_created')} ${timeOf(entry.createdAt)} · ${t('offline_failed_rejected')} ${timeOf(entry.failedAt)}`}
           </p>
           {itemCount !== null && !unpaid && (
-            <p className={style.muted}>{`${itemCount} ${t('offline_queue_items_label')} · ${reference}`}</p>
+            <p
+              className={style.muted}
+            >{`${itemCount} ${t('offline_queue_items_label', { count: itemCount })} · ${reference}`}</p>
           )}
           {unpaid && (
             <p className={style.unpaid}>
               {`${t('offline_failed_unpaid')}\n${itemList(unpaid.map((line) => ({ ...line, lineGrossCents: line.lineSubtotalCents })))}`}
             </p>
           )}
-          {why && <p className={style.failure}>{`⚠ ${why}`}</p>}
+          {why && !unpaid && <p className={style.failure}>{`⚠ ${why}`}</p>}
           {entry.resendAttempts > 0 && (
             <p className={style.muted}>{t('offline_failed_resends', { count: entry.resendAttempts })}</p>
           )}
@@ -106,7 +108,9 @@ export function FailedEntryCard({ entry, busy, onResend, onSell, open, onToggle 
   );
 }
 
-export function titleOf({ ticketNumber, tableNumber, customerName }: EntrySummary, t: Translate): string | null {
+export function titleOf(summary: EntrySummary, t: Translate): string | null {
+  const { ticketNumber, tableNumber, customerName, isOpening } = summary;
+  if (isOpening) return t('register_reopen');
   if (ticketNumber) return `${t('offline_failed_bon')} ${ticketNumber}`;
   if (tableNumber) return `${t('offline_queue_table_label')} ${tableNumber}`;
   return customerName;

@@ -5,6 +5,7 @@ import { showAlert, showToast } from '../platform/notices.ts';
 import type { FailedEntry } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { resendFailed } from '../service/queue/offlineSync.ts';
+import { decisionsOf } from '../service/queue/refusedSaves.ts';
 import { Dialog } from '../ui/dialogs/Dialog.tsx';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
 import { FailedEntryCard, type SellGoods } from './FailedEntryCard.tsx';
@@ -23,8 +24,6 @@ export function FailedSyncModal({ visible, onClose, onSell }: Props) {
   const [openId, setOpenId] = useState<string>();
   const [busyIds, setBusyIds] = useState<readonly string[]>([]);
   if (!visible) return null;
-  // What has to go before another one is sent with that.
-  const shown = failed.filter(({ id }) => !failed.some(({ waitsFor }) => waitsFor === id));
   const sell: SellGoods = async (goods, tableNumber) => {
     const isSold = await onSell(goods, tableNumber);
     if (isSold) onClose();
@@ -48,7 +47,7 @@ export function FailedSyncModal({ visible, onClose, onSell }: Props) {
     >
       {failed.length === 0 && <EmptyState icon={CloudCheck} title={t('offline_failed_empty')} />}
       <ul className={style.cards}>
-        {shown.map((entry) => (
+        {decisionsOf(failed).map((entry) => (
           <FailedEntryCard
             key={entry.id}
             entry={entry}

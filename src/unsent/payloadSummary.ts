@@ -7,7 +7,7 @@ export function summarizePayload(body: unknown, t: Translate): string {
   try {
     const { items, payments, tableNumber, reason } = body as Record<string, unknown>;
     const parts = [
-      Array.isArray(items) && `${items.length} ${t('offline_queue_items_label')}`,
+      Array.isArray(items) && `${items.length} ${t('offline_queue_items_label', { count: items.length })}`,
       Array.isArray(payments) &&
         formatChf(payments.reduce((total, payment) => total + (Number(payment.amountCents) || 0), 0)),
       tableNumber && `${t('offline_queue_table_label')} ${tableNumber}`,

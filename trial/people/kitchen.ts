@@ -20,21 +20,25 @@ const TROUBLES: (Trouble | undefined)[] = [undefined, undefined, undefined, 'off
 export const PATIENCE = [61_000, 90_000] as const;
 
 /** Printers fail and recover, each at its own time; none is switched off while somebody is connected to it. */
-async function playTroubles({ printers, pause, world }: Till, isOver: () => boolean): Promise<void> {
+async function playTroubles(
+  { printers, pause, world }: Till,
+  troubles: typeof TROUBLES,
+  isOver: () => boolean,
+): Promise<void> {
   while (!isOver()) {
     await pause(1000, 300_000);
     const printer = world.chance(0.5) ? printers.kitchen : printers.bar;
-    const trouble = TROUBLES[world.between(0, TROUBLES.length - 1)];
+    const trouble = troubles[world.between(0, troubles.length - 1)];
     if (trouble === 'off' && printer.connection) continue;
     printer.setTrouble(trouble);
     world.after(world.between(1000, 120_000), () => printer.setTrouble());
   }
 }
 
-/** Does something while the printers give trouble. */
-export async function amidTroubles(till: Till, work: Promise<unknown>): Promise<void> {
+/** Does something while the printers give trouble, and more of it where staff answer for that too. */
+export async function amidTroubles(till: Till, work: Promise<unknown>, more: Trouble[] = []): Promise<void> {
   let isOver = false;
-  void playTroubles(till, () => isOver);
+  void playTroubles(till, [...TROUBLES, ...more], () => isOver);
   await work;
   isOver = true;
 }

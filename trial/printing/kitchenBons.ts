@@ -26,11 +26,13 @@ async function untilPrinted({ host, pause }: Till): Promise<void> {
   } while (host.isAway || host.returns !== before);
 }
 
+const QUESTIONS = ['Drucken fehlgeschlagen', 'Ist der Küchenbon da?'];
+
 /** Answers the alerts about printers that failed, and about bons that nobody saw come out, until none is left. */
 async function answerAlerts(orders: Order[], till: Till): Promise<void> {
   const { register, world } = till;
   const { useNoticeStore, pressAlertButton } = register;
-  const alertOf = () => useNoticeStore.getState().alerts.find(({ title }) => title === 'Drucken fehlgeschlagen');
+  const alertOf = () => useNoticeStore.getState().alerts.find(({ title }) => QUESTIONS.includes(title));
   for (let alert = alertOf(); alert; alert = alertOf()) {
     const [close, retry] = alert.buttons;
     const isGivenUp = world.chance(0.2);
@@ -43,7 +45,9 @@ async function answerAlerts(orders: Order[], till: Till): Promise<void> {
 
 /** Each time the register has a connection again it asks about bons that nobody saw come out. */
 async function printAllThatIsDue(orders: Order[], till: Till): Promise<void> {
-  const { abandonedDue, offerDueLines } = till.register;
+  const { abandonedDue, offerDueLines, askAgainAboutBons } = till.register;
+  await askAgainAboutBons();
+  await answerAlerts(orders, till);
   while ((await abandonedDue()).length) {
     await till.signedIn();
     await offerDueLines();
@@ -99,7 +103,7 @@ export function kitchenBons(world: World): Story {
         for (const order of orders) while (order.state === 'open') await serve(order, till);
         await printAllThatIsDue(orders, till);
       };
-      return amidTroubles(till, serveAll());
+      return amidTroubles(till, serveAll(), ['silent']);
     },
 
     check({ printers }) {

@@ -6,7 +6,7 @@ import type { Host } from './host.ts';
 import type { Life } from './life.ts';
 import type { World } from './world.ts';
 
-export type Trouble = 'off' | 'busy' | 'slow' | 'paperOut';
+export type Trouble = 'off' | 'busy' | 'slow' | 'silent' | 'paperOut';
 
 const answerOf = (code: string): DeviceAnswer => ({
   status: 200,
@@ -57,6 +57,10 @@ export class Printer {
     }
   }
 
+  get isSilent(): boolean {
+    return this.hasEpos && this.trouble === 'silent';
+  }
+
   /** ePOS-Print. */
   answer({ body = '' }: DeviceRequest): DeviceAnswer {
     if (!this.hasEpos || this.trouble === 'off') return { failed: 'ECONNREFUSED' };
@@ -99,6 +103,13 @@ export function printerFunctions(printers: Printers, { world, life, host, events
   return {
     deviceRequest: async (request: DeviceRequest): Promise<DeviceAnswer> => {
       const printer = at(new URL(request.url).hostname);
+      if (printer.isSilent) {
+        // It has the job, and may have printed it.
+        if (world.chance(0.5)) printer.answer(request);
+        world.note(`${new URL(request.url).hostname} says nothing ${printer.dishes}`);
+        await new Promise<void>((resolve) => void life.after(request.timeoutMs, resolve));
+        return call(() => ({ failed: 'ETIMEDOUT', isSent: true }));
+      }
       await waitFor(printer);
       return call(() => {
         const answer = printer.answer(request);

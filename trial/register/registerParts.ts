@@ -78,6 +78,7 @@ export { abandonedDue, dropDue } from '../../src/printing/kitchen/dueLines.ts';
 export { offerDueLines, setAutomaticReprint } from '../../src/printing/kitchen/dueOffers.ts';
 export { setMissedTicketTest } from '../../src/printing/kitchen/loadedTicket.ts';
 export { takeSettledPartOff } from '../../src/printing/kitchen/paidPart.ts';
+export { askAgainAboutBons } from '../../src/printing/kitchen/unansweredBons.ts';
 export { usePrinterStore } from '../../src/printing/printerStore.ts';
 export { setRemoteChangePrint } from '../../src/printing/printMemories.ts';
 export { setAutoPrintChannelEnabled } from '../../src/printing/printSwitches.ts';

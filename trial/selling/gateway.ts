@@ -8,6 +8,8 @@ import type { Story } from '../trial.ts';
 export function gateway(world: World): Story {
   let times = 0;
   return {
+    // While the disk is full, a sale is only safe when the service answers.
+    needsRoom: true,
     async live({ network, signedIn, pause }) {
       network.isAnsweredFor = false; // or nobody could sign in after a restart
       await signedIn();

@@ -10,6 +10,9 @@ import type { Story } from '../trial.ts';
 const STEPS = ['order', 'load', 'add', 'remove', 'park', 'payPart', 'payAll', 'move', 'discount', 'void'] as const;
 type Step = (typeof STEPS)[number];
 
+/** Says that a guest has paid too much. */
+const GIVES_BACK = /zurückgeben/;
+
 /** Each is ordered once, so that its product tells which one it is. */
 interface Dish {
   product: string;
@@ -51,14 +54,10 @@ export function sharedTable(world: World): Story {
       ),
     );
 
-  /** Reads what the register says, and keeps in mind which dishes it named. */
-  const hear = (till: Till): void => {
-    const { alerts } = till.register.useNoticeStore.getState();
-    for (const { product } of dishes) {
-      const name = productsOf(till).find(({ id }) => id === product)?.name;
-      if (name && alerts.some(({ text }) => text.includes(`× ${name}`))) told.add(product);
-    }
-    for (const { id, buttons } of alerts) till.register.pressAlertButton(id, buttons.at(-1));
+  /** Closes what the register has said. */
+  const hear = ({ register }: Till): void => {
+    for (const { id, buttons } of register.useNoticeStore.getState().alerts)
+      register.pressAlertButton(id, buttons.at(-1));
   };
   const agree = (till: Till, work: Promise<unknown>) => agreeing(till, work, hear);
 
@@ -226,13 +225,28 @@ export function sharedTable(world: World): Story {
 
   return {
     isCalm: chance(0.5),
-    // A save that the service refused is listed until staff have seen to it.
-    setUp: ({ register }) =>
-      void register.useOfflineQueueStore.subscribe(({ failed }) => {
+    setUp: (till) => {
+      const { register } = till;
+      register.useNoticeStore.subscribe(({ alerts }) => {
+        const text = alerts.map((alert) => `${alert.title} ${alert.text}`).join();
+        for (const { product } of dishes) {
+          const name = productsOf(till).find(({ id }) => id === product)?.name;
+          if (name && text.includes(`× ${name}`)) told.add(product);
+        }
+        if (GIVES_BACK.test(text)) told.add(text);
+      });
+      // A save that the service refused is listed until staff have seen to it.
+      register.useOfflineQueueStore.subscribe(({ failed }) => {
         for (const { id } of failed) refused.add(id);
         for (const { data } of failed)
           for (const { product } of dishes) if (JSON.stringify(data ?? '').includes(`"${product}"`)) told.add(product);
-      }),
+      });
+    },
+    // What was paid apart may still have to come off the bill.
+    async endDay({ register, shop, pause, signedIn }) {
+      await signedIn();
+      for (const { id } of shop.orders) while (await register.hasPendingSplitSettle(id)) await pause(1000, 5000);
+    },
     live: (till) => serve(till, waiters[0] as Waiter),
     liveBeside: (till) => serve(till, waiters[1] as Waiter),
     check({ shop }) {

@@ -79,7 +79,7 @@ function LockedView() {
         {staffList.length || staffAsked ? (
           <StaffTiles
             members={lockTiles(staffList, user)}
-            badgeOf={({ id, isOwner }) => (id === user?.id ? t('staff_you') : isOwner ? 'Owner' : undefined)}
+            badgeOf={({ id, isOwner }) => (id === user?.id ? t('staff_you') : isOwner ? t('role_owner') : undefined)}
             onPress={({ id, hasPin }, name) =>
               setMember({ id, name, isSelf: id === user?.id, hasPin: hasPin !== false })
             }

@@ -1,3 +1,4 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { StaffMember } from '../../session/authStore.ts';
 import { isOwner, type SignedInUser } from '../../session/signedInUser.ts';
 
@@ -6,7 +7,7 @@ export function lockTiles(staffList: StaffMember[], user: SignedInUser | null): 
   if (!user || staffList.some(({ id }) => id === user.id)) return staffList;
   const self: StaffMember = {
     id: user.id,
-    name: user.name || user.email || 'Owner',
+    name: user.name || user.email || useLanguageStore.getState().t('role_owner'),
     profilePicture: user.profilePicture || null,
     isOwner: isOwner(user),
     // While nobody can say who has one, whoever is signed in is not asked to choose another.

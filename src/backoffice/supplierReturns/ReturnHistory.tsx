@@ -45,7 +45,7 @@ function Returned({ record }: { record: SupplierReturn }) {
   const about = [
     time ? formatPrintDate(time, PAPER_LOCALE) : '-',
     supplierName || '-',
-    `${historyItemCount(record)} ${t('supplier_return_items_count')}`,
+    `${historyItemCount(record)} ${t('supplier_return_items_count', { count: historyItemCount(record) })}`,
   ];
   return (
     <Row

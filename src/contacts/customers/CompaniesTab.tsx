@@ -82,6 +82,7 @@ function Companies({ companies, search, onShow }: CompaniesProps) {
 }
 
 function CompanyCard({ company, onPress }: { company: BusinessCustomer; onPress: () => void }) {
+  const t = useLanguageStore((state) => state.t);
   const { companyName, contactName, vatId, city, customerDiscountPct } = company;
   const hasDiscount = (customerDiscountPct ?? 0) > 0;
   const lines = [
@@ -94,7 +95,7 @@ function CompanyCard({ company, onPress }: { company: BusinessCustomer; onPress:
           },
         ]
       : []),
-    ...(city || vatId ? [{ text: city, end: vatId && <small>UID: {vatId}</small> }] : []),
+    ...(city || vatId ? [{ text: city, end: vatId && <small>{`${t('vat_id_short')}: ${vatId}`}</small> }] : []),
   ];
   return <CustomerCard name={companyName} lines={lines} onPress={onPress} />;
 }

@@ -42,7 +42,7 @@ export function CompanyDialog({ company, onUse, onEdit, onDelete, onClose }: Pro
       <div className={style.company}>
         {(vatId || hasDiscount) && (
           <p className={style.first}>
-            <span>{vatId && `UID: ${vatId}`}</span>
+            <span>{vatId && `${t('vat_id_short')}: ${vatId}`}</span>
             {hasDiscount && (
               <strong>
                 {t('bc_discount')}: -{customerDiscountPct}%

@@ -32,7 +32,7 @@ export function CardTabs({ scan, sections, toCheckout }: Props) {
   useEffect(() => visit.cards.open(), [visit]);
 
   const detailOf = (guest: CustomerCardTab) =>
-    `${t('cc_card')} ${guest.cardUid} · ${guest.orderCount} ${t('cc_receipts')} · ${t('cc_since')} ${openFor(guest)}`;
+    `${t('cc_card')} ${guest.cardUid} · ${guest.orderCount} ${t('cc_receipts', { count: guest.orderCount })} · ${t('cc_since')} ${openFor(guest)}`;
   const isEmpty = known === 'yes' && !list.length;
   return (
     <>

@@ -41,7 +41,7 @@ export function TabDetail({ tab, visit }: Props) {
               <LogLine
                 key={id}
                 what={ticketNumber || orderNumber}
-                after={` · ${itemCount} ${t('cc_items')}`}
+                after={` · ${itemCount} ${t('cc_items', { count: itemCount })}`}
                 amount={formatChf(totalCents)}
               />
             ))}
@@ -90,7 +90,7 @@ export function WriteOffDialog({ tab, visit }: Props) {
         <Whose
           name={holderOf(tab)}
           amount={formatChf(tab.totalCents)}
-          detail={`${tab.orderCount} ${t('cc_receipts')}`}
+          detail={`${tab.orderCount} ${t('cc_receipts', { count: tab.orderCount })}`}
         />
         <Notice tone="danger" text={t('cc_write_off_warning')} />
         <Field label={t('cc_reason')}>

@@ -88,8 +88,8 @@ function Stamps({ progress }: { progress: LoyaltyProgress }) {
         ))}
       </ol>
       <p className={style.tally}>
-        <b>{`${currentStamps} / ${requiredStamps} ${t('loyalty_stamps')}`}</b>
-        {completedCards > 0 && <span>{`${completedCards} ${t('loyalty_completed')}`}</span>}
+        <b>{`${currentStamps} / ${requiredStamps} ${t('loyalty_stamps', { count: requiredStamps })}`}</b>
+        {completedCards > 0 && <span>{`${completedCards} ${t('loyalty_completed', { count: completedCards })}`}</span>}
       </p>
     </Card>
   );

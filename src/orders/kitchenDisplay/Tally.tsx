@@ -12,7 +12,7 @@ export function Tally({ summary }: { summary: KitchenSummary | null | undefined 
   if (!summary?.rows.length) return <EmptyState icon={ChefHat} title={t('kds_summary_empty')} />;
   const { orderCount, totalQuantity, heldQuantity, rows } = summary;
   const counts = [
-    `${orderCount} ${t('kds_view_orders')}`,
+    `${orderCount} ${t('kds_view_orders', { count: orderCount })}`,
     `${totalQuantity}×`,
     ...(heldQuantity > 0 ? [`${heldQuantity}× ${t('kds_summary_held')}`] : []),
   ];

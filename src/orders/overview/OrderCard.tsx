@@ -36,7 +36,7 @@ export const OrderCard = memo(function OrderCard({ order, visit, isSteady }: Pro
   const waits = status === 'SUBMITTED';
   const items = order.items ?? [];
   const more = items.length - SHOWN_LINES;
-  const moreItems = more > 0 && <p className={style.muted}>{`+ ${more} ${t('more_items')}`}</p>;
+  const moreItems = more > 0 && <p className={style.muted}>{`+ ${more} ${t('more_items', { count: more })}`}</p>;
   const tapped = (action: () => void) => () => {
     if (isSteady(order.id)) action();
   };
@@ -59,7 +59,7 @@ export const OrderCard = memo(function OrderCard({ order, visit, isSteady }: Pro
         <Badge tone={statusTone(order)} text={statusLabel(order, t)} />
         {paymentMethod === 'at_store' && !isPaid && <Badge tone="warning" text={t('come_pay_not_paid')} />}
         <span>{orderTime(order)}</span>
-        <span>{`${items.length} ${t('pieces')}`}</span>
+        <span>{`${items.length} ${t('pieces', { count: items.length })}`}</span>
       </p>
       {paymentMethod === 'at_store' && waits && <p className={style.waiting}>{t('customer_waiting')}</p>}
       <PreorderNote order={order} withWay />

@@ -119,7 +119,7 @@ function Lines({ items }: { items: NonNullable<OrderRecord['items']> }) {
   return (
     <div className={style.lines}>
       <OrderLines items={items.slice(0, LINES_SHOWN)} />
-      {more > 0 && <p className={style.more}>{`+${more} ${t('more_items')}`}</p>}
+      {more > 0 && <p className={style.more}>{`+${more} ${t('more_items', { count: more })}`}</p>}
     </div>
   );
 }

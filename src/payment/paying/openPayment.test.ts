@@ -98,6 +98,15 @@ test('a type that was chosen stays when the list arrives again', async ({ servic
   expect(payment().selectedType?.name).toBe('Karte');
 });
 
+/** The first who have booked come today. Which day that is depends on the zone of whoever runs the test. */
+function comeToday(shop: Shop, fields: Partial<Shop['reservations'][number]>): void {
+  const [first] = shop.reservations;
+  const day = 86_400_000;
+  shop.reservations = [-day, 0, day].map((away) =>
+    Object.assign({ ...first }, { at: shop.now() + away, ...fields }),
+  ) as typeof shop.reservations;
+}
+
 /** Guests who paid CHF 50 online for their table have ordered a roll. */
 async function loadReservedTicket(shop: Shop): Promise<OrderRecord> {
   await signIn(shop);
@@ -107,11 +116,7 @@ async function loadReservedTicket(shop: Shop): Promise<OrderRecord> {
   const ticket = { tableNumber: '7', items: [{ ...line, quantity: 1 }] };
   const { data } = await api.post<OrderRecord>('/pos/orders/save-ticket', ticket);
   const [paid] = shop.reservations;
-  const day = 86_400_000;
-  // Which of them is today's depends on the zone of whoever runs the test.
-  shop.reservations = [-day, 0, day].map((away) =>
-    Object.assign({ ...paid }, { at: shop.now() + away, orderId: data.id }),
-  ) as typeof shop.reservations;
+  comeToday(shop, { orderId: data.id });
   cart().loadFromTicket({ ...data, reservationId: paid?.id ?? null });
   return data;
 }
@@ -134,7 +139,7 @@ test('the deposit of a party that sits at the table without an order counts when
   if (!huber) throw new Error('nobody has booked');
   await signIn(shop);
   useFeaturesStore.setState(({ features }) => ({ features: { ...features, reservation: true } }));
-  Object.assign(huber, { at: shop.now(), status: 'SEATED', tableNumber: '3' });
+  comeToday(shop, { status: 'SEATED', tableNumber: '3' });
   const ticket = shop.orders.find(({ tableNumber }) => tableNumber === '3');
   cart().loadFromTicket((await api.get<OrderRecord>(`/pos/orders/${ticket?.id}`)).data);
   await openDialog();

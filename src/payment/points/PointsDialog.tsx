@@ -27,7 +27,7 @@ function Account({ account, payCents }: { account: PointsAccount; payCents: numb
       {account.name && <strong>{`${account.name} (#${account.userNumber})`}</strong>}
       <span
         className={style.balance}
-      >{`${t('vpoints_balance')}: ${account.vPointsBalance} ${t('vpoints_points')}`}</span>
+      >{`${t('vpoints_balance')}: ${account.vPointsBalance} ${t('vpoints_points', { count: account.vPointsBalance })}`}</span>
       <span className={style.worth}>
         {t('vpoints_redeemable')}: <strong>{formatChf(payCents)}</strong>
       </span>

@@ -24,7 +24,7 @@ function printLine(paper: PrintoutBuilder, order: KitchenOrder, line: OrderLine)
 function courseHeading({ order, firedCourse }: KitchenBonContent, course: number, isOnly: boolean): string {
   // Under the last course's heading they would come with it.
   if (!course) return isOnly ? '' : `--- ${printText('kitchen_course_none')} ---`;
-  if (!order.coursePrint) return `=== ${course}. ${printText('receipt_course')} ===`;
+  if (!order.coursePrint) return `=== ${printText('course_number', { n: course })} ===`;
   // The course that is called stands in the head already.
   return course === firedCourse ? '' : `=== ${printText('kitchen_course_header', { n: course })} ===`;
 }

@@ -19,6 +19,6 @@ export function byCourse<Line extends Served>(lines: Line[]): [course: number, l
  */
 export function underHeadings<Line extends Served>(lines: Line[], t: Translate): [heading: string, lines: Line[]][] {
   const groups = byCourse(lines);
-  const headingOf = (course: number) => (course ? `${course}. ${t('receipt_course')}` : t('kitchen_course_none'));
+  const headingOf = (course: number) => (course ? t('course_number', { n: course }) : t('kitchen_course_none'));
   return groups.map(([course, served]) => [course || groups.length > 1 ? `--- ${headingOf(course)} ---` : '', served]);
 }

@@ -1,4 +1,5 @@
 import { amountOf, roundChf5 } from '../../money.ts';
+import { textOf } from '../../platform/outsideData.ts';
 import type { OrderBusinessCustomer, OrderPayment, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { isReceiptPaid, receiptDeliveryFeeCents, receiptVPointsCents } from '../receiptRules.ts';
@@ -22,7 +23,7 @@ export function companyLines(company: OrderBusinessCustomer, text: Texts): strin
   const town = [company.postalCode, company.city].filter(Boolean).join(' ');
   return [
     company.companyName && `${text('company')}: ${company.companyName}`,
-    company.vatId && `UID: ${company.vatId}`,
+    company.vatId && `${text('vat_id_short')}: ${company.vatId}`,
     company.contactName && `${text('contact')}: ${company.contactName}`,
     (company.street || company.city) && [company.street, town].filter(Boolean).join(', '),
   ].filter((line) => !!line) as string[];
@@ -74,14 +75,19 @@ export function taxRows({ items, totalTaxCents }: OrderRecord, text: Texts): Amo
 const isOnMargin = ({ items }: Pick<OrderRecord, 'items'>): boolean =>
   (items ?? []).some(({ marginSchemeApplied }) => marginSchemeApplied);
 
+/** With the tax at its end. Many keep the number in that form, in whichever language; empty without one. */
+export function fullVatNumber(vatNumber: string | null | undefined, text: Texts): string {
+  const number = textOf(vatNumber).replace(/\s*(MWST|TVA|IVA)$/i, '');
+  return number && `${number} ${text('vat_number_end')}`;
+}
+
 /** Under which number the business pays the tax, or why it pays none. */
 export function taxNotes(order: OrderRecord, settings: ReceiptSettings, text: Texts): string[] {
   const { taxExempt, taxExemptNote } = useFeaturesStore.getState().features;
   const notes = isOnMargin(order) ? [text('receipt_margin_note')] : [];
   if (taxExempt) return taxExemptNote ? [...notes, taxExemptNote] : notes;
-  // Many keep the number in its official form, with "MWST", "TVA" or "IVA" at its end.
-  const vatNumber = settings.vatNumber?.replace(/\s*(MWST|TVA|IVA)\s*$/i, '');
-  if (vatNumber) notes.push(`${text('receipt_vat_number')}: ${vatNumber} MWST`);
+  const vatNumber = fullVatNumber(settings.vatNumber, text);
+  if (vatNumber) notes.push(`${text('receipt_vat_number')}: ${vatNumber}`);
   if (settings.taxInformation) notes.push(settings.taxInformation);
   return notes;
 }

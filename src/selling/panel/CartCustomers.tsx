@@ -61,7 +61,7 @@ export function CartCustomers() {
             <Building2 /> {businessCustomer.companyName}
             {(businessCustomer.customerDiscountPct ?? 0) > 0 && ` · -${businessCustomer.customerDiscountPct}%`}
           </strong>
-          {businessCustomer.vatId && <span>UID: {businessCustomer.vatId}</span>}
+          {businessCustomer.vatId && <span>{`${t('vat_id_short')}: ${businessCustomer.vatId}`}</span>}
           <CustomerPricesStatus />
           {isDoubtful && <span className={style.warning}>{t('customer_prices_loaded_lines_hint')}</span>}
         </Customer>

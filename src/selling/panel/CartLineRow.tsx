@@ -40,7 +40,7 @@ function choicesOf({ variant, addons, selectedOptions, optionsText }: CartLine):
 
 /** A ticket may bring more courses than can be chosen here. */
 const courseName = (course: number, t: Translate): string =>
-  course <= COURSE_CHOICES.length ? t(`course_${course}`) : `${course}. ${t('receipt_course')}`;
+  course <= COURSE_CHOICES.length ? t(`course_${course}`) : t('course_number', { n: course });
 
 /** Drawn again only when its line changes: a tap on a product touches one row of two hundred. */
 export const CartLineRow = memo(function CartLineRow({ line, index, locked, storedCents, onEdit }: Props) {

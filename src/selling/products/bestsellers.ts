@@ -5,29 +5,32 @@ import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { BESTSELLERS_CATEGORY_ID, type MenuCategory, type MenuProduct } from '../../shop/products/catalogue.ts';
+import { productsById } from '../../shop/products/productsById.ts';
 
 const MOST_OF_MONTH = 10;
 /** With fewer, the register's own orders say more. */
 const LEAST_OF_MONTH = 3;
 const MOST_OF_ORDERS = 12;
 
-type Key = 'id' | 'name';
-
-/** Finds the active products by name or id, in the order asked for. */
-function activeProducts(categories: readonly MenuCategory[], key: Key, wanted: readonly string[], most: number) {
+/** The active products of these names, in their order. */
+function activeByName(categories: readonly MenuCategory[], names: readonly string[]): MenuProduct[] {
+  const wanted = new Set(names);
   const found = new Map<string, MenuProduct>();
-  const isWanted = new Set(wanted);
-  for (const product of categories.flatMap(({ products }) => products ?? [])) {
-    const value = product[key];
-    // Of several with one name the first active one counts; an id has one product only.
-    if (isWanted.has(value) && !found.has(value) && (product.isActive === true || key === 'id'))
-      found.set(value, product);
-  }
-  return wanted
-    .flatMap((value) => found.get(value) ?? [])
-    .filter(({ isActive }) => isActive === true)
-    .slice(0, most);
+  for (const { products } of names.length ? categories : [])
+    for (const product of products ?? []) {
+      // Of several with one name the first active one counts.
+      if (product.isActive === true && wanted.has(product.name) && !found.has(product.name))
+        found.set(product.name, product);
+    }
+  return names.flatMap((name) => found.get(name) ?? []).slice(0, MOST_OF_MONTH);
 }
+
+/** The active products with these ids, in their order. Each order of the day asks again. */
+const activeById = (categories: readonly MenuCategory[], ids: readonly string[]): MenuProduct[] =>
+  ids
+    .flatMap((id) => productsById(categories).get(id) ?? [])
+    .filter(({ isActive }) => isActive === true)
+    .slice(0, MOST_OF_ORDERS);
 
 /** The ids of what was ordered, most often first. */
 function orderedIds(orders: readonly OrderRecord[]): string[] {
@@ -43,10 +46,8 @@ export function findBestsellers(
   namesOfMonth: readonly string[],
   orders: readonly OrderRecord[],
 ): MenuProduct[] {
-  const ofMonth = activeProducts(categories, 'name', namesOfMonth, MOST_OF_MONTH);
-  return ofMonth.length >= LEAST_OF_MONTH
-    ? ofMonth
-    : activeProducts(categories, 'id', orderedIds(orders), MOST_OF_ORDERS);
+  const ofMonth = activeByName(categories, namesOfMonth);
+  return ofMonth.length >= LEAST_OF_MONTH ? ofMonth : activeById(categories, orderedIds(orders));
 }
 
 async function fetchNamesOfMonth(): Promise<string[]> {

@@ -1,5 +1,6 @@
 import { type Fields, fieldsOf, recordsOf, textOrNull } from '../../platform/outsideData.ts';
 import { decodedSegment, type OfflineQueueEntry } from './offlineQueueEntry.ts';
+import { OPEN_REGISTER_PATH } from './registerOpening.ts';
 import { hasPaymentShare } from './replayRules.ts';
 
 /** What a person recognises a queued or refused write by. */
@@ -10,6 +11,8 @@ export interface EntrySummary {
   amountCents: number | null;
   withPayment: boolean;
   itemCount: number | null;
+  /** It begins the register day. */
+  isOpening: boolean;
   /** The first letters of its id, for a talk with support. */
   offlineRef: string;
 }
@@ -18,15 +21,17 @@ const finite = (value: unknown): number => (Number.isFinite(value) ? (value as n
 const sum = (amounts: number[]): number => amounts.reduce((total, amount) => total + amount, 0);
 
 export function summarizeEntry({ id, url, data }: Pick<OfflineQueueEntry, 'id' | 'url' | 'data'>): EntrySummary {
+  const isOpening = url === OPEN_REGISTER_PATH;
   const body = fieldsOf(data);
   const ticketInPath = /^\/pos\/tickets\/([^/?]+)/.exec(url)?.[1];
   return {
     ticketNumber: ticketInPath ? decodedSegment(ticketInPath) : textOrNull(body.ticketNumber),
     tableNumber: textOrNull(body.tableNumber),
     customerName: typeof body.customerName === 'string' ? textOrNull(body.customerName) : null,
-    amountCents: amountCentsOf(body),
+    amountCents: isOpening ? finite(body.openingCashCents) : amountCentsOf(body),
     withPayment: hasPaymentShare(data),
     itemCount: Array.isArray(body.items) ? body.items.length : null,
+    isOpening,
     offlineRef: id.slice(0, 8),
   };
 }

@@ -28,6 +28,10 @@ export function refusedBefore({ waitsFor }: Pick<OfflineQueueEntry, 'waitsFor'>)
   return before ? [...refusedBefore(before), before] : [];
 }
 
+/** What staff have to decide on: whatever has to go before another write is sent or removed with that. */
+export const decisionsOf = (failed: readonly FailedEntry[]): FailedEntry[] =>
+  failed.filter(({ id }) => !failed.some(({ waitsFor }) => waitsFor === id));
+
 /** The ticket that a save is about, as the service has it now; null where it knows none. Fails without an answer. */
 async function ticketOf({ data }: OfflineQueueEntry, get: Get): Promise<OrderRecord | null> {
   const { orderId } = fieldsOf(data);

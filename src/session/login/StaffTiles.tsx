@@ -5,7 +5,7 @@ import style from './StaffTiles.module.css';
 
 interface Props {
   members: StaffMember[];
-  /** "Owner" for owners when not given. */
+  /** Tells who the owner is when not given. */
   badgeOf?: (member: StaffMember) => string | undefined;
   /** As many as look well when not given. */
   columns?: number;
@@ -13,14 +13,13 @@ interface Props {
   onPress: (member: StaffMember, name: string) => void;
 }
 
-const ownerBadge = ({ isOwner }: StaffMember) => (isOwner ? 'Owner' : undefined);
-
 /** Two rows hold twelve people: nobody has to look for themselves below the edge. */
 const columnsFor = (count: number): number => (count <= 3 ? count : Math.min(6, Math.ceil(count / 2)));
 
 /** The people who may take the register. A last row that is not full stands in the middle. */
-export function StaffTiles({ members, badgeOf = ownerBadge, columns = columnsFor(members.length), onPress }: Props) {
+export function StaffTiles({ members, badgeOf, columns = columnsFor(members.length), onPress }: Props) {
   const t = useLanguageStore((state) => state.t);
+  const ownerBadge = ({ isOwner }: StaffMember) => (isOwner ? t('role_owner') : undefined);
   const inLastRow = members.length % columns;
   return (
     <ul
@@ -33,7 +32,7 @@ export function StaffTiles({ members, badgeOf = ownerBadge, columns = columnsFor
         return (
           <li key={member.id} style={beginsLastRow ? { gridColumnStart: columns - inLastRow + 1 } : undefined}>
             <button type="button" aria-label={name} onClick={() => onPress(member, name)}>
-              <Avatar name={name} picture={member.profilePicture} badge={badgeOf(member)} />
+              <Avatar name={name} picture={member.profilePicture} badge={(badgeOf ?? ownerBadge)(member)} />
               <span className={style.name}>{name}</span>
             </button>
           </li>

@@ -40,7 +40,9 @@ export function PrinterCard({ printer, onTest, onEdit, onDelete }: Props) {
       <p className={style.place}>{[vendor || (typeWords[type] ?? 'USB'), address].filter(Boolean).join(' · ')}</p>
       <p className={style.badges}>
         {isReceiptPrinter && <Badge text={t('printer_receipt')} />}
-        {categoryCount > 0 && <Badge text={`${categoryCount} ${t('printer_categories_assigned')}`} />}
+        {categoryCount > 0 && (
+          <Badge text={`${categoryCount} ${t('printer_categories_assigned', { count: categoryCount })}`} />
+        )}
         {!isReceiptPrinter && categoryCount === 0 && <Badge text={t('printer_prints_all')} />}
       </p>
       <RenderModeField printer={printer} />

@@ -24,7 +24,9 @@ export function PrinterListCard() {
       title={t('printer_management')}
       icon={Printer}
       wide
-      {...(printers.length > 0 && { note: `${printers.length} ${t('printer_configured')}` })}
+      {...(printers.length > 0 && {
+        note: `${printers.length} ${t('printer_configured', { count: printers.length })}`,
+      })}
       action={
         <Button icon={Plus} onPress={() => setAdding(true)}>
           {t('printer_add_title')}

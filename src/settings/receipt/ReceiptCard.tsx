@@ -1,6 +1,6 @@
 import { ReceiptText, WifiOff } from 'lucide-react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { textOf } from '../../platform/outsideData.ts';
+import { fullVatNumber } from '../../printing/layouts/receiptRows.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Card } from '../../ui/Card.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
@@ -45,8 +45,7 @@ export function ReceiptCard() {
 function ReceiptForm() {
   const t = useLanguageStore((state) => state.t);
   const { receiptSettings, receiptSaving, editReceipt, handleReceiptSave } = useSettings((state) => state);
-  // Some locations have the word in their number.
-  const vatNumber = textOf(receiptSettings.vatNumber).replace(/\s*MWST$/i, '');
+  const vatNumber = fullVatNumber(receiptSettings.vatNumber, t);
   return (
     <>
       <LogoField />
@@ -62,7 +61,7 @@ function ReceiptForm() {
       ))}
       <dl className={style.fixed}>
         <dt>{t('vat_number_label')}</dt>
-        <dd>{vatNumber ? `${vatNumber} MWST — ${t('vat_auto_printed')}` : t('vat_number_missing')}</dd>
+        <dd>{vatNumber ? `${vatNumber} — ${t('vat_auto_printed')}` : t('vat_number_missing')}</dd>
         <dt>{t('receipt_currency')}</dt>
         <dd>{CURRENCY}</dd>
       </dl>

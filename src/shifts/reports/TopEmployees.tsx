@@ -14,7 +14,7 @@ const averageCents = ({ revenueCents, orderCount }: Employee): number =>
 export function TopEmployees({ employees }: { employees: Employee[] }) {
   const t = useLanguageStore((state) => state.t);
   const about = (employee: Employee): string =>
-    `${formatCount(employee.orderCount)} ${t('reports_kpi_orders')} · ${t('reports_emp_avg')} ${formatCHF(averageCents(employee))}`;
+    `${formatCount(employee.orderCount)} ${t('reports_kpi_orders', { count: employee.orderCount })} · ${t('reports_emp_avg')} ${formatCHF(averageCents(employee))}`;
   return (
     <Card title={t('reports_top_employees')} icon={Users}>
       {employees.length ? (

@@ -39,7 +39,7 @@ export function OpenTables({ count, onDone, onClose }: Props) {
             icon={Users}
             text={
               <>
-                <strong>{t(count === 1 ? 'open_tables_hint_one' : 'open_tables_hint', { n: count })}</strong>
+                <strong>{t('open_tables_hint', { n: count })}</strong>
                 <br />
                 {t('open_tables_hint_body')}
               </>

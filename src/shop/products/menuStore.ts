@@ -34,10 +34,10 @@ interface MenuState {
 const digestOf = async (answer: ArrayBuffer): Promise<string> =>
   toBase64(new Uint8Array(await crypto.subtle.digest('SHA-256', answer)));
 
-/** The menu as the service gave it last; null when there is none. */
-async function readStored(language: string): Promise<MenuCategory[] | null> {
+/** The menu as the service gave it last; null when there is none, or nobody wants it any more once it has been read. */
+async function readStored(language: string, isWanted = () => true): Promise<MenuCategory[] | null> {
   const stored = await storage.get(storedMenuKey(language));
-  const categories = stored ? readMenu(tidyJson(stored)) : [];
+  const categories = stored && isWanted() ? readMenu(tidyJson(stored)) : [];
   return categories.length ? categories : null;
 }
 
@@ -48,54 +48,20 @@ export const useMenuStore = create<MenuState>((set, get) => {
   /** What the menu was made from: most answers bring nothing new. */
   let known: { language: string; digest?: Promise<string | undefined> | undefined } = { language: '' };
 
+  /** What nobody has asked for joins the load that runs. */
+  let running: { language: string; load: Promise<boolean> } | undefined;
+
   return {
     categories: [],
     loading: true,
-    load: async ({ asked = false } = {}) => {
-      const number = ++newest;
+    load: ({ asked = false } = {}) => {
       const { language } = useLanguageStore.getState();
-      const isThere = known.language === language && get().categories.length > 0;
-      set({ loading: asked || !isThere });
-
-      const show = (categories: MenuCategory[], digest?: Promise<string | undefined>) => {
-        if (number !== newest) return;
-        known = { language, digest };
-        set({ loading: false, categories });
-      };
-      const stopWaiting = after(PATIENCE_MS, () => {
-        void readStored(language).then(
-          (stored) => {
-            if (stored && get().loading) show(stored, storedMenuDigest(language));
-          },
-          () => {},
-        );
+      if (!asked && running?.language === language) return running.load;
+      const begun = { language, load: load(language, asked) };
+      running = begun;
+      return begun.load.finally(() => {
+        if (running === begun) running = undefined;
       });
-
-      try {
-        const { data } = await api.get<UnreadAnswer>('/pos/menu', { params: { lang: language }, asBytes: true });
-        stopWaiting();
-        const digest = digestOf(data.bytes);
-        if (known.language === language && known.digest && (await known.digest) === (await digest)) return true;
-        if (number !== newest) return true;
-        const categories = readMenu(data.read());
-        rememberProductDeclarations(categories);
-        rememberProductOptionGroups(categories);
-        show(categories, digest);
-        void keepMenu({ language, bytes: new Uint8Array(data.bytes), digest: await digest, categories });
-        return true;
-      } catch (failure) {
-        if (isThere) return false;
-        const stored = await readStored(language).catch(() => {
-          console.error('Failed to load menu:', failure);
-          return undefined;
-        });
-        if (stored) show(stored, storedMenuDigest(language));
-        else if (stored === null) console.error('Failed to load menu (no cache):', failure);
-        return false;
-      } finally {
-        stopWaiting();
-        if (number === newest) set({ loading: false });
-      }
     },
     addProduct: (product) =>
       set(({ categories }) => {
@@ -108,7 +74,56 @@ export const useMenuStore = create<MenuState>((set, get) => {
     reset: () => {
       newest += 1;
       known = { language: '' };
+      running = undefined;
       set({ categories: [], loading: true });
     },
   };
+
+  async function load(language: string, asked: boolean): Promise<boolean> {
+    const number = ++newest;
+    const isThere = known.language === language && get().categories.length > 0;
+    set({ loading: asked || !isThere });
+
+    const show = (categories: MenuCategory[], digest?: Promise<string | undefined>) => {
+      if (number !== newest) return;
+      known = { language, digest };
+      set({ loading: false, categories });
+    };
+    const stopWaiting = after(PATIENCE_MS, () => {
+      const isWanted = () => number === newest && get().loading;
+      void readStored(language, isWanted).then(
+        (stored) => {
+          if (stored && isWanted()) show(stored, storedMenuDigest(language));
+        },
+        () => {},
+      );
+    });
+
+    try {
+      const { data } = await api.get<UnreadAnswer>('/pos/menu', { params: { lang: language }, asBytes: true });
+      stopWaiting();
+      const isKnown = known.language === language && known.digest;
+      if (isKnown && (await isKnown) === (await digestOf(data.bytes))) return true;
+      if (number !== newest) return true;
+      const categories = readMenu(data.read());
+      rememberProductDeclarations(categories);
+      rememberProductOptionGroups(categories);
+      const digest = digestOf(data.bytes);
+      show(categories, digest);
+      void keepMenu({ language, bytes: new Uint8Array(data.bytes), digest: await digest, categories });
+      return true;
+    } catch (failure) {
+      if (isThere) return false;
+      const stored = await readStored(language).catch(() => {
+        console.error('Failed to load menu:', failure);
+        return undefined;
+      });
+      if (stored) show(stored, storedMenuDigest(language));
+      else if (stored === null) console.error('Failed to load menu (no cache):', failure);
+      return false;
+    } finally {
+      stopWaiting();
+      if (number === newest) set({ loading: false });
+    }
+  }
 });

@@ -3,7 +3,7 @@ import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { ErrorText } from '../../ui/ErrorText.tsx';
 import { QrCode } from '../../ui/QrCode.tsx';
-import { counted, type HandoverRun } from './handoverRun.ts';
+import type { HandoverRun } from './handoverRun.ts';
 import style from './TableHandoverModal.module.css';
 
 /** "48 20 17" */
@@ -31,7 +31,7 @@ export function HandoverCodeView({ run }: { run: HandoverRun }) {
         ) : (
           <ErrorText text={t('handover_code_expired')} />
         )}
-        <p>{counted(t, 'handover_code_tables', code.count || selected.length)}</p>
+        <p>{t('handover_code_tables', { n: code.count || selected.length })}</p>
         <p className={style.hint}>{t('handover_code_hint')}</p>
         {error && <ErrorText text={t(error)} />}
       </div>

@@ -6,7 +6,7 @@ import { StaffTiles } from '../../session/login/StaffTiles.tsx';
 import { Button } from '../../ui/Button.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
-import { counted, type HandoverRun } from './handoverRun.ts';
+import type { HandoverRun } from './handoverRun.ts';
 import style from './TableHandoverModal.module.css';
 
 /** Who takes the tables over. */
@@ -33,7 +33,7 @@ export function HandoverPin({ run }: { run: HandoverRun }) {
   return (
     <div className={style.entry}>
       <PinEntry
-        hint={counted(t, 'handover_pin_hint', selected.length, { name: colleague?.name ?? '' })}
+        hint={t('handover_pin_hint', { n: selected.length, name: colleague?.name ?? '' })}
         busy={busy}
         error={error ? t(error) : ''}
         onType={run.forgetError}

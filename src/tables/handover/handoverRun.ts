@@ -1,5 +1,5 @@
 import { createStore } from 'zustand';
-import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { every, now } from '../../platform/clock.ts';
 import { textOf, withIds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
@@ -70,10 +70,6 @@ const BACK: Partial<Record<HandoverStep, HandoverStep>> = {
   code: 'tables',
   claim: 'menu',
 };
-
-/** A text with its own words for one. */
-export const counted = (t: Translate, key: string, n: number, more: Record<string, string> = {}): string =>
-  t(n === 1 ? `${key}_one` : key, { ...more, n: String(n) });
 
 interface Options {
   /** Chosen as soon as the tables are known. */
@@ -193,7 +189,7 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
         const { moved, toUserName } = await handOverTables(colleague.id, pin, chosenIds());
         onChanged();
         const name = toUserName || colleague.name;
-        set({ done: counted(texts(), 'handover_success', moved, { name }), step: 'done' });
+        set({ done: texts()('handover_success', { n: moved, name }), step: 'done' });
       }),
     typeCode: (typed: string) => {
       const claimCode = typed.replace(/\D/g, '').slice(0, HANDOVER_CODE_LENGTH);
@@ -207,7 +203,7 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
         onChanged();
         const t = texts();
         const name = fromUserName ?? t('table_bound_unknown_staff');
-        set({ done: counted(t, 'handover_claim_success', moved, { name }), step: 'done' });
+        set({ done: t('handover_claim_success', { n: moved, name }), step: 'done' });
       }),
     /** While the code shows: counts down, and hears when somebody has taken the tables over. */
     followCode: (): (() => void) => {

@@ -88,7 +88,9 @@ function Aside({ table, heldUntil }: Pick<Props, 'table' | 'heldUntil'>) {
   if (status === 'free') return heldUntil ? null : <span className={style.word}>{t('table_free')}</span>;
   if (status !== 'reserved') return null;
   if (!reservationTime) return <span className={style.word}>{t('table_reserved')}</span>;
-  return (reservationGuests ?? 0) > 0 ? <span>{`${reservationGuests} ${t('reservations_guests')}`}</span> : null;
+  return (reservationGuests ?? 0) > 0 ? (
+    <span>{`${reservationGuests} ${t('reservations_guests', { count: reservationGuests ?? 0 })}`}</span>
+  ) : null;
 }
 
 interface Note {

@@ -26,7 +26,7 @@ const hasTicket = (table: TableRecord): table is ServedTable => !!table.orderId;
 /** "Reservierung um 18:30 (4 Gäste)". */
 function reservationText({ reservationTime, reservationGuests }: TableRecord): string {
   const { t } = useLanguageStore.getState();
-  return `${t('reservation_at')} ${reservationTime || '?'} (${reservationGuests ?? '?'} ${t('reservations_guests')})`;
+  return `${t('reservation_at')} ${reservationTime || '?'} (${reservationGuests ?? '?'} ${t('reservations_guests', { count: reservationGuests ?? '?' })})`;
 }
 
 const startOrderAt = ({ number }: TableRecord, toSelling: () => void): void =>

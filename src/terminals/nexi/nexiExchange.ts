@@ -88,7 +88,7 @@ export async function exchange(
     let stopIdle: Stop = () => {};
     const stopOverall = after(longestMs, () => {
       if (final !== undefined) finish();
-      else unclear('Maximaldauer erreicht');
+      else unclear(text('nexi_too_long'));
     });
     const ctx = beginCollecting(request.id, hooks, touch);
 
@@ -153,7 +153,10 @@ export async function exchange(
       if (finished) return;
       if (error) nexiLog('CH0 SOCKET ERROR', error);
       if (final !== undefined) return;
-      noAnswer(error ? `Verbindungsfehler: ${error}` : text('nexi_connection_closed'), error && new TcpError(error));
+      noAnswer(
+        error ? `${text('nexi_connection_failed')}: ${error}` : text('nexi_connection_closed'),
+        error && new TcpError(error),
+      );
     }
 
     async function send(): Promise<void> {
@@ -184,7 +187,7 @@ export async function exchange(
 
     touch();
     send().catch((error) => {
-      if (final === undefined) noAnswer(`Verbindungsfehler: ${messageOf(error)}`, error);
+      if (final === undefined) noAnswer(`${text('nexi_connection_failed')}: ${messageOf(error)}`, error);
     });
   });
 }

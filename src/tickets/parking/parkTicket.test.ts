@@ -292,9 +292,10 @@ test('a dish whose save looked like a failure is there once, also when more is o
   shop.failures = [{ kind: 'fault', path: 'save-ticket', times: 1 }];
   await handleSaveAsTicket();
   expect([alerts(), lines().length]).toEqual([['Fehler'], 2]);
+  await colleague(shop, id, { productId: 'ruchbrot' });
   cart().updateQuantity(0, 3);
   await handleSaveAsTicket();
-  expect(goodsOf(await read(id))).toEqual(['3 tagessuppe', '2 weggli']);
+  expect(goodsOf(await read(id))).toEqual(['3 tagessuppe', '2 weggli', '1 ruchbrot']);
 });
 
 test('nothing is parked on a ticket that is paid', async ({ service: { shop } }) => {

@@ -184,7 +184,7 @@ export async function followRefund(booking: RefundBooking, answer: Fields, toChe
         { label: text('close'), kind: 'cancel', onPress: read },
         { label: text('exchange_go_checkout'), onPress: goOn },
       ]
-    : [{ label: 'OK', kind: 'cancel', onPress: read }];
+    : [{ label: 'OK', ...(mayBePaid && { kind: 'cancel' }), onPress: read }];
   if (mayBePaid) buttons.push({ label: text('drawer_open_action'), kind: 'plain', onPress: () => void payOut() });
   const paragraphs = [...paragraphsOf(booking, booked, message), missingText(missing)];
   showAlert(message.title, paragraphs.filter(Boolean).join('\n\n'), buttons);

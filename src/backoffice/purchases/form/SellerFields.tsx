@@ -36,7 +36,12 @@ export function SellerFields({ draft, metalPrices }: Props) {
         <Typed draft={draft} name="sellerPostalCode" label={t('purchase_postal_code')} keyboard="tel" />
         <Typed draft={draft} name="sellerCity" label={t('city')} required capitals="names" />
       </div>
-      <Typed draft={draft} name="sellerBirthDate" label={`${t('purchase_birth_date')} (JJJJ-MM-TT)`} keyboard="tel" />
+      <Typed
+        draft={draft}
+        name="sellerBirthDate"
+        label={`${t('purchase_birth_date')} (${t('purchase_birth_date_format')})`}
+        keyboard="tel"
+      />
 
       <h3>
         {t('purchase_id_document')}

@@ -37,7 +37,7 @@ export function CategoriesTab({ categories, startsNew, onChanged }: Props) {
       renderRow={({ id, name, products }) => (
         <EntryRow
           title={name}
-          detail={`${products.length} ${t('cat_products_count')}`}
+          detail={`${products.length} ${t('cat_products_count', { count: products.length })}`}
           selected={id === editorKey}
           marked={id === movedId}
           onPress={() => select(id)}

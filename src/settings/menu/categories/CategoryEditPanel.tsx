@@ -31,7 +31,7 @@ export function CategoryEditPanel({ category, ...host }: Props) {
       </Field>
       <Switch label={t('cat_is_drink')} checked={isDrink} onChange={(checked) => editor.type({ isDrink: checked })} />
       {category && category.products.length > 0 && (
-        <Hint text={`${category.products.length} ${t('cat_products_count')}`} />
+        <Hint text={`${category.products.length} ${t('cat_products_count', { count: category.products.length })}`} />
       )}
     </EntryEditor>
   );

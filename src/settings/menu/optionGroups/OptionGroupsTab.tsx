@@ -28,7 +28,7 @@ export function OptionGroupsTab({ optionGroups, onChanged }: Props) {
       renderRow={({ id, name, options, selectionType, isRequired }) => (
         <EntryRow
           title={name}
-          detail={`${options.length} ${t('menu_manager_options_count')}`}
+          detail={`${options.length} ${t('menu_manager_options_count', { count: options.length })}`}
           badges={
             <>
               <Badge text={t(selectionType === 'SINGLE_SELECT' ? 'og_single_select' : 'og_multi_select')} />

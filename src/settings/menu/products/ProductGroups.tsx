@@ -56,7 +56,7 @@ export function ProductGroups({ product, optionGroups, editor, host }: Props) {
               <Row
                 key={id}
                 title={name}
-                detail={`${options.length} ${t('menu_manager_options_count')}`}
+                detail={`${options.length} ${t('menu_manager_options_count', { count: options.length })}`}
                 {...(!busy && { onPress: () => void editor.handleAssignGroup(product, id, host) })}
               />
             )}

@@ -64,7 +64,7 @@ export function ReservationCard({ reservation, visit, isNext = false, end }: Pro
       facts={
         <>
           <span>
-            {guestCount ?? 0} {t('reservations_guests')}
+            {guestCount ?? 0} {t('reservations_guests', { count: guestCount ?? 0 })}
           </span>
           {tableNumber && (
             <span>

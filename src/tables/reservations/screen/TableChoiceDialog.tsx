@@ -47,7 +47,7 @@ export function TableChoiceDialog({ reservation, chosen, onChoose, onClose }: Pr
   const reserved = reservation?.tableNumber;
   const subtitle = reservation && [
     reservation.customerName || t('reservations_walkin_title'),
-    `${reservation.guestCount ?? 0} ${t('reservations_guests')}`,
+    `${reservation.guestCount ?? 0} ${t('reservations_guests', { count: reservation.guestCount ?? 0 })}`,
     ...(reserved ? [`${table} ${reserved}`] : []),
   ];
   const detailOf = (record: TableRecord) =>

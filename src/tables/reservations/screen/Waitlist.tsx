@@ -44,7 +44,7 @@ function WaitingGuest({ entry, visit }: { entry: Reservation; visit: Reservation
         <b>{t('reservations_waitlist_waiting_min', { n: waitMinutesOf(entry, at) })}</b>
       </p>
       <p className={style.who}>
-        {guestCount ?? 0} {t('reservations_guests')}
+        {guestCount ?? 0} {t('reservations_guests', { count: guestCount ?? 0 })}
         {customerPhone && ` · ${customerPhone}`}
       </p>
       <div className={notes.notes}>
