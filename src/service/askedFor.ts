@@ -24,6 +24,13 @@ const RECORDS: readonly (readonly [request: RegExp, fields: readonly string[]])[
   [/^POST \/pos\/shift\/close$/, ['id', 'reportNumber', 'totalRevenueCents', 'cashCountCents', 'detail']],
 ];
 
+/**
+ * Lists of which an empty one is believed: no table is taken, nobody has a bill open, nobody is there to unlock the
+ * register. What holds no list does not say that.
+ */
+const LISTS =
+  /^GET \/(pos\/(tables|tickets|orders|qr\/orders|staff|business-customers|tables\/handover\/mine)|owner\/orders(\/kds)?)$/;
+
 /** Says nothing when nobody works. */
 const MAY_BE_SILENT = /^GET \/pos\/shifts\/current$/;
 
@@ -32,6 +39,7 @@ function isAskedFor(request: string, content: unknown): boolean {
   if (isRead && content === null) return true; // there is none
   const record = RECORDS.find(([pattern]) => pattern.test(request));
   if (record) return record[1].some((field) => fieldsOf(content)[field] != null);
+  if (LISTS.test(request)) return [content, ...Object.values(fieldsOf(content))].some(Array.isArray);
   // Of most writes nothing is read.
   return !isRead || isRecord(content) || Array.isArray(content);
 }
