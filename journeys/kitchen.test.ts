@@ -34,7 +34,7 @@ async function setUpKitchenPrinter(page: Page): Promise<void> {
   await wizard.getByRole('button', { name: 'Test-Druck senden' }).click();
   await wizard.getByRole('button', { name: 'Speichern' }).click();
   await expect(card).toContainText('Online');
-  await expect(card).toContainText('1 Kategorien');
+  await expect(card).toContainText('1 Kategorie');
   await page.getByRole('button', { name: 'Kasse', exact: true }).first().click();
 }
 

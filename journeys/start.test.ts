@@ -43,6 +43,23 @@ test('a main part that cannot be loaded is loaded again on request', async ({ pa
   await expect(page.getByText('POS Kassensystem')).toBeVisible();
 });
 
+test('the other screens come by themselves, are asked for until they are there, and need nothing more then', async ({
+  page,
+}) => {
+  const screens = '**/OtherScreen-*.js';
+  const refused = page.waitForEvent('requestfailed');
+  await page.route(screens, (route) => route.abort());
+  await page.goto('/');
+  await signIn(page);
+  await refused;
+  const came = page.waitForResponse(screens);
+  await page.unroute(screens);
+  await came;
+  await page.route('**/assets/**', (route) => route.abort());
+  await page.getByRole('button', { name: /^Tische/ }).click();
+  await expect(page.getByText('Bezahlt · besetzt bis').first()).toBeVisible();
+});
+
 test('a crash while drawing keeps everybody signed in', async ({ page }) => {
   await page.goto('/');
   await page.getByRole('button', { name: 'Noah Favre' }).click();

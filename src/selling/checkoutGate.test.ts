@@ -3,6 +3,7 @@ import { alerts, cart, offer, product, promotion, startCart, toasts } from '../.
 import { test } from '../../fixtures/shop.ts';
 import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
 import { setClock } from '../platform/clock.ts';
+import { useNoticeStore } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { useAuthStore } from '../session/authStore.ts';
@@ -61,6 +62,15 @@ test('a loaded ticket that nobody could compare is paid, and said so', async () 
   expect(state()).toEqual(['paying', true]);
   expect(toasts()).toEqual([expect.stringContaining('konnte nicht mit dem Server abgeglichen werden')]);
   expect(useAfterSaleStore.getState()).toMatchObject({ pagerApplies: false });
+});
+
+test('once it is paid, nobody is asked to check the amount any more', async ({ service: { shop } }) => {
+  offer(promotion({ id: 'unchecked' }));
+  shop.failures = [{ kind: 'unreachable' }];
+  await handleCheckout();
+  const asked = useNoticeStore.getState().toasts.map(({ text }) => text);
+  endCheckout();
+  expect([asked, toasts()]).toEqual([[expect.stringContaining('Bitte den Betrag prüfen')], []]);
 });
 
 test('a ticket that is paid in part goes on to be paid, whatever others did to it', async ({ service: { shop } }) => {

@@ -12,7 +12,7 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { formatFrancs } from '../money.ts';
 import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
 import { mayBeBooked } from '../payment/booking/bookingKey.ts';
-import { showAlert, showToast } from '../platform/notices.ts';
+import { showAlert, showToast, withdrawToast } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../service/api.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
@@ -27,8 +27,10 @@ import { useSellingStore } from './sellingStore.ts';
 
 const SLOW_HINT_MS = 700;
 
+const warnings = ['loadedTicket', 'customerPrices', 'promotions'] as const;
+
 /** What may change the amount has to be read before the money is taken. */
-const warn = (text: string, subject = text): void => showToast(text, { error: true, subject });
+const warn = (text: string, subject: (typeof warnings)[number]): void => showToast(text, { error: true, subject });
 const isKnownOffline = (): boolean => !useOfflineQueueStore.getState().isOnline;
 
 /** True, and said, for an amount that cannot be paid. */
@@ -71,7 +73,11 @@ async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
     return false;
   }
   const checkedTicket = await ticketCheck;
-  if (!stillOpen() || reportLoadedTicketCheck(checkedTicket, 'pay', { t, alert: showAlert, toast: warn })) return false;
+  if (
+    !stillOpen() ||
+    reportLoadedTicketCheck(checkedTicket, 'pay', { t, alert: showAlert, toast: (text) => warn(text, 'loadedTicket') })
+  )
+    return false;
 
   const customerPricesStatus = await customerPrices;
   if (!stillOpen()) return false;
@@ -148,6 +154,8 @@ export async function handleCheckout(): Promise<void> {
 
 /** The payment dialog has closed, or never opened: prices follow promotions again. */
 export function endCheckout(): void {
+  // Once it was paid, nobody is asked to check the amount.
+  if (useSellingStore.getState().checkout === 'paying') warnings.forEach(withdrawToast);
   useSellingStore.setState({ checkout: 'idle' });
   useCartStore.getState().setPromotionsFrozen(false);
 }

@@ -138,7 +138,7 @@ test('only with a reason and the own PIN is given up what a guest owes', async (
     ['Weg', '111', 'Fehler: PIN: 4–6 Ziffern'],
     ['  ', '1111', 'Fehler: Bitte einen Grund angeben'],
     ['Weg', '2222', 'Fehler: PIN falsch'],
-    ['Weg', '1111', 'Erfolgreich: Abgeschrieben: CHF 4.50 (1 Bons)'],
+    ['Weg', '1111', 'Erfolgreich: Abgeschrieben: CHF 4.50 (1 Bon)'],
   ] as const) {
     await visit.writeOff(reason, pin);
     expect(said()).toBe(text);

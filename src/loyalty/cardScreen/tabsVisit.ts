@@ -1,5 +1,6 @@
 import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import type { TextParameters } from '../../i18n/texts.ts';
 import { formatChf } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
@@ -19,8 +20,7 @@ import type { CardScan, ScanMode } from './cardScan.ts';
 
 export type TabsVisit = ReturnType<typeof createTabsVisit>;
 
-const text = (key: string, parameters?: Record<string, string>): string =>
-  useLanguageStore.getState().t(key, parameters);
+const text = (key: string, parameters?: TextParameters): string => useLanguageStore.getState().t(key, parameters);
 const tellFailure = (error: unknown): void => showAlert(text('error'), tabFailureText(error));
 const refuse = (key: string): void => showAlert(text('error'), text(key));
 
@@ -101,7 +101,7 @@ export function createTabsVisit(scan: CardScan, toCheckout: () => void) {
       await alone(async () => {
         const { writtenOffCents, orderCount } = await writeOffCustomerCardTab(tab.id, pin, reason);
         shown.setState({ tab: null, isWritingOff: false });
-        const lost = `${formatChf(writtenOffCents)} (${orderCount} ${text('cc_receipts')})`;
+        const lost = `${formatChf(writtenOffCents)} (${orderCount} ${text('cc_receipts', { count: orderCount })})`;
         showAlert(text('success'), `${text('cc_written_off')}: ${lost}`);
         void load();
       }, tellFailure);

@@ -4,16 +4,17 @@ import { isMeasuredProduct, type MenuProduct } from '../../shop/products/catalog
 import { declarationFor } from '../../shop/products/declarations.ts';
 import { isOpenPriceProduct } from '../../shop/products/productEntry.ts';
 
-function unitPrice({ posPriceCents, variants, basePriceCents }: MenuProduct): string {
+function unitPrice({ posPriceCents, variants, basePriceCents }: MenuProduct, t: Translate): string {
   if (amountOf(posPriceCents)) return formatChf(amountOf(posPriceCents));
-  if (variants?.length) return `ab ${formatChf(Math.min(...variants.map(({ priceCents }) => amountOf(priceCents))))}`;
+  if (variants?.length)
+    return t('price_from', { price: formatChf(Math.min(...variants.map(({ priceCents }) => amountOf(priceCents)))) });
   return formatChf(amountOf(basePriceCents));
 }
 
 /** The catalogue's price, whoever buys and whatever promotion runs; "CHF 32.00/kg" for what is weighed. */
 export function tilePrice(product: MenuProduct, t: Translate): string {
   if (isOpenPriceProduct(product)) return t('open_price_tile');
-  return isMeasuredProduct(product) ? `${unitPrice(product)}/${product.unit}` : unitPrice(product);
+  return isMeasuredProduct(product) ? `${unitPrice(product, t)}/${product.unit}` : unitPrice(product, t);
 }
 
 /** Whether there is something to tell about allergens, diets or nutrition. */

@@ -62,6 +62,7 @@ export function ListAndEditor<Entry>({
               render={renderRow}
               list={search?.text.trim() ?? ''}
               rowHeight={64}
+              sameHeight
               chosen={chosen}
             />
           ) : (

@@ -311,7 +311,7 @@ test('the day stays open while a terminal works, sales wait, or staff think bett
   }));
   useOfflineQueueStore.setState({ failed });
   void handleZReport(visit);
-  await until(() => expect(alert()?.text).toBe('1 Bestellungen warten auf Synchronisierung'));
+  await until(() => expect(alert()?.text).toBe('1 Bestellung wartet auf Synchronisierung'));
   press('Abbrechen');
   await until(() => expect(useRunningWork.getState().closing).toBe(false));
   expect(service.shop.sealedDays).toEqual([]);
@@ -325,7 +325,7 @@ test('open tickets stay open when the day is closed all the same', async ({ serv
   void handleZReport(visit);
   await answer('Bargeld nicht gezählt', 'Ohne Zählung abschliessen');
   await answer(CONFIRM, 'Ohne Zählung abschliessen');
-  await until(() => expect(alert()?.text).toContain('Es sind noch 1 offene'));
+  await until(() => expect(alert()?.text).toContain('Es ist noch 1 offene'));
   press('Trotzdem abschliessen');
   await until(() => expect(alert()?.text).toContain('«gezählt 0.00» versiegelt'));
   expect(ticket?.ticketStatus).toBe('SAVED');

@@ -59,10 +59,11 @@ export const nexiRefunds: CardRefunds = {
   missing: async () => ((await loadNexiConfig()) ? null : 'nexi_not_configured'),
   findsOut: async (key, cents) =>
     (await getNexiPending())?.reference === key || !!(await findNexiRefundUnbooked(key, cents)),
-  begin: async ({ cents, orderNumber, nameOf }) => {
+  begin: async ({ cents, orderNumber, isRepeated, nameOf }) => {
     const key = nameOf(`refund-${orderNumber}`);
     const cfg = await loadNexiConfig();
-    if (!cfg) return { kind: 'failed', text: text('nexi_not_configured'), isUnclear: false, key };
+    // Whoever cannot ask the terminal does not know what became of an earlier try either.
+    if (!cfg) return { kind: 'failed', text: text('nexi_not_configured'), isUnclear: isRepeated, key };
     const { t } = useLanguageStore.getState();
     const gate = await gateNexiRefund({ cfg, t, alert: showAlert, reference: key, amountCents: cents });
     if (gate.action === 'stop') return { kind: 'failed', isUnclear: true, key };

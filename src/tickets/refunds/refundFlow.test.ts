@@ -1,4 +1,4 @@
-import { beforeEach, expect } from 'vitest';
+import { beforeEach, expect, vi } from 'vitest';
 import { cashInDrawer } from '../../../demo/sales/cash.ts';
 import { sampleSale } from '../../../demo/sampleSale.ts';
 import type { Shop } from '../../../demo/shop.ts';
@@ -69,6 +69,41 @@ test('a refund that stopped between two cards goes on with the second', async ({
   press('Erstatten');
   await refunded;
   expect([credits(shop), sold(shop)?.status]).toEqual([[2000, 1500], 'REFUNDED']);
+});
+
+test('no cash takes the place of a credit whose outcome nobody can ask for', async ({ shop }) => {
+  await sell(shop, [nexi(2000), nexi(1500)]);
+  const { reader, troubles } = shop.terminals.nexi;
+  reader.guests.push({ card: 'visa' });
+  let refunded = refund(shop, 'CARD');
+  await answer('Retoure auf mehrere Zahlungen', 'Erstatten');
+  await until(() => expect(reader.wish?.amountCents).toBe(1500));
+  troubles.add('cutAfter');
+  reader.decide({ card: 'visa' });
+  await refunded;
+  last();
+  troubles.clear();
+
+  refunded = refund(shop, 'CARD');
+  await until(() => expect(alert()?.title).toBe('Retoure auf mehrere Zahlungen'));
+  const { get } = storage;
+  let reads = 0;
+  const disk = vi.spyOn(storage, 'get').mockImplementation(async (key) => {
+    if (key === 'nexi_terminal_ip' && ++reads > 1) throw new Error('The host is away.');
+    return get(key);
+  });
+  press('Erstatten');
+  await until(() => expect(alert()?.title).toBe('Retoure unvollständig'));
+  disk.mockRestore();
+  expect(alert()?.buttons.map(({ label }) => label)).not.toContain('Rest bar auszahlen');
+  last();
+  await refunded;
+  refunded = refund(shop, 'CARD');
+  await answer('Retoure auf mehrere Zahlungen', 'Erstatten');
+  await until(() => expect(sold(shop)?.payments).toMatchObject([{ refundedCents: 2000 }, { refundedCents: 1500 }, {}]));
+  last();
+  await refunded;
+  expect(credits(shop)).toEqual([2000, 1500]);
 });
 
 test('a credit whose answer got lost is booked by the next try, and not made again', async ({ shop }) => {

@@ -62,6 +62,11 @@ export function VirtualGrid<Item>({
     () => new Map(items.slice(0, TAKING_OVER).map((item, place) => [keyOf(item), `at ${place}`])),
     [list],
   );
+  /** Known without a look at the page, which would have to be laid out for it. */
+  const isInSight = (index: number): boolean => {
+    const [row, top, height] = [rows.measurementsCache[index], rows.scrollOffset ?? 0, rows.scrollRect?.height ?? 0];
+    return !!row && row.start >= top && row.end <= top + height;
+  };
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever is listed now
   useLayoutEffect(() => {
     if (rows.scrollOffset) rows.scrollToOffset(0);
@@ -69,7 +74,8 @@ export function VirtualGrid<Item>({
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever scrolls away from it afterwards may
   useLayoutEffect(() => {
     const index = chosen === undefined ? -1 : items.findIndex((item) => keyOf(item) === chosen);
-    if (index >= 0) rows.scrollToIndex(Math.floor(index / columns));
+    const row = Math.floor(index / columns);
+    if (index >= 0 && !isInSight(row)) rows.scrollToIndex(row);
   }, [chosen]);
   const drawRow = (index: number, start: number, key: Key) => {
     const inRow = items.slice(index * columns, (index + 1) * columns);

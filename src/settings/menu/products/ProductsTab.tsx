@@ -35,7 +35,6 @@ const listed = (categories: readonly OwnerCategory[]) =>
       id: product.id,
       product,
       categoryName,
-      searched: `${product.name}\n${categoryName}`.toLowerCase(),
     })),
   );
 
@@ -45,7 +44,9 @@ export function ProductsTab({ categories, optionGroups, taxRates, onChanged, onN
   const all = useMemo(() => listed(categories), [categories]);
   const found = useMemo(() => {
     const wanted = searchText.trim().toLowerCase();
-    return wanted ? all.filter(({ searched }) => searched.includes(wanted)) : all;
+    return wanted
+      ? all.filter(({ product, categoryName }) => `${product.name}\n${categoryName}`.toLowerCase().includes(wanted))
+      : all;
   }, [all, searchText]);
   const { entry, editorKey, select, startNew, onCreated, onDeleted } = useShownEntry(all);
   return (
