@@ -190,7 +190,7 @@ test('what somebody on the way says is no answer, to whatever was asked', async 
       says(text);
       expect(await api.post(path, {}), `${path} ${text}`).toMatchObject(queued);
     }
-    for (const path of ['/pos/orders/9/pay', '/pos/orders/9/refund', '/pos/shift/close']) {
+    for (const path of ['/pos/orders/9/pay', '/pos/orders/9/refund', '/pos/shift/close', '/pos/pin/login']) {
       says(text);
       await expect(api.post(path, {}), `${path} ${text}`).rejects.toMatchObject({ code: 'ERR_NETWORK' });
     }

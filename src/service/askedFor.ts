@@ -8,7 +8,7 @@ import { noAnswer } from './apiFailure.ts';
  * under the key that it had.
  */
 
-/** What money or goods hang on counts with its record, which holds at least one of these fields. */
+/** What money, goods or a sign-in hang on counts with its record, which holds at least one of these fields. */
 const RECORDS: readonly (readonly [request: RegExp, fields: readonly string[]])[] = [
   [/^GET \/pos\/(orders|tickets)\/(?!stats$)[^/]+$/, ['id', 'status', 'items', 'payments', 'firedCourses']],
   [/^GET \/pos\/shift\/current$/, ['id', 'sinceDate', 'totalRevenueCents', 'orderCount', 'expectedCashCents']],
@@ -19,6 +19,7 @@ const RECORDS: readonly (readonly [request: RegExp, fields: readonly string[]])[
     ['storno', 'refundCents', 'cashRefundCents', 'cardRefundCents', 'customerCardRefund', 'giftCard'],
   ],
   [/^POST \/pos\/purchases$/, ['id']],
+  [/^POST \/(pos\/pin\/login|auth\/login|auth\/verify-2fa)$/, ['token', 'user', 'requires2FA']],
   [/^POST \/pos\/.+\/debit$/, ['holdId']],
   [/^PUT \/pos\/orders\/[^/]+\/split-update$/, ['splitUpdate', 'splitUpdateSkipped', 'id']],
   [/^POST \/pos\/shift\/close$/, ['id', 'reportNumber', 'totalRevenueCents', 'cashCountCents', 'detail']],
