@@ -1,4 +1,4 @@
-import { fieldsOf, listIn, withIds } from '../platform/outsideData.ts';
+import { fieldsOf, isRecord, listIn, textOf, withIds, withPlainFields } from '../platform/outsideData.ts';
 import type { ServedRecord } from '../session/serveRules.ts';
 import { plainReservation, type Reservation } from './reservations/reservation.ts';
 
@@ -62,11 +62,18 @@ export interface TablePlanElement {
   rotation?: number | null;
 }
 
+/** Tickets and reservations name their table by a text. */
+const readTable = ({ reservation, ...sent }: TableRecord): TableRecord => ({
+  ...withPlainFields(sent),
+  number: textOf(sent.number),
+  ...(reservation && { reservation: plainReservation(reservation) }),
+});
+
 /** The tables in the service's answer, whichever of its two forms it has. */
 export const readTables = (answer: unknown): TableRecord[] =>
   (listIn(answer, 'tables') ?? [])
-    .filter((table): table is TableRecord => !!fieldsOf(table).number)
-    .map((table) => (table.reservation ? { ...table, reservation: plainReservation(table.reservation) } : table));
+    .filter((table): table is TableRecord => isRecord(table) && !!withPlainFields(table).number)
+    .map(readTable);
 
 /** The plan's walls and plants; undefined when the answer does not speak of them. */
 export const readPlanElements = (answer: unknown): TablePlanElement[] | undefined => {

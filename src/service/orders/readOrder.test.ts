@@ -23,6 +23,10 @@ test('what is broken in an order is left out, and the rest can be shown', () => 
       { items: {}, payments: [null] },
       { items: null, payments: [] },
     ],
+    [
+      { items: 0, payments: '', heldCourses: '2,3', firedCourses: [1] },
+      { items: null, payments: null, heldCourses: null, firedCourses: [1] },
+    ],
   ];
   expect(cases.map(([fields]) => [fields, readOrder(sent(fields))])).toEqual(
     cases.map(([fields, read]) => [fields, { id: '1', ...read }]),

@@ -45,17 +45,22 @@ function readLine(line: OrderLine): OrderLine {
   return typeof (quantity ?? 0) === 'number' ? read : { ...read, quantity: amountOf(quantity) };
 }
 
-const recordsIn = <Item extends object>(list: readonly Item[]): Item[] | null =>
-  Array.isArray(list) ? list.filter((item) => item && typeof item === 'object') : null;
+const listOrNull = <Item>(list: Item[] | null): Item[] | null => (Array.isArray(list) ? list : null);
+
+const recordsIn = <Item extends object>(list: Item[] | null): Item[] | null =>
+  listOrNull(list)?.filter((item) => item && typeof item === 'object') ?? null;
 
 /** An order as the service sends it, also in part; nothing for one without an id. What is broken in it is left out. */
 export function readOrder(value: OrderRecord | null | undefined): OrderRecord | undefined {
   if (!isRecord(value) || typeof value.id !== 'string') return undefined;
   const order = withTexts(value as OrderRecord, TEXTS);
+  const { items, payments, firedCourses, heldCourses } = order;
   return {
     ...order,
-    ...(order.items && { items: recordsIn(order.items)?.map(readLine) ?? null }),
-    ...(order.payments && { payments: recordsIn(order.payments) }),
+    ...(items !== undefined && { items: recordsIn(items)?.map(readLine) ?? null }),
+    ...(payments !== undefined && { payments: recordsIn(payments) }),
+    ...(firedCourses !== undefined && { firedCourses: listOrNull(firedCourses) }),
+    ...(heldCourses !== undefined && { heldCourses: listOrNull(heldCourses) }),
   };
 }
 
