@@ -74,6 +74,10 @@ test('an hour without the service: the shop opens, sells, locks, unlocks, and it
   await look(page, 'locked');
   await press(page, 'Noah Favre');
   await expect(page.getByText(/^Ohne Verbindung kann nur entsperren/)).toBeVisible();
+  await typePin(page, '4444');
+  await page.clock.runFor(6000);
+  await expect(page.getByText('PIN eingeben zum Entsperren')).toBeVisible();
+  await expect(page.getByText(/^Ohne Verbindung kann nur entsperren/)).toHaveCount(1);
   await look(page, 'others');
   await press(page, 'Abbrechen');
   await page.reload();

@@ -208,3 +208,34 @@ test('the stored menu sells while the service is away, and a refresh says whethe
   await expect(cart(page).getByRole('listitem')).toHaveCount(1);
   await expect(done).toBeHidden();
 });
+
+/** Words on the keys of products that go on in a second line. */
+const tornWords = (page: Page): Promise<string[]> =>
+  page.getByRole('button', { name: / CHF \d/ }).evaluateAll((keys) =>
+    keys.flatMap((key) => {
+      const torn: string[] = [];
+      const texts = document.createTreeWalker(key, NodeFilter.SHOW_TEXT);
+      for (let text = texts.nextNode(); text; text = texts.nextNode())
+        for (const { 0: word, index } of text.textContent?.matchAll(/[^\s-]+/g) ?? []) {
+          const range = document.createRange();
+          range.setStart(text, index);
+          range.setEnd(text, index + word.length);
+          if (new Set([...range.getClientRects()].map(({ top }) => top)).size > 1) torn.push(word);
+        }
+      return torn;
+    }),
+  );
+
+test('no word on the key of a product is torn', { tag: '@sizes' }, async ({ page }) => {
+  await signIn(page);
+  for (const [category, first] of [
+    ['Heissgetränke', 'Espresso'],
+    ['Sandwiches & Salate', 'Schinkensandwich'],
+    ['Warme Küche', 'Tagessuppe'],
+    ['Käse & Feinkost', 'Bergkäse'],
+  ] as const) {
+    await page.getByRole('button', { name: category }).click();
+    await product(page, first).waitFor();
+    expect(await tornWords(page)).toEqual([]);
+  }
+});

@@ -190,12 +190,12 @@ test('what somebody on the way says is no answer, to whatever was asked', async 
       says(text);
       expect(await api.post(path, {}), `${path} ${text}`).toMatchObject(queued);
     }
-    for (const path of ['/pos/orders/9/pay', '/pos/orders/9/refund', '/pos/shift/close']) {
+    for (const path of ['/pos/orders/9/pay', '/pos/orders/9/refund', '/pos/shift/close', '/pos/pin/login']) {
       says(text);
       await expect(api.post(path, {}), `${path} ${text}`).rejects.toMatchObject({ code: 'ERR_NETWORK' });
     }
-    if (text.startsWith('{"status')) continue;
-    for (const path of ['/pos/tables', '/pos/menu', '/pos/register/status']) {
+    const lists = ['/pos/tables', '/pos/tickets?tab=bon', '/pos/staff?locationId=sonnegg', '/pos/tables/handover/mine'];
+    for (const path of text.startsWith('{"status') ? lists : [...lists, '/pos/menu', '/pos/register/status']) {
       says(text);
       await expect(api.get(path), `${path} ${text}`).rejects.toMatchObject({ code: 'ERR_NETWORK' });
     }

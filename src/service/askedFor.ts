@@ -8,7 +8,7 @@ import { noAnswer } from './apiFailure.ts';
  * under the key that it had.
  */
 
-/** What money or goods hang on counts with its record, which holds at least one of these fields. */
+/** What money, goods or a sign-in hang on counts with its record, which holds at least one of these fields. */
 const RECORDS: readonly (readonly [request: RegExp, fields: readonly string[]])[] = [
   [/^GET \/pos\/(orders|tickets)\/(?!stats$)[^/]+$/, ['id', 'status', 'items', 'payments', 'firedCourses']],
   [/^GET \/pos\/shift\/current$/, ['id', 'sinceDate', 'totalRevenueCents', 'orderCount', 'expectedCashCents']],
@@ -19,10 +19,18 @@ const RECORDS: readonly (readonly [request: RegExp, fields: readonly string[]])[
     ['storno', 'refundCents', 'cashRefundCents', 'cardRefundCents', 'customerCardRefund', 'giftCard'],
   ],
   [/^POST \/pos\/purchases$/, ['id']],
+  [/^POST \/(pos\/pin\/login|auth\/login|auth\/verify-2fa)$/, ['token', 'user', 'requires2FA']],
   [/^POST \/pos\/.+\/debit$/, ['holdId']],
   [/^PUT \/pos\/orders\/[^/]+\/split-update$/, ['splitUpdate', 'splitUpdateSkipped', 'id']],
   [/^POST \/pos\/shift\/close$/, ['id', 'reportNumber', 'totalRevenueCents', 'cashCountCents', 'detail']],
 ];
+
+/**
+ * Lists of which an empty one is believed: no table is taken, nobody has a bill open, nobody is there to unlock the
+ * register. What holds no list does not say that.
+ */
+const LISTS =
+  /^GET \/(pos\/(tables|tickets|orders|qr\/orders|staff|business-customers|tables\/handover\/mine)|owner\/orders(\/kds)?)$/;
 
 /** Says nothing when nobody works. */
 const MAY_BE_SILENT = /^GET \/pos\/shifts\/current$/;
@@ -32,6 +40,7 @@ function isAskedFor(request: string, content: unknown): boolean {
   if (isRead && content === null) return true; // there is none
   const record = RECORDS.find(([pattern]) => pattern.test(request));
   if (record) return record[1].some((field) => fieldsOf(content)[field] != null);
+  if (LISTS.test(request)) return [content, ...Object.values(fieldsOf(content))].some(Array.isArray);
   // Of most writes nothing is read.
   return !isRead || isRecord(content) || Array.isArray(content);
 }

@@ -41,7 +41,7 @@ export function UnlockView({ member, onBack }: Props) {
         />
       ) : (
         <PinEntry
-          hint={t(isOnline || member.isSelf ? 'enter_pin_to_unlock' : 'unlock_needs_connection')}
+          hint={t(isOnline || member.isSelf || error ? 'enter_pin_to_unlock' : 'unlock_needs_connection')}
           busy={busy}
           error={error}
           onPin={(pin) => unlock(() => unlockWithPin(member.id, pin))}

@@ -6,6 +6,7 @@ import { heldItems } from './courseRules.ts';
 import { type DueNote, dueIsKnown, dueOf, isFromEarlierRun, settleDue } from './dueLines.ts';
 import { printForKitchen } from './kitchenBonRun.ts';
 import type { InRun } from './kitchenRun.ts';
+import { neverCalled } from './loadedTicket.ts';
 import { findOwingOrders, uncountDue } from './owingOrders.ts';
 import { getPrintedSnapshot, markSubsetPrinted, recordIsKnown } from './printedLines.ts';
 import { linesWithin, unprintedAgainst } from './printedUnits.ts';
@@ -37,7 +38,8 @@ async function printedByOthers(order: InRun<OrderRecord>, { by }: DueNote): Prom
   if (by === 'auto' || (await getPrintedSnapshot(order.id))) return [];
   await findOwingOrders(order.run);
   const due = (await dueOf(order.id)).flatMap((note) => note.lines);
-  return unprintedAgainst(aggregate([...due, ...(await heldLines(order))]), order.items);
+  const waiting = isOpenParkedTicket(order) ? await neverCalled(order) : [];
+  return unprintedAgainst(aggregate([...due, ...waiting]), order.items);
 }
 
 async function printCopy(order: InRun<OrderRecord>, note: DueNote, lines: readonly OrderLine[]): Promise<void> {

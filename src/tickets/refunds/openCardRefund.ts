@@ -40,10 +40,13 @@ export async function readOpenCardRefund(orderId: string): Promise<OpenCardRefun
 export const forgetOpenCardRefund = async (orderId: string): Promise<void> =>
   void (await table.change(({ [orderId]: _settled, ...others }) => others));
 
-/** Answers whether it is on disk; if not, the terminal must not be asked. */
+/** Answers whether it is on disk; if not, the terminal must not be asked, and an earlier try is as open as before. */
 export async function rememberOpenCardRefund(open: OpenCardRefund): Promise<boolean> {
-  if (await table.change((records) => ({ ...records, [open.orderId]: open }))) return true;
-  void forgetOpenCardRefund(open.orderId);
+  const { orderId } = open;
+  const { [orderId]: earlier } = table.current();
+  if (await table.change((records) => ({ ...records, [orderId]: open }))) return true;
+  if (earlier) void table.change((records) => ({ ...records, [orderId]: earlier }));
+  else void forgetOpenCardRefund(orderId);
   return false;
 }
 

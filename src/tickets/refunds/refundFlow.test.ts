@@ -9,6 +9,7 @@ import { storage } from '../../platform/storage.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useAuthStore } from '../../session/authStore.ts';
+import { readOpenCardRefund } from './openCardRefund.ts';
 import { doRefund, finishOpenRefunds } from './refundFlow.ts';
 import { openRefund, useRefundStore } from './refundStore.ts';
 
@@ -262,6 +263,30 @@ test('PostFinance recognises a refund whose answer got lost', async ({ shop }) =
     expect(isOpen).toBe(sold(shop)?.status !== 'REFUNDED');
   }
   expect(shop.postfinanceRefunds).toHaveLength(1);
+});
+
+test('a full disk turns no refund without outcome into one that never was', async ({ shop }) => {
+  await sell(shop, [nexi(1500), { ...nexi(2000), terminalProvider: 'postfinance', terminalRef: '4711' }]);
+  shop.terminals.nexi.reader.guests.push({ card: 'visa' });
+  shop.failures = [{ kind: 'lost', path: '/pos/postfinance/refund', times: 1 }];
+  const begin = async () => {
+    const refunded = refund(shop, 'CARD');
+    await answer('Retoure auf mehrere Zahlungen', 'Erstatten');
+    return { refunded };
+  };
+  await (await begin()).refunded;
+  last();
+
+  const disk = vi.spyOn(storage, 'change').mockRejectedValue(new Error('The disk is full.'));
+  const { refunded } = await begin();
+  await until(() => expect(alert()?.title).toBe('Retoure unvollständig'));
+  expect(alert()?.buttons.map(({ label }) => label)).not.toContain('Rest bar auszahlen');
+  disk.mockRestore();
+  last();
+  await refunded;
+  expect((await readOpenCardRefund(sold(shop)?.id ?? ''))?.cents).toBe(2000);
+  await (await begin()).refunded;
+  expect([shop.postfinanceRefunds.length, sold(shop)?.status]).toEqual([1, 'REFUNDED']);
 });
 
 /** A Worldline terminal that answers each request like this: with a code it refuses. */

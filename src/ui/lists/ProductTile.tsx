@@ -34,7 +34,7 @@ export const ProductTile = memo(function ProductTile({ name, price, picture, onP
             <Package />
           )}
         </span>
-        <span className={clsx(style.name, longestWord >= 16 ? style.longer : longestWord >= 13 && style.long)}>
+        <span className={clsx(style.name, longestWord >= 16 ? style.longer : longestWord >= 12 && style.long)}>
           {name}
         </span>
         <span className={clsx(style.price, price.length >= 13 && style.long)}>{price}</span>

@@ -53,8 +53,9 @@ async function refundCard(step: CardRefundStep, run: CardRefundRun): Promise<Ste
   const start = await refunds.begin(wishOf(step, run));
   const { key } = start;
   if ('kind' in start) return take(start, key, step, run);
-  // Where the device cannot note what the terminal is about to do, it does nothing.
-  if (!(await run.mayMove(step, key))) return failed(`${text('save_failed')}. ${text('refund_not_booked')}`);
+  // Where the device cannot note what the terminal is about to do, it does nothing. An earlier try may have moved money.
+  if (!(await run.mayMove(step, key)))
+    return failed(`${text('save_failed')}. ${text('refund_not_booked')}`, run.triedBefore === step.paymentId);
   return take(await start.move(), key, step, run);
 }
 
