@@ -134,6 +134,17 @@ const eachForItself: Evening[] = [
     ['1x Tagessuppe', '* ÄNDERUNG * 1x Tagessuppe >> ohne Brot'],
   ],
   [
+    'somebody wants it otherwise, and somebody else as it was',
+    async (first) => {
+      await park(first, '8', SOUP);
+      expect(await loadBill(first, ticketAt(first, '8'), false)).toBe(true);
+      first.register.useCartStore.getState().updateItemNote(0, 'ohne Brot');
+      await parkDishes(first, '8', [SOUP]);
+      await wait(first);
+    },
+    ['1x Tagessuppe', '* NACHBESTELLUNG * 1x Tagessuppe >> ohne Brot'],
+  ],
+  [
     'it moves at the other register while the bar’s printer is off',
     async (first, second) => {
       await park(first, '8', SOUP);

@@ -5,8 +5,8 @@ import { isCoursePrintEffective } from './coursePrint.ts';
 import { heldItems } from './courseRules.ts';
 import { dueOf } from './dueLines.ts';
 import type { LoadedTicket } from './loadedTicket.ts';
-import { printedKeys } from './printedLines.ts';
-import { unprintedAgainst } from './printedUnits.ts';
+import { printedById } from './printedLines.ts';
+import { type PaidUnits, unprintedAgainst } from './printedUnits.ts';
 
 /** What the kitchen had got of a ticket when it was loaded, whoever has printed it, as far as its lines have ids. */
 async function knownOf(orderId: string, before: LoadedTicket | undefined, ownKey: string) {
@@ -16,23 +16,32 @@ async function knownOf(orderId: string, before: LoadedTicket | undefined, ownKey
   const isByCourse = isCoursePrintEffective(items);
   const waiting = isByCourse ? (heldCourses ?? heldItems(items, [], items).map(courseOf)) : [];
   const got = unprintedAgainst(aggregate(due), items).filter((line) => !waiting.includes(courseOf(line)));
-  return Object.fromEntries(got.flatMap((line) => (line.id ? [[line.id, lineKey(line)]] : [])));
+  return Object.fromEntries(
+    got.flatMap((line) => (line.id ? [[line.id, { key: lineKey(line), qty: line.quantity || 1 }]] : [])),
+  );
 }
 
 /**
  * The dishes of an order that the kitchen has already, and that guests want otherwise now: with another note, in another
- * course. They are no further ones.
+ * course. They are no further ones, unless others want the dish as it was.
  */
 export async function changedLines(
   { id: orderId, items }: OrderRecord,
   { before, dueKey }: { before?: LoadedTicket | undefined; dueKey: string },
 ): Promise<OrderLine[]> {
-  const known: Record<string, string> = {
+  const known: Record<string, PaidUnits> = {
     ...(await knownOf(orderId, before, dueKey)),
-    ...(await printedKeys(orderId)),
+    ...(await printedById(orderId)),
   };
-  return (items ?? []).filter((line) => {
-    const earlier = known[line.id ?? ''];
-    return !!earlier && earlier !== lineKey(line) && goodsOfKey(earlier) === goodsOfKey(lineKey(line));
+  const wanted = aggregate(items);
+  const left: Record<string, number> = {};
+  for (const { key, qty } of Object.values(known)) left[key] = (left[key] ?? -(wanted[key] ?? 0)) + qty;
+  return (items ?? []).flatMap((line) => {
+    const { key = '' } = known[line.id ?? ''] ?? {};
+    if (!key || key === lineKey(line) || goodsOfKey(key) !== goodsOfKey(lineKey(line))) return [];
+    if (!wanted[key]) return line;
+    const quantity = Math.min(left[key] ?? 0, line.quantity || 1);
+    left[key] = (left[key] ?? 0) - quantity;
+    return quantity > 0 ? { ...line, quantity } : [];
   });
 }

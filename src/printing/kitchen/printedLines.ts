@@ -176,10 +176,12 @@ export async function takePrintedAlong(source: KitchenRun, target: KitchenRun, {
   ]);
 }
 
-/** As what the kitchen has got each line of the order, by the ids of the lines. */
-export async function printedKeys(orderId: string): Promise<Readonly<Record<string, string>>> {
+/** What the kitchen has got of each line of the order, by the ids of the lines. */
+export async function printedById(orderId: string): Promise<Readonly<Record<string, PaidUnits>>> {
   const { keys = {}, ids = {} } = (await snapshots())[orderId] ?? {};
-  return Object.fromEntries(Object.entries(keys).filter(([id]) => ids[id]));
+  return Object.fromEntries(
+    Object.entries(keys).flatMap(([id, key]) => (ids[id] ? [[id, { key, qty: ids[id] }]] : [])),
+  );
 }
 
 /** The lines that the kitchen does not have yet. Without a snapshot, those count as printed that the caller names. */
