@@ -180,7 +180,8 @@ test('a late refusal of an old token leaves the new session alone', async ({ ser
 /** What the next request hears, on a line that was fine so far. */
 function says(text: string | null, status = 200): void {
   useOfflineQueueStore.getState().setOnline(true);
-  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(new Response(text, { status }));
+  // Nothing is left of an answer that nobody has fetched.
+  vi.spyOn(globalThis, 'fetch').mockReset().mockResolvedValueOnce(new Response(text, { status }));
 }
 
 test('what somebody on the way says is no answer, to whatever was asked', async ({ service: _ }) => {
