@@ -225,6 +225,8 @@ export function sharedTable(world: World): Story {
 
   return {
     isCalm: chance(0.5),
+    // Only the disk knows that a part was paid, until its ticket does.
+    needsRoom: true,
     setUp: (till) => {
       const { register } = till;
       register.useNoticeStore.subscribe(({ alerts }) => {
