@@ -62,6 +62,14 @@ test('the lists of device and location come together, with what is changed meanw
   expect(shop.printers.map(({ id }) => id).toSorted()).toEqual(['mine', 'new', 'shared', 'theirs']);
 });
 
+test('a printer whose texts are none is known by its address', async ({ service: { shop } }) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  shop.printers = [{ ...printer('odd'), name: null, label: { de: 'Theke' } } as never];
+  await store.syncWithServer();
+  const [odd] = usePrinterStore.getState().printers;
+  expect([odd?.name, odd?.label]).toEqual([odd?.address, undefined]);
+});
+
 test('a printer that is deleted on one register leaves all, also when that was without network', async ({
   service: { shop },
 }) => {

@@ -114,7 +114,9 @@ const fallbackPrinter = (printers: PrinterConfig[]): PrinterConfig | null =>
   printers.find(({ isReceiptPrinter }) => isReceiptPrinter) ?? printers[0] ?? null;
 
 const readPrinters = (value: unknown): PrinterConfig[] =>
-  Array.isArray(value) ? value.filter((entry) => typeof entry?.id === 'string' && typeof entry.type === 'string') : [];
+  (Array.isArray(value) ? value : [])
+    .filter((entry) => typeof entry?.id === 'string' && typeof entry.type === 'string')
+    .map(withCleanPrinterTexts);
 
 type ListChange = (printers: PrinterConfig[]) => PrinterConfig[];
 

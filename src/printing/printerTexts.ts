@@ -1,3 +1,5 @@
+import { textOf } from '../platform/outsideData.ts';
+
 interface PrinterTexts {
   name?: string | null;
   label?: string | null;
@@ -6,9 +8,9 @@ interface PrinterTexts {
   address?: string | null;
 }
 
-/** Names from Bluetooth, USB and network records may hold control characters. */
+/** Names from Bluetooth, USB and network records may hold control characters. A record in place of a text is none. */
 export const cleanPrinterText = (value: unknown): string =>
-  String(value ?? '')
+  textOf(typeof value === 'object' ? '' : value)
     .replace(/(?![\t\n\r])\p{Cc}/gu, '')
     .replace(/[\t\n\r]+/g, ' ')
     .trim();
@@ -19,7 +21,7 @@ export const cleanPrinterName = (value: unknown, fallback: string): string => cl
 export function withCleanPrinterTexts<Printer extends PrinterTexts>(printer: Printer): Printer & { name: string } {
   const clean = {
     ...printer,
-    name: cleanPrinterText(printer.name) || cleanPrinterText(printer.label) || String(printer.address ?? ''),
+    name: cleanPrinterText(printer.name) || cleanPrinterText(printer.label) || textOf(printer.address),
   };
   for (const field of ['label', 'vendor', 'model'] as const) {
     if (!(field in clean)) continue;
