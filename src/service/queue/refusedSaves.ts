@@ -93,9 +93,8 @@ export async function settleRefusedSaves(get: Get, isHeld: (entry: OfflineQueueE
       store().moveToFailed(entry, before.failure);
       followed += 1;
     }
-    for (const save of store().failed) {
-      const isLast = !store().failed.some(({ waitsFor }) => waitsFor === save.id);
-      if (!isParkEntry(save) || save.unpaid || !isLast || isHeld(save) || !isOfClosedTicket(save)) continue;
+    for (const save of decisionsOf(store().failed)) {
+      if (!isParkEntry(save) || save.unpaid || isHeld(save) || !isOfClosedTicket(save)) continue;
       const unpaid = await unpaidLines(save, get);
       // All of it is paid.
       if (unpaid?.length === 0) store().removeFailed(save.id);
