@@ -137,3 +137,13 @@ export function checkCookedOnce({ kitchen, bar }: Till['printers'], dishes: read
       throw new Error(`${product} of ${note} is on ${bons.length} bons, ${unmarked.length} of them unmarked.`);
   }
 }
+
+/** A register that has just started does not know yet what waits on its disk, nor that courses are printed one by one. */
+export async function knowCourses({ register, pause, signedIn }: Till): Promise<void> {
+  await register.useOfflineQueueStore.getState().load();
+  while (!register.useFeaturesStore.getState().kept) {
+    await signedIn();
+    await register.useFeaturesStore.getState().load();
+    await pause(1000, 10000);
+  }
+}

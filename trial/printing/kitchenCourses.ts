@@ -7,6 +7,7 @@ import {
   followShop,
   isForgotten,
   KITCHEN,
+  knowCourses,
   MENU,
   PATIENCE,
   printWhatIsOwed,
@@ -160,14 +161,8 @@ export function kitchenCourses(world: World): Story {
   }
 
   async function work(till: Till, number: number): Promise<void> {
-    const { register, pause, signedIn } = till;
-    await register.useOfflineQueueStore.getState().load();
-    // Until then it does not know that courses are printed one by one.
-    while (!register.useFeaturesStore.getState().kept) {
-      await signedIn();
-      await register.useFeaturesStore.getState().load();
-      await pause(1000, 10000);
-    }
+    const { pause, signedIn } = till;
+    await knowCourses(till);
     // A register that is new in the shop prints nothing old.
     while (!isOpen) {
       await pause(1000, 10000);

@@ -7,6 +7,7 @@ import {
   followShop,
   isForgotten,
   KITCHEN,
+  knowCourses,
   PATIENCE,
   printWhatIsOwed,
   RECEIPTS,
@@ -160,13 +161,8 @@ const sameDishes =
     }
 
     async function work(till: Till, number: number): Promise<void> {
-      const { register, pause, signedIn } = till;
-      await register.useOfflineQueueStore.getState().load();
-      while (!register.useFeaturesStore.getState().kept) {
-        await signedIn();
-        await register.useFeaturesStore.getState().load();
-        await pause(1000, 10000);
-      }
+      const { pause, signedIn } = till;
+      await knowCourses(till);
       while (!isReady) {
         await pause(1000, 10000);
         isReady ||= number === 1 && till.disk.has('orders_seen_until_v1');
