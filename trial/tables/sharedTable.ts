@@ -54,6 +54,9 @@ export function sharedTable(world: World): Story {
       ),
     );
 
+  const notOrderedYet = (till: Till) =>
+    productsOf(till).filter(({ id }) => !dishes.some(({ product }) => product === id));
+
   /** Closes what the register has said. */
   const hear = ({ register }: Till): void => {
     for (const { id, buttons } of register.useNoticeStore.getState().alerts)
@@ -63,7 +66,8 @@ export function sharedTable(world: World): Story {
 
   const seat = (till: Till): void => {
     place = '7';
-    const first = [1, 2].map((at) => ({ product: productsOf(till)[at * 5]?.id ?? '', isOrdered: true }));
+    const free = notOrderedYet(till);
+    const first = [1, 2].map((at) => ({ product: free[at * 5]?.id ?? '', isOrdered: true }));
     dishes.push(...first);
     orderByHandheld(
       till,
@@ -143,8 +147,7 @@ export function sharedTable(world: World): Story {
         await load(till, visit);
         return;
       case 'add': {
-        const free = productsOf(till).filter(({ id }) => !dishes.some(({ product }) => product === id));
-        const dish = { product: pick(free).id, isOrdered: false };
+        const dish = { product: pick(notOrderedYet(till)).id, isOrdered: false };
         dishes.push(dish);
         for (let tries = 0; !cart().items.length && !(await load(till, visit)) && tries < 5; tries += 1) {
           await till.pause(1000, 5000);
@@ -260,7 +263,10 @@ export function sharedTable(world: World): Story {
       const heard = sumOf([...taken].map(([key, cents]) => (shop.answers.has(key) ? cents : 0)));
       if (heard > booked && !told.size) throw new Error(`${heard} Rappen were taken, and ${booked} are in the books.`);
       for (const { product, isOrdered } of dishes) {
-        const pieces = orders.flatMap(({ items, ticketNumber, orderNumber, ticketStatus }) =>
+        const bills = orders.filter(({ items }) => items.some(({ productId }) => productId === product));
+        // Nobody pays what one waiter has cancelled while a guest paid a part of it at the other.
+        const open = bills.filter(({ status }) => status !== 'CANCELLED');
+        const pieces = (open.length ? open : bills).flatMap(({ items, ticketNumber, orderNumber, ticketStatus }) =>
           items
             .filter(({ productId }) => productId === product)
             .map(({ quantity }) => `${quantity} on ${ticketNumber ?? orderNumber} ${ticketStatus}`),
