@@ -273,7 +273,9 @@ export function sharedTable(world: World): Story {
         );
         const isWrong =
           pieces.length > 1 || (isOrdered && !pieces.length) || pieces.some((each) => !each.startsWith('1 '));
-        if (isWrong && !told.has(product))
+        // Both guests have paid at the same moment, and staff read that one gets his money back.
+        const isPaidTwice = open.length === 2 && [...told].some((words) => GIVES_BACK.test(words));
+        if (isWrong && !told.has(product) && !isPaidTwice)
           throw new Error(`${product} was ordered: ${isOrdered}, and is there: ${pieces}.`);
       }
     },
