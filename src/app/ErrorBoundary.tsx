@@ -1,4 +1,3 @@
-import { TriangleAlert } from 'lucide-react';
 import { Component, type ErrorInfo, Fragment, type ReactNode } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { now } from '../platform/clock.ts';
@@ -43,7 +42,9 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
     const { t } = useLanguageStore.getState();
     return (
       <main className={style.crash} role="alert">
-        <TriangleAlert />
+        <span className={style.sign} aria-hidden>
+          !
+        </span>
         <h1>{t('error_boundary_title')}</h1>
         <p>{t('error_boundary_message')}</p>
         {errorMessage && <p className={style.detail}>{errorMessage}</p>}
