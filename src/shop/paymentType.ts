@@ -1,5 +1,6 @@
 import { LANGUAGES } from '../i18n/languageStore.ts';
 import { getTranslation } from '../i18n/texts.ts';
+import { CARD_PROVIDERS, hasPaymentType } from '../terminals/cardProviders.ts';
 
 /** A way of paying that the location offers. */
 export interface PaymentType {
@@ -38,7 +39,8 @@ export const isExternalTerminalType = (type: PaymentType | null): boolean =>
   !!type && (type.code === 'EXT_TERMINAL' || type.name.toLowerCase().includes('extern'));
 
 /** Named after a card provider, whose payments start from the card key: it needs no button of its own. */
-export const isProviderType = ({ code }: PaymentType): boolean => code === 'POSTFINANCE' || code === 'NEXI';
+export const isProviderType = ({ code }: PaymentType): boolean =>
+  CARD_PROVIDERS.some((provider) => provider === code && hasPaymentType(provider));
 
 /**
  * What staff read. The service knows one name for each, so the two that every shop has are in the language of the screen:

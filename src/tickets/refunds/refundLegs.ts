@@ -93,11 +93,10 @@ const hasCardLeg = ({ payments }: OrderRecord, wanted: (payment: OrderPayment) =
   );
 
 export const hasExternalCardLeg = (order: OrderRecord): boolean =>
-  hasCardLeg(
-    order,
-    (payment) =>
-      cardRefundWay({ provider: payment.terminalProvider ?? null, paymentTypeName: null }, payment) === 'external',
-  );
+  hasCardLeg(order, (payment) => {
+    const provider = payment.terminalProvider ?? null;
+    return refundsOf({ way: cardRefundWay({ provider, paymentTypeName: null }, payment), provider }) === 'refund_ext';
+  });
 
 export const hasSumUpCardLeg = (order: OrderRecord): boolean =>
   hasCardLeg(order, ({ terminalProvider = null }) => isSumUpRefundStep({ provider: terminalProvider }));
