@@ -13,6 +13,7 @@ import { LoadedOrder } from './dialog/LoadedOrder.tsx';
 import { NextStep } from './dialog/NextStep.tsx';
 import { PaymentState } from './dialog/PaymentState.tsx';
 import { PaymentTypes } from './dialog/PaymentTypes.tsx';
+import { SaleTip } from './dialog/SaleTip.tsx';
 import { SaleVoucher } from './dialog/SaleVoucher.tsx';
 import { SplitSection } from './dialog/SplitSection.tsx';
 import style from './PaymentModal.module.css';
@@ -38,7 +39,10 @@ function PaymentDialog() {
           <DueBox />
           <div className={style.scroll}>
             <LoadedOrder />
-            <SaleVoucher />
+            <div className={style.extras}>
+              <SaleVoucher />
+              <SaleTip />
+            </div>
             <DepositBox />
             <PaymentTypes />
             {!isExternal && <Switch label={t('split_payment')} checked={isSplitMode} onChange={toggleSplitMode} />}
