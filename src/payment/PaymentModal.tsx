@@ -13,7 +13,6 @@ import { LoadedOrder } from './dialog/LoadedOrder.tsx';
 import { NextStep } from './dialog/NextStep.tsx';
 import { PaymentState } from './dialog/PaymentState.tsx';
 import { PaymentTypes } from './dialog/PaymentTypes.tsx';
-import { SaleTip } from './dialog/SaleTip.tsx';
 import { SaleVoucher } from './dialog/SaleVoucher.tsx';
 import { SplitSection } from './dialog/SplitSection.tsx';
 import style from './PaymentModal.module.css';
@@ -39,10 +38,7 @@ function PaymentDialog() {
           <DueBox />
           <div className={style.scroll}>
             <LoadedOrder />
-            <div className={style.extras}>
-              <SaleVoucher />
-              <SaleTip />
-            </div>
+            <SaleVoucher />
             <DepositBox />
             <PaymentTypes />
             {!isExternal && <Switch label={t('split_payment')} checked={isSplitMode} onChange={toggleSplitMode} />}
