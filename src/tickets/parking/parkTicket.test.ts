@@ -253,6 +253,26 @@ test.for(
   },
 );
 
+test.for([true, false])(
+  'what a guest has paid stays paid, also where it was wanted otherwise here; online: %s',
+  async (isOnline, { service: { shop } }) => {
+    const id = await loadSoup(shop);
+    cart().updateItemNote(1, 'getoastet');
+    if (!isOnline) shop.failures = [{ kind: 'unreachable' }];
+    if (isOnline) await takeRollOff(id);
+    await handleSaveAsTicket();
+    shop.failures = [];
+    if (!isOnline) await takeRollOff(id);
+    await drainQueue();
+    const saved = await read(id);
+    expect([goodsOf(saved), saved.items?.[1]?.note, saved.totalCents]).toEqual([
+      ['1 tagessuppe', '1 weggli'],
+      'getoastet',
+      750 + 120,
+    ]);
+  },
+);
+
 /** Something happens at the service right before it gets the next save. */
 function beforeSave(change: () => unknown): void {
   const { fetch } = globalThis;
