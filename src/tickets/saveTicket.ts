@@ -4,10 +4,11 @@ import { uuid } from '../platform/uuid.ts';
 import { api } from '../service/api.ts';
 import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
 import type { TicketBase } from '../service/orders/ticketBase.ts';
-import type { QueuedAnswer } from '../service/queue/queueableWrites.ts';
+import { isQueuedAnswer, type QueuedAnswer } from '../service/queue/queueableWrites.ts';
 import { SAVE_TICKET_PATH } from '../service/queue/ticketSaves.ts';
 import { waitingTicketSave } from '../unsent/waitingTicketSave.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from './localTicketSaves.ts';
+import { settleChangedMeanwhile } from './parking/changedMeanwhile.ts';
 
 /** What a save says beside the cart. */
 interface SaveReasons extends Partial<TicketBase> {
@@ -42,7 +43,8 @@ function phoneOf({ loadedTicketId, phoneCustomer, customer, fulfillmentType }: C
 
 /**
  * Saves the cart as the ticket that it was loaded from, or as a new one. Without an answer the save waits in the queue. With
- * a base, as before a payment, the ticket becomes what the cart shows; without it, only what was changed here is saved.
+ * a base, as before a payment, the ticket becomes what the cart shows; without it, only what was changed here is saved, and
+ * what others did meanwhile is put right.
  */
 export async function saveTicket(
   cart: CartStore,
@@ -63,6 +65,11 @@ export async function saveTicket(
     note: cart.note || null,
     ...reasons,
   };
+  let settled: Promise<OrderRecord> | undefined;
+  const settle = (saved: OrderRecord) => {
+    settled ??= settleChangedMeanwhile(saved, saveKey);
+    return settled;
+  };
   const { data } = await api.post<OrderRecord | QueuedAnswer>(SAVE_TICKET_PATH, ticket, {
     headers: { 'Idempotency-Key': saveKey },
     unclearIsNoAnswer: true,
@@ -70,10 +77,14 @@ export async function saveTicket(
     waitsFor: ticketId ? waitingTicketSave(ticketId)?.id : undefined,
     ticketBefore:
       ticketId && !reasons.baseItems ? (ticketInCart(ticketId) ?? { items: cart.loadedTicketItems }) : undefined,
+    // Only the save's copy on the disk leads back to the answer, should the power go before all is right.
+    onTaken: async (answer) => {
+      if (answer && !reasons.baseItems) await settle(answer as OrderRecord);
+    },
   });
   noteOwnTicketSave(ticketId, data);
   // Should the payment fall through, the cart goes on from here. What others have on the ticket too, it knows nothing of.
   if (ticketId) noteTicketInCart({ ...ticketInCart(ticketId), ...ticket, id: ticketId });
   forgetLocalTicketSaveIfQueued(ticketId, data);
-  return data;
+  return isQueuedAnswer(data) || reasons.baseItems ? data : settle(data);
 }

@@ -33,7 +33,6 @@ import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { confirmParkDespitePending, handleParkQueuedResponse } from '../../unsent/parkNotices.ts';
 import { reportLoadedTicketCheck } from '../loadedTicketReport.ts';
 import { saveTicket } from '../saveTicket.ts';
-import { settleChangedMeanwhile } from './changedMeanwhile.ts';
 import { parkLinesOf } from './parkLines.ts';
 import { firedCoursesOfPark, printParkedTicket, ticketWithout } from './parkPrint.ts';
 
@@ -92,8 +91,7 @@ async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOp
     if (doubtful?.loaded === loadedTicketItems) await doubtful.send();
     doubtful = null;
     const saved = await send();
-    const isSaved = !isQueuedAnswer(saved);
-    return { saveKey, lines, readAt: now(), saved: isSaved ? await settleChangedMeanwhile(saved, saveKey) : saved };
+    return { saveKey, lines, readAt: now(), saved };
   } catch (error) {
     void settleDue(orderId, saveKey);
     if (loadedTicketItems && !isPermanentClientError(statusOf(error))) doubtful ??= { loaded: loadedTicketItems, send };
