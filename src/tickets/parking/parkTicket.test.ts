@@ -352,6 +352,19 @@ test('a dish whose save looked like a failure is there once, also when more is o
   expect(goodsOf(await read(id))).toEqual(['3 tagessuppe', '2 weggli', '1 ruchbrot']);
 });
 
+test.for(['fault', 'refuse'] as const)(
+  'a new ticket whose save looked like a failure is opened once, whether it was carried out or not: %s',
+  async (kind, { service: { shop } }) => {
+    await begin(shop, 'tagessuppe');
+    const { length } = shop.orders;
+    shop.failures = [{ kind, path: 'save-ticket', times: 1 }];
+    await handleSaveAsTicket();
+    expect([alerts(), lines().length]).toEqual(kind === 'fault' ? [[], 0] : [['Fehler'], 1]);
+    await handleSaveAsTicket();
+    expect([shop.orders.length - length, lines()]).toEqual([1, []]);
+  },
+);
+
 test('nothing is parked on a ticket that is paid', async ({ service: { shop } }) => {
   const id = await loadSoup(shop);
   cart().updateQuantity(0, 2);
