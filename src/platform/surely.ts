@@ -1,4 +1,5 @@
 import { now, sleep } from './clock.ts';
+import { isHostLost } from './host.ts';
 
 /** Repeats a failed read until it succeeds: for what must not be taken as absent because of one bad read. */
 export async function surely<Value>(read: () => Promise<Value>): Promise<Value> {
@@ -14,13 +15,16 @@ export async function surely<Value>(read: () => Promise<Value>): Promise<Value> 
 const INSIST_MS = 1000;
 const INSIST_AGAIN_MS = 50;
 
-/** Repeats a failed write for a moment, since the connection to the host may just have broken. */
+/**
+ * Repeats a failed write for a moment, since the connection to the host may just have broken. A disk that takes nothing says so
+ * at once: guests would only wait, at each step of a payment anew.
+ */
 export async function insist<Result>(write: () => Promise<Result>): Promise<Result> {
   for (const end = now() + INSIST_MS; ; await sleep(INSIST_AGAIN_MS)) {
     try {
       return await write();
     } catch (error) {
-      if (now() >= end) throw error;
+      if (!isHostLost(error) || now() >= end) throw error;
     }
   }
 }
