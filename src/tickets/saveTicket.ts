@@ -1,14 +1,13 @@
 import { lastKnownTicket, noteOwnTicketSave, noteTicketInCart, ticketInCart } from '../cart/loaded/loadedTicketBase.ts';
 import type { CartStore } from '../cart/store/cartActions.ts';
 import { uuid } from '../platform/uuid.ts';
-import { api } from '../service/api.ts';
 import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
 import type { TicketBase } from '../service/orders/ticketBase.ts';
 import { isQueuedAnswer, type QueuedAnswer } from '../service/queue/queueableWrites.ts';
-import { SAVE_TICKET_PATH } from '../service/queue/ticketSaves.ts';
 import { waitingTicketSave } from '../unsent/waitingTicketSave.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from './localTicketSaves.ts';
 import { settleChangedMeanwhile } from './parking/changedMeanwhile.ts';
+import { sendSave } from './sendSave.ts';
 
 /** What a save says beside the cart. */
 interface SaveReasons extends Partial<TicketBase> {
@@ -70,9 +69,7 @@ export async function saveTicket(
     settled ??= settleChangedMeanwhile(saved, saveKey);
     return settled;
   };
-  const { data } = await api.post<OrderRecord | QueuedAnswer>(SAVE_TICKET_PATH, ticket, {
-    headers: { 'Idempotency-Key': saveKey },
-    unclearIsNoAnswer: true,
+  const data = await sendSave(ticket, saveKey, {
     // An older save of this ticket that still waits would undo this one.
     waitsFor: ticketId ? waitingTicketSave(ticketId)?.id : undefined,
     ticketBefore:

@@ -14,7 +14,7 @@ import { type ApiOptions, api, PATIENCE_MS } from '../../service/api.ts';
 import { type ApiAnswer, ApiFailure, errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
-import { isPermanentClientError } from '../../service/queue/replayRules.ts';
+import { isFault, isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { saveTicket } from '../../tickets/saveTicket.ts';
 import { endSplitPayment, noteSplitPayment } from '../../tickets/split/splitSettle.ts';
 import {
@@ -97,12 +97,6 @@ async function bookNewSale({ cart, body, paid }: PreparedSale): Promise<Booked> 
 
 /** What others did to the ticket is told once it is paid, but the service says it only once, to the first try. */
 let triedTicket: { id: string; resaves: unknown[] } | undefined;
-
-/** The service has answered, but not whether it did what it was asked to. */
-const isFault = (error: unknown): boolean => {
-  const status = statusOf(error);
-  return status !== undefined && !isPermanentClientError(status);
-};
 
 /** The service has answered a moment ago: a guest does not wait long for it now. */
 const TICKET_TIMEOUT_MS = 2000;

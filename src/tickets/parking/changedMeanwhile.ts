@@ -3,12 +3,12 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs, wholeCents } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { type Fields, fieldsOf, recordsOf, textOf } from '../../platform/outsideData.ts';
-import { api } from '../../service/api.ts';
 import { itemList } from '../../service/orders/itemList.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
-import { SAVE_TICKET_PATH, savedLine } from '../../service/queue/ticketSaves.ts';
+import { savedLine } from '../../service/queue/ticketSaves.ts';
 import { markLocalTicketSave } from '../localTicketSaves.ts';
+import { sendSave } from '../sendSave.ts';
 
 /*
  * Between the read of a ticket and its save others may have changed it. The service tells so in its answer.
@@ -37,11 +37,7 @@ async function takeOff(saved: OrderRecord, restored: readonly Fields[], saveKey:
   const { discountCents, note } = saved;
   markLocalTicketSave(orderId);
   const head = { fulfillmentType, tableNumber, customerName, customerPhone, deliveryAddress, discountCents, note };
-  const { data } = await api.post<OrderRecord>(
-    SAVE_TICKET_PATH,
-    { ...head, orderId, items },
-    { headers: { 'Idempotency-Key': `${saveKey}-again` }, unclearIsNoAnswer: true, ticketBefore: saved },
-  );
+  const data = await sendSave({ ...head, orderId, items }, `${saveKey}-again`, { ticketBefore: saved });
   noteOwnTicketSave(orderId, data);
   return isQueuedAnswer(data) ? { ...saved, items } : settleChangedMeanwhile(data, `${saveKey}-again`);
 }

@@ -338,32 +338,42 @@ test.for([true, false])(
   },
 );
 
-test('a dish whose save looked like a failure is there once, also when more is ordered before the next try', async ({
+test.for(['fault', 'refuse'] as const)(
+  'a save at which the service failed is done once, whether it was carried out or not: %s',
+  async (kind, { service: { shop } }) => {
+    const failOnce = () => shop.failures.push({ kind, path: 'save-ticket', times: 1 });
+    const { length } = shop.orders;
+    await begin(shop, 'tagessuppe');
+    failOnce();
+    await handleSaveAsTicket();
+    const { id = '' } = shop.orders.at(-1) ?? {};
+    cart().loadFromTicket(await read(id));
+    cart().updateQuantity(0, 2);
+    failOnce();
+    await handleSaveAsTicket();
+    expect([alerts(), lines(), shop.orders.length - length, goodsOf(await read(id))]).toEqual([
+      [],
+      [],
+      1,
+      ['2 tagessuppe'],
+    ]);
+  },
+);
+
+test('where the service fails at every save, the cart stays, and what is on it is saved once in the end', async ({
   service: { shop },
 }) => {
   const id = await loadSoup(shop);
   cart().updateQuantity(0, 2);
-  shop.failures = [{ kind: 'fault', path: 'save-ticket', times: 1 }];
+  shop.failures = [{ kind: 'refuse', path: 'save-ticket' }];
   await handleSaveAsTicket();
   expect([alerts(), lines().length]).toEqual([['Fehler'], 2]);
+  shop.failures = [];
   await colleague(shop, id, { productId: 'ruchbrot' });
   cart().updateQuantity(0, 3);
   await handleSaveAsTicket();
   expect(goodsOf(await read(id))).toEqual(['3 tagessuppe', '2 weggli', '1 ruchbrot']);
 });
-
-test.for(['fault', 'refuse'] as const)(
-  'a new ticket whose save looked like a failure is opened once, whether it was carried out or not: %s',
-  async (kind, { service: { shop } }) => {
-    await begin(shop, 'tagessuppe');
-    const { length } = shop.orders;
-    shop.failures = [{ kind, path: 'save-ticket', times: 1 }];
-    await handleSaveAsTicket();
-    expect([alerts(), lines().length]).toEqual(kind === 'fault' ? [[], 0] : [['Fehler'], 1]);
-    await handleSaveAsTicket();
-    expect([shop.orders.length - length, lines()]).toEqual([1, []]);
-  },
-);
 
 test('nothing is parked on a ticket that is paid', async ({ service: { shop } }) => {
   const id = await loadSoup(shop);

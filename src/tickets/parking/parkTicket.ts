@@ -19,14 +19,11 @@ import { moveDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts'
 import { setFreeBySave } from '../../printing/kitchen/loadedTicket.ts';
 import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { markTicketHandledLocally } from '../../printing/printMemories.ts';
-import { api, PATIENCE_MS } from '../../service/api.ts';
-import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { errorCodeOf } from '../../service/apiFailure.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
-import { readOrder } from '../../service/orders/readOrder.ts';
 import { isQueuedAnswer, type QueuedAnswer } from '../../service/queue/queueableWrites.ts';
-import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { handleDayCloseLockError } from '../../session/dayCloseGate.ts';
 import { handleTableAccessError } from '../../session/serveRules.ts';
@@ -63,29 +60,6 @@ function refusalOf(cart: CartStore): [title: string, text: string] | undefined {
   return undefined;
 }
 
-/**
- * The last save of a ticket, if the service has failed at it: it may have been carried out all the same, and its lines would
- * look like somebody else's. So it goes out again under its own key before anything else of the same cart.
- */
-let doubtful: { loaded: OrderLine[]; send: () => Promise<unknown> } | null = null;
-
-/**
- * The service has failed at the save of a new ticket, which may be open all the same: its key tells. While nobody can say, it is
- * sent again under that.
- */
-async function openedOnce(
-  saveKey: string,
-  failure: unknown,
-  send: () => Promise<Park['saved']>,
-): Promise<Park['saved']> {
-  const answer = await api
-    .get<OrderRecord | null>(`/pos/orders/${saveKey}`, { timeout: PATIENCE_MS })
-    .catch((error) => {
-      if (statusOf(error) === 404) throw failure;
-    });
-  return readOrder(answer?.data) ?? send();
-}
-
 /** Saves the cart under a new key; undefined, and said, when it stays as it is. */
 async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOptions): Promise<Park | undefined> {
   const { loadedTicketId } = cart;
@@ -105,18 +79,11 @@ async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOp
   ];
   void noteDue(orderId, { key: saveKey, by: 'save', lines });
   const reasons = { customerName, customerCardTabId, enforceTableAccess: true, saveKey } as const;
-  const send = () => saveTicket(cart, items, reasons);
   try {
-    if (doubtful?.loaded === loadedTicketItems) await doubtful.send();
-    doubtful = null;
-    const saved = await send().catch((error) => {
-      if (loadedTicketId || isPermanentClientError(statusOf(error))) throw error;
-      return openedOnce(saveKey, error, send);
-    });
+    const saved = await saveTicket(cart, items, reasons);
     return { saveKey, lines, readAt: now(), saved };
   } catch (error) {
     void settleDue(orderId, saveKey);
-    if (loadedTicketItems && !isPermanentClientError(statusOf(error))) doubtful ??= { loaded: loadedTicketItems, send };
     throw error;
   }
 }
