@@ -1,5 +1,4 @@
 import { now, sleep } from './clock.ts';
-import { isHostLost } from './host.ts';
 
 /** Repeats a failed read until it succeeds: for what must not be taken as absent because of one bad read. */
 export async function surely<Value>(read: () => Promise<Value>): Promise<Value> {
@@ -16,15 +15,18 @@ const INSIST_MS = 1000;
 const INSIST_AGAIN_MS = 50;
 
 /**
- * Repeats a failed write for a moment, since the connection to the host may just have broken. A disk that takes nothing says so
- * at once: guests would only wait, at each step of a payment anew.
+ * Repeats a failed write for a moment, since the connection to the host may just have broken. Where somebody waits for it,
+ * `isHopeless` tells which failures would only come again.
  */
-export async function insist<Result>(write: () => Promise<Result>): Promise<Result> {
+export async function insist<Result>(
+  write: () => Promise<Result>,
+  isHopeless: (error: unknown) => boolean = () => false,
+): Promise<Result> {
   for (const end = now() + INSIST_MS; ; await sleep(INSIST_AGAIN_MS)) {
     try {
       return await write();
     } catch (error) {
-      if (!isHostLost(error) || now() >= end) throw error;
+      if (isHopeless(error) || now() >= end) throw error;
     }
   }
 }
