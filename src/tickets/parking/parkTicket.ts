@@ -32,6 +32,7 @@ import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { confirmParkDespitePending, handleParkQueuedResponse } from '../../unsent/parkNotices.ts';
 import { reportLoadedTicketCheck } from '../loadedTicketReport.ts';
 import { saveTicket } from '../saveTicket.ts';
+import { tellOtherTickets } from './changedMeanwhile.ts';
 import { parkLinesOf } from './parkLines.ts';
 import { firedCoursesOfPark, printParkedTicket, ticketWithout } from './parkPrint.ts';
 
@@ -132,11 +133,14 @@ async function reportFailure(error: unknown, tableNumber: string): Promise<void>
   showAlert(t('error'), errorCodeOf(error) === 'card_tab_not_open' ? t('cc_err_not_found') : failureText(error));
 }
 
-type JoinTest = (cart: CartStore) => Promise<OrderRecord | 'park' | null>;
+type JoinTest = (cart: CartStore) => Promise<OrderRecord | 'park' | 'separate' | null>;
 
 let findTicketToJoin: JoinTest = async () => 'park';
 
-/** Sets who knows which ticket a new one is to join at its table. Null: it is not to be parked. */
+/**
+ * Sets who knows which ticket a new one is to join at its table. "separate": staff want it beside that. Null: it is not to be
+ * parked.
+ */
 export function setJoinTest(test: JoinTest): void {
   findTicketToJoin = test;
 }
@@ -157,12 +161,14 @@ export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<voi
     return;
   }
   const sayWhy = () => showToast(t('loading'));
+  let isOnlyOne = false;
   if (cartHolds(cart, 'newSale') && !options.customerCardTabId) {
     const release = holdCart(sayWhy);
     const ticket = await findTicketToJoin(cart).catch(() => 'park' as const);
     release();
     const { mergeFromTicket } = useCartStore.getState();
-    if (!ticket || (ticket !== 'park' && mergeFromTicket(ticket) !== 'merged')) return;
+    if (!ticket || (typeof ticket === 'object' && mergeFromTicket(ticket) !== 'merged')) return;
+    isOnlyOne = ticket === 'park';
     cart = useCartStore.getState();
   }
   holdCartForBooking(true, sayWhy);
@@ -174,5 +180,7 @@ export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<voi
   } finally {
     holdCartForBooking(false);
   }
-  if (park) await followPark(cart, park, options);
+  if (!park) return;
+  if (isOnlyOne && !isQueuedAnswer(park.saved)) void tellOtherTickets(park.saved);
+  await followPark(cart, park, options);
 }

@@ -11,7 +11,7 @@ import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueu
 import { isParkEntry } from '../../service/queue/ticketSaves.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { savedTicketIdOf } from '../../unsent/waitingTicketSave.ts';
-import { settleChangedMeanwhile } from './changedMeanwhile.ts';
+import { settleChangedMeanwhile, tellOtherTickets } from './changedMeanwhile.ts';
 import { firedCoursesOfPark, printParkedTicket, ticketWithout } from './parkPrint.ts';
 
 /** Writes that the service has taken since the register started. */
@@ -37,6 +37,8 @@ export async function followReplayedPark(entry: OfflineQueueEntry, answer: unkno
   if (!answered?.id) return;
   // Before a payment the ticket becomes what the guest pays, whatever others did.
   const saved = entry.ticketBefore ? await settleChangedMeanwhile(answered, entry.id) : answered;
+  const { orderId, customerCardTabId } = fieldsOf(entry.data);
+  if (isParkEntry(entry) && !orderId && !customerCardTabId) void tellOtherTickets(saved);
   void printReplayedPark(entry, saved).catch((error) => console.warn('[Park] Nachdruck:', error));
 }
 
