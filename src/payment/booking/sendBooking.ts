@@ -1,7 +1,7 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { forgetOpenSplitLegs, noteLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
 import { forgetBookedCash } from '../../cart/collected/unbookedCash.ts';
-import { loadedTicketBaseFields, noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
+import { noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
 import { markTicketVoucher } from '../../cart/loaded/ticketDiscount.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
@@ -114,7 +114,7 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
   const voucher = ticketPayVoucherFields(cart.voucherCode, body.discountCents);
   if (voucher.couponCode) await briefly(markTicketVoucher(ticketId, body.discountCents));
   // It is paid with its last lines.
-  const resaved = await saveTicket(cart, body.items, loadedTicketBaseFields(ticketId)).catch((error) => {
+  const resaved = await saveTicket(cart, body.items, { isPaid: true }).catch((error) => {
     // Perhaps it was the earlier try that closed the ticket: the payment will tell.
     if (errorCodeOf(error) === 'ticket_closed' && mayBeBooked()) return null;
     // Unless an earlier try has brought them there, the new lines are on no ticket.
@@ -148,7 +148,7 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
     const isNotPaid = isSurelyRefused(key, error);
     dropRefusedKey(key, error);
     if (isTicketVoucherRejection(error)) throw withoutRejectedVoucher(error, ticketId, resaved);
-    if (voucher.couponCode && (isNotPaid || (await isTicketOpen(ticketId)))) await takeVoucherOffTicket(sale, ticketId);
+    if (voucher.couponCode && (isNotPaid || (await isTicketOpen(ticketId)))) await takeVoucherOffTicket(sale);
     throw error;
   }
 }
@@ -157,9 +157,9 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
  * The voucher is not redeemed, but the ticket was saved with what it takes off. Another register, or this one after a
  * restart, would give that away for nothing. The next try saves it again.
  */
-async function takeVoucherOffTicket({ cart, body }: PreparedSale, ticketId: string): Promise<void> {
+async function takeVoucherOffTicket({ cart, body }: PreparedSale): Promise<void> {
   try {
-    const saved = await saveTicket(cart, body.items, { ...loadedTicketBaseFields(ticketId), discountCents: 0 });
+    const saved = await saveTicket(cart, body.items, { isPaid: true, discountCents: 0 });
     triedTicket?.resaves.push(saved);
   } catch (error) {
     console.warn('[Payment] Gutschein bleibt auf dem Bon:', messageOf(error));

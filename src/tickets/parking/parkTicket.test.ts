@@ -360,20 +360,21 @@ test.for(['fault', 'refuse'] as const)(
   },
 );
 
-test('where the service fails at every save, the cart stays, and what is on it is saved once in the end', async ({
-  service: { shop },
-}) => {
-  const id = await loadSoup(shop);
-  cart().updateQuantity(0, 2);
-  shop.failures = [{ kind: 'refuse', path: 'save-ticket' }];
-  await handleSaveAsTicket();
-  expect([alerts(), lines().length]).toEqual([['Fehler'], 2]);
-  shop.failures = [];
-  await colleague(shop, id, { productId: 'ruchbrot' });
-  cart().updateQuantity(0, 3);
-  await handleSaveAsTicket();
-  expect(goodsOf(await read(id))).toEqual(['3 tagessuppe', '2 weggli', '1 ruchbrot']);
-});
+test.for(['fault', 'refuse'] as const)(
+  'where the service fails again and again, the cart stays, and what is in it is saved once in the end: %s',
+  async (kind, { service: { shop } }) => {
+    const id = await loadSoup(shop);
+    cart().updateQuantity(0, 2);
+    shop.failures = [{ kind, path: 'save-ticket' }];
+    await handleSaveAsTicket();
+    expect([alerts(), lines().length]).toEqual([['Fehler'], 2]);
+    shop.failures = [];
+    await colleague(shop, id, { productId: 'ruchbrot' });
+    cart().updateQuantity(0, 3);
+    await handleSaveAsTicket();
+    expect(goodsOf(await read(id))).toEqual(['3 tagessuppe', '2 weggli', '1 ruchbrot']);
+  },
+);
 
 test('nothing is parked on a ticket that is paid', async ({ service: { shop } }) => {
   const id = await loadSoup(shop);
