@@ -14,6 +14,7 @@ import {
 import { applyCartPromotions } from '../lines/promotedLines.ts';
 import { promotionEnvironment } from '../store/cartPromotions.ts';
 import { type FulfillmentType, freshCart } from '../store/cartState.ts';
+import { storedTicketDiscountCents, ticketDiscountOf } from './ticketDiscount.ts';
 import {
   storedFreeItemPromoReference,
   ticketAllowsLinePromotions,
@@ -126,6 +127,14 @@ function ticketLine(stored: OrderLine, givesAnew: boolean): CartLine {
 const takesTicketPromotion = (line: CartLine, stored: OrderLine): boolean =>
   isCatalogueProductId(line.product.id) && ticketLineIsPlain(stored, unitBaseCents(line), line.quantity);
 
+/** The lines of a ticket with what promotions take off for whoever pays all of it now. */
+export function withPromotions(ticket: OrderRecord, items: CartLine[]): CartLine[] {
+  const discount = ticketDiscountOf(storedTicketDiscountCents(ticket));
+  const fulfillmentType = (ticket.fulfillmentType as FulfillmentType) || freshCart.fulfillmentType;
+  const { list, ctx } = promotionEnvironment({ ...freshCart, items, discount, fulfillmentType });
+  return applyCartPromotions(items, list, ctx).items;
+}
+
 /**
  * Which lines of a ticket a promotion gives free as they were stored. It may not any more: guests have paid their parts since, or
  * its time is over. What was promised stays free then.
@@ -135,10 +144,9 @@ function givenAnew(ticket: OrderRecord): boolean[] {
   const isFree = stored.map(storedFreeItemPromoReference);
   if (!isFree.includes(true)) return isFree;
   const items = stored.map((line, at) => ticketLine(line, isFree[at] === true));
-  const fulfillmentType = (ticket.fulfillmentType as FulfillmentType) || freshCart.fulfillmentType;
-  const { list, ctx } = promotionEnvironment({ ...freshCart, items, fulfillmentType });
-  const priced = applyCartPromotions(items, list, ctx).items;
-  return priced.map((line, at) => isFree[at] === true && calculateItemPrice(line) <= lineGrossCents(stored[at]));
+  return withPromotions(ticket, items).map(
+    (line, at) => isFree[at] === true && calculateItemPrice(line) <= lineGrossCents(stored[at]),
+  );
 }
 
 /** The lines of a stored order as lines of the cart. */
