@@ -94,10 +94,12 @@ test.for([true, false])(
     onTestFinished(() => line.mockRestore());
     if (!isOnline) shop.failures = [{ kind: 'unreachable' }];
     await handleSaveAsTicket();
-    alerts();
     shop.failures = [];
-    if (!isOnline) await drainQueue();
+    if (!isOnline) {
+      expect(alerts()).toEqual(['Offline geparkt — nicht neu eintippen']);
+      await drainQueue();
+    }
     expect(bills(shop)).toEqual([['tagessuppe'], ['mineralwasser']]);
-    await until(() => expect(alert()?.text).toMatch(/1× Tagessuppe.*Beide Bons kassieren/s));
+    expect(alert()?.text).toMatch(/1× Tagessuppe.*Beide Bons kassieren/s);
   },
 );

@@ -181,6 +181,6 @@ export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<voi
     holdCartForBooking(false);
   }
   if (!park) return;
-  if (isOnlyOne && !isQueuedAnswer(park.saved)) void tellOtherTickets(park.saved);
-  await followPark(cart, park, options);
+  const { saved } = park;
+  await Promise.all([followPark(cart, park, options), isOnlyOne && !isQueuedAnswer(saved) && tellOtherTickets(saved)]);
 }
