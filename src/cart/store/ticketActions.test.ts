@@ -117,6 +117,11 @@ test('used goods are taxed on their margin also from a ticket', () => {
   const mill = { ...soup, quantity: 1, unitBasePriceCents: 8500, lineGrossCents: 8500, taxRatePercent: 8.1 };
   cart().loadFromTicket(ticket([{ ...mill, marginSchemeApplied: true, lineTaxCents: 337 }]));
   expect([cart().items[0]?.product.marginScheme, cart().getTaxCents()]).toEqual([true, 337]);
+
+  // One of two is paid apart.
+  const two = { ...mill, quantity: 2, lineGrossCents: 17000, marginSchemeApplied: true, lineTaxCents: 674 };
+  cart().loadFromTicket(ticket([two, soup]), [{ index: 0, qty: 1, itemId: null, quantityBefore: 2 }]);
+  expect([lines(), cart().getTaxCents()]).toEqual([['1 soup 8500'], 337]);
 });
 
 test('an order without number is locked at what the service says', () => {
