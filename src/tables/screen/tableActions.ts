@@ -101,7 +101,7 @@ const asksToClear = (table: TableRecord): Promise<boolean> =>
     const { t } = useLanguageStore.getState();
     showAlert(t('clear_table'), t('void_table_confirm', { table: table.number }), [
       { label: t('back'), kind: 'cancel', onPress: () => resolve(false) },
-      { label: t('order_void'), kind: 'destructive', onPress: () => resolve(true) },
+      { label: t('order_void_now'), kind: 'destructive', onPress: () => resolve(true) },
     ]);
   });
 
