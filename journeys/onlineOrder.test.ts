@@ -54,7 +54,7 @@ test('a hand that is busy with a payment answers no order that comes over it', a
   await reject.click();
   await question.getByRole('button', { name: 'Stornieren' }).click({ timeout: 500 });
   await expect(
-    page.getByText(`Bestellung storniert: ${order.orderNumber}. Es wurde kein Geld belastet.`),
+    page.getByText(`Bestellung storniert (${order.orderNumber}). Es wurde kein Geld belastet.`),
   ).toBeVisible();
   expect(order).toMatchObject({ status: 'CANCELLED', payments: [] });
 });

@@ -120,7 +120,7 @@ export const rejectOrder = (order: OrderRecord): Promise<void> =>
       void dropDue(id);
       const isHeld = order.paymentState === 'AUTHORIZED';
       const sentences = [
-        `${text('order_voided')}: ${order.orderNumber ?? ''}`,
+        `${text('order_voided')} (${order.orderNumber ?? ''})`,
         isHeld && text('customer_cancel_money_none'),
       ];
       showToast(sentences.filter(Boolean).join('. '), { long: true });
