@@ -63,7 +63,7 @@ export function DayClosedView() {
           label={t('register_opening_placeholder')}
           value={text}
           onChange={setText}
-          hint={<span className={clsx(!text && style.without)}>{t('register_open_zero_hint')}</span>}
+          hint={<span className={clsx(style.note, !text && style.without)}>{t('register_open_zero_hint')}</span>}
         >
           <Button kind="go" main busy={isOpening} onPress={confirm}>
             {isOpening ? '…' : t('register_reopen')}
