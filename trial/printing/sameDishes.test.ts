@@ -157,7 +157,8 @@ const eachForItself: Evening[] = [
       await wait(first);
       await wait(first);
     },
-    ['1x Tagessuppe', '1x Espresso'],
+    // The other register cannot know that the bar has not got it yet.
+    ['1x Tagessuppe', '* ÄNDERUNG * 1x Espresso', '1x Espresso'],
   ],
 ];
 
