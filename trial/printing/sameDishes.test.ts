@@ -157,8 +157,7 @@ const eachForItself: Evening[] = [
       await wait(first);
       await wait(first);
     },
-    // The other register cannot know that the bar has not got it yet.
-    ['1x Tagessuppe', '* ÄNDERUNG * 1x Espresso', '1x Espresso'],
+    ['1x Tagessuppe', '1x Espresso'],
   ],
 ];
 

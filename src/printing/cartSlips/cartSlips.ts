@@ -4,7 +4,7 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { loadOptionGroupsCache } from '../../shop/products/optionGroups.ts';
-import { printsForKitchen } from '../kitchen/kitchenNotice.ts';
+import { hasKitchenPrinter } from '../kitchen/kitchenPrinters.ts';
 import { receiptCustomerFromCart } from '../layouts/customerBlock.ts';
 import { PrinterManager } from '../printerManager.ts';
 import { usePrinterStore } from '../printerStore.ts';
@@ -35,7 +35,7 @@ export async function handlePrintOrderSlip(): Promise<void> {
       subtotalCents: cart.getSubtotalCents(),
     });
     // It looks like an order, and nobody would cook it.
-    if (!printsForKitchen()) showToast(t('order_ticket_printed'));
+    if (!hasKitchenPrinter(usePrinterStore.getState().printers)) showToast(t('order_ticket_printed'));
     else showToast(`${t('order_ticket_printed')}\n${t('order_ticket_kitchen_hint')}`, { long: true });
   } catch (error) {
     tellPrintFailure(error);

@@ -9,7 +9,8 @@ import {
   maybePrintFiredCourse,
   prepareLocalCourseFire,
 } from '../../printing/kitchen/coursePrint.ts';
-import { printsForKitchen } from '../../printing/kitchen/kitchenNotice.ts';
+import { hasKitchenPrinter } from '../../printing/kitchen/kitchenPrinters.ts';
+import { usePrinterStore } from '../../printing/printerStore.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf, noAnswer, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -90,7 +91,8 @@ export function createCourseStates(list: StoreApi<{ tickets: readonly OrderRecor
       maybePrintFiredCourse(id, course, print).catch(() => {});
       note(id, numbersIn(data?.firedCourses) ?? ordered([...(store.getState().fired[id] ?? []), course]));
       // Where all courses came out on one bon, only the kitchen's screen shows the call.
-      const hint = !local && printsForKitchen() ? `\n${t('course_fired_no_bon')}` : '';
+      const hint =
+        !local && hasKitchenPrinter(usePrinterStore.getState().printers) ? `\n${t('course_fired_no_bon')}` : '';
       showToast(t('course_fired', { n: course }) + hint, { long: !!hint });
     } catch (error) {
       // After any other failure the kitchen may have been told.
