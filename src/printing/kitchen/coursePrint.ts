@@ -16,6 +16,7 @@ import type { CoursePrintFailure, CourseState } from './coursePrintDependencies.
 import { createCoursePrintEngine } from './coursePrintEngine.ts';
 import { loadKitchenOrder } from './loadKitchenOrder.ts';
 import {
+  getLackingLines,
   getPrintedSnapshot,
   hasAnyPrintedSnapshot,
   markItemsPrintedExcept,
@@ -71,6 +72,7 @@ const engine = createCoursePrintEngine({
   tracker: {
     hasAny: hasAnyPrintedSnapshot,
     getSnapshot: getPrintedSnapshot,
+    getLacking: getLackingLines,
     markExcept: markItemsPrintedExcept,
     markSubset: markSubsetPrinted,
   },
@@ -87,11 +89,10 @@ const engine = createCoursePrintEngine({
 /** Whether the kitchen gets these lines course by course. */
 export const isCoursePrintEffective = engine.isEffectiveFor;
 /** The courses of a ticket that were called, as far as these lines depend on them; null when nobody knows. */
-export const { firedCoursesFor, printKitchenAgain } = engine;
+export const { firedCoursesFor, printKitchenAgain, waitingLines } = engine;
 export const printKitchenPerCourse = engine.printKitchenItems;
 export const printKitchenOnPayment = engine.printOnPayment;
 export const printKitchenForPaidSplitPart = engine.printPaidSplitPart;
-export const markTransferTargetPrinted = engine.markTransferTarget;
 
 /** Before a course is called for here: whether this register prints all of it. */
 export const prepareLocalCourseFire = engine.prepareLocalFire;

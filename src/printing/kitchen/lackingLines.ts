@@ -66,7 +66,7 @@ export async function printLacking(order: InRun<KitchenOrder>, news: KitchenNews
       order: { ...order, items: changed, changeBon: true },
       businessName: businessName(),
       dueKey: `${dueKey}:change`,
-      record: () => markSubsetPrinted(run, changed, order.items),
+      record: (printed) => markSubsetPrinted(run, printed, order.items),
     });
   const lines = unprintedAgainst(aggregate(changed), lacking);
   const outcome = await printByCourse({ ...order, followUpBon }, lines, news);

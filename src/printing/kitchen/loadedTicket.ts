@@ -4,9 +4,8 @@ import { courseOf } from '../layouts/courses.ts';
 import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
 import { firedCoursesFor, isCoursePrintEffective } from './coursePrint.ts';
 import { heldItems, itemsOfCourses, lowestCourse } from './courseRules.ts';
-import { dueOf } from './dueLines.ts';
 import type { InRun } from './kitchenRun.ts';
-import { findOwingOrders } from './owingOrders.ts';
+import { countOthersPrint } from './othersPrint.ts';
 import { followOrder, getPrintedSnapshot, havePartsLeft, markItemsPrintedExcept } from './printedLines.ts';
 import { linesWithin } from './printedUnits.ts';
 
@@ -42,9 +41,8 @@ export function setFreeBySave({ items, heldCourses }: LoadedTicket, saved: reado
 }
 
 /**
- * Whoever saves a line prints it. So what a ticket held when it was loaded was printed where it was saved, but for courses
- * that nobody has called and for what was due here. `ownKey` is that of the save or payment that is printed now, `readAt` when the ticket was read after it. A register
- * that prints for others goes by what it has printed itself.
+ * What a ticket held when it was loaded was printed by others, unless this register prints for them: then it goes by what it
+ * has printed itself. `ownKey` is that of the save or payment that is printed now, `readAt` when the ticket was read after it.
  */
 export async function countLoadedAsPrinted(
   ticket: InRun<OrderRecord>,
@@ -53,12 +51,10 @@ export async function countLoadedAsPrinted(
 ): Promise<void> {
   if (await getAutoPrintChannelEnabled('quindle')) {
     if (await getPrintedSnapshot(ticket.id)) return;
-    if (await isMissed(ticket)) return markItemsPrintedExcept(ticket.run, loaded.items, loaded.items, readAt);
+    if (await isMissed(ticket))
+      return void (await markItemsPrintedExcept(ticket.run, loaded.items, loaded.items, readAt));
   }
-  await findOwingOrders(ticket.run);
-  const due = (await dueOf(ticket.id)).filter(({ key }) => key !== ownKey).flatMap(({ lines }) => lines);
-  const held = await neverCalled({ ...ticket, ...loaded });
-  await markItemsPrintedExcept(ticket.run, loaded.items, [...due, ...held], readAt);
+  await countOthersPrint(ticket.run, loaded.items, await neverCalled({ ...ticket, ...loaded }), readAt, ownKey);
 }
 
 const MOST_KNOWN = 300;
@@ -82,7 +78,5 @@ export async function followOthers(order: InRun<OrderRecord>, readAt: number): P
   for (const [oldest] of calledBefore) if (calledBefore.size > MOST_KNOWN) calledBefore.delete(oldest);
   if (!called || ticketStatus !== 'SAVED' || !(await getPrintedSnapshot(run))) return;
   if (await getAutoPrintChannelEnabled('quindle')) return;
-  const due = (await dueOf(run)).flatMap(({ lines }) => lines);
-  const waiting = heldItems(items, called, [...(items ?? []), { course: 1 }]);
-  await markItemsPrintedExcept(run, items, [...due, ...waiting], readAt);
+  await countOthersPrint(run, items, heldItems(items, called, [...(items ?? []), { course: 1 }]), readAt);
 }

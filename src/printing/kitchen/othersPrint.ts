@@ -1,0 +1,49 @@
+import { now } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { statusOf } from '../../service/apiFailure.ts';
+import { aggregate } from '../../service/orders/lineUnits.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { abandonedDue, moveDue } from './dueLines.ts';
+import { withNote, withOthersPrint } from './kitchenRecord.ts';
+import { changeRecord } from './kitchenRecords.ts';
+import type { KitchenRun } from './kitchenRun.ts';
+import { loadKitchenOrder } from './loadKitchenOrder.ts';
+import { type Lines, linesWithin } from './printedUnits.ts';
+
+/** Reads an order. What is due of it lies under its own id from then on, should the service have given it one since. */
+export async function loadOwing(orderId: string): Promise<OrderRecord | null> {
+  const order = await loadKitchenOrder(orderId);
+  if (order) await moveDue(orderId, order.id);
+  return order;
+}
+
+/**
+ * The power may have gone before the register learned which order a save had opened. Lines that may be its own are not taken
+ * for those of others until that is known.
+ */
+async function findOwingOrders(run: KitchenRun, items: Lines): Promise<void> {
+  for (const [orderId, notes] of await abandonedDue())
+    for (const { key, at, lines } of notes.filter((note) => note.key === orderId))
+      await loadOwing(orderId).catch(async (error) => {
+        console.warn('[Küchenbon] Bestellung unbekannt:', messageOf(error));
+        const unclear = linesWithin(aggregate(items), lines);
+        if (statusOf(error) !== 404 && unclear.length)
+          await changeRecord(run, (record) => withNote(record, { key, by: 'unclear', at, lines: unclear }));
+      });
+}
+
+/**
+ * Others have saved these lines of an order, at another register or before this one knew the order. Whoever saves a line
+ * prints it: so the kitchen has got them, but for what waits for its course, and what is due here. `ownKey` is that of what
+ * this register adds to them just now.
+ */
+export async function countOthersPrint(
+  run: KitchenRun,
+  items: Lines,
+  waiting: Lines,
+  readAt = now(),
+  ownKey?: string,
+): Promise<void> {
+  await findOwingOrders(run, items);
+  await changeRecord(run, (record) => withOthersPrint(record, items, waiting, readAt, ownKey));
+}
