@@ -13,7 +13,7 @@ import {
   selectPrintableItems,
   splitByPrintResult,
 } from './courseRules.ts';
-import { closeDue, dueOf, notePrint, settleDue } from './dueLines.ts';
+import { closeDue, dueOf, noteOutcome, notePrint } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { type InRun, type KitchenRun, kitchenRun } from './kitchenRun.ts';
 import { type Lines, unprintedAgainst } from './printedUnits.ts';
@@ -140,7 +140,7 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     const outcome = await printGroups(order, lines, bons);
     const { printed, failed, failedPrinters } = outcome;
     // In one step on the disk.
-    await Promise.all([settleDue(order.run, dueKey, failed), note(printed)]);
+    await Promise.all([noteOutcome(order.run, dueKey, outcome), note(printed)]);
     if (!failed.length) return outcome;
     const retry = async (run: KitchenRun) => {
       const due = (await dueOf(run)).find(({ key }) => key === dueKey)?.lines;

@@ -23,8 +23,8 @@ import type { KitchenRun } from './kitchenRun.ts';
  *   void noteDue(ticket.id, { key: writeKey, by: 'save', lines });   // right before api.post: on disk before its copy
  *   await noteDue(order.id, { key: 'accept', by: 'accept', lines }); // a write that leaves no copy has to wait for it
  *   …
- *   await settleDue(order.id, writeKey);                             // in the run: the bon is out
- *   await settleDue(order.id, writeKey, failedLines);                // some printers failed: until their alert is closed
+ *   await noteOutcome(run, writeKey, { printed, failed });           // some printers failed: until their alert is closed
+ *   await settleDue(order.id, writeKey);                             // nothing of it is due any more
  *   letGoOfDue(order.id, writeKey);                                  // nobody here sees to it any more: it is offered
  *
  * Lines of an order without id lie under the key of its write until `moveDue`. When the write is refused or given up, or
@@ -70,9 +70,20 @@ export async function notePrint(
   if (!(await note())) await note();
 }
 
-/** The bon of these lines is out; `left` are those that a printer still owes. */
-export function settleDue(orderId: string, key: string, left: readonly OrderLine[] = []): Promise<boolean> {
-  if (left.length) return noteDue(orderId, { key, by: 'print', lines: left });
+/** A print under this key has come to its end. What failed is due, and so is what had failed before and was not printed now. */
+export function noteOutcome(
+  run: KitchenRun,
+  key: string,
+  { printed, failed }: { printed: readonly OrderLine[]; failed: readonly OrderLine[] },
+): Promise<boolean> {
+  const note = recordOf(run).due.find((each) => each.key === key);
+  const before = note?.by === 'print' ? linesBeyond(aggregate([...printed, ...failed]), note.lines) : [];
+  const lines = [...before, ...failed];
+  return lines.length ? noteDue(run, { key, by: 'print', lines }) : settleDue(run, key);
+}
+
+/** Nothing is due under this key any more. */
+export function settleDue(orderId: string, key: string): Promise<boolean> {
   inHand.delete(handOf(orderId, key));
   return changeRecord(orderId, (record) => withoutNote(record, key));
 }

@@ -13,7 +13,7 @@ import { printerLabel, usePrinterStore } from '../printerStore.ts';
 import { businessName, knowKitchen } from './coursePrint.ts';
 import { routedPrinterIds, toCourseSet } from './courseRules.ts';
 import { openDueLines, printDueCopies } from './dueCopies.ts';
-import { abandonedDue, dropDue, settleDue, takeInHand } from './dueLines.ts';
+import { abandonedDue, closeDue, dropDue, settleDue, takeInHand } from './dueLines.ts';
 import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
 import { kitchenPaidStatus } from './kitchenPaidStatus.ts';
 import { hasKitchenPrinter } from './kitchenPrinters.ts';
@@ -75,7 +75,7 @@ function tell(order: OrderRecord, notes: readonly DueNote[]): void {
         text,
         buttons?.map((button) =>
           button.kind === 'cancel'
-            ? { ...button, onPress: () => void Promise.all(keys.map((key) => settleDue(order.id, key))) }
+            ? { ...button, onPress: () => void Promise.all(keys.map((key) => closeDue(order.id, key, 'told'))) }
             : button,
         ),
       ),

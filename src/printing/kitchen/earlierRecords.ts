@@ -51,7 +51,11 @@ function recordFrom({ ts, billAt = ts, lines, ids = {}, keys = {}, paidOff = [] 
 /** The lines were counted as printed, although they are due. */
 function uncounted(record: KitchenRecord, lines: readonly OrderLine[]): KitchenRecord {
   const units = lines.map((line) => ({ key: lineKey(line), qty: line.quantity || 1, id: line.id }));
-  return { ...record, ...parted({ ...record, due: [] }, units, false).left, due: record.due };
+  return {
+    ...record,
+    ...parted({ ...record, due: [] }, { paid: units, since: Number.POSITIVE_INFINITY }).left,
+    due: record.due,
+  };
 }
 
 /** One record an order, from what both told of it. */

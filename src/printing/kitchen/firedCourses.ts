@@ -14,7 +14,7 @@ import {
   lowestCourse,
   toCourseSet,
 } from './courseRules.ts';
-import { closeDue, dueOf, letGoOfDue, noteDue, settleDue } from './dueLines.ts';
+import { closeDue, dueOf, letGoOfDue, noteDue, noteOutcome, settleDue } from './dueLines.ts';
 import { type KitchenRun, kitchenRun } from './kitchenRun.ts';
 import { countOthersPrint } from './othersPrint.ts';
 import { havePartsLeft } from './printedLines.ts';
@@ -223,7 +223,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     });
     // In one step on the disk.
     await Promise.all([
-      settleDue(orderId, fireKey(course), outcome.failed),
+      noteOutcome(orderId, fireKey(course), outcome),
       tracker.markSubset(orderId, outcome.printed, order.items),
     ]);
     if (!outcome.failed.length) return { status: 'printed', count: outcome.printed.length } as const;

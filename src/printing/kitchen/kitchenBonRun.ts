@@ -5,7 +5,7 @@ import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { type KitchenPrintResult, printKitchenBonsOnly } from '../orderPrintJobs.ts';
 import { usePrinterStore } from '../printerStore.ts';
 import { splitByPrintResult } from './courseRules.ts';
-import { closeDue, dueOf, letGoOfDue, notePrint, settleDue } from './dueLines.ts';
+import { closeDue, dueOf, letGoOfDue, noteOutcome, notePrint } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
 import { recordOf } from './kitchenRecords.ts';
@@ -70,11 +70,13 @@ export async function printForKitchen({
   const noteOf = async () => (await dueOf(run)).find(({ key }) => key === dueKey);
   const print = async (bon: InRun<KitchenOrder>, note: typeof record, printerIds?: string[]) => {
     const result = bon.items?.length ? await printKitchenBonsOnly(bon, businessName, printerIds) : NOTHING;
-    const { ok, failed } = splitByPrintResult(bon.items, usePrinterStore.getState().printers, result.failedPrinterIds);
-    // A copy of the same lines that has just failed is still owed.
-    const isOwed = !bon.items?.length && (await noteOf())?.by === 'print';
+    const { ok: printed, failed } = splitByPrintResult(
+      bon.items,
+      usePrinterStore.getState().printers,
+      result.failedPrinterIds,
+    );
     // In one step on the disk: what failed is due, and all else the kitchen has got.
-    await Promise.all([!isOwed && settleDue(run, dueKey, failed), note(ok)]);
+    await Promise.all([noteOutcome(run, dueKey, { printed, failed }), note(printed)]);
     return result;
   };
   /** What has left the order since, or has come out, is not due any more. */

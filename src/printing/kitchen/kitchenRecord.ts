@@ -27,6 +27,14 @@ import {
  * share of all of it along.
  */
 
+/** Units of a line, by its id where that is known. */
+export type LineUnits = PaidUnits & { id?: string | undefined };
+
+interface GoneUnits extends LineUnits {
+  /** When that was read. */
+  at: number;
+}
+
 export interface KitchenPrintSnapshot {
   /** When the order's lines were read that the snapshot was last set to as a whole. */
   billAt: number;
@@ -37,6 +45,8 @@ export interface KitchenPrintSnapshot {
   keys: Readonly<Record<string, string>>;
   /** The parts that have left the order, by the keys of what took them. */
   paidOff: readonly string[];
+  /** Units that the order lists no longer: whoever learns where they have gone takes them along. */
+  gone?: readonly GoneUnits[];
 }
 
 export interface DueNote {
@@ -53,9 +63,6 @@ export interface DueNote {
   at: number;
   lines: readonly OrderLine[];
 }
-
-/** Units of a line, by its id where that is known. */
-export type LineUnits = PaidUnits & { id?: string | undefined };
 
 /** Units that have left the order. */
 export interface LeavingPart {
@@ -81,6 +88,7 @@ export interface KitchenRecord {
 }
 
 const MOST_PAID_OFF = 20;
+const MOST_GONE = 30;
 const NOTHING: KitchenPrintSnapshot = { billAt: 0, lines: {}, ids: {}, keys: {}, paidOff: [] };
 const SEEN_TO: DueNote['by'][] = ['print', 'told', 'unclear'];
 
@@ -97,15 +105,32 @@ function seenTo({ due }: KitchenRecord, items: Lines, ownKey?: string): OrderLin
 export const lackingOf = (record: KitchenRecord, items: Lines, ownKey?: string): OrderLine[] =>
   unprintedAgainst(sumLines(record.printed?.lines, aggregate(seenTo(record, items, ownKey))), items);
 
+/** The units by which one count is more than the other. */
+const unitsBeyond = (units: LineCounts, left: LineCounts): [key: string, qty: number][] =>
+  Object.entries(units).flatMap(([key, qty]) => (qty > (left[key] ?? 0) ? [[key, qty - (left[key] ?? 0)]] : []));
+
 /** What has left the order is off the record: what comes later is new then, also where it is the same dish. */
 export function followed(record: KitchenRecord, items: Lines, readAt: number): KitchenRecord {
   const { printed } = record;
   if (!printed) return record;
   const own = unprintedAgainst(aggregate(seenTo(record, items)), items);
-  const lines = unitsWithin(withoutNames(printed.lines, items), own);
+  const before = withoutNames(printed.lines, items);
+  const lines = unitsWithin(before, own);
   const ids = unitsWithin(printed.ids, items, idOf);
   if (JSON.stringify([lines, ids]) === JSON.stringify([printed.lines, printed.ids])) return record;
-  return { ...record, printed: { ...printed, billAt: Math.max(printed.billAt, readAt), lines, ids } };
+  const goneIds = unitsBeyond(printed.ids, ids);
+  const gone = unitsBeyond(before, lines).flatMap(([key, qty]): GoneUnits[] => {
+    const named = goneIds
+      .filter(([id]) => printed.keys[id] === key)
+      .map(([id, count]) => ({ id, key, qty: count, at: readAt }));
+    const others = qty - named.reduce((sum, unit) => sum + unit.qty, 0);
+    return others > 0 ? [...named, { key, qty: others, at: readAt }] : named;
+  });
+  const billAt = Math.max(printed.billAt, readAt);
+  return {
+    ...record,
+    printed: { ...printed, billAt, lines, ids, gone: [...(printed.gone ?? []), ...gone].slice(-MOST_GONE) },
+  };
 }
 
 /** What the kitchen reads of each line now, where it was printed anew; else what it has read before. */
@@ -203,12 +228,9 @@ function takeOut(lines: readonly OrderLine[], units: LineUnits[]) {
   return { taken, left };
 }
 
-/**
- * The record once these units have left the order, and their share of it. `wasReadSince`: the order was printed by lines
- * that were read without them already.
- */
-export function parted(record: KitchenRecord, units: readonly LineUnits[], wasReadSince: boolean) {
-  const open = units.map((unit) => ({ ...unit, qty: unitsOf(unit.qty) }));
+/** The record once a part has left the order, and its share of it. */
+export function parted(record: KitchenRecord, { paid, since, haveMoved }: Omit<LeavingPart, 'key' | 'childOrderId'>) {
+  const open = paid.map((unit) => ({ ...unit, qty: unitsOf(unit.qty) }));
   const share: Share = { printed: [], due: [] };
   const takeNotes = (notes: KitchenRecord['due'], isTaken: (note: DueNote) => boolean) =>
     notes.flatMap((note) => {
@@ -220,25 +242,45 @@ export function parted(record: KitchenRecord, units: readonly LineUnits[], wasRe
       return left.length ? { ...note, lines: left } : [];
     });
   const isKnown = ({ by }: DueNote) => by === 'closed' || SEEN_TO.includes(by);
-  let due = takeNotes(record.due, isKnown);
-  let { printed } = record;
-  if (wasReadSince) return { left: { ...record, due }, share };
-  if (printed) {
-    let { lines } = printed;
-    const ids = { ...printed.ids };
-    for (const unit of open) {
-      const off = linesPaidOff(lines, [unit]);
-      const qty = off.credited[unit.key] ?? 0;
-      lines = off.lines;
-      if (qty) share.printed.push({ ...unit, qty });
-      if (unit.id && ids[unit.id]) ids[unit.id] = Math.max(0, (ids[unit.id] ?? 0) - unit.qty);
-      unit.qty -= qty;
-    }
-    printed = { ...printed, lines, ids: Object.fromEntries(Object.entries(ids).filter(([, count]) => count)) };
-  }
+  const due = takeNotes(record.due, isKnown);
+  const { printed } = record;
   // What a write was to bring may be printed by now.
-  due = takeNotes(due, (note) => !isKnown(note));
-  return { left: { ...record, ...(printed && { printed }), due }, share };
+  if (!printed) return { left: { ...record, due: takeNotes(due, (note) => !isKnown(note)) }, share };
+
+  // The order may have been read without the part already.
+  const wasReadSince = printed.billAt > since;
+  const gone = (printed.gone ?? []).map((unit) => ({ ...unit }));
+  const ids = { ...printed.ids };
+  let { lines } = printed;
+  for (const unit of open) {
+    const take = (qty: number) => {
+      if (qty > 0) share.printed.push({ ...unit, qty });
+      unit.qty -= qty;
+    };
+    for (const each of gone) {
+      const isSame = each.id && unit.id ? each.id === unit.id : each.key === unit.key;
+      if (!isSame || !(each.at > since || (haveMoved && each.id))) continue;
+      const qty = Math.min(each.qty, unit.qty);
+      each.qty -= qty;
+      take(qty);
+    }
+    const { id = '' } = unit;
+    if (wasReadSince && !(haveMoved && ids[id])) continue;
+    const off = linesPaidOff(lines, [unit]);
+    lines = off.lines;
+    ids[id] = Math.max(0, (ids[id] ?? 0) - unit.qty);
+    take(off.credited[unit.key] ?? 0);
+  }
+  const left: KitchenPrintSnapshot = {
+    ...printed,
+    lines,
+    ids: Object.fromEntries(Object.entries(ids).filter(([, count]) => count)),
+    gone: gone.filter(({ qty }) => qty),
+  };
+  return {
+    left: { ...record, printed: left, due: wasReadSince ? due : takeNotes(due, (note) => !isKnown(note)) },
+    share,
+  };
 }
 
 /** Lines have come from another order, and what the kitchen has got of them. */

@@ -82,15 +82,13 @@ export const alongKey = (key: string | null): string => `along:${key ?? ''}`;
  * on the disk, they are either still to be taken off the record, or off. `isListed`: the order will list them for a while.
  */
 export function takePartOff(orderId: string, part: LeavingPart, isListed = false): Promise<unknown> {
-  const { paid, key, since, childOrderId: to, haveMoved } = part;
+  const { key, childOrderId: to, haveMoved } = part;
   const { printed } = recordOf(orderId);
-  const units = key && printed?.paidOff.includes(key) ? [] : paid;
-  // Its lines were read without the part already.
-  const wasReadSince = !!printed && printed.billAt > since;
+  const open = key && printed?.paidOff.includes(key) ? { ...part, paid: [] } : part;
   const at = now();
-  const { share } = parted(recordOf(orderId), units, wasReadSince);
+  const { share } = parted(recordOf(orderId), open);
   const take = (record: KitchenRecord): KitchenRecord => {
-    const { left } = parted(record, units, wasReadSince);
+    const { left } = parted(record, open);
     if (!isListed) return withPartLeft(left, key);
     // Somebody brings out what was due: so the order has got it.
     return record.printed

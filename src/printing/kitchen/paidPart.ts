@@ -28,6 +28,7 @@ export async function unitsLeftFor({ id: orderId, items }: OrderRecord): Promise
       due.flatMap(({ lines }) => lines),
       ({ id }) => id,
     );
+    for (const { id, qty } of printed?.gone ?? []) if (id) counts[id] = (counts[id] ?? 0) + qty;
     const units = lineUnits(items).flatMap((unit) => {
       const { id = '', qty } = unit;
       const count = (known[id] ? 0 : (printed?.ids[id] ?? 0)) + (counts[id] ?? 0);
