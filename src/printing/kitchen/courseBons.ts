@@ -144,7 +144,8 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     if (!failed.length) return outcome;
     const retry = async (run: KitchenRun) => {
       const due = (await dueOf(run)).find(({ key }) => key === dueKey)?.lines;
-      await printAndNote({ ...order, run }, due, bons, dueKey);
+      // The order may have grown since.
+      await printAndNote({ ...order, run }, due, bons, dueKey, (lines) => tracker.markSubset(run, lines, null));
     };
     dependencies.alertPrintFailed({
       orderId: order.id,

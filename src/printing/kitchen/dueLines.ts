@@ -1,10 +1,10 @@
 import { now } from '../../platform/clock.ts';
-import { aggregate, lineKey, linesBeyond } from '../../service/orders/lineUnits.ts';
+import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { usePrinterStore } from '../printerStore.ts';
 import { linesForPrinter } from './kitchenBonContent.ts';
 import { kitchenPrintersOf } from './kitchenPrinters.ts';
-import { type DueNote, joined, withNote, withoutNote } from './kitchenRecord.ts';
+import { type DueNote, joined, unitsOf, withNote, withoutNote } from './kitchenRecord.ts';
 import {
   changeRecord,
   nameOf,
@@ -111,9 +111,6 @@ export function takeInHandAlong(from: string, notes: readonly DueNote[], to: str
   if (notes.some((note) => isFromEarlierRun(from, note))) own.delete(handOf(to, newKey));
   else if (notes.length) own.add(handOf(to, newKey));
 }
-
-const unitsOf = (lines: readonly OrderLine[]) =>
-  lines.map((line) => ({ key: lineKey(line), qty: line.quantity || 1, id: line.id }));
 
 /** It is known by now that the write has brought nothing to the other orders on which its lines might have been. */
 function clearUp(writeKey: string): void {

@@ -1,8 +1,17 @@
 import { isRecord } from '../../platform/outsideData.ts';
-import { inOneStep, storedRecords, storedTable } from '../../platform/storedValues.ts';
-import { lineKey } from '../../service/orders/lineUnits.ts';
+import { inOneStep, storedList, storedRecords, storedTable } from '../../platform/storedValues.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
-import { type DueNote, type KitchenRecord, parted, withNote } from './kitchenRecord.ts';
+import {
+  countsOf,
+  type DueNote,
+  type KitchenRecord,
+  type LeavingPart,
+  parted,
+  unitsOf,
+  withLeaving,
+  withNote,
+} from './kitchenRecord.ts';
+import { countsBeyond } from './printedUnits.ts';
 
 /*
  * What registers have on their disks that were set up before an order had one record: what was printed of it lay in one
@@ -41,22 +50,29 @@ const due = storedRecords('kitchen_due_v1:', (value) =>
   Array.isArray(value) && value.every(isNote) ? value : undefined,
 );
 
-export const readEarlierRecords = (): Promise<unknown> => Promise.all([byName.read(), printed.read(), due.read()]);
+/** Parts that were still to be taken off what was printed. */
+const leaving = storedList('kitchen_leaving_parts_v1', (value) =>
+  isRecord(value) && typeof value.orderId === 'string' && Array.isArray(value.paid)
+    ? (value as unknown as LeavingPart & { orderId: string })
+    : undefined,
+);
+
+export const readEarlierRecords = (): Promise<unknown> =>
+  Promise.all([byName.read(), printed.read(), due.read(), leaving.read()]);
 
 function recordFrom({ ts, billAt = ts, lines, ids = {}, keys = {}, paidOff = [] }: EarlierPrint): KitchenRecord {
+  const named = Object.entries(ids).flatMap(([id, qty]) => (keys[id] ? [{ id, key: keys[id], qty }] : []));
+  const counts = countsBeyond(lines, countsOf(named));
+  const others = Object.entries(counts).flatMap(([key, qty]) => (qty ? [{ key, qty }] : []));
   const parts = paidOff.filter((key) => !key.startsWith('due:'));
-  return { ts, printed: { billAt, lines, ids, keys, paidOff: parts }, due: [] };
+  return { ts, printed: { billAt, units: [...named, ...others], gone: [], paidOff: parts }, due: [] };
 }
 
 /** The lines were counted as printed, although they are due. */
-function uncounted(record: KitchenRecord, lines: readonly OrderLine[]): KitchenRecord {
-  const units = lines.map((line) => ({ key: lineKey(line), qty: line.quantity || 1, id: line.id }));
-  return {
-    ...record,
-    ...parted({ ...record, due: [] }, { paid: units, since: Number.POSITIVE_INFINITY }).left,
-    due: record.due,
-  };
-}
+const uncounted = (record: KitchenRecord, lines: readonly OrderLine[]): KitchenRecord => ({
+  ...parted({ ...record, due: [] }, { paid: unitsOf(lines), since: Number.POSITIVE_INFINITY }).left,
+  due: record.due,
+});
 
 /** One record an order, from what both told of it. */
 export function joinEarlierRecords(
@@ -86,9 +102,13 @@ export function takeOverEarlierRecords(take: (orderId: string, record: KitchenRe
   const notes = Object.fromEntries(due.names().map((orderId) => [orderId, due.current(orderId) ?? []]));
   const prints = { ...byName.current(), ...printed.current() };
   if (!Object.keys({ ...notes, ...prints }).length) return;
+  const records = joinEarlierRecords(prints, notes);
+  for (const { orderId, ...part } of leaving.current())
+    if (records[orderId]) records[orderId] = withLeaving(records[orderId], part);
   void inOneStep(() => {
-    for (const [orderId, record] of Object.entries(joinEarlierRecords(prints, notes))) take(orderId, record);
+    for (const [orderId, record] of Object.entries(records)) take(orderId, record);
     for (const table of [byName, printed]) void table.change(() => ({}));
+    void leaving.change(() => []);
     for (const orderId of Object.keys(notes)) void due.change(orderId, () => null);
   });
 }

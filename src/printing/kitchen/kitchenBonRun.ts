@@ -85,8 +85,8 @@ export async function printForKitchen({
       const note = await noteOf();
       if (!note) return NOTHING;
       // A sale that waits for the service has no other copy.
-      const { items = note.lines } = (await loadKitchenOrder(run).catch(() => null)) ?? {};
-      const due = linesWithin(aggregate(items), note.lines);
+      const { items } = (await loadKitchenOrder(run).catch(() => null)) ?? {};
+      const due = linesWithin(aggregate(items ?? note.lines), note.lines);
       // Of a sale that was no ticket nothing else is on record.
       const add = async (printed: OrderLine[]) => recordOf(run).printed && markSubsetPrinted(again, printed, items);
       if (due.length) return print({ ...order, run: again, items: due }, add, printerIds);

@@ -60,14 +60,20 @@ test('the next print settles what staff had left to it', () => {
 });
 
 test('what lay in two records goes on as one', () => {
-  const print = { ts: 5, lines: aggregate([soup, tea]), ids: { 1: 1, 2: 1 }, keys: {}, paidOff: ['guest', 'due:x'] };
+  const print = {
+    ts: 5,
+    lines: aggregate([soup, tea]),
+    ids: { 1: 1, 2: 1 },
+    keys: { 1: 'Suppe||||', 2: 'Tee||||' },
+    paidOff: ['guest', 'due:x'],
+  };
   const asked = { key: 'bar', by: 'print', at: 7, lines: [tea], isCounted: true } as const;
   const lost = { key: 'lost', by: 'save', at: 7, lines: [soup], countedOn: ['table'] } as const;
   const { table, lost: write } = joinEarlierRecords(
     { table: print },
     { table: [{ ...asked, lines: [tea] }], lost: [{ ...lost, lines: [soup], countedOn: ['table'] }] },
   );
-  expect(table).toMatchObject({ ts: 7, printed: { lines: {}, ids: {}, paidOff: ['guest'] } });
+  expect(table).toMatchObject({ ts: 7, printed: { units: [], paidOff: ['guest'] } });
   expect(table?.due.map(({ key, by }) => [key, by])).toEqual([
     ['bar', 'print'],
     ['lost', 'unclear'],

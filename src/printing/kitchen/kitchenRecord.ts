@@ -1,19 +1,6 @@
-import { aggregate, lineKey } from '../../service/orders/lineUnits.ts';
+import { aggregate, keyByName, lineKey } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
-import {
-  type LineCounts,
-  type Lines,
-  linesExcept,
-  linesPaidOff,
-  linesPlus,
-  linesWithin,
-  moreOf,
-  type PaidUnits,
-  sumLines,
-  unitsWithin,
-  unprintedAgainst,
-  withoutNames,
-} from './printedUnits.ts';
+import { countsBeyond, type LineCounts, type Lines, linesWithin, unprintedAgainst } from './printedUnits.ts';
 
 /*
  * What the kitchen has got of an order, and what it still has to get of it. Each dish of the order is one of these, and
@@ -27,26 +14,21 @@ import {
  * share of all of it along.
  */
 
-/** Units of a line, by its id where that is known. */
-export type LineUnits = PaidUnits & { id?: string | undefined };
-
-interface GoneUnits extends LineUnits {
-  /** When that was read. */
-  at: number;
+/** Units of a dish as the kitchen reads it, by the id of their line where that is known. */
+export interface DishUnits {
+  key: string;
+  qty: number;
+  id?: string | undefined;
 }
 
 export interface KitchenPrintSnapshot {
   /** When the order's lines were read that the snapshot was last set to as a whole. */
   billAt: number;
-  lines: LineCounts;
-  /** The same units by the ids of their lines, as far as these were known. */
-  ids: LineCounts;
-  /** As what they were printed, by the same ids. */
-  keys: Readonly<Record<string, string>>;
+  units: readonly DishUnits[];
+  /** Units that the order lists no longer, and when that was read: whoever learns where they have gone takes them along. */
+  gone: readonly (DishUnits & { at: number })[];
   /** The parts that have left the order, by the keys of what took them. */
   paidOff: readonly string[];
-  /** Units that the order lists no longer: whoever learns where they have gone takes them along. */
-  gone?: readonly GoneUnits[];
 }
 
 export interface DueNote {
@@ -66,7 +48,7 @@ export interface DueNote {
 
 /** Units that have left the order. */
 export interface LeavingPart {
-  paid: readonly LineUnits[];
+  paid: readonly DishUnits[];
   /** Of what took them; one that is repeated takes nothing more. */
   key: string | null;
   /** When it began. */
@@ -89,74 +71,72 @@ export interface KitchenRecord {
 
 const MOST_PAID_OFF = 20;
 const MOST_GONE = 30;
-const NOTHING: KitchenPrintSnapshot = { billAt: 0, lines: {}, ids: {}, keys: {}, paidOff: [] };
+const NOTHING: KitchenPrintSnapshot = { billAt: 0, units: [], gone: [], paidOff: [] };
 const SEEN_TO: DueNote['by'][] = ['print', 'told', 'unclear'];
 
-const idOf = ({ id }: OrderLine): string | undefined => id;
+export const unitsOf = (lines: Lines): DishUnits[] =>
+  (lines ?? []).map((line) => ({ key: lineKey(line), qty: line.quantity || 1, ...(line.id && { id: line.id }) }));
+
+/** Units by what the kitchen reads. */
+export function countsOf(units: readonly DishUnits[] = []): LineCounts {
+  const counts: Record<string, number> = {};
+  for (const { key, qty } of units) counts[key] = (counts[key] ?? 0) + qty;
+  return counts;
+}
 
 /** The lines of the order that no print brings out beside what sees to them. `ownKey` is that of the print that asks. */
 function seenTo({ due }: KitchenRecord, items: Lines, ownKey?: string): OrderLine[] {
-  const ids = new Set((items ?? []).map(idOf));
+  const ids = new Set((items ?? []).map(({ id }) => id));
   const notes = due.filter(({ key, by }) => key !== ownKey && SEEN_TO.includes(by));
   return notes.flatMap(({ lines }) => lines.filter(({ id }) => !id || ids.has(id)));
 }
 
 /** What the kitchen lacks of the order as it stands. */
 export const lackingOf = (record: KitchenRecord, items: Lines, ownKey?: string): OrderLine[] =>
-  unprintedAgainst(sumLines(record.printed?.lines, aggregate(seenTo(record, items, ownKey))), items);
-
-/** The units by which one count is more than the other. */
-const unitsBeyond = (units: LineCounts, left: LineCounts): [key: string, qty: number][] =>
-  Object.entries(units).flatMap(([key, qty]) => (qty > (left[key] ?? 0) ? [[key, qty - (left[key] ?? 0)]] : []));
+  unprintedAgainst(countsOf([...(record.printed?.units ?? []), ...unitsOf(seenTo(record, items, ownKey))]), items);
 
 /** What has left the order is off the record: what comes later is new then, also where it is the same dish. */
 export function followed(record: KitchenRecord, items: Lines, readAt: number): KitchenRecord {
   const { printed } = record;
   if (!printed) return record;
-  const own = unprintedAgainst(aggregate(seenTo(record, items)), items);
-  const before = withoutNames(printed.lines, items);
-  const lines = unitsWithin(before, own);
-  const ids = unitsWithin(printed.ids, items, idOf);
-  if (JSON.stringify([lines, ids]) === JSON.stringify([printed.lines, printed.ids])) return record;
-  const goneIds = unitsBeyond(printed.ids, ids);
-  const gone = unitsBeyond(before, lines).flatMap(([key, qty]): GoneUnits[] => {
-    const named = goneIds
-      .filter(([id]) => printed.keys[id] === key)
-      .map(([id, count]) => ({ id, key, qty: count, at: readAt }));
-    const others = qty - named.reduce((sum, unit) => sum + unit.qty, 0);
-    return others > 0 ? [...named, { key, qty: others, at: readAt }] : named;
-  });
+  const listed = new Map((items ?? []).map((line) => [line.id, lineKey(line)]));
+  // Registers once knew dishes by their names.
+  const named = new Map((items ?? []).map((line) => [keyByName(line), lineKey(line)]));
+  const open: Record<string, number> = { ...aggregate(unprintedAgainst(aggregate(seenTo(record, items)), items)) };
+  const gone: KitchenPrintSnapshot['gone'][number][] = [];
+  const isListed = ({ id }: DishUnits) => !!id && listed.has(id);
+  const units = printed.units
+    .toSorted((one, other) => Number(isListed(other)) - Number(isListed(one)))
+    .flatMap((unit) => {
+      const key = named.get(unit.key) ?? unit.key;
+      // A line that somebody wants otherwise has not left.
+      if (isListed(unit) && listed.get(unit.id) !== key) return { ...unit, key };
+      const qty = Math.min(open[key] ?? 0, unit.qty);
+      open[key] = (open[key] ?? 0) - qty;
+      if (qty < unit.qty) gone.push({ ...unit, key, qty: unit.qty - qty, at: readAt });
+      return qty ? { ...unit, key, qty } : [];
+    });
+  if (!gone.length && units.every(({ key }, at) => key === printed.units[at]?.key)) return record;
   const billAt = Math.max(printed.billAt, readAt);
-  return {
-    ...record,
-    printed: { ...printed, billAt, lines, ids, gone: [...(printed.gone ?? []), ...gone].slice(-MOST_GONE) },
-  };
+  return { ...record, printed: { ...printed, billAt, units, gone: [...printed.gone, ...gone].slice(-MOST_GONE) } };
 }
 
-/** What the kitchen reads of each line now, where it was printed anew; else what it has read before. */
-const keysOf = (printed: Lines, before: KitchenPrintSnapshot): Record<string, string> => ({
-  ...before.keys,
-  ...Object.fromEntries((printed ?? []).flatMap((line) => (line.id ? [[line.id, lineKey(line)]] : []))),
-});
-
 /** All of the order is printed but these lines; of them that stays printed which was it before. */
-function printedBut(record: KitchenRecord, items: Lines, off: OrderLine[], readAt: number): KitchenRecord {
-  const before = record.printed ?? NOTHING;
-  const lines = linesExcept(items, off, before.lines);
+function printedBut(before: KitchenRecord, items: Lines, off: readonly OrderLine[], readAt: number): KitchenRecord {
   // A record by lines that were read later knows of more.
-  const isLate = before.billAt > readAt;
-  const printed = {
-    ...before,
-    billAt: Math.max(before.billAt, readAt),
-    lines: isLate ? moreOf(before.lines, lines) : lines,
-    ids: linesExcept(items, off, before.ids, idOf),
-    keys: keysOf(unprintedAgainst(aggregate(off), items), before),
-  };
-  const next = { ...record, printed };
+  const isLate = !!before.printed && before.printed.billAt > readAt;
+  const record = isLate ? before : followed(before, items, readAt);
+  const { printed = NOTHING } = record;
+  const { taken, left } = takeOut(items ?? [], unitsOf(off));
+  const lines = [...left, ...linesWithin(countsBeyond(countsOf(printed.units), aggregate(left)), taken)];
+  const units = isLate
+    ? [...printed.units, ...unitsOf(unprintedAgainst(countsOf(printed.units), lines))]
+    : unitsOf(lines);
+  const next = { ...record, printed: { ...printed, billAt: Math.max(printed.billAt, readAt), units } };
   // The next print has come.
   const due = record.due.flatMap((note) => {
-    const left = note.by === 'closed' ? linesWithin(aggregate(lackingOf(next, items)), note.lines) : note.lines;
-    return left.length ? { ...note, lines: left } : [];
+    const open = note.by === 'closed' ? linesWithin(aggregate(lackingOf(next, items)), note.lines) : note.lines;
+    return open.length ? { ...note, lines: open } : [];
   });
   return { ...next, due };
 }
@@ -182,14 +162,12 @@ export const withOthersPrint = (
 
 /** Adds lines that were printed, up to what the order holds of them. */
 export function withMorePrinted(record: KitchenRecord, lines: Lines, cap: Lines, readAt: number): KitchenRecord {
-  const before = record.printed ?? { ...NOTHING, billAt: readAt };
-  const printed = {
-    ...before,
-    lines: linesPlus(before.lines, lines, cap),
-    ids: linesPlus(before.ids, lines, cap, idOf),
-    keys: keysOf(lines, before),
-  };
-  return { ...record, printed };
+  const { printed = { ...NOTHING, billAt: readAt } } = record;
+  const keys = new Map((lines ?? []).map((line) => [line.id, lineKey(line)]));
+  // A line that is printed anew is what it is now.
+  const before = printed.units.filter(({ id, key }) => !id || (keys.get(id) ?? key) === key);
+  const added = cap ? linesWithin(countsBeyond(aggregate(cap), countsOf(before)), lines) : lines;
+  return { ...record, printed: { ...printed, units: [...before, ...unitsOf(added)] } };
 }
 
 export const withoutNote = (record: KitchenRecord, key: string): KitchenRecord =>
@@ -204,98 +182,75 @@ export const withNote = (record: KitchenRecord, note: DueNote): KitchenRecord =>
 
 /** What an order has of some lines: what the kitchen has got of them, and what it still has to get. */
 export interface Share {
-  printed: LineUnits[];
+  printed: DishUnits[];
   due: OrderLine[];
 }
 
-const unitsOf = (qty: unknown): number => Math.max(0, Math.round(Number(qty)) || 0);
-
-/** Takes units out of lines; `units` says which are left to be taken then. */
-function takeOut(lines: readonly OrderLine[], units: LineUnits[]) {
-  const taken: OrderLine[] = [];
-  const left = lines.flatMap((line) => {
-    const quantity = line.quantity || 1;
+/** Takes units out of a list: by their line, or by their dish where that is not known. `open` is what it does not hold. */
+function takeOut<Item extends OrderLine | DishUnits>(items: readonly Item[], units: readonly DishUnits[]) {
+  const open = units.map((unit) => ({ ...unit, qty: Math.round(unit.qty) }));
+  const taken: Item[] = [];
+  const left = items.flatMap((item) => {
+    const { key, qty: count } = 'key' in item ? item : { key: lineKey(item), qty: item.quantity || 1 };
+    const some = (qty: number): Item => ({ ...item, ...('key' in item ? { qty } : { quantity: qty }) });
     let gone = 0;
-    for (const unit of units) {
-      const isSame = unit.id && line.id ? unit.id === line.id : unit.key === lineKey(line);
-      const count = isSame ? Math.min(unit.qty, quantity - gone) : 0;
-      unit.qty -= count;
-      gone += count;
+    for (const unit of open) {
+      const isSame = unit.id && item.id ? unit.id === item.id : unit.key === key;
+      const qty = isSame ? Math.min(unit.qty, count - gone) : 0;
+      unit.qty -= qty;
+      gone += qty;
     }
-    if (gone) taken.push({ ...line, quantity: gone });
-    return gone < quantity ? { ...line, quantity: quantity - gone } : [];
+    if (gone) taken.push(some(gone));
+    return gone < count ? some(count - gone) : [];
   });
-  return { taken, left };
+  return { taken, left, open: open.filter(({ qty }) => qty) };
 }
 
 /** The record once a part has left the order, and its share of it. */
 export function parted(record: KitchenRecord, { paid, since, haveMoved }: Omit<LeavingPart, 'key' | 'childOrderId'>) {
-  const open = paid.map((unit) => ({ ...unit, qty: unitsOf(unit.qty) }));
+  let open = paid;
   const share: Share = { printed: [], due: [] };
-  const takeNotes = (notes: KitchenRecord['due'], isTaken: (note: DueNote) => boolean) =>
+  const takeNotes = (notes: KitchenRecord['due'], states: readonly DueNote['by'][], areLeft = false) =>
     notes.flatMap((note) => {
-      if (!isTaken(note)) return note;
-      const { taken, left } = takeOut(note.lines, open);
-      if (!taken.length) return note;
-      if (note.by === 'print' || !SEEN_TO.includes(note.by)) share.due.push(...taken);
-      else share.printed.push(...taken.map((line) => ({ key: lineKey(line), qty: line.quantity ?? 1, id: line.id })));
-      return left.length ? { ...note, lines: left } : [];
+      if (states.includes(note.by) === areLeft) return note;
+      const out = takeOut(note.lines, open);
+      if (!out.taken.length) return note;
+      open = out.open;
+      if (note.by === 'told' || note.by === 'unclear') share.printed.push(...unitsOf(out.taken));
+      else share.due.push(...out.taken);
+      return out.left.length ? { ...note, lines: out.left } : [];
     });
-  const isKnown = ({ by }: DueNote) => by === 'closed' || SEEN_TO.includes(by);
-  const due = takeNotes(record.due, isKnown);
-  const { printed } = record;
-  // What a write was to bring may be printed by now.
-  if (!printed) return { left: { ...record, due: takeNotes(due, (note) => !isKnown(note)) }, share };
-
+  const KNOWN: DueNote['by'][] = [...SEEN_TO, 'closed'];
+  const due = takeNotes(record.due, KNOWN);
+  const { printed = NOTHING } = record;
   // The order may have been read without the part already.
   const wasReadSince = printed.billAt > since;
-  const gone = (printed.gone ?? []).map((unit) => ({ ...unit }));
-  const ids = { ...printed.ids };
-  let { lines } = printed;
-  for (const unit of open) {
-    const take = (qty: number) => {
-      if (qty > 0) share.printed.push({ ...unit, qty });
-      unit.qty -= qty;
-    };
-    for (const each of gone) {
-      const isSame = each.id && unit.id ? each.id === unit.id : each.key === unit.key;
-      if (!isSame || !(each.at > since || (haveMoved && each.id))) continue;
-      const qty = Math.min(each.qty, unit.qty);
-      each.qty -= qty;
-      take(qty);
-    }
-    const { id = '' } = unit;
-    if (wasReadSince && !(haveMoved && ids[id])) continue;
-    const off = linesPaidOff(lines, [unit]);
-    lines = off.lines;
-    ids[id] = Math.max(0, (ids[id] ?? 0) - unit.qty);
-    take(off.credited[unit.key] ?? 0);
-  }
-  const left: KitchenPrintSnapshot = {
-    ...printed,
-    lines,
-    ids: Object.fromEntries(Object.entries(ids).filter(([, count]) => count)),
-    gone: gone.filter(({ qty }) => qty),
+  const take = <Units extends DishUnits>(from: readonly Units[], isOpen: (unit: Units) => boolean): Units[] => {
+    const out = takeOut(from.filter(isOpen), open);
+    open = out.open;
+    share.printed.push(...out.taken.map(({ key, qty, id }) => ({ key, qty, id })));
+    return [...from.filter((unit) => !isOpen(unit)), ...out.left];
   };
+  const ids = new Set(paid.map(({ id }) => id));
+  const isMoved = ({ id }: DishUnits) => !!haveMoved && !!id && ids.has(id);
+  const gone = take(printed.gone, (unit) => unit.at > since || isMoved(unit));
+  const left = take(printed.units, (unit) => !wasReadSince || isMoved(unit));
   return {
-    left: { ...record, printed: left, due: wasReadSince ? due : takeNotes(due, (note) => !isKnown(note)) },
+    left: {
+      ...record,
+      ...(record.printed && { printed: { ...printed, units: left, gone } }),
+      // What a write was to bring may be printed by now.
+      due: wasReadSince ? due : takeNotes(due, KNOWN, true),
+    },
     share,
   };
 }
 
 /** Lines have come from another order, and what the kitchen has got of them. */
-export function joined(record: KitchenRecord, units: readonly LineUnits[], readAt: number): KitchenRecord {
-  if (!units.length) return record;
+export const joined = (record: KitchenRecord, units: readonly DishUnits[], readAt: number): KitchenRecord => {
   const { printed = { ...NOTHING, billAt: readAt } } = record;
-  const [lines, ids, keys] = [{ ...printed.lines }, { ...printed.ids }, { ...printed.keys }];
-  for (const { key, qty, id } of units) {
-    lines[key] = (lines[key] ?? 0) + qty;
-    if (!id) continue;
-    ids[id] = (ids[id] ?? 0) + qty;
-    keys[id] = key;
-  }
-  return { ...record, printed: { ...printed, lines, ids, keys } };
-}
+  return units.length ? { ...record, printed: { ...printed, units: [...printed.units, ...units] } } : record;
+};
 
 const withoutLeaving = ({ leaving = [], ...record }: KitchenRecord, key: string | null): KitchenRecord => {
   const others = leaving.filter((part) => part.key !== key);

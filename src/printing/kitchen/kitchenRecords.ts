@@ -113,13 +113,8 @@ let reading: Promise<void> | undefined;
 function read(): Promise<void> {
   reading ??= Promise.all([records.read(), readEarlierRecords()])
     .then(() => {
-      takeOverEarlierRecords((orderId, { ts, printed, due }) =>
-        records.change(orderId, (own) => ({
-          ts,
-          ...(printed && { printed }),
-          ...own,
-          due: [...due, ...(own?.due ?? [])],
-        })),
+      takeOverEarlierRecords((orderId, earlier) =>
+        records.change(orderId, (own) => ({ ...earlier, ...own, due: [...earlier.due, ...(own?.due ?? [])] })),
       );
       isRead = true;
       // The register ended before it could take these off.

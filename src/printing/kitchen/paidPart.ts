@@ -1,40 +1,31 @@
 import { now } from '../../platform/clock.ts';
-import { aggregate, lineKey } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { PendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
 import { takeInHandAlong } from './dueLines.ts';
 import { offerDueLines } from './dueOffers.ts';
-import { type LeavingPart, type LineUnits, withLeaving } from './kitchenRecord.ts';
+import { countsOf, type DishUnits, type LeavingPart, unitsOf, withLeaving } from './kitchenRecord.ts';
 import { alongKey, changeRecord, readRecords, recordedOrders, recordOf, takePartOff } from './kitchenRecords.ts';
 import { type KitchenRun, kitchenRunOfTwo } from './kitchenRun.ts';
-import type { Lines } from './printedUnits.ts';
 
 /*
  * Whatever leaves an order takes along what the kitchen has got of it, and what it still has to get: a part that a guest
  * pays apart, a dish that goes to another table.
  */
 
-export const lineUnits = (lines: Lines): LineUnits[] =>
-  (lines ?? []).map((line) => ({ key: lineKey(line), qty: line.quantity || 1, id: line.id }));
-
 /** By order, what there is on record of lines that are on this one now: somebody has moved them at another register. */
-export async function unitsLeftFor({ id: orderId, items }: OrderRecord): Promise<Map<string, LineUnits[]>> {
+export async function unitsLeftFor({ id: orderId, items }: OrderRecord): Promise<Map<string, DishUnits[]>> {
   await readRecords();
-  const known = recordOf(orderId).printed?.ids ?? {};
-  const left = recordedOrders().flatMap((from): [string, LineUnits[]][] => {
-    if (from === orderId) return [];
+  const known = new Set(recordOf(orderId).printed?.units.map(({ id }) => id));
+  const lines = unitsOf(items).filter(({ id }) => id && !known.has(id));
+  const left = recordedOrders().flatMap((from): [string, DishUnits[]][] => {
     const { printed, due } = recordOf(from);
-    const counts = aggregate(
-      due.flatMap(({ lines }) => lines),
-      ({ id }) => id,
-    );
-    for (const { id, qty } of printed?.gone ?? []) if (id) counts[id] = (counts[id] ?? 0) + qty;
-    const units = lineUnits(items).flatMap((unit) => {
-      const { id = '', qty } = unit;
-      const count = (known[id] ? 0 : (printed?.ids[id] ?? 0)) + (counts[id] ?? 0);
-      return count ? { ...unit, qty: Math.min(qty, count) } : [];
+    const units = [...(printed?.units ?? []), ...(printed?.gone ?? []), ...unitsOf(due.flatMap((note) => note.lines))];
+    const counts = countsOf(units.map(({ id = '', qty }) => ({ key: id, qty })));
+    const here = lines.flatMap((line) => {
+      const qty = Math.min(line.qty, counts[line.id ?? ''] ?? 0);
+      return qty ? { ...line, qty } : [];
     });
-    return units.length ? [[from, units]] : [];
+    return from !== orderId && here.length ? [[from, here]] : [];
   });
   return new Map(left);
 }
@@ -66,7 +57,7 @@ export async function markSplitPaidOff(
 
 /** A guest has paid a part: his own sale brings out what is due of it, though the ticket may list it for a while. */
 export const takeDueOfPart = (ticket: KitchenRun, sale: KitchenRun, lines: readonly OrderLine[], key: string) =>
-  take(ticket, { paid: lineUnits(lines), key, since: now(), childOrderId: sale }, true);
+  take(ticket, { paid: unitsOf(lines), key, since: now(), childOrderId: sale }, true);
 
 /**
  * A part was paid apart and is off its ticket: the record of the ticket follows, behind a print of it that is under way. That
@@ -86,7 +77,7 @@ export function takePaidPartOff({ orderId, ...part }: LeavingPart & { orderId: s
 }
 
 /** The units of a part with the ids of their lines, where the register remembers these. */
-const unitsOf = ({ kitchenPaid, body: { paidItems } }: PendingSplitSettle): LineUnits[] =>
+const paidUnits = ({ kitchenPaid, body: { paidItems } }: PendingSplitSettle): DishUnits[] =>
   (kitchenPaid ?? []).map((unit, at, all) => ({
     ...unit,
     ...(all.length === paidItems.length && { id: paidItems[at]?.itemId }),
@@ -96,7 +87,7 @@ const unitsOf = ({ kitchenPaid, body: { paidItems } }: PendingSplitSettle): Line
 export const takeSettledPartOff = (settle: PendingSplitSettle): Promise<unknown> =>
   takePaidPartOff({
     orderId: settle.orderId,
-    paid: unitsOf(settle),
+    paid: paidUnits(settle),
     key: settle.body.splitKey ?? null,
     since: settle.kitchenSince ?? (Date.parse(settle.at) || 0),
     childOrderId: settle.body.childOrderId ?? null,

@@ -1,10 +1,10 @@
 import { now } from '../../platform/clock.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
-import { followed, lackingOf, withMorePrinted, withPrint } from './kitchenRecord.ts';
+import { countsOf, type DishUnits, followed, lackingOf, withMorePrinted, withPrint } from './kitchenRecord.ts';
 import { changeRecord, readRecords, recordedOrders, recordOf } from './kitchenRecords.ts';
 import type { KitchenRun } from './kitchenRun.ts';
-import { type LineCounts, type Lines, type PaidUnits, unprintedAgainst } from './printedUnits.ts';
+import { type LineCounts, type Lines, unprintedAgainst } from './printedUnits.ts';
 
 /*
  * What this register has printed for the kitchen, order by order. It is noted only in a run of the order, and whoever reads
@@ -14,7 +14,8 @@ import { type LineCounts, type Lines, type PaidUnits, unprintedAgainst } from '.
 /** The printed units of an order, or null when this register never printed it. */
 export async function getPrintedSnapshot(orderId: string): Promise<LineCounts | null> {
   await readRecords();
-  return recordOf(orderId).printed?.lines ?? null;
+  const { printed } = recordOf(orderId);
+  return printed ? countsOf(printed.units) : null;
 }
 
 /** Whether lines of the order were paid apart or went to another table, by this key or by any: its first course may have gone with them. */
@@ -47,11 +48,10 @@ export async function followOrder(run: KitchenRun, { items, updatedAt }: OrderRe
 }
 
 /** What the kitchen has got of each line of the order, by the ids of the lines. */
-export async function printedById(orderId: string): Promise<Readonly<Record<string, PaidUnits>>> {
+export async function printedById(orderId: string): Promise<Readonly<Record<string, DishUnits>>> {
   await readRecords();
-  const { keys = {}, ids = {} } = recordOf(orderId).printed ?? {};
   return Object.fromEntries(
-    Object.entries(keys).flatMap(([id, key]) => (ids[id] ? [[id, { key, qty: ids[id] }]] : [])),
+    (recordOf(orderId).printed?.units ?? []).flatMap((unit) => (unit.id ? [[unit.id, unit]] : [])),
   );
 }
 

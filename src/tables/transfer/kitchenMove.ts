@@ -2,12 +2,13 @@ import { now, sleep } from '../../platform/clock.ts';
 import { waitingLines } from '../../printing/kitchen/coursePrint.ts';
 import { heldLines, printDueAlong } from '../../printing/kitchen/dueCopies.ts';
 import { dueOf, noteDue } from '../../printing/kitchen/dueLines.ts';
+import { unitsOf } from '../../printing/kitchen/kitchenRecord.ts';
 import { alongKey } from '../../printing/kitchen/kitchenRecords.ts';
 import { kitchenRun, kitchenRunOfTwo } from '../../printing/kitchen/kitchenRun.ts';
 import { neverCalled } from '../../printing/kitchen/loadedTicket.ts';
 import { loadKitchenOrder } from '../../printing/kitchen/loadKitchenOrder.ts';
 import { countOthersPrint } from '../../printing/kitchen/othersPrint.ts';
-import { lineUnits, markSplitPaidOff } from '../../printing/kitchen/paidPart.ts';
+import { markSplitPaidOff } from '../../printing/kitchen/paidPart.ts';
 import { getLackingLines, getPrintedSnapshot, havePartsLeft } from '../../printing/kitchen/printedLines.ts';
 import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { holdOrderPrints, noteRemoteChange } from '../../printing/printMemories.ts';
@@ -92,7 +93,7 @@ export async function moveInKitchen(move: KitchenMove): Promise<void> {
     // Without waiting in between: the disk never has them under neither ticket, nor under both.
     await Promise.all([
       setFree.length && noteDue(target, { key: alongKey(key), by: 'print', lines: setFree }),
-      markSplitPaidOff(source, lineUnits(lines), { key, since, childOrderId: target, haveMoved: true }),
+      markSplitPaidOff(source, unitsOf(lines), { key, since, childOrderId: target, haveMoved: true }),
     ]);
     await countOthersPrint(target, moved, stillWaiting, readAt);
   });
