@@ -181,14 +181,15 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     return { ...outcome, withheld, heldCourses: coursesIn(withheld) };
   }
 
-  /** Prints lines whose bon may be missing. */
-  async function printKitchenAgain(order: InRun<KitchenOrder>, lines: Lines, dueKey: string): Promise<void> {
-    await printAndNote(
-      order,
-      lines,
-      { waiting: [], businessName: dependencies.restaurantName(), isFollowUp: () => false },
-      dueKey,
-    );
+  /** Prints some lines of an order, whatever else it lacks. */
+  async function printSomeItems(
+    order: InRun<KitchenOrder>,
+    lines: readonly OrderLine[],
+    dueKey: string,
+  ): Promise<void> {
+    const isFollowUp = () => !!order.followUpBon;
+    await notePrint(order.run, dueKey, lines);
+    await printAndNote(order, lines, { waiting: [], businessName: dependencies.restaurantName(), isFollowUp }, dueKey);
   }
 
   interface PaidOrder extends Pick<CoursePrint, 'dueKey' | 'readAt'> {
@@ -264,7 +265,7 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     firedCoursesFor,
     printGroups,
     printKitchenItems,
-    printKitchenAgain,
+    printSomeItems,
     printOnPayment,
     printPaidSplitPart,
     waitingLines,

@@ -1,7 +1,7 @@
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isOpenParkedTicket } from './courseBons.ts';
-import { businessName, firedCoursesFor, isCoursePrintEffective, printKitchenAgain } from './coursePrint.ts';
+import { businessName, firedCoursesFor, isCoursePrintEffective, printSomeItems } from './coursePrint.ts';
 import { heldItems } from './courseRules.ts';
 import { dueOf, isFromEarlierRun, settleDue } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
@@ -28,18 +28,26 @@ export async function openDueLines(order: OrderRecord, { by, lines }: DueNote): 
   return open.length ? unprintedAgainst(aggregate(await heldLines(order)), open) : open;
 }
 
+/** Prints some lines of an order on a bon of their own. */
+export async function printSome(
+  order: InRun<KitchenOrder>,
+  lines: readonly OrderLine[],
+  dueKey: string,
+): Promise<void> {
+  if (isCoursePrintEffective(order.items)) return printSomeItems(order, lines, dueKey);
+  await printForKitchen({
+    order: { ...order, items: [...lines] },
+    businessName: businessName(),
+    dueKey,
+    record: (printed) => markSubsetPrinted(order.run, printed, order.items),
+  });
+}
+
 async function printCopy(order: InRun<OrderRecord>, { key, by }: DueNote, lines: readonly OrderLine[]): Promise<void> {
-  const copy = { ...order, reprintBon: true };
   // Of an order that prints by itself all is still to come.
   if (by !== 'auto' && !(await getPrintedSnapshot(order.run)))
     await countOthersPrint(order.run, order.items, isOpenParkedTicket(order) ? await neverCalled(order) : []);
-  if (isCoursePrintEffective(order.items)) return printKitchenAgain(copy, lines, key);
-  await printForKitchen({
-    order: { ...copy, items: [...lines] },
-    businessName: businessName(),
-    dueKey: key,
-    record: (printed) => markSubsetPrinted(order.run, printed, order.items),
-  });
+  await printSome({ ...order, reprintBon: true }, lines, key);
 }
 
 /**

@@ -6,7 +6,7 @@ import { firedCoursesFor, isCoursePrintEffective } from './coursePrint.ts';
 import { heldItems, itemsOfCourses, lowestCourse } from './courseRules.ts';
 import type { InRun } from './kitchenRun.ts';
 import { countOthersPrint } from './othersPrint.ts';
-import { followOrder, getPrintedSnapshot, havePartsLeft, markItemsPrintedExcept } from './printedLines.ts';
+import { getPrintedSnapshot, havePartsLeft, markItemsPrintedExcept } from './printedLines.ts';
 import { linesWithin } from './printedUnits.ts';
 
 let isMissed = async (_ticket: OrderRecord): Promise<boolean> => false;
@@ -55,28 +55,4 @@ export async function countLoadedAsPrinted(
       return void (await markItemsPrintedExcept(ticket.run, loaded.items, loaded.items, readAt));
   }
   await countOthersPrint(ticket.run, loaded.items, await neverCalled({ ...ticket, ...loaded }), readAt, ownKey);
-}
-
-const MOST_KNOWN = 300;
-/** The courses of each ticket that were called when it was last heard of. */
-const calledBefore = new Map<string, readonly number[]>();
-
-/** The course was called, and has come out where it had to. */
-export const noteCalled = (orderId: string, course: number): void =>
-  void calledBefore.set(orderId, [...(calledBefore.get(orderId) ?? []), course]);
-
-/**
- * Others have changed an order. What has left it is off the record; what they have put on a ticket they have printed, unless
- * this register prints for them. A course that has just been called may still be waited for here.
- */
-export async function followOthers(order: InRun<OrderRecord>, readAt: number): Promise<void> {
-  const { id, run, items, firedCourses, ticketStatus } = order;
-  await followOrder(run, order, readAt);
-  const called = calledBefore.get(id);
-  calledBefore.delete(id);
-  calledBefore.set(id, firedCourses ?? []);
-  for (const [oldest] of calledBefore) if (calledBefore.size > MOST_KNOWN) calledBefore.delete(oldest);
-  if (!called || ticketStatus !== 'SAVED' || !(await getPrintedSnapshot(run))) return;
-  if (await getAutoPrintChannelEnabled('quindle')) return;
-  await countOthersPrint(run, items, heldItems(items, called, [...(items ?? []), { course: 1 }]), readAt);
 }

@@ -3,11 +3,14 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
+import { heldItems } from './courseRules.ts';
 import { abandonedDue, moveDue } from './dueLines.ts';
 import { withNote, withOthersPrint } from './kitchenRecord.ts';
-import { changeRecord } from './kitchenRecords.ts';
-import type { KitchenRun } from './kitchenRun.ts';
+import { changeRecord, recordOf } from './kitchenRecords.ts';
+import type { InRun, KitchenRun } from './kitchenRun.ts';
 import { loadKitchenOrder } from './loadKitchenOrder.ts';
+import { followOrder } from './printedLines.ts';
 import { type Lines, linesWithin } from './printedUnits.ts';
 
 /** Reads an order. What is due of it lies under its own id from then on, should the service have given it one since. */
@@ -46,4 +49,24 @@ export async function countOthersPrint(
 ): Promise<void> {
   await findOwingOrders(run, items);
   await changeRecord(run, (record) => withOthersPrint(record, items, waiting, readAt, ownKey));
+}
+
+/** The course was called, and has come out where it had to. */
+export const noteCalled = (orderId: string, course: number): Promise<boolean> =>
+  changeRecord(orderId, (record) =>
+    record.printed ? { ...record, called: [...(record.called ?? []), course] } : record,
+  );
+
+/**
+ * Others have changed an order. What has left it is off the record; what they have put on a ticket they have printed, unless
+ * this register prints for them. A course that has just been called may still be waited for here.
+ */
+export async function followOthers(order: InRun<OrderRecord>, readAt = now()): Promise<void> {
+  const { run, items, firedCourses, ticketStatus } = order;
+  await followOrder(run, order, readAt);
+  const { printed, called } = recordOf(run);
+  if (!printed) return;
+  void changeRecord(run, (record) => ({ ...record, called: firedCourses ?? [] }));
+  if (!called || ticketStatus !== 'SAVED' || (await getAutoPrintChannelEnabled('quindle'))) return;
+  await countOthersPrint(run, items, heldItems(items, called, [...(items ?? []), { course: 1 }]), readAt);
 }
