@@ -1,4 +1,5 @@
 import { createStore } from 'zustand';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { every, now, type Stop } from '../../platform/clock.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -78,7 +79,7 @@ export function createKitchenVisit() {
     const meanwhile: Change[] = [];
     loading = meanwhile;
     try {
-      const listed = await askForOrders('/owner/orders/kds');
+      const listed = await askForOrders(`/owner/orders/kds?lang=${useLanguageStore.getState().language}`);
       if (meanwhile !== loading) return;
       answeredAt = now();
       const orders = meanwhile.reduce<readonly OrderRecord[]>((before, apply) => apply(before), listed);
@@ -92,7 +93,7 @@ export function createKitchenVisit() {
 
   async function loadSummary(): Promise<void> {
     try {
-      const { data } = await api.get('/owner/kds/summary');
+      const { data } = await api.get('/owner/kds/summary', { params: { lang: useLanguageStore.getState().language } });
       setState({ summary: data ? readKitchenSummary(data) : null });
     } catch (error) {
       console.error('Failed to load KDS summary:', error);

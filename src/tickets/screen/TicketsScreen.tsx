@@ -101,6 +101,8 @@ function Visit({ onNavigate }: Props) {
     />
   );
 
+  // Whoever wants to undo a sale looks for it here.
+  const takesBack = tab === 'storno' || tab === 'return';
   const none = search.trim() ? 'search_none' : tab === 'bon' ? 'tickets_none_open' : 'tickets_none';
   return (
     <div className={style.screen}>
@@ -125,13 +127,20 @@ function Visit({ onNavigate }: Props) {
             <EmptyState
               icon={ReceiptText}
               title={t(failed ? 'load_error' : none)}
-              hint={!failed && t(`${none}_hint`)}
+              hint={!failed && t(takesBack && !search.trim() ? 'tickets_take_back_hint' : `${none}_hint`)}
               action={tab === 'bon' && !search && !failed ? archive : undefined}
             />
           )}
         </div>
       </div>
-      {viewed && <ReceiptView receipt={viewed} settings={receiptSettings} onClose={() => setViewed(null)} />}
+      {viewed && (
+        <ReceiptView
+          receipt={viewed}
+          settings={receiptSettings}
+          isDone={tab === 'done'}
+          onClose={() => setViewed(null)}
+        />
+      )}
       {split && (
         <SplitBillDialog
           ticket={split}
