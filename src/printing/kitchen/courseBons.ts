@@ -16,6 +16,7 @@ import {
 import { closeDue, dueOf, noteOutcome, notePrint } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { type InRun, type KitchenRun, kitchenRun } from './kitchenRun.ts';
+import { countOthersPrint } from './othersPrint.ts';
 import { type Lines, unprintedAgainst } from './printedUnits.ts';
 
 /** What a run of bons has brought out. */
@@ -251,12 +252,24 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     return { ...outcome, withheld: [], heldCourses: [] };
   }
 
-  /** The lines of a ticket that may still wait for their course. */
-  async function waitingLines(order: OrderRecord): Promise<OrderLine[]> {
-    if (!isEffectiveFor(order.items)) return [];
-    const state = await courseStateOf(order);
-    if (!state) log(`Bon ${labelOf(order)}: Abruf-Stand unbekannt — Gänge ab 2 bleiben ungedruckt vermerkt.`);
-    return state ? itemsOfCourses(order.items, state.held) : laterCourses(order.items);
+  /** Lines went to another table, where others have printed the rest. False where no course is waited for. */
+  async function markTransferTarget(
+    targetOrderId: KitchenRun,
+    targetOrder: OrderRecord,
+    readAt: number,
+  ): Promise<boolean> {
+    const { items } = targetOrder;
+    if (!isEffectiveFor(items)) return false;
+    const state = await courseStateOf(targetOrder);
+    if (!state)
+      log(`Tischtransfer ${labelOf(targetOrder)}: Abruf-Stand unbekannt — Gänge ab 2 bleiben ungedruckt vermerkt.`);
+    await countOthersPrint(
+      targetOrderId,
+      items,
+      state ? itemsOfCourses(items, state.held) : laterCourses(items),
+      readAt,
+    );
+    return true;
   }
 
   return {
@@ -268,6 +281,6 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     printSomeItems,
     printOnPayment,
     printPaidSplitPart,
-    waitingLines,
+    markTransferTarget,
   };
 }

@@ -92,10 +92,11 @@ const engine = createCoursePrintEngine({
 /** Whether the kitchen gets these lines course by course. */
 export const isCoursePrintEffective = engine.isEffectiveFor;
 /** The courses of a ticket that were called, as far as these lines depend on them; null when nobody knows. */
-export const { firedCoursesFor, printSomeItems, waitingLines } = engine;
+export const { firedCoursesFor, printSomeItems } = engine;
 export const printKitchenPerCourse = engine.printKitchenItems;
 export const printKitchenOnPayment = engine.printOnPayment;
 export const printKitchenForPaidSplitPart = engine.printPaidSplitPart;
+export const markTransferTargetPrinted = engine.markTransferTarget;
 
 /** Before a course is called for here: whether this register prints all of it. */
 export const prepareLocalCourseFire = engine.prepareLocalFire;

@@ -2,7 +2,6 @@ import { isRecord } from '../../platform/outsideData.ts';
 import { inOneStep, storedList, storedRecords, storedTable } from '../../platform/storedValues.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import {
-  countsOf,
   type DueNote,
   type KitchenRecord,
   type LeavingPart,
@@ -11,7 +10,7 @@ import {
   withLeaving,
   withNote,
 } from './kitchenRecord.ts';
-import { countsBeyond } from './printedUnits.ts';
+import { linesPaidOff } from './printedUnits.ts';
 
 /*
  * What registers have on their disks that were set up before an order had one record: what was printed of it lay in one
@@ -62,8 +61,7 @@ export const readEarlierRecords = (): Promise<unknown> =>
 
 function recordFrom({ ts, billAt = ts, lines, ids = {}, keys = {}, paidOff = [] }: EarlierPrint): KitchenRecord {
   const named = Object.entries(ids).flatMap(([id, qty]) => (keys[id] ? [{ id, key: keys[id], qty }] : []));
-  const counts = countsBeyond(lines, countsOf(named));
-  const others = Object.entries(counts).flatMap(([key, qty]) => (qty ? [{ key, qty }] : []));
+  const others = Object.entries(linesPaidOff(lines, named).lines).map(([key, qty]) => ({ key, qty }));
   const parts = paidOff.filter((key) => !key.startsWith('due:'));
   return { ts, printed: { billAt, units: [...named, ...others], gone: [], paidOff: parts }, due: [] };
 }

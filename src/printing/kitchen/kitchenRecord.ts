@@ -1,6 +1,15 @@
 import { aggregate, keyByName, lineKey } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
-import { countsBeyond, type LineCounts, type Lines, linesWithin, unprintedAgainst } from './printedUnits.ts';
+import {
+  type LineCounts,
+  type Lines,
+  linesExcept,
+  linesPaidOff,
+  linesPlus,
+  linesWithin,
+  sumLines,
+  unprintedAgainst,
+} from './printedUnits.ts';
 
 /*
  * What the kitchen has got of an order, and what it still has to get of it. Each dish of the order is one of these, and
@@ -95,7 +104,7 @@ function seenTo({ due }: KitchenRecord, items: Lines, ownKey?: string): OrderLin
 
 /** What the kitchen lacks of the order as it stands. */
 export const lackingOf = (record: KitchenRecord, items: Lines, ownKey?: string): OrderLine[] =>
-  unprintedAgainst(countsOf([...(record.printed?.units ?? []), ...unitsOf(seenTo(record, items, ownKey))]), items);
+  unprintedAgainst(sumLines(countsOf(record.printed?.units), aggregate(seenTo(record, items, ownKey))), items);
 
 /** What has left the order is off the record: what comes later is new then, also where it is the same dish. */
 export function followed(record: KitchenRecord, items: Lines, readAt: number): KitchenRecord {
@@ -130,7 +139,8 @@ function printedBut(before: KitchenRecord, items: Lines, off: readonly OrderLine
   const record = isLate ? before : followed(before, items, readAt);
   const { printed = NOTHING } = record;
   const { taken, left } = takeOut(items ?? [], unitsOf(off));
-  const lines = [...left, ...linesWithin(countsBeyond(countsOf(printed.units), aggregate(left)), taken)];
+  // Those that are off count first as what is left out.
+  const lines = linesWithin(linesExcept(items, off, countsOf(printed.units)), [...taken, ...left]);
   const units = isLate
     ? [...printed.units, ...unitsOf(unprintedAgainst(countsOf(printed.units), lines))]
     : unitsOf(lines);
@@ -168,7 +178,7 @@ export function withMorePrinted(record: KitchenRecord, lines: Lines, cap: Lines,
   const keys = new Map((lines ?? []).map((line) => [line.id, lineKey(line)]));
   // A line that is printed anew is what it is now.
   const before = printed.units.filter(({ id, key }) => !id || (keys.get(id) ?? key) === key);
-  const added = cap ? linesWithin(countsBeyond(aggregate(cap), countsOf(before)), lines) : lines;
+  const added = linesWithin(linesPaidOff(linesPlus(countsOf(before), lines, cap), before).lines, lines);
   return { ...record, printed: { ...printed, units: [...before, ...unitsOf(added)] } };
 }
 

@@ -1,5 +1,5 @@
 import { now, sleep } from '../../platform/clock.ts';
-import { waitingLines } from '../../printing/kitchen/coursePrint.ts';
+import { markTransferTargetPrinted } from '../../printing/kitchen/coursePrint.ts';
 import { heldLines, printDueAlong } from '../../printing/kitchen/dueCopies.ts';
 import { dueOf, noteDue } from '../../printing/kitchen/dueLines.ts';
 import { unitsOf } from '../../printing/kitchen/kitchenRecord.ts';
@@ -86,7 +86,6 @@ export async function moveInKitchen(move: KitchenMove): Promise<void> {
   await kitchenRunOfTwo(fromOrderId, toOrderId, async (source, target) => {
     // The last run of the register may have come as far as that.
     if (await havePartsLeft(fromOrderId, key)) return;
-    const stillWaiting = await waitingLines({ ...order, items: moved });
     // What waits for its course goes on waiting there, unless it is the first one now: nobody would call that.
     const lacking = linesWithin(aggregate(await getLackingLines(source, lines)), waiting);
     const setFree = unprintedAgainst(aggregate(await heldLines(order)), lacking);
@@ -95,7 +94,8 @@ export async function moveInKitchen(move: KitchenMove): Promise<void> {
       setFree.length && noteDue(target, { key: alongKey(key), by: 'print', lines: setFree }),
       markSplitPaidOff(source, unitsOf(lines), { key, since, childOrderId: target, haveMoved: true }),
     ]);
-    await countOthersPrint(target, moved, stillWaiting, readAt);
+    const isByCourse = await markTransferTargetPrinted(target, { ...order, items: moved }, readAt);
+    if (!isByCourse) await countOthersPrint(target, moved, [], readAt);
   });
   if (hasMore) printNewDishes(toOrderId);
   // Behind that run: what is ordered at the old table does not wait for this bon.
