@@ -53,6 +53,14 @@ test('a guest who pays takes along what is due of his dish, and leaves the same 
   ]);
 });
 
+test('a dish that somebody wants otherwise is still known, and the same as it was is ordered anew', () => {
+  const changed = { ...soup, note: 'ohne Brot' };
+  const record = followed(withPrint(NEW, [soup], [], 1), [changed], 2);
+  expect(record.printed?.units).toEqual([{ id: '1', key: 'Suppe||||', qty: 0, was: 1 }]);
+  expect(lackingOf(record, [changed, line('4', 'Suppe')])).toHaveLength(2);
+  expect(followed(record, [soup], 3).printed?.units).toEqual([{ id: '1', key: 'Suppe||||', qty: 1 }]);
+});
+
 test('the next print settles what staff had left to it', () => {
   const closed = withNote(withPrint(NEW, [soup], [], 1), note('closed', tea));
   expect(followed(withPrint(closed, [soup, tea], [], 2), [soup, tea], 3).due).toEqual([]);

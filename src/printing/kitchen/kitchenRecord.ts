@@ -28,6 +28,8 @@ export interface DishUnits {
   key: string;
   qty: number;
   id?: string | undefined;
+  /** How many there were of it, when somebody wants the line otherwise now. */
+  was?: number;
 }
 
 export interface KitchenPrintSnapshot {
@@ -120,14 +122,17 @@ export function followed(record: KitchenRecord, items: Lines, readAt: number): K
     .toSorted((one, other) => Number(isListed(other)) - Number(isListed(one)))
     .flatMap((unit) => {
       const key = named.get(unit.key) ?? unit.key;
-      // A line that somebody wants otherwise has not left.
-      if (isListed(unit) && listed.get(unit.id) !== key) return { ...unit, key };
-      const qty = Math.min(open[key] ?? 0, unit.qty);
+      const was = unit.was ?? unit.qty;
+      const qty = Math.min(open[key] ?? 0, was);
       open[key] = (open[key] ?? 0) - qty;
-      if (qty < unit.qty) gone.push({ ...unit, key, qty: unit.qty - qty, at: readAt });
-      return qty ? { ...unit, key, qty } : [];
+      const left = { id: unit.id, key, qty };
+      if (isListed(unit) && listed.get(unit.id) !== key) return { ...left, was };
+      if (qty < was) gone.push({ ...left, qty: was - qty, at: readAt });
+      return qty ? left : [];
     });
-  if (!gone.length && units.every(({ key }, at) => key === printed.units[at]?.key)) return record;
+  const isKnown = (unit: DishUnits) =>
+    printed.units.some(({ id, key, qty }) => id === unit.id && key === unit.key && qty === unit.qty);
+  if (!gone.length && units.every(isKnown)) return record;
   const billAt = Math.max(printed.billAt, readAt);
   return { ...record, printed: { ...printed, billAt, units, gone: [...printed.gone, ...gone].slice(-MOST_GONE) } };
 }

@@ -47,11 +47,13 @@ export async function followOrder(run: KitchenRun, { items, updatedAt }: OrderRe
   if (followed(record, items, readAt) !== record) await changeRecord(run, (before) => followed(before, items, readAt));
 }
 
-/** What the kitchen has got of each line of the order, by the ids of the lines. */
+/** What the kitchen has got of each line of the order, by the ids of the lines: as what it was printed, if that has changed. */
 export async function printedById(orderId: string): Promise<Readonly<Record<string, DishUnits>>> {
   await readRecords();
   return Object.fromEntries(
-    (recordOf(orderId).printed?.units ?? []).flatMap((unit) => (unit.id ? [[unit.id, unit]] : [])),
+    (recordOf(orderId).printed?.units ?? []).flatMap((unit) =>
+      unit.id ? [[unit.id, { ...unit, qty: unit.was ?? unit.qty }]] : [],
+    ),
   );
 }
 
