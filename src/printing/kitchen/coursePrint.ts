@@ -13,8 +13,10 @@ import { usePrinterStore } from '../printerStore.ts';
 import { withTroubles } from '../printerTrouble.ts';
 import { releaseOrder, tryClaimOrder } from '../printMemories.ts';
 import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
-import type { CoursePrintFailure, CourseState } from './coursePrintDependencies.ts';
-import { createCoursePrintEngine } from './coursePrintEngine.ts';
+import { createCourseBons } from './courseBons.ts';
+import { createCourseCatchUp } from './courseCatchUp.ts';
+import type { CoursePrintDependencies, CoursePrintFailure, CourseState } from './coursePrintDependencies.ts';
+import { createFiredCourses } from './firedCourses.ts';
 import { loadKitchenOrder } from './loadKitchenOrder.ts';
 import {
   getLackingLines,
@@ -62,6 +64,13 @@ function alertPrintFailed(failure: CoursePrintFailure): void {
   } catch (error) {
     console.warn('[coursePrint] failure alert failed:', messageOf(error));
   }
+}
+
+/** Prints for a kitchen that gets its bons course by course. */
+export function createCoursePrintEngine(dependencies: CoursePrintDependencies) {
+  const bons = createCourseBons(dependencies);
+  const fired = createFiredCourses(dependencies, bons);
+  return { ...bons, ...fired, ...createCourseCatchUp(dependencies, fired.maybePrintFiredCourse) };
 }
 
 const engine = createCoursePrintEngine({

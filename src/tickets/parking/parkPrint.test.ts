@@ -118,6 +118,23 @@ test('what a handheld has ordered meanwhile has a bon of its own, where this reg
   ]);
 });
 
+test('where the bon of a dish never came out, a wish for it is no change', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  await kitchenPrinter.setTrouble('paperOut', true);
+  const id = await park(shop, 'tagessuppe');
+  await kitchenPrinter.setTrouble('paperOut', false);
+  await load(id);
+  cart().updateItemNote(0, 'ohne Brot');
+  await handleSaveAsTicket();
+  const bons = () => kitchenPrinter.sheets.map(({ lines }) => lines.join('\n'));
+  expect(bons()).toEqual([expect.not.stringContaining('ÄNDERUNG')]);
+  press('OK');
+  press('Erneut drucken');
+  await until(() => expect(alert()).toBeUndefined());
+  expect(bons()).toHaveLength(1);
+});
+
 test('in another language a ticket holds the same dishes', async ({
   service: { shop, kitchenPrinter, barPrinter },
 }) => {
