@@ -9,6 +9,7 @@ import { test } from '../../../fixtures/shop.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { letGoOfDue, noteDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
+import { kitchenRunsEnded } from '../../printing/kitchen/kitchenRun.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { setAutoPrintChannelEnabled } from '../../printing/printSwitches.ts';
 import { api } from '../../service/api.ts';
@@ -131,7 +132,7 @@ test('where the bon of a dish never came out, a wish for it is no change', async
   expect(bons()).toEqual([expect.not.stringContaining('ÄNDERUNG')]);
   press('OK');
   press('Erneut drucken');
-  await until(() => expect(alert()).toBeUndefined());
+  await kitchenRunsEnded(id);
   expect(bons()).toHaveLength(1);
 });
 
