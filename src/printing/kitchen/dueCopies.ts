@@ -7,11 +7,11 @@ import { dueOf, isFromEarlierRun, settleDue } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { printForKitchen } from './kitchenBonRun.ts';
 import type { DueNote } from './kitchenRecord.ts';
-import { alongKey, recordsAreKnown } from './kitchenRecords.ts';
+import { alongKey, recordOf, recordsAreKnown } from './kitchenRecords.ts';
 import type { InRun } from './kitchenRun.ts';
 import { neverCalled } from './loadedTicket.ts';
-import { countOthersPrint } from './othersPrint.ts';
-import { computeUnprintedItems, getPrintedSnapshot, markSubsetPrinted } from './printedLines.ts';
+import { countOthersPrint, isPrintedHere } from './othersPrint.ts';
+import { computeUnprintedItems, markSubsetPrinted } from './printedLines.ts';
 import { linesWithin, unprintedAgainst } from './printedUnits.ts';
 
 /** The lines of an open ticket that wait for their course; none where nobody knows. */
@@ -45,7 +45,7 @@ export async function printSome(
 
 async function printCopy(order: InRun<OrderRecord>, { key, by }: DueNote, lines: readonly OrderLine[]): Promise<void> {
   // Of an order that prints by itself all is still to come.
-  if (by !== 'auto' && !(await getPrintedSnapshot(order.run)))
+  if (by !== 'auto' && !recordOf(order.run).printed && !(await isPrintedHere(order)))
     await countOthersPrint(order.run, order.items, isOpenParkedTicket(order) ? await neverCalled(order) : []);
   await printSome({ ...order, reprintBon: true }, lines, key);
 }

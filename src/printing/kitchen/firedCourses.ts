@@ -16,7 +16,7 @@ import {
 } from './courseRules.ts';
 import { closeDue, dueOf, letGoOfDue, noteDue, noteOutcome, settleDue } from './dueLines.ts';
 import { type KitchenRun, kitchenRun } from './kitchenRun.ts';
-import { countOthersPrint } from './othersPrint.ts';
+import { countOthersPrint, isPrintedHere } from './othersPrint.ts';
 import { havePartsLeft } from './printedLines.ts';
 import { hasEarlierCourse, type LineCounts, linesWithin } from './printedUnits.ts';
 
@@ -212,7 +212,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
 
     const missing = await tracker.getLacking(orderId, order.items);
     const waiting = await waitingOf(order, course, missing, request.heldCourses ?? null);
-    if (!printed)
+    if (!(await isPrintedHere({ ...order, run: orderId })) && !printed)
       await countOthersPrint(orderId, order.items, itemsOfCourses(order.items, [course, ...waiting.map(courseOf)]));
     isCopy ||= !!isInDoubt;
     const bon = { ...order, run: orderId, ...(isCopy && { reprintBon: true }) };

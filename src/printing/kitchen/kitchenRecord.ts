@@ -76,6 +76,8 @@ export interface KitchenRecord {
   /** Missing while this register has printed nothing of the order. */
   printed?: KitchenPrintSnapshot;
   due: readonly DueNote[];
+  /** This register has opened the order: nobody has printed any of it before. */
+  isOwn?: true;
   /** The courses that were called when this register last heard of the order. */
   called?: readonly number[];
   /** Parts that are still to be taken off the record: a print of the order may take half a minute. */

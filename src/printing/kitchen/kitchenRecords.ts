@@ -70,6 +70,7 @@ export function renameRecord(writeKey: string, orderId: string): Promise<unknown
   const withBoth = (record: KitchenRecord): KitchenRecord => ({
     ...(printed && { printed }),
     ...due.reduce(withNote, record),
+    isOwn: true,
   });
   return Promise.all([isGone, changeRecord(orderId, withBoth)]);
 }

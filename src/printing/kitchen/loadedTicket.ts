@@ -1,20 +1,12 @@
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { courseOf } from '../layouts/courses.ts';
-import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
 import { firedCoursesFor, isCoursePrintEffective } from './coursePrint.ts';
 import { heldItems, itemsOfCourses, lowestCourse } from './courseRules.ts';
 import type { InRun } from './kitchenRun.ts';
-import { countOthersPrint } from './othersPrint.ts';
-import { getPrintedSnapshot, havePartsLeft, markItemsPrintedExcept } from './printedLines.ts';
+import { countOthersPrint, isPrintedHere } from './othersPrint.ts';
+import { havePartsLeft } from './printedLines.ts';
 import { linesWithin } from './printedUnits.ts';
-
-let isMissed = async (_ticket: OrderRecord): Promise<boolean> => false;
-
-/** Sets who knows whether a ticket came while this register, which prints for others, could not hear of it. */
-export function setMissedTicketTest(test: typeof isMissed): void {
-  isMissed = test;
-}
 
 /** A ticket as it was loaded: its lines, and the courses with which the kitchen was to wait then. */
 export type LoadedTicket = Pick<OrderRecord, 'items' | 'heldCourses'>;
@@ -41,18 +33,14 @@ export function setFreeBySave({ items, heldCourses }: LoadedTicket, saved: reado
 }
 
 /**
- * What a ticket held when it was loaded was printed by others, unless this register prints for them: then it goes by what it
- * has printed itself. `ownKey` is that of the save or payment that is printed now, `readAt` when the ticket was read after it.
+ * What a ticket held when it was loaded was printed by others. `ownKey` is that of the save or payment that is printed now,
+ * `readAt` when the ticket was read after it.
  */
 export async function countLoadedAsPrinted(
   ticket: InRun<OrderRecord>,
   loaded: LoadedTicket,
   { ownKey, readAt }: { ownKey: string; readAt: number },
 ): Promise<void> {
-  if (await getAutoPrintChannelEnabled('quindle')) {
-    if (await getPrintedSnapshot(ticket.id)) return;
-    if (await isMissed(ticket))
-      return void (await markItemsPrintedExcept(ticket.run, loaded.items, loaded.items, readAt));
-  }
+  if (await isPrintedHere(ticket)) return;
   await countOthersPrint(ticket.run, loaded.items, await neverCalled({ ...ticket, ...loaded }), readAt, ownKey);
 }

@@ -10,7 +10,7 @@ import { withNote, withOthersPrint } from './kitchenRecord.ts';
 import { changeRecord, recordOf } from './kitchenRecords.ts';
 import type { InRun, KitchenRun } from './kitchenRun.ts';
 import { loadKitchenOrder } from './loadKitchenOrder.ts';
-import { followOrder } from './printedLines.ts';
+import { followOrder, markItemsPrintedExcept } from './printedLines.ts';
 import { type Lines, linesWithin } from './printedUnits.ts';
 
 /** Reads an order. What is due of it lies under its own id from then on, should the service have given it one since. */
@@ -49,6 +49,26 @@ export async function countOthersPrint(
 ): Promise<void> {
   await findOwingOrders(run, items);
   await changeRecord(run, (record) => withOthersPrint(record, items, waiting, readAt, ownKey));
+}
+
+let isMissed = async (_ticket: OrderRecord): Promise<boolean> => false;
+
+/** Sets who knows whether a ticket came while this register, which prints for others, could not hear of it. */
+export function setMissedTicketTest(test: typeof isMissed): void {
+  isMissed = test;
+}
+
+/**
+ * Whether the kitchen gets a ticket from this register alone, which prints for others: then it goes by what it has printed
+ * itself. It may come to print a ticket that it has not seen to so far.
+ */
+export async function isPrintedHere({ run, ...ticket }: InRun<OrderRecord>): Promise<boolean> {
+  if (!(await getAutoPrintChannelEnabled('quindle'))) return false;
+  const { printed, isOwn } = recordOf(run);
+  if (printed) return true;
+  if (!isOwn && !(await isMissed(ticket))) return false;
+  await markItemsPrintedExcept(run, ticket.items, ticket.items, 0);
+  return true;
 }
 
 /** The course was called, and has come out where it had to. */
