@@ -53,14 +53,15 @@ async function readTicket(orderId: string, number: string): Promise<OrderRecord 
 
 /**
  * Before a new ticket is parked at a table: somebody else may have opened one there, of which this register has not heard.
- * Answers with that ticket when the sale is to join it, with "park" when it is parked by itself, also without an answer of
- * the service, and with null when it stays in the cart.
+ * Answers with that ticket when the sale is to join it, with "separate" when staff want one beside it, with "park" when there is
+ * none, also without an answer of the service, and with null when the sale stays in the cart.
  */
 export async function ticketToJoin({
   tableNumber,
   separateAt,
-}: Pick<CartState, 'tableNumber' | 'separateAt'>): Promise<OrderRecord | 'park' | null> {
-  if (!tableNumber || separateAt === tableNumber) return 'park';
+}: Pick<CartState, 'tableNumber' | 'separateAt'>): Promise<OrderRecord | 'park' | 'separate' | null> {
+  if (!tableNumber) return 'park';
+  if (separateAt === tableNumber) return 'separate';
   const answer = await api.get('/pos/tables', { timeout: SOON_MS }).catch(() => undefined);
   const table = readTables(answer?.data).find(({ number }) => number === tableNumber);
   const orderId = table?.orderId;
@@ -69,7 +70,7 @@ export async function ticketToJoin({
   return new Promise((resolve) =>
     askAtTakenTable(table, {
       join: () => void readTicket(orderId, tableNumber).then(resolve),
-      separate: () => resolve('park'),
+      separate: () => resolve('separate'),
       cancel: () => resolve(null),
     }),
   );

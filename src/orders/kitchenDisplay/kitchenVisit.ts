@@ -2,6 +2,7 @@ import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { every, now, type Stop } from '../../platform/clock.ts';
 import { api } from '../../service/api.ts';
+import { withNews } from '../../service/orders/newsOfOrder.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { readOrders } from '../../service/orders/readOrder.ts';
 import {
@@ -58,7 +59,7 @@ const added =
 const merged =
   (order: OrderRecord): Change =>
   (orders) =>
-    orders.map((listed) => (listed.id === order.id ? { ...listed, ...order } : listed));
+    orders.map((listed) => (listed.id === order.id ? withNews(listed, order) : listed));
 
 /** What the kitchen display shows while it is open. The next time it begins anew. */
 export function createKitchenVisit() {
@@ -130,7 +131,11 @@ export function createKitchenVisit() {
       isOpen = true;
       void loadOrders();
       const stops = [
-        onNewOrder((order) => change(added(order))),
+        onNewOrder((order) => {
+          change(added(order));
+          // It names its dishes as they were booked, the list as the kitchen reads them.
+          void loadOrders();
+        }),
         onOrderUpdated((order) => change(merged(order))),
         // Else the kitchen would go on cooking.
         onOrderCancelled(({ order }) => change(merged(order))),

@@ -19,12 +19,11 @@ import { moveDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts'
 import { setFreeBySave } from '../../printing/kitchen/loadedTicket.ts';
 import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { markTicketHandledLocally } from '../../printing/printMemories.ts';
-import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { errorCodeOf } from '../../service/apiFailure.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { isQueuedAnswer, type QueuedAnswer } from '../../service/queue/queueableWrites.ts';
-import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { handleDayCloseLockError } from '../../session/dayCloseGate.ts';
 import { handleTableAccessError } from '../../session/serveRules.ts';
@@ -33,7 +32,7 @@ import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { confirmParkDespitePending, handleParkQueuedResponse } from '../../unsent/parkNotices.ts';
 import { reportLoadedTicketCheck } from '../loadedTicketReport.ts';
 import { saveTicket } from '../saveTicket.ts';
-import { settleChangedMeanwhile } from './changedMeanwhile.ts';
+import { tellOtherTickets } from './changedMeanwhile.ts';
 import { parkLinesOf } from './parkLines.ts';
 import { firedCoursesOfPark, printParkedTicket, ticketWithout } from './parkPrint.ts';
 
@@ -62,12 +61,6 @@ function refusalOf(cart: CartStore): [title: string, text: string] | undefined {
   return undefined;
 }
 
-/**
- * The last save of a ticket, if the service has failed at it: it may have been carried out all the same, and its lines would
- * look like somebody else's. So it goes out again under its own key before anything else of the same cart.
- */
-let doubtful: { loaded: OrderLine[]; send: () => Promise<unknown> } | null = null;
-
 /** Saves the cart under a new key; undefined, and said, when it stays as it is. */
 async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOptions): Promise<Park | undefined> {
   const { loadedTicketId } = cart;
@@ -87,16 +80,11 @@ async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOp
   ];
   void noteDue(orderId, { key: saveKey, by: 'save', lines });
   const reasons = { customerName, customerCardTabId, enforceTableAccess: true, saveKey } as const;
-  const send = () => saveTicket(cart, items, reasons);
   try {
-    if (doubtful?.loaded === loadedTicketItems) await doubtful.send();
-    doubtful = null;
-    const saved = await send();
-    const isSaved = !isQueuedAnswer(saved);
-    return { saveKey, lines, readAt: now(), saved: isSaved ? await settleChangedMeanwhile(saved, saveKey) : saved };
+    const saved = await saveTicket(cart, items, reasons);
+    return { saveKey, lines, readAt: now(), saved };
   } catch (error) {
     void settleDue(orderId, saveKey);
-    if (loadedTicketItems && !isPermanentClientError(statusOf(error))) doubtful ??= { loaded: loadedTicketItems, send };
     throw error;
   }
 }
@@ -145,11 +133,14 @@ async function reportFailure(error: unknown, tableNumber: string): Promise<void>
   showAlert(t('error'), errorCodeOf(error) === 'card_tab_not_open' ? t('cc_err_not_found') : failureText(error));
 }
 
-type JoinTest = (cart: CartStore) => Promise<OrderRecord | 'park' | null>;
+type JoinTest = (cart: CartStore) => Promise<OrderRecord | 'park' | 'separate' | null>;
 
 let findTicketToJoin: JoinTest = async () => 'park';
 
-/** Sets who knows which ticket a new one is to join at its table. Null: it is not to be parked. */
+/**
+ * Sets who knows which ticket a new one is to join at its table. "separate": staff want it beside that. Null: it is not to be
+ * parked.
+ */
 export function setJoinTest(test: JoinTest): void {
   findTicketToJoin = test;
 }
@@ -170,12 +161,14 @@ export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<voi
     return;
   }
   const sayWhy = () => showToast(t('loading'));
+  let isOnlyOne = false;
   if (cartHolds(cart, 'newSale') && !options.customerCardTabId) {
     const release = holdCart(sayWhy);
     const ticket = await findTicketToJoin(cart).catch(() => 'park' as const);
     release();
     const { mergeFromTicket } = useCartStore.getState();
-    if (!ticket || (ticket !== 'park' && mergeFromTicket(ticket) !== 'merged')) return;
+    if (!ticket || (typeof ticket === 'object' && mergeFromTicket(ticket) !== 'merged')) return;
+    isOnlyOne = ticket === 'park';
     cart = useCartStore.getState();
   }
   holdCartForBooking(true, sayWhy);
@@ -187,5 +180,7 @@ export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<voi
   } finally {
     holdCartForBooking(false);
   }
-  if (park) await followPark(cart, park, options);
+  if (!park) return;
+  if (isOnlyOne && !isQueuedAnswer(park.saved)) void tellOtherTickets(park.saved);
+  await followPark(cart, park, options);
 }

@@ -8,6 +8,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { NotLoaded } from '../../ui/lists/NotLoaded.tsx';
 import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
 import { ScreenHead } from '../../ui/ScreenHead.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
@@ -123,12 +124,14 @@ function Visit({ onNavigate }: Props) {
               list={tab}
               rowHeight={69}
             />
+          ) : failed ? (
+            <NotLoaded icon={ReceiptText} onRetry={visit.loadAnew} />
           ) : (
             <EmptyState
               icon={ReceiptText}
-              title={t(failed ? 'load_error' : none)}
-              hint={!failed && t(takesBack && !search.trim() ? 'tickets_take_back_hint' : `${none}_hint`)}
-              action={tab === 'bon' && !search && !failed ? archive : undefined}
+              title={t(none)}
+              hint={t(takesBack && !search.trim() ? 'tickets_take_back_hint' : `${none}_hint`)}
+              action={tab === 'bon' && !search ? archive : undefined}
             />
           )}
         </div>
