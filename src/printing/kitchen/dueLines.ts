@@ -85,7 +85,9 @@ export function noteOutcome(
 /** Nothing is due under this key any more. */
 export function settleDue(orderId: string, key: string): Promise<boolean> {
   inHand.delete(handOf(orderId, key));
-  return changeRecord(orderId, (record) => withoutNote(record, key));
+  const settle = () => changeRecord(orderId, (record) => withoutNote(record, key));
+  // Most sales have nothing for the kitchen, and write nothing.
+  return recordOf(orderId).due.length ? settle() : readRecords().then(settle);
 }
 
 /** Staff have closed the alert about lines. "closed": the next print of the order brings them along; "told": nothing does. */
