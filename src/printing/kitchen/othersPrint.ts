@@ -72,10 +72,10 @@ export async function isPrintedHere({ run, ...ticket }: InRun<OrderRecord>): Pro
 }
 
 /** The course was called, and has come out where it had to. */
-export const noteCalled = (orderId: string, course: number): Promise<boolean> =>
-  changeRecord(orderId, (record) =>
-    record.printed ? { ...record, called: [...(record.called ?? []), course] } : record,
-  );
+export function noteCalled(orderId: string, course: number): void {
+  if (recordOf(orderId).printed)
+    void changeRecord(orderId, (record) => ({ ...record, called: [...(record.called ?? []), course] }));
+}
 
 /**
  * Others have changed an order. What has left it is off the record; what they have put on a ticket they have printed, unless

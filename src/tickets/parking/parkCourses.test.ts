@@ -205,7 +205,7 @@ test('what others add to a course that was called before is theirs to print, als
 }) => {
   const id = await park(shop, DINNER);
   await fire(id, 2);
-  await noteCalled(id, 2);
+  noteCalled(id, 2);
   const ticket = shop.orders.find((order) => order.id === id);
   const main = ticket?.items[1];
   if (ticket && main) Object.assign(ticket, { items: [...ticket.items, { ...main, id: 'more' }], updatedAt: '2999' });
