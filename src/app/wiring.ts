@@ -42,7 +42,7 @@ import { createBrowserRenderer } from '../printing/bitmap/browserRenderer.ts';
 import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
 import { dropDue } from '../printing/kitchen/dueLines.ts';
 import { offerDueLines, setAutomaticReprint } from '../printing/kitchen/dueOffers.ts';
-import { setMissedTicketTest } from '../printing/kitchen/loadedTicket.ts';
+import { setMissedTicketTest } from '../printing/kitchen/othersPrint.ts';
 import { takeSettledPartOff } from '../printing/kitchen/paidPart.ts';
 import { askAgainAboutBons } from '../printing/kitchen/unansweredBons.ts';
 import { setRemoteChangePrint } from '../printing/printMemories.ts';
