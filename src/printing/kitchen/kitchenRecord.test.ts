@@ -71,7 +71,7 @@ test('what lay in two records goes on as one', () => {
   const print = {
     ts: 5,
     lines: aggregate([soup, tea]),
-    ids: { 1: 1, 2: 1 },
+    ids: { 1: 1, 2: 1, 3: 1 },
     keys: { 1: 'Suppe||||', 2: 'Tee||||', 3: 'Kuchen||||' },
     paidOff: ['guest', 'due:x'],
   };
