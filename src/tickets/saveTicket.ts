@@ -96,7 +96,7 @@ async function saveUnder(
   return isQueuedAnswer(data) || base.baseItems ? data : settle(data);
 }
 
-/** The last save of the cart, while nobody knows whether it was carried out. */
+/** The last save of a loaded ticket, while nobody knows whether it was carried out. */
 let unclear: { loaded: OrderLine[]; save: () => Promise<Saved> } | undefined;
 
 /**

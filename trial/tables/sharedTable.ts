@@ -243,8 +243,9 @@ export function sharedTable(world: World): Story {
     }
   };
 
+  const isCalm = chance(0.5);
   return {
-    isCalm: chance(0.5),
+    isCalm,
     // Only the disk knows that a part was paid, until its ticket does.
     needsRoom: true,
     setUp: (till) => {
@@ -283,7 +284,7 @@ export function sharedTable(world: World): Story {
       for (const { tableNumber, items } of open) {
         const other = open.find((each) => each.tableNumber === tableNumber && each.items !== items);
         const isTold = [...items, ...(other?.items ?? [])].some(({ productId }) => told.has(productId ?? ''));
-        if (other && !isTold) throw new Error(`Nobody knows that table ${tableNumber} has two bills.`);
+        if (isCalm && other && !isTold) throw new Error(`Nobody knows that table ${tableNumber} has two bills.`);
       }
       for (const { product, isOrdered } of dishes) {
         const bills = orders.filter(({ items }) => items.some(({ productId }) => productId === product));

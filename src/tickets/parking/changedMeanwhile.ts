@@ -56,6 +56,8 @@ function tellOtherTicket(other: unknown): void {
   );
 }
 
+const SOON_MS = 2500;
+
 /**
  * Two waiters may open a ticket at one free table in the same moment, or while one of them has no connection. The table shows
  * only one of them: whoever has opened the other one has to know.
@@ -63,7 +65,8 @@ function tellOtherTicket(other: unknown): void {
 export async function tellOtherTickets({ id, tableNumber }: OrderRecord): Promise<void> {
   if (!tableNumber) return;
   const { language: lang } = useLanguageStore.getState();
-  const answer = await api.get('/pos/tickets', { params: { tab: 'bon', lang } }).catch(() => undefined);
+  const options = { params: { tab: 'bon', lang }, timeout: SOON_MS };
+  const answer = await api.get('/pos/tickets', options).catch(() => undefined);
   for (const ticket of readOrders(answer?.data))
     if (ticket.id !== id && ticket.tableNumber === tableNumber && ticket.items?.length) tellOtherTicket(ticket);
 }

@@ -376,6 +376,25 @@ test.for(['fault', 'refuse'] as const)(
   },
 );
 
+test('a new ticket of which nobody can say whether it is open waits, and is there once', async ({
+  service: { shop },
+}) => {
+  await begin(shop, 'tagessuppe');
+  const { length } = shop.orders;
+  // Somebody was signed out meanwhile.
+  shop.failures = [
+    { kind: 'fault', path: 'save-ticket', times: 1 },
+    { kind: 'refuse', status: 401, path: 'save-ticket', times: 1 },
+    { kind: 'refuse', status: 401, path: 'GET /pos/orders/' },
+  ];
+  await handleSaveAsTicket();
+  expect([alerts(), lines()]).toEqual([['Offline geparkt — nicht neu eintippen'], []]);
+  shop.failures = [];
+  await begin(shop);
+  await drainQueue();
+  expect([shop.orders.length - length, useOfflineQueueStore.getState().queue]).toEqual([1, []]);
+});
+
 test('nothing is parked on a ticket that is paid', async ({ service: { shop } }) => {
   const id = await loadSoup(shop);
   cart().updateQuantity(0, 2);

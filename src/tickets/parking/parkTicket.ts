@@ -23,11 +23,13 @@ import { errorCodeOf, isExpiredSession, statusOf } from '../../service/apiFailur
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { tableText } from '../../service/orders/tableText.ts';
 import { isQueuedAnswer, type QueuedAnswer } from '../../service/queue/queueableWrites.ts';
 import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { handleDayCloseLockError } from '../../session/dayCloseGate.ts';
 import { handleTableAccessError } from '../../session/serveRules.ts';
+import { getBusinessMode } from '../../shop/businessMode.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { confirmParkDespitePending, handleParkQueuedResponse } from '../../unsent/parkNotices.ts';
@@ -115,12 +117,15 @@ async function followPark(
   const done = options.customerCardTabId
     ? `${t('cc_booked_to_card')}: ${options.customerName} · `
     : `${t('ticket_saved')}: `;
+  // Guests who are served need a table: whoever has forgotten it looks for them in vain.
+  const isServed = saved.fulfillmentType === 'DINE_IN' && getBusinessMode() === 'food';
+  const place = isServed ? tableText(saved.tableNumber, t) || t('no_table') : '';
   const before = { items: cart.loadedTicketItems, heldCourses: cart.loadedHeldCourses };
   const park = { saved, saveKey, readAt, before, loaded: loadedTicketId ? ticketWithout(lines, saved) : null };
   const fired = await firedCoursesOfPark(park);
   const courses = isCoursePrintEffective(saved.items) ? heldCoursesOf(saved.items, fired).join(', ') : '';
   const hint = fired && courses ? `\n${t('course_print_held_hint', { courses })}` : '';
-  showToast(done + (saved.ticketNumber ?? '') + hint, { long: hint !== '' });
+  showToast([done + (saved.ticketNumber ?? ''), place].filter(Boolean).join(' · ') + hint, { long: hint !== '' });
   await printParkedTicket(park, fired);
 }
 
@@ -185,6 +190,6 @@ export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<voi
     holdCartForBooking(false);
   }
   if (!park) return;
-  if (isOnlyOne && !isQueuedAnswer(park.saved)) void tellOtherTickets(park.saved);
-  await followPark(cart, park, options);
+  const { saved } = park;
+  await Promise.all([followPark(cart, park, options), isOnlyOne && !isQueuedAnswer(saved) && tellOtherTickets(saved)]);
 }

@@ -37,9 +37,9 @@ export async function followReplayedPark(entry: OfflineQueueEntry, answer: unkno
   if (!answered?.id) return;
   // Before a payment the ticket becomes what the guest pays, whatever others did.
   const saved = entry.ticketBefore ? await settleChangedMeanwhile(answered, entry.id) : answered;
-  const { orderId, customerCardTabId } = fieldsOf(entry.data);
-  if (isParkEntry(entry) && !orderId && !customerCardTabId) void tellOtherTickets(saved);
   void printReplayedPark(entry, saved).catch((error) => console.warn('[Park] Nachdruck:', error));
+  const { orderId, customerCardTabId } = fieldsOf(entry.data);
+  if (isParkEntry(entry) && !orderId && !customerCardTabId) await tellOtherTickets(saved);
 }
 
 /** For a new ticket staff were told to see to the kitchen themselves, unless the power went before anybody could tell them. */

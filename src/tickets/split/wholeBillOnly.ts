@@ -1,10 +1,6 @@
 import { calculateItemPrice } from '../../cart/lines/linePrices.ts';
-import { applyCartPromotions } from '../../cart/lines/promotedLines.ts';
-import { storedTicketDiscountCents, ticketDiscountOf } from '../../cart/loaded/ticketDiscount.ts';
-import { loadedLines } from '../../cart/loaded/ticketLines.ts';
+import { loadedLines, withPromotions } from '../../cart/loaded/ticketLines.ts';
 import { promotionNameOr } from '../../cart/promotions/promotionTexts.ts';
-import { promotionEnvironment } from '../../cart/store/cartPromotions.ts';
-import { type FulfillmentType, freshCart } from '../../cart/store/cartState.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
 import { lineGrossCents } from '../../service/orders/lineGross.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -15,12 +11,8 @@ import type { OrderRecord } from '../../service/orders/orderRecord.ts';
  */
 export function wholeBillOnly(ticket: OrderRecord, t: Translate): string | null {
   if (!ticket.ticketNumber) return null;
-  const items = loadedLines(ticket);
-  const discount = ticketDiscountOf(storedTicketDiscountCents(ticket));
-  const fulfillmentType = (ticket.fulfillmentType as FulfillmentType) || 'DINE_IN';
-  const { list, ctx } = promotionEnvironment({ ...freshCart, items, discount, fulfillmentType });
-  const cheaper = applyCartPromotions(items, list, ctx).items.find(
-    (line, at) => calculateItemPrice(line) < lineGrossCents(ticket.items?.[at] ?? {}),
+  const cheaper = withPromotions(ticket, loadedLines(ticket)).find(
+    (line, at) => calculateItemPrice(line) < lineGrossCents(ticket.items?.[at]),
   );
   const promotion = cheaper?.freeItemPromo ?? cheaper?.ticketPromo;
   return promotion ? t('promotion_free_not_on_split', { name: promotionNameOr(promotion.promotionName, t) }) : null;
