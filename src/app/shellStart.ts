@@ -7,6 +7,7 @@ import { startUsbModemMonitorFromStorage } from '../contacts/monitors/usbModemMo
 import { useCartBroadcast } from '../customerDisplay/cartBroadcast.ts';
 import { startPendingGiftCardWatch } from '../loyalty/soldCards/pendingGiftCardWatch.ts';
 import type { Stop } from '../platform/clock.ts';
+import { firstViewDrawn } from '../platform/firstView.ts';
 import { onForeground } from '../platform/foreground.ts';
 import { offerDueLines } from '../printing/kitchen/dueOffers.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
@@ -49,14 +50,25 @@ const warn = (error: unknown) => console.warn('[MainApp] Startschritt fehlgeschl
 /** A step that answers with its end stops when the shell closes. One that fails leaves the others and the shell alone. */
 const useStep = (start: () => Stop | Promise<unknown>): void =>
   useEffect(() => {
-    try {
-      const started = start();
-      if (typeof started === 'function') return started;
-      started.catch(warn);
-    } catch (error) {
-      warn(error);
-    }
-    return undefined;
+    let stop: Stop | undefined;
+    let isClosed = false;
+    const begin = () => {
+      if (isClosed) return;
+      try {
+        const started = start();
+        if (typeof started === 'function') stop = started;
+        else started.catch(warn);
+      } catch (error) {
+        warn(error);
+      }
+    };
+    const drawn = firstViewDrawn();
+    if (drawn) void drawn.then(begin);
+    else begin();
+    return () => {
+      isClosed = true;
+      stop?.();
+    };
   }, [start]);
 
 const loadFeatures = () => useFeaturesStore.getState().load();

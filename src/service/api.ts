@@ -1,5 +1,6 @@
 import { after } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
+import { firstViewDrawn } from '../platform/firstView.ts';
 import { whileOpen } from '../platform/foreground.ts';
 import { filledText, tidyJson } from '../platform/outsideData.ts';
 import { serviceAddress } from '../platform/serviceAddress.ts';
@@ -59,6 +60,8 @@ export interface ApiOptions {
   signal?: AbortSignal;
   /** Answers with an `UnreadAnswer`. */
   asBytes?: boolean;
+  /** The first view needs its answer; all other reads wait until that has been drawn. */
+  forFirstView?: boolean;
   /** Never put this write into the offline queue: a missing answer reaches the caller as a failure. */
   offlineReplay?: boolean;
   /**
@@ -345,6 +348,7 @@ async function queueWrite(
 }
 
 async function request<Body>(method: string, path: string, body?: unknown, options: ApiOptions = {}) {
+  if (method === 'GET' && !options.forFirstView) await firstViewDrawn();
   const way = options.onlyChecks ? sendCheck : isQueueable(method, path) ? sendOrQueue : send;
   return (await way(method, path, body, options)) as ApiAnswer<Body>;
 }

@@ -100,7 +100,11 @@ export const useMenuStore = create<MenuState>((set, get) => {
     });
 
     try {
-      const { data } = await api.get<UnreadAnswer>('/pos/menu', { params: { lang: language }, asBytes: true });
+      const { data } = await api.get<UnreadAnswer>('/pos/menu', {
+        params: { lang: language },
+        asBytes: true,
+        forFirstView: true,
+      });
       stopWaiting();
       const isKnown = known.language === language && known.digest;
       if (isKnown && (await isKnown) === (await digestOf(data.bytes))) return true;
