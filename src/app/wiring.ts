@@ -99,6 +99,8 @@ import { tellUnreadableData } from './start/unreadableData.ts';
  */
 
 const DRAWING_MS = 100;
+/** With a service that takes so long to tell what is sold, the rest waits no more. */
+const LONGEST_WAIT_MS = 5000;
 
 /** The page opens. Nothing waits for anything here: without a connection the register opens just as fast. */
 export function startRegister(): void {
@@ -119,22 +121,19 @@ export function startRegister(): void {
   watchNetwork(({ connected }) => useOfflineStore.getState().setOnline(connected));
 }
 
-/**
- * First the products, which are on their way while the screen is drawn for them; then whatever else is read, all other
- * views and languages.
- */
+/** First the products, which are on their way while the screen is drawn for them; then all that can wait. */
 function bringFirstView(languageKnown: Promise<void>): void {
-  let drawn = () => {};
+  let tellDrawn = () => {};
   const bringTheRest = () => {
-    drawn();
+    tellDrawn();
     fetchLaterViews();
     useLanguageStore.getState().loadOtherTexts();
   };
   useAuthStore.subscribe(({ isLoading, isLoggedIn, isLocked }, before) => {
     if (isLoading || !before.isLoading) return;
     if (!isLoggedIn) return bringTheRest();
-    // Whoever unlocks the register waits for nothing.
-    if (!isLocked) drawn = drawFirstView();
+    if (!isLocked) tellDrawn = drawFirstView();
+    after(LONGEST_WAIT_MS, bringTheRest);
     void languageKnown.then(() => useMenuStore.getState().load());
   });
   useMenuStore.subscribe(({ loading }, before) => {

@@ -1,7 +1,4 @@
-import { after, type Stop } from './clock.ts';
-
-/** The rest waits no longer, whether there is anything to see by then or not. */
-const LONGEST_WAIT_MS = 1500;
+import type { Stop } from './clock.ts';
 
 let drawing: Promise<void> | undefined;
 
@@ -17,7 +14,6 @@ export function drawFirstView(): Stop {
       resolve();
     };
   });
-  after(LONGEST_WAIT_MS, tell);
   return tell;
 }
 

@@ -7,7 +7,6 @@ import { startUsbModemMonitorFromStorage } from '../contacts/monitors/usbModemMo
 import { useCartBroadcast } from '../customerDisplay/cartBroadcast.ts';
 import { startPendingGiftCardWatch } from '../loyalty/soldCards/pendingGiftCardWatch.ts';
 import type { Stop } from '../platform/clock.ts';
-import { firstViewDrawn } from '../platform/firstView.ts';
 import { onForeground } from '../platform/foreground.ts';
 import { offerDueLines } from '../printing/kitchen/dueOffers.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
@@ -24,9 +23,9 @@ import { keepSplitBillsSettled } from '../unsent/split/flushSettles.ts';
 
 /**
  * What the register wakes when the main shell opens, in this order and again at each sign-in. No step waits for another,
- * and the shell waits for none.
+ * and the shell waits for none: this comes behind its first view.
  */
-export function useShellStart(): void {
+export function ShellStart() {
   useStep(loadFeatures);
   useStep(keepPromotionsCurrent);
   useStep(startCallerMonitors);
@@ -43,6 +42,7 @@ export function useShellStart(): void {
   useStep(settleSplitBills);
   useStep(startNexi);
   useStep(startWorldline);
+  return null;
 }
 
 const warn = (error: unknown) => console.warn('[MainApp] Startschritt fehlgeschlagen:', error);
@@ -50,25 +50,14 @@ const warn = (error: unknown) => console.warn('[MainApp] Startschritt fehlgeschl
 /** A step that answers with its end stops when the shell closes. One that fails leaves the others and the shell alone. */
 const useStep = (start: () => Stop | Promise<unknown>): void =>
   useEffect(() => {
-    let stop: Stop | undefined;
-    let isClosed = false;
-    const begin = () => {
-      if (isClosed) return;
-      try {
-        const started = start();
-        if (typeof started === 'function') stop = started;
-        else started.catch(warn);
-      } catch (error) {
-        warn(error);
-      }
-    };
-    const drawn = firstViewDrawn();
-    if (drawn) void drawn.then(begin);
-    else begin();
-    return () => {
-      isClosed = true;
-      stop?.();
-    };
+    try {
+      const started = start();
+      if (typeof started === 'function') return started;
+      started.catch(warn);
+    } catch (error) {
+      warn(error);
+    }
+    return undefined;
   }, [start]);
 
 const loadFeatures = () => useFeaturesStore.getState().load();
