@@ -104,8 +104,8 @@ export const useMenuStore = create<MenuState>((set, get) => {
         params: { lang: language },
         asBytes: true,
         forFirstView: true,
+        onComing: stopWaiting,
       });
-      stopWaiting();
       const isKnown = known.language === language && known.digest;
       if (isKnown && (await isKnown) === (await digestOf(data.bytes))) return true;
       if (number !== newest) return true;
