@@ -41,12 +41,13 @@ test('a guest pays in three parts with a tip: a double tap takes no part twice, 
   await page.getByRole('button', { name: 'Trinkgeld' }).click();
   await page.getByRole('button', { name: '10%' }).click();
   await page.getByRole('button', { name: 'Speichern' }).click();
-  await page.getByRole('button', { name: 'Trinkgeld CHF 1.45' }).click();
-  await page.keyboard.type('2');
-  await page.getByRole('button', { name: 'Speichern' }).click();
 
   await payKey(page).click();
   const dialog = dialogOf(page);
+  await expect(dialog.getByText('Trinkgeld: CHF 1.45')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Trinkgeld' }).click();
+  await page.keyboard.type('2');
+  await page.getByRole('button', { name: 'Speichern' }).click();
   await dialog.getByRole('switch', { name: 'Geteilte Zahlung' }).click();
   await dialog.getByRole('button', { name: '5', exact: true }).click();
   await dialog.getByRole('button', { name: '+ CHF 5.00 · Bargeld' }).dblclick();

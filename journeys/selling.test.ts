@@ -49,6 +49,7 @@ test('twelve lines by tap, search and scan cost what the shop works out', async 
   for (const code of ['2100000001026', '2100000002030', '2100000002030', '2100000004010', '2100000001033'])
     await scan(page, code);
   await scan(page, '2100000001057');
+  await page.mouse.click(5, 5); // a quick hand is already at the next product
   await press('Ausweis geprüft');
 
   const lines = cart(page).getByRole('listitem');

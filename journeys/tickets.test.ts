@@ -81,7 +81,9 @@ test('a refund that somebody has begun does not open for whoever signs in next',
   await openTickets(page);
   await page.getByRole('tab', { name: 'Abgeschlossen' }).click();
   await page.getByRole('textbox', { name: 'Ticket suchen...' }).fill(number);
-  await page.getByRole('button', { name: 'Retoure', exact: true }).click();
+  // Whoever taps the sale itself finds the way there too.
+  await page.getByRole('button', { name: 'Ansehen' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Retoure', exact: true }).click();
   const dialog = page.getByRole('dialog');
   await dialog.getByRole('textbox', { name: /^Grund/ }).fill('Zu viel');
   books.sessions = {};

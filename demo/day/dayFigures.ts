@@ -97,7 +97,9 @@ export const totalOf = (sales: Sale[]) => ({
 });
 
 export const isCash = ({ name }: Sale) => name === wentBack.Bar;
-export const isCard = ({ payment, name }: Sale) => payment?.paymentType.isDigital || name === wentBack.Karte;
+export const isCard = ({ payment, name }: Sale) =>
+  name === wentBack.Karte || payment?.paymentType.code === 'EXT_TERMINAL';
+export const isCashless = (sale: Sale) => isCard(sale) || sale.payment?.paymentType.isDigital;
 
 function staffFigures(sales: Sale[]) {
   const centsOf = (wanted: (sale: Sale) => unknown) => totalOf(sales.filter(wanted)).totalCents;

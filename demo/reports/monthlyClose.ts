@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify';
-import { groups, isCard, isCash, taxesOf, totalOf } from '../day/dayFigures.ts';
+import { groups, isCash, isCashless, taxesOf, totalOf } from '../day/dayFigures.ts';
 import { sum } from '../goods/prices.ts';
 import { location } from '../location.ts';
 import { Refusal } from '../requests/refusal.ts';
@@ -45,7 +45,7 @@ function monthlyClose(shop: Shop, month: string) {
       orderCount,
       avgOrderCents,
       cashRevenueCents: totalOf(sales.filter(isCash)).totalCents,
-      cardRevenueCents: totalOf(sales.filter(isCard)).totalCents,
+      cardRevenueCents: totalOf(sales.filter(isCashless)).totalCents,
       tipCents: totalOf(sales).tipCents,
       paymentBreakdown: groups(sales, ({ name }) => name).map(([name, part]) => {
         const { count, totalCents: amountCents } = totalOf(part);

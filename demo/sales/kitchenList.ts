@@ -5,7 +5,7 @@ import { findProduct } from '../goods/prices.ts';
 import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
 import type { Order, OrderLine } from './orderRecord.ts';
-import { findOrder, orderFor } from './orders.ts';
+import { findOrder, linesIn, orderFor } from './orders.ts';
 
 const isInKitchen = ({ status }: Order): boolean =>
   !['COMPLETED', 'CANCELLED', 'REJECTED', 'REFUNDED', 'PARTIALLY_REFUNDED'].includes(status);
@@ -26,10 +26,10 @@ export function keepCoursesHeld(order: Order): void {
 }
 
 /** The same dish of all orders is cooked at once; what one guest wants otherwise stands below it. */
-function summaryOf(shop: Shop) {
+function summaryOf(shop: Shop, language?: string) {
   const orders = shop.orders.filter(isToCook);
   const lines = orders.flatMap(({ items, heldCourses }) =>
-    items.map((line) => ({ line, isHeld: heldCourses.includes(line.course ?? 0) })),
+    linesIn(shop, language, items).map((line) => ({ line, isHeld: heldCourses.includes(line.course ?? 0) })),
   );
   const pieces = (of: { quantity: number }[]) => of.reduce((total, { quantity }) => total + quantity, 0);
   const variantOf = ({ productId, variantId }: OrderLine) =>
@@ -57,10 +57,10 @@ function summaryOf(shop: Shop) {
 }
 
 export function serveKitchenList(app: FastifyInstance, shop: Shop): void {
-  app.get('/owner/orders/kds', ({ staff }) =>
-    shop.orders.filter(isInKitchen).map((order) => orderFor(shop, staff, order)),
+  app.get<{ Querystring: { lang?: string } }>('/owner/orders/kds', ({ staff, query }) =>
+    shop.orders.filter(isInKitchen).map((order) => orderFor(shop, staff, order, query.lang)),
   );
-  app.get('/owner/kds/summary', () => summaryOf(shop));
+  app.get<{ Querystring: { lang?: string } }>('/owner/kds/summary', ({ query }) => summaryOf(shop, query.lang));
 
   app.post<{ Params: { id: string; course: string }; Body: { printedLocally?: boolean; deviceId?: string } }>(
     '/owner/kds/orders/:id/course/:course/fire',

@@ -79,7 +79,7 @@ export function chargeOnlineCard(shop: Shop, order: Order): void {
 }
 
 /** Lines keep the names under which they were ordered. Whoever asks for a language gets them in it. */
-const linesIn = (shop: Shop, language: string | undefined, lines: OrderLine[]): OrderLine[] =>
+export const linesIn = (shop: Shop, language: string | undefined, lines: OrderLine[]): OrderLine[] =>
   lines.map((line) => {
     const product = findProduct(shop, line.productId);
     return language && product ? { ...line, productName: translateName(product.name, language) } : line;

@@ -30,6 +30,9 @@ const tabs: Record<string, (order: Order) => boolean> = {
 const leads = ({ role, permissions }: StaffMember) =>
   role === 'RESTAURANT_OWNER' || permissions['pos.reports'] === true;
 
+/** Whoever comes back with a question has just paid, however long the table was open. */
+const listedAt = ({ ticketPaidAt, createdAt }: Order): string => ticketPaidAt ?? createdAt;
+
 interface Asked {
   tab?: string;
   hours?: string;
@@ -52,7 +55,7 @@ function listed(shop: Shop, staff: StaffMember, { tab = '', hours, from, to, sea
   return shop.orders
     .filter((order) => order.source.startsWith('POS') && !isOnBill(order) && belongs(order))
     .filter((order) => {
-      const at = Date.parse(order.createdAt);
+      const at = Date.parse(listedAt(order));
       return isOpenTicket(order) || (at >= since && at <= until);
     })
     .filter(
@@ -60,7 +63,7 @@ function listed(shop: Shop, staff: StaffMember, { tab = '', hours, from, to, sea
         !words ||
         [orderNumber, ticketNumber, referenceNumber, customerName].some((text) => text?.toLowerCase().includes(words)),
     )
-    .toSorted((one, other) => other.createdAt.localeCompare(one.createdAt))
+    .toSorted((one, other) => listedAt(other).localeCompare(listedAt(one)))
     .slice(0, MOST);
 }
 

@@ -43,7 +43,7 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
     return (
       <main className={style.crash} role="alert">
         <span className={style.sign} aria-hidden>
-          ⚠️
+          !
         </span>
         <h1>{t('error_boundary_title')}</h1>
         <p>{t('error_boundary_message')}</p>

@@ -85,7 +85,7 @@ import { useReservationsStore } from '../tables/reservations/reservationsStore.t
 import { useTableListStore } from '../tables/tableListStore.ts';
 import { finishEarlierMoves } from '../tables/transfer/sentMoves.ts';
 import { setJoinTest } from '../tickets/parking/parkTicket.ts';
-import { forgetGivenUpWrites, printReplayedPark } from '../tickets/parking/replayedPark.ts';
+import { followReplayedPark, forgetGivenUpWrites } from '../tickets/parking/replayedPark.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { fetchLaterViews } from '../ui/laterViews.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
@@ -269,10 +269,10 @@ export function fillHooks(): void {
   setBeforeReplay(tellMissedUnlock);
   setAfterReplay((entry, answer) => {
     noteReplayedTicketSave(entry, answer);
-    void printReplayedPark(entry, answer).catch((error) => console.warn('[Park] Nachdruck:', error));
     void forgetBookedCash(entry.data);
     void followReplayedBooking(entry, answer);
     followReplayedOpening(entry, answer);
+    return followReplayedPark(entry, answer);
   });
   forgetGivenUpWrites();
   // Behind a print of the ticket; but no guest waits for a printer that is out of order.

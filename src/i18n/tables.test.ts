@@ -60,11 +60,10 @@ test('a message names a button as the button is labelled', () => {
 
 test('the register asks for no text that is not there', () => {
   const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) => /\.tsx?$/.test(file));
+  // Other functions called "text" take the name of a field, which has no underscore.
+  const calls = /\b(?:t|tPrint|printText|refuse|tellError|text(?=\(\s*'\w+_))\(\s*'(\w+)'/g;
   const asked = files.flatMap((file) =>
-    [...readFileSync(`src/${file}`, 'utf8').matchAll(/\b(?:t|tPrint|printText)\(\s*'(\w+)'/g)].map(([, key = '']) => ({
-      file,
-      key,
-    })),
+    [...readFileSync(`src/${file}`, 'utf8').matchAll(calls)].map(([, key = '']) => ({ file, key })),
   );
   expect(asked.length).toBeGreaterThan(100);
   expect(asked.filter(({ key }) => !(key in german))).toEqual([]);

@@ -2,6 +2,8 @@ import { buildSettings } from '../platform/buildSettings.ts';
 import de from './de.json' with { type: 'json' };
 
 export type LanguageCode = 'de' | 'en' | 'fr' | 'it' | 'tr';
+/** For what hands a key on: the compiler then names one without a text. */
+export type TextKey = keyof typeof de;
 export type TextParameters = Record<string, string | number>;
 
 /** German comes with the register; each translation is a file of its own, fetched when its turn comes. */

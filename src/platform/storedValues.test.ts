@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { quickClock } from '../../fixtures/quickClock.ts';
 import type { HostFunctions } from '../../host/functions.ts';
-import { setClock } from './clock.ts';
+import { setClock, sleep } from './clock.ts';
 import { useHostFunctions } from './host.ts';
-import { storedList, storedMarker, storedTable } from './storedValues.ts';
+import { storedList, storedMarker, storedTable, writeWithChanges } from './storedValues.ts';
 
 const readText = (value: unknown) => (value as string).trim() || undefined;
 const pending = storedList('pending', readText);
@@ -75,6 +75,30 @@ test.each(['unreadable', 'full', 'unsure'] as const)('with a disk that is %s, me
   await vi.waitFor(() => expect(writes).toEqual([['pending', 'refused']]));
   expect(stored()).toEqual({ pending: '["a","b","c"]', refused: '{"y":"2"}' });
   expect(await pending.read()).toEqual(['a', 'b', 'c']);
+});
+
+test('a write that somebody waits for is repeated while the host is away, and not where the disk is full', async () => {
+  const tried: string[] = [];
+  const failing = async (error: Error) => {
+    tried.length = 0;
+    let isOver = false;
+    useHostFunctions({
+      write: async () => {
+        tried.push(error.message);
+        if (!isOver) throw error;
+      },
+    } as Partial<HostFunctions> as HostFunctions);
+    const written = writeWithChanges({ copy: 'sale' }).then(
+      () => true,
+      () => false,
+    );
+    await sleep(200);
+    isOver = true;
+    return written;
+  };
+  const away = Object.assign(new Error('away'), { name: 'HostLost' });
+  expect([await failing(away), tried.length > 1]).toEqual([true, true]);
+  expect([await failing(new Error('full')), tried.length]).toEqual([false, 1]);
 });
 
 test('what cannot be read is set aside by the write that replaces it', async () => {

@@ -1,5 +1,6 @@
 import { after, type Stop } from './clock.ts';
 import { messageOf } from './errorMessage.ts';
+import { isHostLost } from './host.ts';
 import { isRecord, parsedJson } from './outsideData.ts';
 import { storage } from './storage.ts';
 import { insist } from './surely.ts';
@@ -97,13 +98,17 @@ function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
 }
 
 /** Writes all that has changed until now, and these keys with it, in one step. */
-async function writeAll(more: Record<string, string | null> = {}): Promise<void> {
+async function writeAll(more?: Record<string, string | null>): Promise<void> {
   stopRetry();
   try {
     const drafting = [...unwritten].map((draft) => draft());
     await Promise.allSettled(drafting);
     const drafts = await Promise.all(drafting);
-    await insist(() => storage.change(Object.assign({}, ...drafts.map(({ texts }) => texts), more)));
+    await insist(
+      () => storage.change(Object.assign({}, ...drafts.map(({ texts }) => texts), more)),
+      // A guest waits for these keys, at each step of a payment anew, and a full disk does not take them a moment later.
+      more && ((error) => !isHostLost(error)),
+    );
     for (const { written } of drafts) written();
   } catch (error) {
     console.warn('[Speicher] Schreiben fehlgeschlagen:', messageOf(error));

@@ -14,13 +14,19 @@ export async function surely<Value>(read: () => Promise<Value>): Promise<Value> 
 const INSIST_MS = 1000;
 const INSIST_AGAIN_MS = 50;
 
-/** Repeats a failed write for a moment, since the connection to the host may just have broken. */
-export async function insist<Result>(write: () => Promise<Result>): Promise<Result> {
+/**
+ * Repeats a failed write for a moment, since the connection to the host may just have broken. Where somebody waits for it,
+ * `isHopeless` tells which failures would only come again.
+ */
+export async function insist<Result>(
+  write: () => Promise<Result>,
+  isHopeless: (error: unknown) => boolean = () => false,
+): Promise<Result> {
   for (const end = now() + INSIST_MS; ; await sleep(INSIST_AGAIN_MS)) {
     try {
       return await write();
     } catch (error) {
-      if (now() >= end) throw error;
+      if (isHopeless(error) || now() >= end) throw error;
     }
   }
 }

@@ -8,6 +8,7 @@ import { kitchenRun } from './kitchen/kitchenRun.ts';
 import { setKitchenSplitMode } from './kitchen/kitchenSplit.ts';
 import { PrinterManager } from './printerManager.ts';
 import { usePrinterStore } from './printerStore.ts';
+import { withTroubles } from './printerTrouble.ts';
 
 const soup = { productName: 'Tagessuppe', quantity: 2, categoryId: 'warme-kueche' };
 const tea = { productName: 'Tee', quantity: 1, categoryId: 'heissgetraenke' };
@@ -32,6 +33,19 @@ test('a printer that is off stops none of the others, and can be asked again alo
   await printBons({}, []);
   await printBons({}, failedPrinterIds);
   expect([printer, kitchenPrinter, barPrinter].map(({ sheets }) => sheets.length)).toEqual([1, 1, 1]);
+});
+
+test('a message about several printers says what each of them lacks, until it prints again', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  usePrinterStore.setState({ printers: shop.printers as never });
+  await kitchenPrinter.setTrouble('paperOut', true);
+  const { failed } = await printAll();
+  expect(failed).toEqual(['Küche']);
+  expect(withTroubles('Nicht gedruckt', failed)).toMatch(/^Nicht gedruckt\n\nKüche: Der Drucker hat kein Papier\./);
+  await kitchenPrinter.setTrouble('paperOut', false);
+  await printAll();
+  expect(withTroubles('Nicht gedruckt', failed)).toBe('Nicht gedruckt');
 });
 
 test('a kitchen printer that says nothing keeps neither the bar nor the guest waiting', async ({

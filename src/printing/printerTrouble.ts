@@ -48,3 +48,27 @@ export const PRINTER_FAILURE = 'printer failure';
 /** Tells staff that a paper did not come out, and what to do about it: the same wherever it was asked for. */
 export const tellPrintFailure = (error: unknown): void =>
   showToast(troubleDetails(error, 'print_failed'), { error: true, subject: PRINTER_FAILURE });
+
+/** What printers say that keeps them from printing, by the names that staff know. */
+const troubles = new Map<string, PrinterTrouble>();
+
+/** Remembers what a printer says to a job. */
+export async function heedPrinter(name: string, print: () => Promise<void>): Promise<void> {
+  troubles.delete(name);
+  try {
+    await print();
+  } catch (error) {
+    if (error instanceof PrinterTrouble) troubles.set(name, error);
+    throw error;
+  }
+}
+
+/** For a message about several printers: below it, what each of them says. */
+export const withTroubles = (message: string, printers: readonly string[]): string =>
+  [
+    message,
+    ...printers.flatMap((name) => {
+      const trouble = troubles.get(name);
+      return trouble ? `${name}: ${troubleText(trouble, 'print_failed')}` : [];
+    }),
+  ].join('\n\n');

@@ -1,3 +1,4 @@
+import { Coffee } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { showToast } from '../platform/notices.ts';
@@ -20,7 +21,7 @@ export function BreakOverlay() {
   return (
     <div className={style.overlay}>
       <section ref={card} tabIndex={-1} className={style.card} aria-label={t('break_overlay_title')}>
-        <span className={style.sign}>☕</span>
+        <Coffee />
         <h2>{t('break_overlay_title')}</h2>
         <p>{t('break_overlay_hint')}</p>
         <Button kind="primary" main wide busy={ending} onPress={endBreak}>

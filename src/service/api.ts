@@ -99,7 +99,7 @@ export interface ApiSession {
   /** While it is not known, or still loading, the device's word counts. */
   token?: string | null;
   isLoading?: boolean;
-  logout(): Promise<void>;
+  logout(why: { isExpired: boolean }): Promise<void>;
 }
 
 let session = (): ApiSession => ({ user: null, posLocationId: null, isLoggedIn: false, logout: async () => {} });
@@ -236,13 +236,17 @@ async function send(method: string, path: string, body: unknown, options: ApiOpt
 async function signOut(refusedToken: string): Promise<void> {
   if ((await currentToken().catch(() => undefined)) !== refusedToken) return;
   try {
-    await credentials.remove('auth_token');
-    await storage.remove('auth_user');
+    // Whoever is signing in may be there already.
+    if ((await credentials.get('auth_token')) === refusedToken) {
+      await credentials.remove('auth_token');
+      await storage.remove('auth_user');
+    }
   } catch (error) {
     console.warn('[api] Abgelaufene Anmeldung nicht entfernt:', error);
   }
   const { isLoggedIn, logout } = session();
-  if (isLoggedIn) void logout().catch((error) => console.warn('[api] Abmelden fehlgeschlagen:', error));
+  if (isLoggedIn)
+    void logout({ isExpired: true }).catch((error) => console.warn('[api] Abmelden fehlgeschlagen:', error));
 }
 
 const isInReach = (): boolean => useOfflineQueueStore.getState().isOnline;

@@ -172,6 +172,14 @@ test('a late answer to an earlier sign-in does not replace who stands at the reg
   expect([session().user?.id, JSON.parse((await storage.get('auth_user')) ?? '').id]).toEqual(['aylin', 'aylin']);
 });
 
+test('a session that runs out while somebody else signs in takes nobody along', async ({ service: _service }) => {
+  await session().loginWithPin('sandra', '1111');
+  const signingIn = session().loginWithPin('luca', '2222');
+  await session().logout({ isExpired: true });
+  expect([await signingIn, session().user?.id]).toEqual([{ success: true }, 'luca']);
+  expect((await stored()).token).toBe(session().token);
+});
+
 test('a sign-in that was given up signs nobody in', async ({ service: { shop } }) => {
   shop.failures = [{ kind: 'slow', path: '/pos/pin/login', ms: 200, times: 1 }];
   const slow = session().loginWithPin('sandra', '1111');

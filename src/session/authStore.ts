@@ -68,7 +68,8 @@ interface AuthState {
   /** Whoever tries to sign in has left: a late answer changes nothing any more. */
   cancelSignIn: () => void;
   restoreSession: () => Promise<void>;
-  logout: () => Promise<void>;
+  /** `isExpired`: the service no longer knows the session. */
+  logout: (why?: { isExpired?: boolean }) => Promise<void>;
   /** Ends with the register locked; a call while one runs joins it. */
   lockRegister: () => Promise<void>;
   setupPin: (pin: string) => Promise<ActionResult>;
@@ -253,11 +254,13 @@ export const useAuthStore = create<AuthState>((set, get) => {
     set((state) => ({ isLocking: false, isLocked: state.isLocked || (state.isLoggedIn && state.token === token) }));
   };
 
-  const signOut = async () => {
+  const signOut = async (isExpired: boolean) => {
     const { token } = get();
-    beginTry();
+    // A session that has run out stops nobody who is signing in.
+    if (!isExpired) beginTry();
     events.signingOut();
-    await forgetSession();
+    const isOthersOnDisk = isExpired && keptToken !== null && keptToken !== token;
+    if (!isOthersOnDisk) await forgetSession();
     if (get().token !== token) return; // somebody has signed in meanwhile
     set({ user: null, token: null, isLoggedIn: false, isLocked: false, posRegisterName: null });
   };
@@ -337,8 +340,8 @@ export const useAuthStore = create<AuthState>((set, get) => {
       if (token && stored) await forgetSession();
       set({ isLoading: false, posLocationId: locationId || null });
     },
-    logout: () => {
-      signingOut ??= signOut().finally(() => {
+    logout: ({ isExpired = false } = {}) => {
+      signingOut ??= signOut(isExpired).finally(() => {
         signingOut = undefined;
       });
       return signingOut;

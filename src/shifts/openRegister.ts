@@ -1,5 +1,5 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { amountOf, formatChf } from '../money.ts';
+import { amountOf, formatChf, typedNumber } from '../money.ts';
 import { showAlert } from '../platform/notices.ts';
 import { fieldsOf } from '../platform/outsideData.ts';
 import { uuid } from '../platform/uuid.ts';
@@ -14,9 +14,9 @@ import { loadShiftAfterOpening } from './shiftAutoStart.ts';
 
 const STATUS_TIMEOUT_MS = 3000;
 
-/** The typed opening cash in Rappen: what stands before a comma, 0 for nothing; null for what is no amount. */
+/** The typed opening cash in Rappen, 0 for nothing; null for what is no amount. */
 export function readOpeningCash(text: string): number | null {
-  const cents = Math.round(Number.parseFloat(text || '0') * 100);
+  const cents = Math.round(typedNumber(text || '0') * 100);
   return cents >= 0 ? cents + 0 : null;
 }
 

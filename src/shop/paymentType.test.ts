@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { getTranslation } from '../i18n/texts.ts';
-import { type PaymentType, paymentTypeName } from './paymentType.ts';
+import { type PaymentType, paidWithName, paymentTypeName } from './paymentType.ts';
 
 const type = (name: string, more: Partial<PaymentType> = {}): PaymentType => ({
   id: name,
@@ -18,4 +18,10 @@ test('staff read cash and card in their language, and tell apart what the shop t
   const shop = [cash, type('Carte', { code: 'card' }), type('Karte extern', { code: 'CARD' }), type('TWINT')];
   expect(read(shop)).toEqual(['Bargeld', 'Karte', 'Karte extern', 'TWINT']);
   expect(read([cash, type('Reka', { isCash: true })])).toEqual(['Espèces', 'Reka']);
+});
+
+test('a report names cash and card in the language of whoever reads it, whichever it was written in', () => {
+  const names = ['Bargeld', 'Carte', 'Müşteri kartı', 'Karte extern', 'TWINT'];
+  const read = names.map((name) => paidWithName(name, (key) => getTranslation('fr', key)));
+  expect(read).toEqual(['Espèces', 'Carte', 'Carte client', 'Karte extern', 'TWINT']);
 });

@@ -1,3 +1,7 @@
+import { LANGUAGES } from '../i18n/languageStore.ts';
+import { getTranslation } from '../i18n/texts.ts';
+import { CARD_PROVIDERS, hasPaymentType } from '../terminals/cardProviders.ts';
+
 /** A way of paying that the location offers. */
 export interface PaymentType {
   id: string;
@@ -35,7 +39,8 @@ export const isExternalTerminalType = (type: PaymentType | null): boolean =>
   !!type && (type.code === 'EXT_TERMINAL' || type.name.toLowerCase().includes('extern'));
 
 /** Named after a card provider, whose payments start from the card key: it needs no button of its own. */
-export const isProviderType = ({ code }: PaymentType): boolean => code === 'POSTFINANCE' || code === 'NEXI';
+export const isProviderType = ({ code }: PaymentType): boolean =>
+  CARD_PROVIDERS.some((provider) => provider === code && hasPaymentType(provider));
 
 /**
  * What staff read. The service knows one name for each, so the two that every shop has are in the language of the screen:
@@ -45,6 +50,15 @@ export function paymentTypeName(type: PaymentType, types: readonly PaymentType[]
   const isTheCash = type.isCash && types.every((other) => other.id === type.id || !other.isCash);
   if (isTheCash) return t('cash');
   return type.code?.toUpperCase() === 'CARD' && !isExternalTerminalType(type) ? t('pay_card') : type.name;
+}
+
+/** The ways to pay for which the register has words of its own. */
+const KNOWN_WAYS = ['cash', 'pay_card', 'ccb_pay_title'];
+
+/** The same of money that was taken: reports and sales bring the name alone, in the language in which it was written down. */
+export function paidWithName(name: string, t: (key: string) => string): string {
+  const key = KNOWN_WAYS.find((way) => LANGUAGES.some(({ code }) => getTranslation(code, way) === name));
+  return key ? t(key) : name;
 }
 
 /** What is selected by itself. */

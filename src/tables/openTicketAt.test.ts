@@ -1,12 +1,14 @@
-import { beforeEach, expect } from 'vitest';
+import { beforeEach, expect, onTestFinished, vi } from 'vitest';
 import { openTicketAt, saveTicket } from '../../demo/sales/tickets.ts';
 import type { Shop } from '../../demo/shop.ts';
-import { cart, startCart, toasts } from '../../fixtures/cart.ts';
+import { alerts, cart, startCart, toasts } from '../../fixtures/cart.ts';
 import { alert, press, until } from '../../fixtures/checkout.ts';
 import { beginSale } from '../../fixtures/sale.ts';
 import { test } from '../../fixtures/shop.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { drainQueue, setAfterReplay } from '../service/queue/offlineSync.ts';
 import { handleSaveAsTicket, setJoinTest } from '../tickets/parking/parkTicket.ts';
+import { followReplayedPark } from '../tickets/parking/replayedPark.ts';
 import { ticketToJoin } from './openTicketAt.ts';
 
 beforeEach(() => {
@@ -17,17 +19,26 @@ beforeEach(() => {
 
 const TABLE = '7';
 
-/** A waiter has drinks for a table in the cart; meanwhile a colleague has parked food there. */
-async function orderTwice(shop: Shop): Promise<void> {
+/** A waiter has drinks for a table in the cart. */
+async function orderDrinks(shop: Shop): Promise<void> {
   await beginSale(shop, { goods: ['mineralwasser'], onSuccess: () => {} });
   cart().setFulfillmentType('DINE_IN');
   cart().setTableNumber(TABLE);
+}
+
+/** Meanwhile a colleague parks food there. */
+function parkFood(shop: Shop): void {
   const [staff] = shop.staff;
   const soup = shop.menu.flatMap(({ products }) => products).find(({ id }) => id === 'tagessuppe');
   if (!staff || !soup) throw new Error('no such shop');
   const line = { productId: soup.id, productName: soup.name, quantity: 1, unitBasePriceCents: soup.basePriceCents };
   const items = [{ ...line, lineSubtotalCents: soup.basePriceCents }];
   saveTicket(shop, { staff, device: 'other', replay: true }, { tableNumber: TABLE, items });
+}
+
+async function orderTwice(shop: Shop): Promise<void> {
+  await orderDrinks(shop);
+  parkFood(shop);
 }
 
 const bills = ({ orders }: Shop) =>
@@ -44,7 +55,7 @@ test('what is ordered at a table where a colleague has opened a ticket meanwhile
   press('Bestehenden Bon laden');
   await parking;
   expect([bills(shop), cart().items]).toEqual([[['tagessuppe', 'mineralwasser']], []]);
-  expect(toasts().at(-1)).toBe(`Ticket gespeichert: ${openTicketAt(shop, TABLE)?.ticketNumber}`);
+  expect(toasts().at(-1)).toBe(`Ticket gespeichert: ${openTicketAt(shop, TABLE)?.ticketNumber} · Tisch ${TABLE}`);
 });
 
 test.for<[string, (shop: Shop) => unknown, string[][]]>([
@@ -58,7 +69,10 @@ test.for<[string, (shop: Shop) => unknown, string[][]]>([
   await orderTwice(shop);
   prepare(shop);
   await handleSaveAsTicket();
-  expect([bills(shop), toasts().at(-1)]).toEqual([expected, `Ticket gespeichert: ${shop.orders.at(-1)?.ticketNumber}`]);
+  expect([bills(shop), toasts().at(-1)]).toEqual([
+    expected,
+    `Ticket gespeichert: ${shop.orders.at(-1)?.ticketNumber} · Tisch ${TABLE}`,
+  ]);
 });
 
 test('whoever cancels keeps the cart', async ({ service: { shop } }) => {
@@ -69,3 +83,26 @@ test('whoever cancels keeps the cart', async ({ service: { shop } }) => {
   await parking;
   expect([bills(shop), cart().items.length]).toEqual([[['tagessuppe']], 1]);
 });
+
+test.for([true, false])(
+  'two who open a ticket at one free table read that there are two, also when one had no connection: %s',
+  async (isOnline, { service: { shop } }) => {
+    setAfterReplay(followReplayedPark);
+    await orderDrinks(shop);
+    const { fetch } = globalThis;
+    const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+      if (String(input).includes('save-ticket') && !bills(shop).length) parkFood(shop);
+      return fetch(input, init);
+    });
+    onTestFinished(() => line.mockRestore());
+    if (!isOnline) shop.failures = [{ kind: 'unreachable' }];
+    await handleSaveAsTicket();
+    shop.failures = [];
+    if (!isOnline) {
+      expect(alerts()).toEqual(['Offline geparkt — nicht neu eintippen']);
+      await drainQueue();
+    }
+    expect(bills(shop)).toEqual([['tagessuppe'], ['mineralwasser']]);
+    expect(alert()?.text).toMatch(/1× Tagessuppe.*Beide Bons kassieren/s);
+  },
+);

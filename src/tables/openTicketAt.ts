@@ -1,3 +1,4 @@
+import { useCartStore } from '../cart/cartStore.ts';
 import { mayOpenTicket } from '../cart/loaded/mayOpenTicket.ts';
 import type { CartState } from '../cart/store/cartState.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
@@ -27,9 +28,10 @@ interface Answers {
 export function askAtTakenTable(table: TableRecord, { join, separate, cancel }: Answers): void {
   const { t } = useLanguageStore.getState();
   const { number: num, ticketStatus, itemCount, orderTotal } = table;
+  const whatJoins = useCartStore.getState().items.length ? `\n${t('table_cart_joins')}` : '';
   showAlert(
     t(ticketStatus === 'SAVED' ? 'table_open_bon_headline' : 'table_occupied_headline', { num }),
-    `${itemCount ?? '?'} ${t('items_label', { count: itemCount ?? '?' })} · ${formatChf(orderTotal ?? 0)}\n\n${t('table_what_to_do')}`,
+    `${itemCount ?? '?'} ${t('items_label', { count: itemCount ?? '?' })} · ${formatChf(orderTotal ?? 0)}\n\n${t('table_what_to_do')}${whatJoins}`,
     [
       { label: t('cancel'), kind: 'cancel', ...(cancel && { onPress: cancel }) },
       { label: t('table_separate_bon'), onPress: separate },
@@ -53,14 +55,15 @@ async function readTicket(orderId: string, number: string): Promise<OrderRecord 
 
 /**
  * Before a new ticket is parked at a table: somebody else may have opened one there, of which this register has not heard.
- * Answers with that ticket when the sale is to join it, with "park" when it is parked by itself, also without an answer of
- * the service, and with null when it stays in the cart.
+ * Answers with that ticket when the sale is to join it, with "separate" when staff want one beside it, with "park" when there is
+ * none, also without an answer of the service, and with null when the sale stays in the cart.
  */
 export async function ticketToJoin({
   tableNumber,
   separateAt,
-}: Pick<CartState, 'tableNumber' | 'separateAt'>): Promise<OrderRecord | 'park' | null> {
-  if (!tableNumber || separateAt === tableNumber) return 'park';
+}: Pick<CartState, 'tableNumber' | 'separateAt'>): Promise<OrderRecord | 'park' | 'separate' | null> {
+  if (!tableNumber) return 'park';
+  if (separateAt === tableNumber) return 'separate';
   const answer = await api.get('/pos/tables', { timeout: SOON_MS }).catch(() => undefined);
   const table = readTables(answer?.data).find(({ number }) => number === tableNumber);
   const orderId = table?.orderId;
@@ -69,7 +72,7 @@ export async function ticketToJoin({
   return new Promise((resolve) =>
     askAtTakenTable(table, {
       join: () => void readTicket(orderId, tableNumber).then(resolve),
-      separate: () => resolve('park'),
+      separate: () => resolve('separate'),
       cancel: () => resolve(null),
     }),
   );

@@ -1,3 +1,4 @@
+import type { TextKey } from '../i18n/texts.ts';
 import type { ChargeMarker, NamedCharge, TerminalCharge } from './openCharge.ts';
 
 /*
@@ -109,7 +110,7 @@ export interface RefundStart {
 
 export interface CardRefunds {
   /** The key of the text that says what is missing for a refund; null when it can begin. */
-  missing: (wish: Pick<RefundWish, 'terminalRef'>) => Promise<string | null>;
+  missing: (wish: Pick<RefundWish, 'terminalRef'>) => Promise<TextKey | null>;
   /** Whether the next try finds out by itself what became of a refund without outcome. */
   findsOut: (key: string, cents: number) => Promise<boolean>;
   /** Answers an outcome where nothing more has to be moved. */

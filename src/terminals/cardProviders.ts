@@ -6,10 +6,10 @@ import { textOf } from '../platform/outsideData.ts';
  */
 
 const PROVIDERS = {
-  SUMUP: { name: 'SumUp', inBooks: 'sumup' },
-  WORLDLINE: { name: 'Worldline', inBooks: 'worldline_tim' },
-  POSTFINANCE: { name: 'PostFinance', inBooks: 'postfinance' },
-  NEXI: { name: 'Nexi', inBooks: 'nexi' },
+  SUMUP: { name: 'SumUp', inBooks: 'sumup', hasPaymentType: false },
+  WORLDLINE: { name: 'Worldline', inBooks: 'worldline_tim', hasPaymentType: false },
+  POSTFINANCE: { name: 'PostFinance', inBooks: 'postfinance', hasPaymentType: true },
+  NEXI: { name: 'Nexi', inBooks: 'nexi', hasPaymentType: true },
 } as const;
 
 /** As the register's settings name them. */
@@ -23,6 +23,9 @@ export const CARD_PROVIDERS = Object.keys(PROVIDERS) as CardProvider[];
 /** As people call it. */
 export const providerName = (provider: CardProvider): string => PROVIDERS[provider].name;
 export const nameInBooks = (provider: CardProvider): TerminalProvider => PROVIDERS[provider].inBooks;
+
+/** Whether the service has a payment type whose code is the provider's name. */
+export const hasPaymentType = (provider: CardProvider): boolean => PROVIDERS[provider].hasPaymentType;
 
 /** Whom a stored or served text means, however it spells the name; undefined for a stranger. */
 export function providerOf(text: unknown): CardProvider | undefined {

@@ -43,8 +43,8 @@ export interface NamedCharge extends OpenCharge {
 export interface ChargeMarker {
   /** Rejects when the device cannot read it: that is no proof that there is none. */
   read: () => Promise<NamedCharge | null>;
-  /** What this run knows of it, also while the device does not answer. */
-  known: () => NamedCharge | null;
+  /** What this run knows of it, also while the device does not answer; undefined before it was read for the first time. */
+  known: () => NamedCharge | null | undefined;
   /** Answers whether it is on disk. */
   begin: (charge: NamedCharge) => Promise<boolean>;
   /** Keeps what the terminal said of the card. */
@@ -68,9 +68,14 @@ export const chargeMarker = <Open extends OpenCharge>(
     const id = open && nameOf(open);
     return open && id !== null ? { ...open, id } : null;
   };
+  let isRead = false;
   return {
-    read: async () => named(await stored.read()),
-    known: () => named(stored.current()),
+    read: async () => {
+      const open = await stored.read();
+      isRead = true;
+      return named(open);
+    },
+    known: () => (isRead ? named(stored.current()) : undefined),
     begin: (charge) => stored.change(() => begun(charge)),
     note: (at, found) => stored.change((open) => (open?.at === at ? { ...open, found } : open)),
     forget: (at) => stored.change((open) => (open?.at === at ? null : open)),

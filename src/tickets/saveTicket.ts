@@ -1,25 +1,37 @@
-import { lastKnownTicket, noteOwnTicketSave, noteTicketInCart, ticketInCart } from '../cart/loaded/loadedTicketBase.ts';
+import {
+  lastKnownTicket,
+  loadedTicketBaseFields,
+  noteOwnTicketSave,
+  noteTicketInCart,
+  ticketInCart,
+} from '../cart/loaded/loadedTicketBase.ts';
 import type { CartStore } from '../cart/store/cartActions.ts';
+import { fieldsOf } from '../platform/outsideData.ts';
 import { uuid } from '../platform/uuid.ts';
-import { api } from '../service/api.ts';
+import { statusOf } from '../service/apiFailure.ts';
 import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
-import type { TicketBase } from '../service/orders/ticketBase.ts';
-import type { QueuedAnswer } from '../service/queue/queueableWrites.ts';
-import { SAVE_TICKET_PATH } from '../service/queue/ticketSaves.ts';
+import { isQueuedAnswer, type QueuedAnswer } from '../service/queue/queueableWrites.ts';
+import { isPermanentClientError } from '../service/queue/replayRules.ts';
 import { waitingTicketSave } from '../unsent/waitingTicketSave.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from './localTicketSaves.ts';
+import { settleChangedMeanwhile } from './parking/changedMeanwhile.ts';
+import { sendSave } from './sendSave.ts';
 
 /** What a save says beside the cart. */
-interface SaveReasons extends Partial<TicketBase> {
+interface SaveReasons {
   /** Of this save, so that what it brings to the kitchen can be noted under it. */
   saveKey?: string;
   customerName?: string | undefined;
   customerCardTabId?: string | undefined;
   /** Refuse the save while somebody else serves the table. */
   enforceTableAccess?: true;
+  /** It is about to be paid: the ticket becomes what the cart shows, whatever others did. */
+  isPaid?: true;
   /** In place of what the cart takes off. */
   discountCents?: number;
 }
+
+type Saved = (OrderRecord & { ticketChangedElsewhere?: unknown }) | QueuedAnswer;
 
 /** A new ticket gets a key of its own, so that it is opened once however often it is sent. */
 export const parkKeyFields = (
@@ -40,17 +52,15 @@ function phoneOf({ loadedTicketId, phoneCustomer, customer, fulfillmentType }: C
   return (last?.customerName && last.customerName === customer?.name && last.customerPhone) || null;
 }
 
-/**
- * Saves the cart as the ticket that it was loaded from, or as a new one. Without an answer the save waits in the queue. With
- * a base, as before a payment, the ticket becomes what the cart shows; without it, only what was changed here is saved.
- */
-export async function saveTicket(
+async function saveUnder(
+  saveKey: string,
   cart: CartStore,
   items: OrderLine[],
-  { customerName, saveKey = uuid(), ...reasons }: SaveReasons,
-): Promise<OrderRecord | QueuedAnswer> {
+  { isPaid, customerName, ...reasons }: SaveReasons,
+): Promise<Saved> {
   const { loadedTicketId: ticketId, fulfillmentType, phoneCustomer } = cart;
   markLocalTicketSave(ticketId);
+  const base = ticketId && isPaid ? loadedTicketBaseFields(ticketId) : {};
   const ticket = {
     ...parkKeyFields(ticketId, () => saveKey),
     fulfillmentType,
@@ -62,18 +72,53 @@ export async function saveTicket(
     discountCents: cart.getDiscountCents(),
     note: cart.note || null,
     ...reasons,
+    ...base,
   };
-  const { data } = await api.post<OrderRecord | QueuedAnswer>(SAVE_TICKET_PATH, ticket, {
-    headers: { 'Idempotency-Key': saveKey },
-    unclearIsNoAnswer: true,
+  let settled: Promise<OrderRecord> | undefined;
+  const settle = (saved: OrderRecord) => {
+    settled ??= settleChangedMeanwhile(saved, saveKey);
+    return settled;
+  };
+  const data = await sendSave(ticket, saveKey, {
     // An older save of this ticket that still waits would undo this one.
     waitsFor: ticketId ? waitingTicketSave(ticketId)?.id : undefined,
     ticketBefore:
-      ticketId && !reasons.baseItems ? (ticketInCart(ticketId) ?? { items: cart.loadedTicketItems }) : undefined,
+      ticketId && !base.baseItems ? (ticketInCart(ticketId) ?? { items: cart.loadedTicketItems }) : undefined,
+    // Only the save's copy on the disk leads back to the answer, should the power go before all is right.
+    onTaken: async (answer) => {
+      if (answer && !base.baseItems) await settle(answer as OrderRecord);
+    },
   });
   noteOwnTicketSave(ticketId, data);
   // Should the payment fall through, the cart goes on from here. What others have on the ticket too, it knows nothing of.
   if (ticketId) noteTicketInCart({ ...ticketInCart(ticketId), ...ticket, id: ticketId });
   forgetLocalTicketSaveIfQueued(ticketId, data);
-  return data;
+  return isQueuedAnswer(data) || base.baseItems ? data : settle(data);
+}
+
+/** The last save of a loaded ticket, while nobody knows whether it was carried out. */
+let unclear: { loaded: OrderLine[]; save: () => Promise<Saved> } | undefined;
+
+/**
+ * Saves the cart as the ticket that it was loaded from, or as a new one. Without an answer the save waits in the queue. Before
+ * a payment the ticket becomes what the cart shows; else only what was changed here is saved, and what others did meanwhile is
+ * put right.
+ */
+export async function saveTicket(
+  cart: CartStore,
+  items: OrderLine[],
+  { saveKey = uuid(), ...reasons }: SaveReasons,
+): Promise<Saved> {
+  const { loadedTicketItems: loaded } = cart;
+  const save = () => saveUnder(saveKey, cart, items, reasons);
+  try {
+    // First it goes out again under its own key: its lines would look like somebody else's.
+    const earlier = loaded && unclear?.loaded === loaded ? await unclear.save() : undefined;
+    unclear = undefined;
+    const { ticketChangedElsewhere } = fieldsOf(earlier);
+    return { ...(reasons.isPaid && { ticketChangedElsewhere }), ...(await save()) };
+  } catch (error) {
+    if (loaded && !isPermanentClientError(statusOf(error))) unclear ??= { loaded, save };
+    throw error;
+  }
 }

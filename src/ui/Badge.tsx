@@ -1,4 +1,5 @@
 import clsx from 'clsx';
+import type { LucideIcon } from 'lucide-react';
 import style from './Badge.module.css';
 
 interface Props {
@@ -7,12 +8,14 @@ interface Props {
   text: string | number;
   /** For the state of a device. */
   dot?: boolean;
+  icon?: LucideIcon;
 }
 
-export function Badge({ tone = 'neutral', text, dot }: Props) {
+export function Badge({ tone = 'neutral', text, dot, icon: Icon }: Props) {
   return (
     <b className={clsx(style.badge, style[tone])}>
       {dot && <i />}
+      {Icon && <Icon />}
       {text}
     </b>
   );

@@ -1,4 +1,4 @@
-import { Eye, EyeOff, RefreshCw, ShoppingCart, Trash2 } from 'lucide-react';
+import { Eye, EyeOff, RefreshCw, ShoppingCart, Trash2, TriangleAlert } from 'lucide-react';
 import { type Translate, useLanguageStore } from '../i18n/languageStore.ts';
 import { formatDateAndTime, printLocale } from '../i18n/printLocale.ts';
 import { formatChf } from '../money.ts';
@@ -76,7 +76,12 @@ export function FailedEntryCard({ entry, busy, onResend, onSell, open, onToggle 
               {`${t('offline_failed_unpaid')}\n${itemList(unpaid.map((line) => ({ ...line, lineGrossCents: line.lineSubtotalCents })))}`}
             </p>
           )}
-          {why && !unpaid && <p className={style.failure}>{`⚠ ${why}`}</p>}
+          {why && !unpaid && (
+            <p className={style.failure}>
+              <TriangleAlert />
+              {why}
+            </p>
+          )}
           {entry.resendAttempts > 0 && (
             <p className={style.muted}>{t('offline_failed_resends', { count: entry.resendAttempts })}</p>
           )}

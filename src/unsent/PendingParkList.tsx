@@ -1,4 +1,4 @@
-import { Send } from 'lucide-react';
+import { Send, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { clockTime } from '../i18n/clockTime.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
@@ -61,7 +61,12 @@ function Park({ park }: { park: PendingParkView }) {
       <p className={style.muted}>
         {`${t('pending_park_since', { time })} · ${t('offline_failed_ref')} ${park.offlineRef}`}
       </p>
-      {park.stuck && <p className={style.stuck}>{`⚠ ${t('pending_park_stuck')}`}</p>}
+      {park.stuck && (
+        <p className={style.stuck}>
+          <TriangleAlert />
+          {t('pending_park_stuck')}
+        </p>
+      )}
     </li>
   );
 }

@@ -1,5 +1,5 @@
 import clsx from 'clsx';
-import { ChevronRight, RefreshCw, Trash2 } from 'lucide-react';
+import { ChevronRight, RefreshCw, Trash2, TriangleAlert } from 'lucide-react';
 import { type Translate, useLanguageStore } from '../i18n/languageStore.ts';
 import { showAlert, showToast } from '../platform/notices.ts';
 import { summarizeEntry } from '../service/queue/entrySummary.ts';
@@ -64,7 +64,8 @@ export function QueuedEntryCard({ entry, lastSend, onSend, open, onToggle }: Pro
           </span>
           {entry.lastError && (
             <span className={style.failure}>
-              {`⚠ ${countedAttempts(entry) ? failureText(undefined) : t('ticket_pending_offline_title')}`}
+              <TriangleAlert />
+              {countedAttempts(entry) ? failureText(undefined) : t('ticket_pending_offline_title')}
             </span>
           )}
           {result && !result.ok && <span className={style.failure}>{resultLine(result, t)}</span>}

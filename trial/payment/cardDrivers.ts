@@ -4,6 +4,7 @@ import { type MakersTrouble, sumUpModule, worldlineModule } from '../../demo/ter
 import type { NexiTrouble } from '../../demo/terminals/nexiTerminal.ts';
 import type { SumUpModule } from '../../src/platform/modules/sumUp.ts';
 import type { WorldlineTimModule } from '../../src/platform/modules/worldlineTim.ts';
+import type { CardProvider, TerminalProvider } from '../../src/terminals/cardProviders.ts';
 import { kitAt } from '../register/kits.ts';
 import { TERMINAL } from '../register/terminal.ts';
 import type { Till } from '../till.ts';
@@ -11,7 +12,7 @@ import type { Till } from '../till.ts';
 /** A card terminal, as the trial needs it beside the register. */
 export interface CardDriver {
   /** As the books name it. */
-  provider: string;
+  provider: TerminalProvider;
   readerOf(shop: Shop): CardReader;
   /** What the terminal itself does wrong; the way to it has faults of its own. */
   troubles: readonly string[];
@@ -43,8 +44,9 @@ const enter = ({ disk }: Till, settings: Record<string, string>) => {
   for (const [key, value] of Object.entries(settings)) (disk as Map<string, string>).set(key, value);
 };
 
-export const cardDrivers = {
-  Nexi: {
+/** Every one has to stand the trial. */
+export const cardDrivers: Record<CardProvider, CardDriver> = {
+  NEXI: {
     provider: 'nexi',
     readerOf: ({ terminals }) => terminals.nexi.reader,
     troubles: NEXI,
@@ -53,7 +55,7 @@ export const cardDrivers = {
     marker: 'nexi_pending_request',
     connect: (till, number) => enter(till, { nexi_terminal_ip: TERMINAL, nexi_workstation_id: `Kasse ${number}` }),
   },
-  Worldline: {
+  WORLDLINE: {
     provider: 'worldline_tim',
     readerOf: ({ terminals }) => terminals.worldline.reader,
     troubles: WORLDLINE,
@@ -66,7 +68,7 @@ export const cardDrivers = {
       till.register.worldlineTim.register(kitAt<WorldlineTimModule>(module, till));
     },
   },
-  SumUp: {
+  SUMUP: {
     provider: 'sumup',
     readerOf: ({ terminals }) => terminals.sumUp.reader,
     troubles: SUMUP,
@@ -77,7 +79,7 @@ export const cardDrivers = {
       till.register.sumUpKit.register(kitAt<SumUpModule>(sumUpModule(till.shop.terminals.sumUp), till));
     },
   },
-  PostFinance: {
+  POSTFINANCE: {
     provider: 'postfinance',
     readerOf: ({ terminals }) => terminals.postfinance,
     troubles: [],
@@ -87,4 +89,4 @@ export const cardDrivers = {
       shop.cardProviders.postfinance = { terminalIdentifier: 'PF' };
     },
   },
-} satisfies Record<string, CardDriver>;
+};

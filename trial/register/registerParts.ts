@@ -137,7 +137,7 @@ export { saveCashRecyclerConfig } from '../../src/terminals/recycler/recyclerCon
 export { startSumUp } from '../../src/terminals/sumup/startSumUp.ts';
 export { startWorldline } from '../../src/terminals/worldline/startWorldline.ts';
 export { handleSaveAsTicket, setJoinTest } from '../../src/tickets/parking/parkTicket.ts';
-export { printReplayedPark } from '../../src/tickets/parking/replayedPark.ts';
+export { followReplayedPark } from '../../src/tickets/parking/replayedPark.ts';
 export { doRefund, finishOpenRefunds } from '../../src/tickets/refunds/refundFlow.ts';
 export { openRefund, useRefundStore } from '../../src/tickets/refunds/refundStore.ts';
 export { createCourseStates } from '../../src/tickets/screen/courseStates.ts';

@@ -42,10 +42,10 @@ export function startRegister(
   register.setBeforeReplay(register.tellMissedUnlock);
   register.setAfterReplay((entry, answer) => {
     register.noteReplayedTicketSave(entry, answer);
-    void register.printReplayedPark(entry, answer).catch(() => {});
     void register.forgetBookedCash(entry.data);
     void register.followReplayedBooking(entry, answer);
     register.followReplayedOpening(entry, answer);
+    return register.followReplayedPark(entry, answer);
   });
 
   const signInSoon = () =>

@@ -7,7 +7,19 @@ import type { World } from '../register/world.ts';
 import type { Till } from '../till.ts';
 import type { Story } from '../trial.ts';
 
-const STEPS = ['order', 'load', 'add', 'remove', 'park', 'payPart', 'payAll', 'move', 'discount', 'void'] as const;
+const STEPS = [
+  'order',
+  'load',
+  'add',
+  'wish',
+  'remove',
+  'park',
+  'payPart',
+  'payAll',
+  'move',
+  'discount',
+  'void',
+] as const;
 type Step = (typeof STEPS)[number];
 
 /** Says that a guest has paid too much. */
@@ -157,6 +169,11 @@ export function sharedTable(world: World): Story {
         if (cart().items.some((line) => line.product.id === dish.product)) waiter.inCart.push(dish);
         return;
       }
+      // A dish that was ordered is wanted otherwise.
+      case 'wish':
+        if (!cart().items.length) await load(till, visit);
+        if (cart().items.length) cart().updateItemNote(between(0, cart().items.length - 1), 'ohne Salz');
+        return take(till, waiter, visit, 'park');
       case 'remove': {
         const at = between(0, cart().items.length - 1);
         const dish = dishes.find(({ product }) => product === cart().items[at]?.product.id);
@@ -226,8 +243,9 @@ export function sharedTable(world: World): Story {
     }
   };
 
+  const isCalm = chance(0.5);
   return {
-    isCalm: chance(0.5),
+    isCalm,
     // Only the disk knows that a part was paid, until its ticket does.
     needsRoom: true,
     setUp: (till) => {
@@ -262,6 +280,12 @@ export function sharedTable(world: World): Story {
       const booked = sumOf(orders.flatMap(({ payments }) => payments.map(({ amountCents }) => amountCents)));
       const heard = sumOf([...taken].map(([key, cents]) => (shop.answers.has(key) ? cents : 0)));
       if (heard > booked && !told.size) throw new Error(`${heard} Rappen were taken, and ${booked} are in the books.`);
+      const open = orders.filter((each) => each.ticketStatus === 'SAVED' && each.tableNumber && each.items.length);
+      for (const { tableNumber, items } of open) {
+        const other = open.find((each) => each.tableNumber === tableNumber && each.items !== items);
+        const isTold = [...items, ...(other?.items ?? [])].some(({ productId }) => told.has(productId ?? ''));
+        if (isCalm && other && !isTold) throw new Error(`Nobody knows that table ${tableNumber} has two bills.`);
+      }
       for (const { product, isOrdered } of dishes) {
         const bills = orders.filter(({ items }) => items.some(({ productId }) => productId === product));
         // Nobody pays what one waiter has cancelled while a guest paid a part of it at the other.

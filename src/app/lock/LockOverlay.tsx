@@ -1,4 +1,4 @@
-import { LogOut } from 'lucide-react';
+import { Lock, LogOut } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
@@ -32,9 +32,7 @@ export function RegisterLockOverlay() {
       <div onPointerDownCapture={poke}>
         <Modal label={t('register_locked')} className={style.lock}>
           <div className={style.card}>
-            <span className={style.symbol} aria-hidden>
-              🔒
-            </span>
+            <Lock className={style.symbol} />
             {isLocked ? <LockedView /> : <Spinner large label={t('register_lock')} />}
           </div>
         </Modal>

@@ -1,3 +1,4 @@
+import { Calculator, ChefHat, Gift, type LucideIcon, Phone } from 'lucide-react';
 import { useEffect } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { storage } from '../../platform/storage.ts';
@@ -11,11 +12,11 @@ import style from './WhatsNewModal.module.css';
 /** It tells of release 3.30, whatever version runs: the notes of the next one get a key and texts of their own. */
 const SHOWN_KEY = 'pos_whatsnew_shown_330';
 
-const notes: { icon: string; textKey: string; modes?: string[] }[] = [
-  { icon: '📞', textKey: 'wn330_tuvo' },
-  { icon: '🍳', textKey: 'wn330_kitchen_paid', modes: ['food'] },
-  { icon: '🧮', textKey: 'wn330_day_close' },
-  { icon: '🎁', textKey: 'wn330_gift_code' },
+const notes: { Icon: LucideIcon; textKey: string; modes?: string[] }[] = [
+  { Icon: Phone, textKey: 'wn330_tuvo' },
+  { Icon: ChefHat, textKey: 'wn330_kitchen_paid', modes: ['food'] },
+  { Icon: Calculator, textKey: 'wn330_day_close' },
+  { Icon: Gift, textKey: 'wn330_gift_code' },
 ];
 
 /** Tells once on each device what the release brought. */
@@ -41,7 +42,7 @@ export function WhatsNewModal() {
   };
   return (
     <Dialog
-      title={`🎉 ${t('wn_title')}`}
+      title={t('wn_title')}
       subtitle={t('wn330_subtitle')}
       onClose={close}
       footer={
@@ -58,9 +59,9 @@ export function WhatsNewModal() {
       <ul className={style.notes}>
         {notes
           .filter(({ modes }) => !modes || modes.includes(mode))
-          .map(({ icon, textKey }) => (
+          .map(({ Icon, textKey }) => (
             <li key={textKey}>
-              <span aria-hidden>{icon}</span>
+              <Icon />
               {t(textKey)}
             </li>
           ))}

@@ -166,7 +166,10 @@ function shortTime(iso: unknown): string | null {
 /** Tells the cashier after a restart what was collected and for which sale. */
 export function interruptedLegsMessage(record: OpenSplitLegsRecord, t: Translate, isUnclear = false): string {
   const { legs, totalCents, ticketNumber, tableNumber, items, savedAt } = record;
-  const place = [ticketNumber && `Bon ${ticketNumber}`, tableNumber && `${t('table')} ${tableNumber}`];
+  const place = [
+    ticketNumber && `${t('offline_failed_bon')} ${ticketNumber}`,
+    tableNumber && `${t('table')} ${tableNumber}`,
+  ];
   const time = shortTime(savedAt);
   return [
     t(isUnclear ? 'split_interrupted_unclear' : 'split_interrupted_msg'),

@@ -11,6 +11,10 @@ import {
   storedLineDeduction,
   unitBaseCents,
 } from '../lines/linePrices.ts';
+import { applyCartPromotions } from '../lines/promotedLines.ts';
+import { promotionEnvironment } from '../store/cartPromotions.ts';
+import { type FulfillmentType, freshCart } from '../store/cartState.ts';
+import { storedTicketDiscountCents, ticketDiscountOf } from './ticketDiscount.ts';
 import {
   storedFreeItemPromoReference,
   ticketAllowsLinePromotions,
@@ -91,14 +95,16 @@ function withStoredPriceReached(line: CartLine, storedCents: number): CartLine {
   return { ...line, product: { ...line.product, basePriceCents } };
 }
 
-/** A line of a saved ticket costs what it was stored at, whatever its unit price and discount come to. */
-function ticketLine(stored: OrderLine): CartLine {
+/**
+ * A line of a saved ticket costs what it was stored at, whatever its unit price and discount come to. What was free is given
+ * anew by the promotion, where that `givesAnew`.
+ */
+function ticketLine(stored: OrderLine, givesAnew: boolean): CartLine {
   const line: CartLine = { ...loadedLine(stored), ticketLine: true };
   const withoutPromotion = { promotionId: undefined, promotionName: undefined };
   // A booking writes anew what it says about the price.
   const withoutNotes = { optionsText: withoutPriceNotes(line.optionsText) || undefined };
-  // What was free is given anew by the promotion, not kept as a deduction.
-  if (storedFreeItemPromoReference(stored)) return { ...line, ...withoutPromotion, ...withoutNotes };
+  if (givesAnew) return { ...line, ...withoutPromotion, ...withoutNotes };
 
   const storedCents = storedLineGrossCents(stored);
   if (storedCents === null || calculateItemPrice(line) === storedCents) return { ...line, ...withoutNotes };
@@ -121,13 +127,36 @@ function ticketLine(stored: OrderLine): CartLine {
 const takesTicketPromotion = (line: CartLine, stored: OrderLine): boolean =>
   isCatalogueProductId(line.product.id) && ticketLineIsPlain(stored, unitBaseCents(line), line.quantity);
 
+/** The lines of a ticket with what promotions take off for whoever pays all of it now. */
+export function withPromotions(ticket: OrderRecord, items: CartLine[]): CartLine[] {
+  const discount = ticketDiscountOf(storedTicketDiscountCents(ticket));
+  const fulfillmentType = (ticket.fulfillmentType as FulfillmentType) || freshCart.fulfillmentType;
+  const { list, ctx } = promotionEnvironment({ ...freshCart, items, discount, fulfillmentType });
+  return applyCartPromotions(items, list, ctx).items;
+}
+
+/**
+ * Which lines of a ticket a promotion gives free as they were stored. It may not any more: guests have paid their parts since, or
+ * its time is over. What was promised stays free then.
+ */
+function givenAnew(ticket: OrderRecord): boolean[] {
+  const stored = ticket.items ?? [];
+  const isFree = stored.map(storedFreeItemPromoReference);
+  if (!isFree.includes(true)) return isFree;
+  const items = stored.map((line, at) => ticketLine(line, isFree[at] === true));
+  return withPromotions(ticket, items).map(
+    (line, at) => isFree[at] === true && calculateItemPrice(line) <= lineGrossCents(stored[at]),
+  );
+}
+
 /** The lines of a stored order as lines of the cart. */
 export function loadedLines(order: OrderRecord): CartLine[] {
   const items = order.items ?? [];
   if (!order.ticketNumber) return items.map(loadedLine);
   const allowsPromotions = ticketAllowsLinePromotions(order);
-  return items.map((stored) => {
-    const line = ticketLine(stored);
+  const givesAnew = givenAnew(order);
+  return items.map((stored, at) => {
+    const line = ticketLine(stored, givesAnew[at] === true);
     return allowsPromotions && takesTicketPromotion(line, stored) ? { ...line, ticketPromoEligible: true } : line;
   });
 }

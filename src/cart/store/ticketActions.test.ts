@@ -96,6 +96,10 @@ test('what was free is free by its promotion, not by its price', () => {
   cart().removeItem(0);
   expect(lines()).toEqual(['1 cola 400']);
   expect(cart().items[0]).toMatchObject({ promotionId: undefined, optionsText: 'Gross' });
+
+  // Others have paid for the rest of the bill.
+  cart().loadFromTicket(ticket([cola]));
+  expect(lines()).toEqual(['1 cola 0']);
 });
 
 test('what a line says about its discount goes with the discount', () => {

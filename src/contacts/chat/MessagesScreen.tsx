@@ -27,7 +27,6 @@ function Visit() {
   const rooms = useStore(visit.rooms);
   const { selected, openActions } = useStore(visit.store);
   useEffect(() => visit.open(), [visit]);
-  const nothing = <EmptyState icon={MessageSquare} title={t('messages_no_chats')} />;
   return (
     <div className={style.chat}>
       <ScreenHead title={t('messages_title')} />
@@ -55,12 +54,16 @@ function Visit() {
                 ))}
               </ul>
             ) : (
-              nothing
+              <EmptyState icon={MessageSquare} title={t('messages_no_chats')} />
             )
           }
         </WhenLoaded>
       </div>
-      {selected ? <Talk key={selected.room.id} talk={selected.talk} /> : nothing}
+      {selected ? (
+        <Talk key={selected.room.id} talk={selected.talk} />
+      ) : (
+        !!rooms.items?.length && <EmptyState icon={MessageSquare} title={t('messages_choose_chat')} />
+      )}
     </div>
   );
 }

@@ -5,10 +5,9 @@ import { formatPrintDate, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { formatChf } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { Badge } from '../../ui/Badge.tsx';
-import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { Initial } from '../../ui/Initial.tsx';
-import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { NotLoaded } from '../../ui/lists/NotLoaded.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
 import style from './AccountDialog.module.css';
 import { type AccountHistory, type AccountOrder, type CustomerAccount, fetchHistory } from './customerAccount.ts';
@@ -69,11 +68,7 @@ export function AccountDialog({ account, onClose }: Props) {
           ))}
         </ul>
       ) : history === 'failed' ? (
-        <EmptyState
-          icon={ReceiptText}
-          title={t('load_error')}
-          action={<Button onPress={() => setAttempt(attempt + 1)}>{t('menu_manager_retry')}</Button>}
-        />
+        <NotLoaded icon={ReceiptText} onRetry={() => setAttempt(attempt + 1)} />
       ) : (
         <Spinner large />
       )}

@@ -1,9 +1,8 @@
 import { CreditCard } from 'lucide-react';
 import { useState } from 'react';
 import { useStore } from 'zustand';
-import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { Button } from '../../ui/Button.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { NotLoaded } from '../../ui/lists/NotLoaded.tsx';
 import { usePulling } from '../../ui/lists/usePulling.ts';
 import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
@@ -31,7 +30,6 @@ interface Props<Item extends Guest> {
 /** Who has a card: two columns of names, as in a telephone book. */
 export function GuestList<Item extends Guest>(props: Props<Item>) {
   const { cards, emptyText, list, detailOf, centsOf, onPress } = props;
-  const t = useLanguageStore((state) => state.t);
   const { list: guests, known } = useStore(cards.store);
   const [refreshing, setRefreshing] = useState(false);
   const pulling = usePulling(() => {
@@ -39,14 +37,7 @@ export function GuestList<Item extends Guest>(props: Props<Item>) {
     void cards.load().then(() => setRefreshing(false));
   });
   if (known === 'not yet') return <Spinner large />;
-  if (known === 'failed')
-    return (
-      <EmptyState
-        icon={CreditCard}
-        title={t('load_error')}
-        action={<Button onPress={() => void cards.load()}>{t('menu_manager_retry')}</Button>}
-      />
-    );
+  if (known === 'failed') return <NotLoaded icon={CreditCard} onRetry={() => void cards.load()} />;
   const news = refreshing && (
     <div className={style.news}>
       <Spinner />

@@ -1,6 +1,6 @@
 import clsx from 'clsx';
 import { Ticket, X } from 'lucide-react';
-import { useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
@@ -22,9 +22,11 @@ interface Props {
   splitLegs: number;
   online: boolean;
   onRemoved: () => void;
+  /** Another key beside it. */
+  children: ReactNode;
 }
 
-const lockReasonOf = (props: Omit<Props, 'onRemoved'>, cardCharged: boolean): string | null => {
+const lockReasonOf = (props: Omit<Props, 'onRemoved' | 'children'>, cardCharged: boolean): string | null => {
   const { paying, voucherRefused, ...payment } = props;
   const bookingAttempted = payment.bookingAttempted && !voucherRefused;
   return paymentVoucherLockReason({ ...payment, bookingAttempted, terminalBusy: paying, booking: paying, cardCharged });
@@ -75,11 +77,14 @@ export function PaymentVoucherButton(props: Props) {
           />
         </p>
       )}
-      <span className={clsx(lockReasonOf(props, chargedCard !== null) && style.locked)}>
-        <Button icon={Ticket} label={t('pay_voucher_scan')} disabled={props.paying} onPress={scan}>
-          <span>{t('pay_voucher_scan')}</span>
-        </Button>
-      </span>
+      <div className={style.keys}>
+        <span className={clsx(lockReasonOf(props, chargedCard !== null) && style.locked)}>
+          <Button icon={Ticket} label={t('pay_voucher_scan')} disabled={props.paying} onPress={scan}>
+            <span>{t('pay_voucher_scan')}</span>
+          </Button>
+        </span>
+        {props.children}
+      </div>
       <VoucherModal visible={open} onClose={() => setOpen(false)} applyLockReason={lockReason} />
     </div>
   );

@@ -10,6 +10,7 @@ import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
 import { getPrintedSnapshot, markItemsPrinted } from '../../printing/kitchen/printedLines.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { printerLabel, usePrinterStore } from '../../printing/printerStore.ts';
+import { withTroubles } from '../../printing/printerTrouble.ts';
 import {
   hasReceiptAutoPrinted,
   holdOrderPrints,
@@ -66,7 +67,8 @@ async function printCustomerReceipt(order: OrderRecord): Promise<void> {
     });
   } catch (error) {
     console.warn('[Bestellung annehmen] Beleg:', order.id, messageOf(error));
-    alertFailure(useLanguageStore.getState().t('print_failed_at', { names: printerLabel(printer) }));
+    const names = printerLabel(printer);
+    alertFailure(withTroubles(useLanguageStore.getState().t('print_failed_at', { names }), [names]));
   }
   markReceiptPrintedExternally(order.id);
 }

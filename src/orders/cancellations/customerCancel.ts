@@ -7,6 +7,7 @@ import { businessName } from '../../printing/kitchen/coursePrint.ts';
 import { dropDue } from '../../printing/kitchen/dueLines.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { type PrinterConfig, printerLabel, usePrinterStore } from '../../printing/printerStore.ts';
+import { withTroubles } from '../../printing/printerTrouble.ts';
 import { waitForAutoPrint, wasKitchenPrintedHere, wasReceiptPrintedHere } from '../../printing/printMemories.ts';
 import { api } from '../../service/api.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -70,7 +71,7 @@ const alertPrintFailed =
     const names = printers.filter(Boolean).join(', ') || '—';
     askAnybody(
       t('print_failed'),
-      t('customer_cancel_print_failed_alert', { orderNo: number || '—', printers: names }),
+      withTroubles(t('customer_cancel_print_failed_alert', { orderNo: number || '—', printers: names }), printers),
       [
         { label: t('close'), kind: 'cancel' },
         { label: t('print_retry'), onPress: () => void retryPrint(orderId) },

@@ -3,6 +3,7 @@ import { orderArrives, orderCancelled } from '../../../demo/arrivals.ts';
 import { alert, until } from '../../../fixtures/checkout.ts';
 import { quickClock } from '../../../fixtures/quickClock.ts';
 import { test } from '../../../fixtures/shop.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { now, setClock } from '../../platform/clock.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
@@ -47,6 +48,22 @@ test('the display follows what happens, and has all of it after a gap', async ({
   await until(() => expect(statusOf(missed.id)).toBe('SUBMITTED'));
   expect(visit.store.getState().cutOffSince).toBeNull();
   close();
+});
+
+test('the kitchen reads dishes in the language of the screen, one by one and together', async ({
+  service: { shop },
+}) => {
+  useLanguageStore.setState({ language: 'fr' });
+  const { visit, close } = await openDisplay();
+  visit.show('summary');
+  await until(() => expect(visit.store.getState().summary).toBeTruthy());
+  const { orders, summary } = visit.store.getState();
+  const listed = orders.flatMap(({ items }) => items ?? []);
+  expect(shop.orders.flatMap(({ items }) => items.map((line) => line.productName))).toContain('Schale');
+  for (const dishes of [listed, summary?.rows]) expect(dishes?.map((dish) => dish.productName)).toContain('Renversé');
+  visit.show('orders');
+  close();
+  useLanguageStore.setState(useLanguageStore.getInitialState());
 });
 
 test('on a line that says nothing the display tells within ten seconds since when', async ({ service: { shop } }) => {

@@ -1,6 +1,8 @@
 import { createStore } from 'zustand';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { every, now, type Stop } from '../../platform/clock.ts';
 import { api } from '../../service/api.ts';
+import { withNews } from '../../service/orders/newsOfOrder.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { readOrders } from '../../service/orders/readOrder.ts';
 import {
@@ -57,7 +59,7 @@ const added =
 const merged =
   (order: OrderRecord): Change =>
   (orders) =>
-    orders.map((listed) => (listed.id === order.id ? { ...listed, ...order } : listed));
+    orders.map((listed) => (listed.id === order.id ? withNews(listed, order) : listed));
 
 /** What the kitchen display shows while it is open. The next time it begins anew. */
 export function createKitchenVisit() {
@@ -78,7 +80,7 @@ export function createKitchenVisit() {
     const meanwhile: Change[] = [];
     loading = meanwhile;
     try {
-      const listed = await askForOrders('/owner/orders/kds');
+      const listed = await askForOrders(`/owner/orders/kds?lang=${useLanguageStore.getState().language}`);
       if (meanwhile !== loading) return;
       answeredAt = now();
       const orders = meanwhile.reduce<readonly OrderRecord[]>((before, apply) => apply(before), listed);
@@ -92,7 +94,7 @@ export function createKitchenVisit() {
 
   async function loadSummary(): Promise<void> {
     try {
-      const { data } = await api.get('/owner/kds/summary');
+      const { data } = await api.get('/owner/kds/summary', { params: { lang: useLanguageStore.getState().language } });
       setState({ summary: data ? readKitchenSummary(data) : null });
     } catch (error) {
       console.error('Failed to load KDS summary:', error);
@@ -129,7 +131,11 @@ export function createKitchenVisit() {
       isOpen = true;
       void loadOrders();
       const stops = [
-        onNewOrder((order) => change(added(order))),
+        onNewOrder((order) => {
+          change(added(order));
+          // It names its dishes as they were booked, the list as the kitchen reads them.
+          void loadOrders();
+        }),
         onOrderUpdated((order) => change(merged(order))),
         // Else the kitchen would go on cooking.
         onOrderCancelled(({ order }) => change(merged(order))),

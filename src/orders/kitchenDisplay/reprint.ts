@@ -12,6 +12,7 @@ import {
 } from '../../printing/kitchen/kitchenReprint.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
+import { withTroubles } from '../../printing/printerTrouble.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
@@ -85,7 +86,10 @@ function reportReprint(orderNo: string, order: OrderRecord, outcome: ReprintOutc
     else showToast(sent, { long: true });
     return;
   }
-  const text = t('kds_reprint_failed', { orderNo, printers: failedPrinters.join(', ') || '—' });
+  const text = withTroubles(
+    t('kds_reprint_failed', { orderNo, printers: failedPrinters.join(', ') || '—' }),
+    failedPrinters,
+  );
   const retry = () =>
     alone(async () => {
       const again = await printReprintJobs(dependencies, order, failed, { usedLocalCopy, unroutedCount: 0 });

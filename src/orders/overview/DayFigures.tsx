@@ -1,5 +1,6 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { now } from '../../platform/clock.ts';
+import { useProductName } from '../../shop/products/useProductName.ts';
 import { Money } from '../../ui/Money.tsx';
 import style from './DayFigures.module.css';
 import { CURVE, type DayStats, revenueChange, revenueCurve, type TopProduct } from './dayStats.ts';
@@ -15,6 +16,7 @@ interface Props {
 /** How the day goes: revenue, for those who may see it, what is open, and what sells. */
 export function DayFigures({ stats, topProducts, openCount, onOpenOrders }: Props) {
   const t = useLanguageStore((state) => state.t);
+  const nameOf = useProductName();
   return (
     <aside className={style.figures}>
       {stats?.revenueTodayCents !== undefined && <Revenue stats={stats} cents={stats.revenueTodayCents} />}
@@ -37,7 +39,7 @@ export function DayFigures({ stats, topProducts, openCount, onOpenOrders }: Prop
           <h2>{t('orders_stats_top_products')}</h2>
           {topProducts.map(({ key, productName, quantity }) => (
             <p key={key} className={style.product}>
-              <span>{productName}</span>
+              <span>{nameOf(key, productName)}</span>
               <b>{quantity}</b>
             </p>
           ))}

@@ -11,6 +11,7 @@ import {
 import { dueCentsFor, readPayable } from '../../service/orders/payable.ts';
 import { formatScheduledWhen, isScheduledOrder, scheduledLabelKey } from '../../service/orders/scheduledOrder.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
+import { paidWithName } from '../../shop/paymentType.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { Money } from '../../ui/Money.tsx';
@@ -92,7 +93,7 @@ export function OrderDetail(props: Props) {
             <h3>{t('payment_method')}</h3>
             {payments.map(({ id, paymentType, amountCents }, index) => (
               <p key={id ?? index} className={style.payment}>
-                <span>{paymentType?.name || t('payment_label')}</span>
+                <span>{paymentType?.name ? paidWithName(paymentType.name, t) : t('payment_label')}</span>
                 <Money cents={amountCents ?? 0} />
               </p>
             ))}

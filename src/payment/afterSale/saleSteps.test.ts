@@ -214,7 +214,7 @@ test('the next guest of a shared bill is asked, unless staff have begun another 
 
   finish();
   cart().addItem(product('brot', 450), { fromCatalogue: true });
-  const asked = () => shop.requests.filter(({ url }) => url === `/pos/orders/${id}`);
+  const asked = () => shop.requests.filter(({ url }) => url.startsWith(`/pos/orders/${id}`));
   await vi.waitFor(() => expect(asked().length).toBeGreaterThan(1));
   await api.get(`/pos/orders/${id}`);
   expect(useSplitRound.getState().rest).toBeNull();

@@ -1,4 +1,5 @@
 import { beforeEach, expect, vi } from 'vitest';
+import type { Failure } from '../../../demo/requests/failures.ts';
 import { payTicket } from '../../../demo/sales/tickets.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { cart, startCart } from '../../../fixtures/cart.ts';
@@ -268,22 +269,29 @@ test('a save that waited is no change of somebody else', async ({ service: { sho
   expect(shop.orders).toHaveLength(length);
 });
 
-test('what others ordered meanwhile is told to the cashier, also when the first try failed', async ({
-  service: { shop },
-}) => {
-  const id = await loadTicket(shop);
-  const ticket = shop.orders.find((order) => order.id === id);
-  const [first] = ticket?.items ?? [];
-  if (ticket && first) {
-    ticket.items = [...ticket.items, { ...first, id: 'new', productId: 'tee', productName: 'Tee' }];
-    ticket.ticketSavedAt = new Date(0).toISOString();
-  }
-  shop.failures = [{ kind: 'refuse', status: 423, error: 'register_locked', path: '/pay', times: 1 }];
-  await expect(bookSale()).rejects.toThrow();
-  expect(alerts()).toEqual([]);
-  await bookSale();
-  expect(alerts()).toEqual(['Bon wurde während der Zahlung geändert']);
-});
+test.for<Failure>([
+  { kind: 'refuse', status: 423, error: 'register_locked', path: '/pay', times: 1 },
+  { kind: 'fault', path: 'save-ticket', times: 4 },
+])(
+  'what others ordered meanwhile is told to the cashier, also when the first try met a $kind',
+  async (failure, { service: { shop } }) => {
+    const id = await loadTicket(shop);
+    const { length } = shop.orders;
+    const ticket = shop.orders.find((order) => order.id === id);
+    const [first] = ticket?.items ?? [];
+    if (ticket && first) {
+      ticket.items = [...ticket.items, { ...first, id: 'new', productId: 'tee', productName: 'Tee' }];
+      ticket.ticketSavedAt = new Date(0).toISOString();
+    }
+    shop.failures = [failure];
+    await expect(bookSale()).rejects.toThrow();
+    expect(alerts()).toEqual([]);
+    await bookSale();
+    expect(alerts()).toEqual(['Bon wurde während der Zahlung geändert']);
+    // What was ordered here stays on the ticket that was paid.
+    expect(shop.orders.slice(length).map(({ items }) => items.map(({ productId }) => productId))).toEqual([['tee']]);
+  },
+);
 
 test('a voucher that the service refuses leaves the ticket, and nothing is booked', async ({ service: { shop } }) => {
   const id = await loadTicket(shop);

@@ -1,7 +1,7 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { forgetOpenSplitLegs, noteLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
 import { forgetBookedCash } from '../../cart/collected/unbookedCash.ts';
-import { loadedTicketBaseFields, noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
+import { noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
 import { markTicketVoucher } from '../../cart/loaded/ticketDiscount.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
@@ -14,7 +14,7 @@ import { type ApiOptions, api, PATIENCE_MS } from '../../service/api.ts';
 import { type ApiAnswer, ApiFailure, errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
-import { isPermanentClientError } from '../../service/queue/replayRules.ts';
+import { isFault, isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { saveTicket } from '../../tickets/saveTicket.ts';
 import { endSplitPayment, noteSplitPayment } from '../../tickets/split/splitSettle.ts';
 import {
@@ -98,12 +98,6 @@ async function bookNewSale({ cart, body, paid }: PreparedSale): Promise<Booked> 
 /** What others did to the ticket is told once it is paid, but the service says it only once, to the first try. */
 let triedTicket: { id: string; resaves: unknown[] } | undefined;
 
-/** The service has answered, but not whether it did what it was asked to. */
-const isFault = (error: unknown): boolean => {
-  const status = statusOf(error);
-  return status !== undefined && !isPermanentClientError(status);
-};
-
 /** The service has answered a moment ago: a guest does not wait long for it now. */
 const TICKET_TIMEOUT_MS = 2000;
 
@@ -120,7 +114,7 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
   const voucher = ticketPayVoucherFields(cart.voucherCode, body.discountCents);
   if (voucher.couponCode) await briefly(markTicketVoucher(ticketId, body.discountCents));
   // It is paid with its last lines.
-  const resaved = await saveTicket(cart, body.items, loadedTicketBaseFields(ticketId)).catch((error) => {
+  const resaved = await saveTicket(cart, body.items, { isPaid: true }).catch((error) => {
     // Perhaps it was the earlier try that closed the ticket: the payment will tell.
     if (errorCodeOf(error) === 'ticket_closed' && mayBeBooked()) return null;
     // Unless an earlier try has brought them there, the new lines are on no ticket.
@@ -154,7 +148,7 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
     const isNotPaid = isSurelyRefused(key, error);
     dropRefusedKey(key, error);
     if (isTicketVoucherRejection(error)) throw withoutRejectedVoucher(error, ticketId, resaved);
-    if (voucher.couponCode && (isNotPaid || (await isTicketOpen(ticketId)))) await takeVoucherOffTicket(sale, ticketId);
+    if (voucher.couponCode && (isNotPaid || (await isTicketOpen(ticketId)))) await takeVoucherOffTicket(sale);
     throw error;
   }
 }
@@ -163,9 +157,9 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
  * The voucher is not redeemed, but the ticket was saved with what it takes off. Another register, or this one after a
  * restart, would give that away for nothing. The next try saves it again.
  */
-async function takeVoucherOffTicket({ cart, body }: PreparedSale, ticketId: string): Promise<void> {
+async function takeVoucherOffTicket({ cart, body }: PreparedSale): Promise<void> {
   try {
-    const saved = await saveTicket(cart, body.items, { ...loadedTicketBaseFields(ticketId), discountCents: 0 });
+    const saved = await saveTicket(cart, body.items, { isPaid: true, discountCents: 0 });
     triedTicket?.resaves.push(saved);
   } catch (error) {
     console.warn('[Payment] Gutschein bleibt auf dem Bon:', messageOf(error));

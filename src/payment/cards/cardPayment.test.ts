@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, vi } from 'vitest';
 import { orderArrives } from '../../../demo/arrivals.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { NEXI_ADDRESS } from '../../../demo/terminals/nexiSockets.ts';
+import { disconnectTerminals, terminals } from '../../../fixtures/cardTerminals.ts';
 import { cart } from '../../../fixtures/cart.ts';
 import {
   alert,
@@ -16,11 +17,14 @@ import {
   startPayments,
   until,
 } from '../../../fixtures/checkout.ts';
+import { last, refund, startRefunds } from '../../../fixtures/refunds.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { storage } from '../../platform/storage.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { cardDrivers } from '../../terminals/cardDrivers.ts';
+import { CARD_PROVIDERS, nameInBooks } from '../../terminals/cardProviders.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { handlePay } from '../paying/handlePay.ts';
 import { typeAmount } from '../paying/paymentEntry.ts';
@@ -41,7 +45,10 @@ beforeEach(() => {
   startPayments();
   useCardTerminals.setState(useCardTerminals.getInitialState());
 });
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  disconnectTerminals();
+});
 
 /** Opens the dialog with bread in the cart, on a register that has found its terminals. */
 async function openCheckout(shop: Shop): Promise<() => void> {
@@ -238,4 +245,29 @@ test('the shop’s PostFinance terminal is offered beside the Nexi one', async (
   await until(() => expect(payment().providerChoiceOpen).toBe(true));
   await startCardPayment('POSTFINANCE');
   expect(lastPayments(shop)).toEqual(['CARD 420+0']);
+});
+
+test.for(CARD_PROVIDERS)('%s: a card pays for a sale, and gets its money back', async (provider, { service }) => {
+  const { shop } = service;
+  const { connect, readerOf } = terminals[provider];
+  startRefunds();
+  await connect(shop);
+  await checkout(shop);
+  await until(() => expect(useCardTerminals.getState().found[provider]?.state).toBe('ready'));
+  readerOf(shop).guests.push({ card: 'visa' }, { card: 'visa' });
+  choose('Karte');
+  await until(() => expect(onSuccess).toHaveBeenCalledOnce());
+  const sold = shop.orders.at(-1);
+  expect(sold?.payments).toMatchObject([{ amountCents: 420, terminalProvider: nameInBooks(provider) }]);
+
+  const refunded = refund(shop, 'CARD');
+  const byHand = typeof cardDrivers[provider].refunds === 'string';
+  for (const label of byHand ? ['Weiter', 'Ja'] : []) {
+    await until(() => expect(alert()?.buttons.map((button) => button.label)).toContain(label));
+    press(label);
+  }
+  await refunded;
+  const credits = [...readerOf(shop).book.filter(({ kind }) => kind === 'credit'), ...shop.postfinanceRefunds];
+  expect([last()?.title, sold?.status]).toEqual(['Retoure gebucht', 'REFUNDED']);
+  expect(credits.map(({ amountCents }) => amountCents)).toEqual(byHand ? [] : [420]);
 });

@@ -17,8 +17,7 @@ import { askAboutOpenCharge, type FoundCharge, isPutOff, type Payer } from './op
 const LONGEST_LOOK_MS = 5000;
 
 /** Whether a card may have been charged, as far as this run knows. */
-export const knowsOpenCharge = (): boolean =>
-  CARD_PROVIDERS.some((provider) => cardDrivers[provider].marker.known() !== null);
+export const knowsOpenCharge = (): boolean => CARD_PROVIDERS.some((provider) => !!cardDrivers[provider].marker.known());
 
 async function fateOf({ provider, open, by }: FoundCharge): Promise<ChargeFate> {
   if (open.found) return { kind: 'charged', charge: open.found };

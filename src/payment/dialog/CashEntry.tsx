@@ -23,7 +23,8 @@ export function CashEntry() {
   return (
     <div className={style.entry}>
       <div className={style.label}>
-        {t(isCash ? 'amount_given' : 'split_leg_amount')}
+        {/* Of a split payment the guest's part is typed: a note in its place would leave him without change. */}
+        {t(isCash && !isSplitMode ? 'amount_given' : 'split_leg_amount')}
         {eurMode && ' (EUR)'}
       </div>
       <div className={style.amount}>

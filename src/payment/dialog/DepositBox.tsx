@@ -14,7 +14,7 @@ export function DepositBox() {
   const leg = paidSplitLegs.find(({ isDeposit }) => isDeposit);
   const typeName = deposit?.paymentTypeName ? `${deposit.paymentTypeName} · ` : '';
   return (
-    <section className={clsx(style.box, !deposit && style.warning)}>
+    <section className={clsx(style.box, deposit ? !leg && style.waiting : style.warning)}>
       <div>
         <h3>{t('reservations_deposit_pay_title')}</h3>
         {deposit?.customerName && <strong>{deposit.customerName}</strong>}
@@ -32,6 +32,7 @@ export function DepositBox() {
       {deposit && (
         <Button
           key={leg ? 'remove' : 'apply'}
+          kind={leg ? 'secondary' : 'go'}
           disabled={paying}
           onPress={() => (leg ? removeDeposit() : applyDeposit(deposit))}
         >

@@ -11,9 +11,12 @@ export function DueBox() {
   const { eurMode, eurRate, eurDueCents } = euros;
   const isSplitMode = usePaymentStore((state) => state.isSplitMode);
   const restCents = isSplitMode ? openCents : dueCents;
-  const isPartlyPaid = (legsCents > 0 || pointsCents > 0) && restCents > 0;
+  const hasPaid = legsCents > 0 || pointsCents > 0;
+  const isPartlyPaid = hasPaid && restCents > 0;
   // What the guest still has to pay is the number that counts.
-  const [title, cents] = isPartlyPaid ? [t('remaining'), restCents] : [t('pay_amount'), grandTotalCents];
+  const [title, cents] = isPartlyPaid
+    ? [t('remaining'), restCents]
+    : [t(hasPaid ? 'paid' : 'pay_amount'), grandTotalCents];
   return (
     <div className={style.due}>
       <div className={style.total}>
@@ -31,7 +34,9 @@ export function DueBox() {
       {/* Its place is kept free, so that the first part of a split payment moves no key. */}
       {(isPartlyPaid || !eurMode) && (
         <div className={style.rest}>
-          {legsCents > 0 && <span className={style.muted}>{`${t('paid')} ${formatChf(legsCents)}`}</span>}
+          {isPartlyPaid && legsCents > 0 && (
+            <span className={style.muted}>{`${t('paid')} ${formatChf(legsCents)}`}</span>
+          )}
           {isPartlyPaid && <span className={style.muted}>{`${t('total')} ${formatChf(grandTotalCents)}`}</span>}
         </div>
       )}

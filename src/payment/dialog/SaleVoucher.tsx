@@ -2,6 +2,7 @@ import { PaymentVoucherButton } from '../../loyalty/vouchers/PaymentVoucherButto
 import { useOfflineStore } from '../../service/offlineStore.ts';
 import { isVoucherRefused } from '../booking/bookingKey.ts';
 import { setError, usePaymentStore } from '../paying/paymentStore.ts';
+import { SaleTip } from './SaleTip.tsx';
 
 /** The voucher of the sale, as far as its payment lets it be changed. */
 export function SaleVoucher() {
@@ -16,6 +17,8 @@ export function SaleVoucher() {
       online={online}
       // What was said of the voucher no longer holds.
       onRemoved={() => setError('')}
-    />
+    >
+      <SaleTip />
+    </PaymentVoucherButton>
   );
 }

@@ -28,6 +28,7 @@ export function SplitSection() {
   const excessCents = overpaidCents(openCents);
   return (
     <>
+      {openCents > 0 && <p className={style.hint}>{t('split_leg_hint')}</p>}
       <ul className={style.legs}>
         {paidSplitLegs.map((leg, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: legs are only ever added
@@ -49,7 +50,6 @@ export function SplitSection() {
           <li className={style.excess}>{t('legs_overpaid_label', { amount: formatFrancs(excessCents) })}</li>
         )}
       </ul>
-      {openCents > 0 && <p className={style.hint}>{t('split_leg_hint')}</p>}
     </>
   );
 }

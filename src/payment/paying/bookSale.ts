@@ -1,3 +1,4 @@
+import { firstCashType } from '../../shop/paymentType.ts';
 import { createOrder } from '../booking/createOrder.ts';
 import type { PaidSale } from '../booking/paidSale.ts';
 import { bookingErrorText } from './bookingErrors.ts';
@@ -11,13 +12,15 @@ type How = Pick<PaidSale, 'card' | 'recycler' | 'returnedCents' | 'invoice' | 'e
  * steps after the sale: they may open the next one.
  */
 export async function bookSale(how: How = {}, onBooked?: () => void): Promise<boolean> {
-  const { selectedType, isSplitMode, paidSplitLegs, owner } = usePaymentStore.getState();
+  const { selectedType, paymentTypes, isSplitMode, paidSplitLegs, owner } = usePaymentStore.getState();
+  const amounts = currentAmounts();
   const isBooked = await createOrder({
     ...how,
-    selectedType,
+    // Where nothing was due, no card and no deposit has given anything.
+    selectedType: (amounts.zeroSale && firstCashType(paymentTypes)) || selectedType,
     isSplitMode,
     paidSplitLegs,
-    amounts: currentAmounts(),
+    amounts,
     onSuccess: (orderId, info) => {
       onBooked?.();
       owner?.onSuccess(orderId, info);

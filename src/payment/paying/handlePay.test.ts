@@ -109,6 +109,26 @@ test('what others order on a ticket while it is being paid is not forgotten', as
   expect([ticket?.payments, payment().statusText, cart().items.length]).toEqual([[], '', 3]);
 });
 
+test.for(['Bargeld', 'Karte', 'Kundenkarte', 'Online-Anzahlung'])(
+  'a table whose bill a gift card pays is done at once, also with %s chosen',
+  async (name, { service: { shop } }) => {
+    await signIn(shop);
+    const ticket = shop.orders.find(({ tableNumber }) => tableNumber === '3');
+    cart().loadFromTicket((await api.get<OrderRecord>(`/pos/orders/${ticket?.id}`)).data);
+    await openDialog();
+    cart().setDiscount({ type: 'FIXED', value: 0, amountCents: cart().getSettleTotalCents() });
+    cart().setVoucherCode('GS-K7M2XQ94');
+    choose(name);
+    await handlePay();
+    expect(payment().errorText).toBe('');
+    // No card and no deposit gave anything.
+    expect(ticket).toMatchObject({
+      ticketStatus: 'PAID',
+      payments: [{ paymentType: { code: 'CASH' }, amountCents: 0, tipCents: 0 }],
+    });
+  },
+);
+
 test('nobody pays the bill of a card that a guest has meanwhile paid at another register', async ({ service }) => {
   const { shop } = service;
   await signIn(shop);

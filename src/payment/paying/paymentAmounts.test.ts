@@ -1,6 +1,4 @@
 import { expect, test } from 'vitest';
-import { onTicket } from '../../../fixtures/cart.ts';
-import { type CartContent, NEW_SALE } from '../../cart/store/cartState.ts';
 import { type PaymentAmounts, type PaymentEntry, paymentAmounts } from './paymentAmounts.ts';
 
 const cash = { id: 'cash', name: 'Bargeld', isCash: true, isDigital: false, isActive: true };
@@ -11,16 +9,14 @@ interface Case extends Partial<PaymentEntry> {
   settle: number;
   tipCents?: number;
   points?: number;
-  content?: CartContent;
   eurRate?: number | null;
 }
 
-function amountsOf({ settle, tipCents = 0, points = 0, content = NEW_SALE, eurRate = 0.93, ...entry }: Case) {
+function amountsOf({ settle, tipCents = 0, points = 0, eurRate = 0.93, ...entry }: Case) {
   const cart = {
     getSettleTotalCents: () => settle,
     tipCents,
     vPointsRedeem: points ? { userId: 'u', userNumber: '1', amountCents: points } : null,
-    ...content,
   };
   const typed: PaymentEntry = {
     selectedType: cash,
@@ -41,7 +37,7 @@ test.each<[string, Case, Partial<PaymentAmounts>]>([
     { settle: 4250, tipCents: 200, enteredText: '50' },
     { grandTotalCents: 4450, dueCents: 4450, changeCents: 550, coversSale: true },
   ],
-  ['nothing typed', { settle: 0, content: onTicket }, { coversSale: false, zeroSale: false }],
+  ['nothing typed', { settle: 4250 }, { coversSale: false, zeroSale: false }],
   ['a Rappen too little', { settle: 4250, enteredText: '42.49' }, { coversSale: false, changeCents: 0 }],
   ['2 Rappen more are not handed back', { settle: 1000, enteredText: '10.02' }, { changeCents: 0 }],
   ['3 Rappen more are', { settle: 1000, enteredText: '10.03' }, { changeCents: 5 }],
@@ -53,7 +49,7 @@ test.each<[string, Case, Partial<PaymentAmounts>]>([
   ],
   ['points for more than the sale', { settle: 900, points: 1000 }, { dueCents: 0, pointsCoverAll: true }],
   ['a card has to be charged first', { settle: 4250, selectedType: card }, { coversSale: false, chargeCents: 4250 }],
-  ['a new sale for nothing', { settle: 0 }, { zeroSale: true }],
+  ['nothing to pay, whatever payment type is chosen', { settle: 0, selectedType: card }, { coversSale: true }],
 
   [
     'euros',

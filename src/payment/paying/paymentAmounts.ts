@@ -1,7 +1,7 @@
 import { type PaymentLeg, splitLegChargeCents } from '../../cart/collected/paymentLegs.ts';
 import { CASH_RECYCLER } from '../../cart/collected/unbookedCash.ts';
 import { redeemedPointsCents } from '../../cart/redeemedPoints.ts';
-import { type CartContent, type CartState, cartHolds } from '../../cart/store/cartState.ts';
+import type { CartState } from '../../cart/store/cartState.ts';
 import { amountOf, roundChf5, wholeCents } from '../../money.ts';
 import type { LocationFeatures } from '../../shop/featuresStore.ts';
 import type { PaymentType } from '../../shop/paymentType.ts';
@@ -17,10 +17,9 @@ export interface PaymentEntry {
   paidSplitLegs: PaymentLeg[];
 }
 
-export type PayableCart = CartContent &
-  Pick<CartState, 'tipCents' | 'vPointsRedeem'> & {
-    getSettleTotalCents: () => number;
-  };
+export type PayableCart = Pick<CartState, 'tipCents' | 'vPointsRedeem'> & {
+  getSettleTotalCents: () => number;
+};
 
 export interface PaymentAmounts {
   /** For the goods, to 5 Rappen. */
@@ -36,7 +35,7 @@ export interface PaymentAmounts {
   /** What the next leg or charge takes. */
   chargeCents: number;
   pointsCoverAll: boolean;
-  /** A new sale that costs nothing. */
+  /** It costs nothing, or a voucher pays for all of it: there is nothing to type or to charge. */
   zeroSale: boolean;
 
   enteredCents: number;
@@ -87,7 +86,7 @@ export function paymentAmounts(
   const givenChfCents = eurMode && enteredCents >= eurDueCents ? Math.max(worthCents, dueCents) : worthCents;
 
   const pointsCoverAll = !isSplitMode && pointsCents > 0 && dueCents <= 0;
-  const zeroSale = !isSplitMode && grandTotalCents === 0 && pointsCents === 0 && cartHolds(cart, 'newSale');
+  const zeroSale = !isSplitMode && grandTotalCents === 0 && pointsCents === 0;
   const cashIsEnough = isCash && enteredText !== '' && givenChfCents >= dueCents;
 
   return {

@@ -10,6 +10,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../../shop/featuresStore.ts';
 import { printKitchenBonsOnly } from '../orderPrintJobs.ts';
 import { usePrinterStore } from '../printerStore.ts';
+import { withTroubles } from '../printerTrouble.ts';
 import { releaseOrder, tryClaimOrder } from '../printMemories.ts';
 import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
 import type { CoursePrintFailure, CourseState } from './coursePrintDependencies.ts';
@@ -45,7 +46,9 @@ export const businessName = (): string => useAuthStore.getState().user?.restaura
 function failureText({ label, course, printers, isUnread }: CoursePrintFailure, t: Translate): string {
   if (isUnread) return t('course_print_load_failed', { n: course ?? '' });
   const where = { ticket: label || '—', printers: printers.join(', ') || '—' };
-  return course === null ? t('kitchen_print_failed_msg', where) : t('course_print_failed_msg', { n: course, ...where });
+  const text =
+    course === null ? t('kitchen_print_failed_msg', where) : t('course_print_failed_msg', { n: course, ...where });
+  return withTroubles(text, printers);
 }
 
 function alertPrintFailed(failure: CoursePrintFailure): void {

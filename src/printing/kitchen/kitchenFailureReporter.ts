@@ -2,6 +2,7 @@ import type { Translate } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import type { showAlert } from '../../platform/notices.ts';
 import type { KitchenPrintResult } from '../orderPrintJobs.ts';
+import { withTroubles } from '../printerTrouble.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 
 interface ReporterDependencies {
@@ -37,7 +38,7 @@ export function createKitchenFailureReporter({
     };
     const ticket = order.ticketNumber || order.referenceNumber || order.orderNumber || '—';
     const printers = failed.filter(Boolean).join(', ') || '—';
-    alert(t('print_failed'), t(message, { ticket, printers }), [
+    alert(t('print_failed'), withTroubles(t(message, { ticket, printers }), failed), [
       { label: t('close'), kind: 'cancel' },
       { label: t('print_retry'), onPress: () => void retry() },
     ]);

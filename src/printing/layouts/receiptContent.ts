@@ -12,6 +12,8 @@ export interface ReceiptPrintOptions {
   businessCustomerName?: string | null;
   /** Who served; else the order's staff. */
   staffName?: string | null;
+  /** When the sale was, on a receipt that is printed once more. */
+  soldAt?: number;
   /** What is left on the redeemed voucher. */
   voucherRemainingCents?: number | null;
   /** The invoice on which the sale was booked. */

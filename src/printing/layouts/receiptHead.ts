@@ -132,11 +132,12 @@ function printPaymentBanner(paper: PrintoutBuilder, { order, options }: ReceiptC
 
 /** Everything between the business and the sold lines: whose order it is, and whether it is paid. */
 export function printOrderHead(paper: PrintoutBuilder, content: ReceiptContent): void {
-  const { order, printedAt } = content;
+  const { order, options, printedAt } = content;
   printOrderNumber(paper, order);
   printRefundBanner(paper, content);
   printTable(paper, order);
   paper.field('receipt_date', formatDateAndTime(printedAt, PAPER_LOCALE));
+  if (options.soldAt) paper.field('receipt_reprint_sold', formatDateAndTime(new Date(options.soldAt), PAPER_LOCALE));
   printCustomer(paper, content);
   printFulfilment(paper, order);
   printPaymentState(paper, order);

@@ -39,8 +39,10 @@ export function paymentStateText(order: OrderRecord, text: Texts): string {
 
 /** How the total comes about. */
 export function sumRows(order: OrderRecord, text: Texts, bookedPointsCents?: number): AmountRow[] {
-  const { couponCode, totalGrossCents } = order;
+  const { couponCode, totalGrossCents, payments } = order;
   const linesCents = (order.items ?? []).reduce((sum, line) => sum + lineCents(line), 0);
+  // A tip that a payment brought is no part of the total: it is told with that payment.
+  const tipCents = (payments ?? []).reduce((rest, payment) => rest - (payment.tipCents ?? 0), order.tipCents ?? 0);
   const discount = couponCode ? `${text('receipt_voucher')} …${couponCode.slice(-4)}` : text('discount');
   const rows: AmountRow[] = [
     { label: text('subtotal'), cents: totalGrossCents ?? linesCents },
@@ -48,7 +50,7 @@ export function sumRows(order: OrderRecord, text: Texts, bookedPointsCents?: num
     { label: text('receipt_service_fee'), cents: order.serviceFeeCents ?? 0 },
     { label: text('receipt_delivery_fee'), cents: receiptDeliveryFeeCents(order) },
     { label: text('receipt_vpoints'), cents: receiptVPointsCents(order, bookedPointsCents), sign: '-' },
-    { label: text('receipt_tip'), cents: order.tipCents ?? 0 },
+    { label: text('receipt_tip'), cents: tipCents },
   ];
   const shown = rows.filter(({ cents }) => cents > 0);
   // The service's total is mostly rounded already; without this row the sums above would not lead to it.

@@ -1,3 +1,4 @@
+import { paidWithName } from '../../shop/paymentType.ts';
 import { printText } from '../printText.ts';
 import { customerCardReceiptRows } from './customerCardReceiptRows.ts';
 import type { PrintoutBuilder } from './printoutBuilder.ts';
@@ -33,8 +34,11 @@ export function printTotals(paper: PrintoutBuilder, content: ReceiptContent): vo
   printRows(taxRows(order, printText));
   for (const note of taxNotes(order, settings, printText)) paper.line(note);
   for (const payment of order.payments ?? []) {
-    const name = payment.paymentType?.name || printText('receipt_payment');
-    paper.columns(name, receiptMoney(content, payment.amountCents ?? 0));
+    const name = payment.paymentType?.name;
+    paper.columns(
+      name ? paidWithName(name, printText) : printText('receipt_payment'),
+      receiptMoney(content, payment.amountCents ?? 0),
+    );
     printRows(paymentDetails(payment, printText), '  ');
   }
   printBalances(paper, content);

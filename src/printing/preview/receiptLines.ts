@@ -1,6 +1,7 @@
 import type { Translate } from '../../i18n/languageStore.ts';
 import { formatDateAndTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { type OrderLine, type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
+import { paidWithName } from '../../shop/paymentType.ts';
 import { warrantyLineFor } from '../../shop/products/declarations.ts';
 import { underHeadings } from '../layouts/courses.ts';
 import { fulfilmentText } from '../layouts/fulfilmentText.ts';
@@ -147,7 +148,7 @@ function totals(receipt: Receipt): ReceiptLine[] {
   const payments = (order.payments ?? []).flatMap((payment): ReceiptLine[] => [
     {
       kind: 'columns',
-      left: payment.paymentType?.name || t('receipt_payment'),
+      left: payment.paymentType?.name ? paidWithName(payment.paymentType.name, t) : t('receipt_payment'),
       right: money(payment.amountCents ?? 0),
     },
     ...amounts(paymentDetails(payment, t), '  '),

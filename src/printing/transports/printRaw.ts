@@ -1,6 +1,7 @@
 import { joinBytes } from '../../platform/bytes.ts';
 import { asBitmapIfWanted } from '../bitmap/asBitmapIfWanted.ts';
-import type { PrinterConfig } from '../printerStore.ts';
+import { type PrinterConfig, printerLabel } from '../printerStore.ts';
+import { heedPrinter } from '../printerTrouble.ts';
 import { printBluetooth } from './bluetoothPrinter.ts';
 import { getBuiltinPrinter, printSunmi } from './builtinPrinter.ts';
 import { answersOnNetwork, printNetwork } from './networkPrinter.ts';
@@ -19,11 +20,10 @@ async function inTurn(device: string, print: () => Promise<void>): Promise<void>
 }
 
 /** Hands finished bytes to the printer as they are. */
-export async function sendPayload(
-  { type, address }: PrinterConfig,
-  bytes: Uint8Array,
-  onWritten?: () => void,
-): Promise<void> {
+export const sendPayload = (printer: PrinterConfig, bytes: Uint8Array, onWritten?: () => void): Promise<void> =>
+  heedPrinter(printerLabel(printer), () => send(printer, bytes, onWritten));
+
+async function send({ type, address }: PrinterConfig, bytes: Uint8Array, onWritten?: () => void): Promise<void> {
   switch (type) {
     case 'network':
       return printNetwork(address, bytes, onWritten);

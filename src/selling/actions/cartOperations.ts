@@ -3,6 +3,7 @@ import { releaseCardHold, releaseCardLegHolds } from '../../cart/collected/cardH
 import { collectedMoneyEvents } from '../../cart/collected/collectedMoney.ts';
 import { confirmCartDiscard } from '../../cart/collected/collectedMoneyDialogs.ts';
 import { type CollectedMoney, collectedMoneyOf } from '../../cart/collected/paymentLegs.ts';
+import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
@@ -33,12 +34,12 @@ export async function handleClearCart(): Promise<void> {
   const cart = useCartStore.getState();
   const discard = (collected: CollectedMoney) => void giveUpMoney(collected).catch(() => {});
   if (!(await confirmCartDiscard(cart, 'clear', { t, alert: showAlert }, discard))) return;
-  if (collectedMoneyOf(cart)) cart.clearCart();
-  else
-    showAlert(t('cart_clear'), t('cart_clear_confirm'), [
-      { label: t('cancel'), kind: 'cancel' },
-      { label: t('cart_clear'), kind: 'destructive', onPress: cart.clearCart },
-    ]);
+  if (collectedMoneyOf(cart)) return cart.clearCart();
+  const sentences = [t('cart_clear_confirm'), ...(cartHolds(cart, 'newSale') ? [] : [t('cart_clear_keeps_ticket')])];
+  showAlert(t('cart_clear'), sentences.join(' '), [
+    { label: t('cancel'), kind: 'cancel' },
+    { label: t('cart_clear'), kind: 'destructive', onPress: cart.clearCart },
+  ]);
 }
 
 export async function handleOpenDrawer(): Promise<void> {

@@ -46,5 +46,6 @@ export function withAgeCheck(...entry: Entry): void {
     { label: t('cancel'), kind: 'cancel', onPress: refuse },
     { label: t('age_check_confirm'), onPress: confirm },
   ];
-  showAlert(t('age_check_title'), t('age_check_msg', { age }), asked);
+  // A quick hand taps the next product already: that is no answer, and would lose both.
+  showAlert(t('age_check_title'), t('age_check_msg', { age }), asked, false);
 }

@@ -1,3 +1,4 @@
+import { TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import type { CartLine } from '../../cart/lines/cartLine.ts';
@@ -148,7 +149,10 @@ function LineComposer({ product, editItem, initialNote, initialVariant, onAdd, o
       below={
         <>
           {lacking.length > 0 && (
-            <p className={style.lacking}>⚠️ Pflichtauswahl fehlt: {lacking.map(({ name }) => name).join(', ')}</p>
+            <p className={style.lacking}>
+              <TriangleAlert />
+              {t('options_lacking', { names: lacking.map(({ name }) => name).join(', ') })}
+            </p>
           )}
           <DeclarationStrip product={product} />
         </>

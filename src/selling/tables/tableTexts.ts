@@ -8,6 +8,6 @@ export function tableDetail(table: TableRecord, t: Translate): string {
   const { status, openedAt, reservationTime } = table;
   const served = servedByOf(table, t);
   if (served) return served.name;
-  if (status === 'occupied' && openedAt) return `seit ${formatPrintTime(new Date(openedAt), PAPER_LOCALE)}`;
+  if (status === 'occupied' && openedAt) return `${t('cc_since')} ${formatPrintTime(new Date(openedAt), PAPER_LOCALE)}`;
   return (status === 'reserved' && reservationTime) || tableStateWord(tableStateOf(table), t);
 }

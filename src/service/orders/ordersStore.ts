@@ -3,6 +3,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
 import { api } from '../api.ts';
 import { repeatedList } from '../repeatedList.ts';
+import { withNews } from './newsOfOrder.ts';
 import { applyOrderScalars, mergeFreshOrder, type OrderScalars, orderScalarsFromResponse } from './orderMerge.ts';
 import type { OrderRecord } from './orderRecord.ts';
 import { readOrder, readOrders } from './readOrder.ts';
@@ -84,7 +85,7 @@ const changed = (orders: readonly OrderRecord[], id: string, change: (order: Ord
   holds(orders, id) ? orders.map((order) => (order.id === id ? change(order) : order)) : orders;
 
 const added = (orders: readonly OrderRecord[], order: OrderRecord): readonly OrderRecord[] =>
-  holds(orders, order.id) ? changed(orders, order.id, (held) => ({ ...held, ...order })) : [order, ...orders];
+  holds(orders, order.id) ? changed(orders, order.id, (held) => withNews(held, order)) : [order, ...orders];
 
 export const useOrdersStore = create<OrdersState>((set, get) => {
   const inLanguage = (path: string) => `${path}?lang=${useLanguageStore.getState().language}`;
@@ -135,7 +136,7 @@ export const useOrdersStore = create<OrdersState>((set, get) => {
     addOnlineOrder: (order) => set(({ onlineOrders }) => ({ onlineOrders: added(onlineOrders, order) })),
     addPosOrder: (order) => set(({ posOrders }) => ({ posOrders: added(posOrders, order) })),
     addQrOrder: (order) => set(({ qrOrders }) => ({ qrOrders: added(qrOrders, order) })),
-    updateOrder: (order) => changeEverywhere(order.id, (held) => ({ ...held, ...order })),
+    updateOrder: (order) => changeEverywhere(order.id, (held) => withNews(held, order)),
     removePosOrder: (id) =>
       set(({ onlineOrders, posOrders, qrOrders }) => ({
         onlineOrders: without(onlineOrders, id),

@@ -1,5 +1,6 @@
 import { clockTime } from '../../i18n/clockTime.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
+import { shortDay } from '../../i18n/shortDay.ts';
 import { now } from '../../platform/clock.ts';
 import type { OrderRecord } from './orderRecord.ts';
 
@@ -18,7 +19,7 @@ export function formatScheduledDay(time: string | null | undefined, t: Translate
   tomorrow.setDate(today.getDate() + 1);
   if (date.toDateString() === today.toDateString()) return t('today');
   if (date.toDateString() === tomorrow.toDateString()) return t('tomorrow');
-  return date.toLocaleDateString('de-CH', { weekday: 'short', day: '2-digit', month: '2-digit' });
+  return shortDay(date);
 }
 
 /** The day and the time of day. */

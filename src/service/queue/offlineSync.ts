@@ -55,9 +55,9 @@ export function setBeforeReplay(prepare: () => Promise<void>): void {
   prepareReplay = prepare;
 }
 
-let noteSent = (_entry: OfflineQueueEntry, _answer: unknown): void => {};
+let noteSent = (_entry: OfflineQueueEntry, _answer: unknown): Promise<void> | void => {};
 
-/** Sets who hears what the service made of a write that was sent later. */
+/** Sets who hears what the service made of a write that was sent later. Until that is seen to, the write stays in the queue. */
 export function setAfterReplay(note: typeof noteSent): void {
   noteSent = note;
 }
@@ -101,7 +101,7 @@ async function sendEntry(entry: OfflineQueueEntry): Promise<ApiAnswer> {
     : ticketPayNumberOf(entry) === null
       ? sendRaw(await withOthersLines(entry, read))
       : sendTicketPayment(entry));
-  noteSent(entry, answer.data);
+  await noteSent(entry, answer.data);
   return answer;
 }
 

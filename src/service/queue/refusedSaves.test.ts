@@ -33,7 +33,8 @@ async function atTable(shop: Shop, goods: OrderLine[], paid: boolean) {
   const ticket = shop.orders.find(({ ticketStatus }) => ticketStatus === 'SAVED');
   if (!ticket) throw new Error('Nobody sits at a table.');
   const before = (await api.get<OrderRecord>(`/pos/orders/${ticket.id}`)).data;
-  const kept = (before.items ?? []).map((line) => savedLine(line, before.items ?? []));
+  // A dish is wanted otherwise than it was ordered, and is paid only once all the same.
+  const kept = (before.items ?? []).map((line) => ({ ...savedLine(line, before.items ?? []), note: 'ohne Salz' }));
   shop.failures = [{ kind: 'unreachable' }];
   const { tableNumber } = ticket;
   const save = { orderId: ticket.id, tableNumber, items: [...kept, ...goods] };

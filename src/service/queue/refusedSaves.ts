@@ -71,8 +71,8 @@ export async function goesAlone(payment: OfflineQueueEntry, get: Get): Promise<b
 async function unpaidLines(save: FailedEntry, get: Get): Promise<OrderLine[] | undefined> {
   const ticket = await ticketOf(save, get);
   if (!ticket || isOrderClosed(ticket) || !isOrderAlreadyPaid(ticket)) return undefined;
-  const paid = aggregate(ticket.items);
-  return (recordsOf(fieldsOf(save.data).items) as OrderLine[]).flatMap((line) => withoutGone(line, paid));
+  const saved = recordsOf(fieldsOf(save.data).items) as OrderLine[];
+  return withoutGone(saved, save.ticketBefore?.items ?? [], aggregate(ticket.items));
 }
 
 const isOfClosedTicket = ({ failure }: FailedEntry): boolean =>

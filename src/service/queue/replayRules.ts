@@ -39,6 +39,10 @@ export const isTransientFailure = (error: unknown): boolean =>
 export const isPermanentClientError = (status: number | undefined): boolean =>
   status !== undefined && status >= 400 && status <= 499 && status !== 408 && status !== 429;
 
+/** The service has answered, but not whether it did what it was asked to. */
+export const isFault = (error: unknown): boolean =>
+  statusOf(error) !== undefined && !isPermanentClientError(statusOf(error));
+
 /** This write has to wait, and the others go on: the disk does not take what has to be on it first, or it comes too early. */
 export class SendLater extends Error {}
 

@@ -1,7 +1,7 @@
 import { fieldsOf, recordsOf } from '../../platform/outsideData.ts';
 import { type ApiAnswer, ApiFailure, noAnswer, statusOf } from '../apiFailure.ts';
 import { lineGrossCents } from '../orders/lineGross.ts';
-import { aggregate, lineKey, linesBeyond } from '../orders/lineUnits.ts';
+import { aggregate, goodsOfKey, lineKey, linesBeyond } from '../orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
 import { readOrder } from '../orders/readOrder.ts';
 import { splitPartGrossCents } from '../orders/split/splitSelection.ts';
@@ -25,7 +25,7 @@ const HEAD = [
 ] as const satisfies (keyof OrderRecord)[];
 
 /** A line of a save without the units that are gone; none when all of them are. */
-export function withoutGone(line: OrderLine, gone: Record<string, number>): OrderLine[] {
+function withoutUnits(line: OrderLine, gone: Record<string, number>): OrderLine[] {
   const [left] = linesBeyond(gone, [line]);
   const [key, units] = [lineKey(line), line.quantity ?? 1];
   const goneUnits = units - (left?.quantity ?? 0);
@@ -35,6 +35,32 @@ export function withoutGone(line: OrderLine, gone: Record<string, number>): Orde
   const { itemDiscount: _, ...sent } = left;
   const lineSubtotalCents = lineGrossCents(line) - splitPartGrossCents(line, goneUnits);
   return [{ ...sent, lineSubtotalCents }];
+}
+
+/**
+ * What a save still brings of its lines once some units are gone from the ticket, by their keys. A dish that the guest wants
+ * otherwise than before is still the same one: if it is gone as it was, it is gone.
+ */
+export function withoutGone(
+  saved: readonly OrderLine[],
+  before: readonly OrderLine[],
+  gone: Readonly<Record<string, number>>,
+): OrderLine[] {
+  const left = { ...gone };
+  const lines = saved.flatMap((line) => withoutUnits(line, left));
+  const changed = aggregate(linesBeyond(aggregate(before), saved));
+  const goneGoods: Record<string, number> = {};
+  for (const [key, units] of Object.entries(aggregate(linesBeyond(aggregate(saved), before))))
+    goneGoods[goodsOfKey(key)] = (goneGoods[goodsOfKey(key)] ?? 0) + Math.min(units, left[key] ?? 0);
+  return lines.flatMap((line) => {
+    const key = lineKey(line);
+    const goods = goodsOfKey(key);
+    const units = Math.min(line.quantity || 1, changed[key] ?? 0, goneGoods[goods] ?? 0);
+    if (!units) return [line];
+    changed[key] = (changed[key] ?? 0) - units;
+    goneGoods[goods] = (goneGoods[goods] ?? 0) - units;
+    return withoutUnits(line, { [key]: units });
+  });
 }
 
 /** A line of a ticket as a save sends it; what was taken off it is in its price. */
@@ -48,7 +74,7 @@ export function savedLine(line: OrderLine, all: readonly OrderLine[]): OrderLine
 function linesOver(saved: OrderLine[], before: readonly OrderLine[], now: readonly OrderLine[]): OrderLine[] {
   const added = linesBeyond(aggregate(before), now).map((line) => savedLine(line, now));
   const gone = aggregate(linesBeyond(aggregate(now), before));
-  return [...saved.flatMap((line) => withoutGone(line, gone)), ...added];
+  return [...withoutGone(saved, before, gone), ...added];
 }
 
 const headOver = (save: Partial<OrderRecord>, before: Partial<OrderRecord>, now: OrderRecord) =>

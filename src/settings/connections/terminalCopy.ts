@@ -7,6 +7,7 @@ import {
   NEXI_DEFAULT_LISTEN_PORT,
   NEXI_DEFAULT_PORT,
   NEXI_STORAGE_KEYS,
+  type NexiConfig,
   proposedWorkstationId,
   saveNexiConfig,
 } from '../../terminals/nexi/nexiConfig.ts';
@@ -23,17 +24,12 @@ import { inTurn } from '../inTurn.ts';
 import type { Slice } from '../slice.ts';
 import { tellError } from '../tellError.ts';
 
-/** What stands in the fields of the card terminals, as it was typed. */
-export interface TerminalFields {
+/** What stands in the fields of the card terminals, as it was typed; the Nexi terminal's are named as in its settings. */
+export interface TerminalFields extends Record<keyof NexiConfig, string> {
   sumUpApiKey: string;
   sumUpMerchantCode: string;
   worldlineIp: string;
   worldlinePort: string;
-  /** Of the Nexi terminal, as are those below. */
-  terminalIp: string;
-  terminalPort: string;
-  listenPort: string;
-  workstationId: string;
 }
 
 /** How this register reaches its card terminals and its cash recycler, while somebody works on it. */
@@ -50,19 +46,24 @@ export interface TerminalCopy {
 }
 
 export const SUMUP_API_KEY = 'sumup_api_key';
-const SUMUP_MERCHANT_CODE = 'sumup_merchant_code';
-const WORLDLINE_IP = 'wordline_terminal_ip';
-const WORLDLINE_PORT = 'wordline_terminal_port';
 
-const textsOnDevice: [field: keyof TerminalFields, key: string][] = [
-  ['sumUpMerchantCode', SUMUP_MERCHANT_CODE],
-  ['worldlineIp', WORLDLINE_IP],
-  ['worldlinePort', WORLDLINE_PORT],
-  ['terminalIp', NEXI_STORAGE_KEYS.ip],
-  ['terminalPort', NEXI_STORAGE_KEYS.port],
-  ['listenPort', NEXI_STORAGE_KEYS.listenPort],
-  ['workstationId', NEXI_STORAGE_KEYS.workstationId],
-];
+const nexiKeys: Record<keyof NexiConfig, string> = {
+  terminalIp: NEXI_STORAGE_KEYS.ip,
+  terminalPort: NEXI_STORAGE_KEYS.port,
+  listenPort: NEXI_STORAGE_KEYS.listenPort,
+  workstationId: NEXI_STORAGE_KEYS.workstationId,
+};
+const nexiNames = Object.keys(nexiKeys) as (keyof NexiConfig)[];
+
+type PlainField = Exclude<keyof TerminalFields, keyof NexiConfig | 'sumUpApiKey'>;
+
+/** Where every other field lies on the device, and what is written for an empty one. */
+const plainFields: Record<PlainField, { key: string; standard: string }> = {
+  sumUpMerchantCode: { key: 'sumup_merchant_code', standard: '' },
+  worldlineIp: { key: 'wordline_terminal_ip', standard: '' },
+  worldlinePort: { key: 'wordline_terminal_port', standard: String(TIM_DEFAULT_PORT) },
+};
+const plainNames = Object.keys(plainFields) as PlainField[];
 
 type Read = () => Promise<void>;
 
@@ -76,7 +77,8 @@ export const terminalCopy: Slice<TerminalCopy> = (set, get) => {
     if (text) set({ terminals: { ...get().terminals, [field]: text, ...typed } });
   };
   const reads: Read[] = [
-    ...textsOnDevice.map(([field, key]) => readText(field, () => storage.get(key))),
+    ...plainNames.map((field) => readText(field, () => storage.get(plainFields[field].key))),
+    ...nexiNames.map((field) => readText(field, () => storage.get(nexiKeys[field]))),
     readText('sumUpApiKey', () => credentials.get(SUMUP_API_KEY)),
     async () => {
       const stored = await loadCashRecyclerConfig();
@@ -98,15 +100,15 @@ export const terminalCopy: Slice<TerminalCopy> = (set, get) => {
     return (await unread()).length === 0;
   }
 
-  async function write({ sumUpApiKey, sumUpMerchantCode, worldlineIp, worldlinePort, ...nexi }: TerminalFields) {
-    await credentials.set(SUMUP_API_KEY, sumUpApiKey.trim());
-    await storage.change({
-      [SUMUP_MERCHANT_CODE]: sumUpMerchantCode.trim(),
-      [WORLDLINE_IP]: worldlineIp.trim(),
-      [WORLDLINE_PORT]: worldlinePort.trim() || String(TIM_DEFAULT_PORT),
+  async function write(fields: TerminalFields) {
+    await credentials.set(SUMUP_API_KEY, fields.sumUpApiKey.trim());
+    const texts = plainNames.map((name) => {
+      const { key, standard } = plainFields[name];
+      return [key, fields[name].trim() || standard];
     });
-    await saveNexiConfig(nexi);
-    if (nexi.terminalIp.trim()) void startNexiListenerFromStorage();
+    await storage.change(Object.fromEntries(texts));
+    await saveNexiConfig(fields);
+    if (fields.terminalIp.trim()) void startNexiListenerFromStorage();
     else stopNexiListener();
   }
 

@@ -4,6 +4,7 @@ import { formatChf, knownChf } from '../../money.ts';
 import { textOf } from '../../platform/outsideData.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { canSeeRevenue } from '../../session/signedInUser.ts';
+import { paidWithName } from '../../shop/paymentType.ts';
 import { Notice } from '../../ui/Notice.tsx';
 import style from './DayFigures.module.css';
 import {
@@ -129,7 +130,12 @@ function PaymentFigures({ summary }: SectionProps) {
     rows && (
       <Figures
         title={t('close_breakdown')}
-        rows={rows.map(({ name, count, totalCents }, key) => ({ key, name, middle: `${count}x`, cents: totalCents }))}
+        rows={rows.map(({ name, count, totalCents }, key) => ({
+          key,
+          name: paidWithName(name, t),
+          middle: `${count}x`,
+          cents: totalCents,
+        }))}
       />
     )
   );

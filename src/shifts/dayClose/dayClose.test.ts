@@ -82,8 +82,9 @@ test('a counted day closes on paper, and the next one begins with its cash', asy
   state().setOpeningInput('200,50');
   await handleOpenRegister(visit);
   expect([alert()?.text, state().statusLocked]).toEqual(['Kasse geöffnet', false]);
-  await until(() => expect(lastPaper(service)).toMatch(/Anfangsbestand: +CHF 200\.00/));
-  await until(() => expect(state().daySummary).toMatchObject({ expectedCashCents: 20000, orderCount: 0 }));
+  await until(() => expect(lastPaper(service)).toMatch(/Anfangsbestand: +CHF 200\.50/));
+  await until(() => expect(state().daySummary).toMatchObject({ expectedCashCents: 20050, orderCount: 0 }));
+  expect([state().countMode, state().manualTotal]).toEqual([null, '']);
 });
 
 test.for(['lost', 'fault'] as const)('the day is sealed, and its answer is %s', async (kind, { service }) => {

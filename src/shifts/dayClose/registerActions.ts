@@ -51,6 +51,7 @@ export async function handleOpenRegister(visit: DayCloseVisit): Promise<void> {
     // The register is open, whatever the printer does.
     void printOpeningReport(openingCashCents).catch(() => {});
     visit.getState().setOpeningInput('');
+    visit.getState().forgetCount();
     await reloadShownVisit();
     showAlert(t('success'), t('register_opened'));
   });

@@ -1,6 +1,7 @@
 import { ChartPie } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { useProductName } from '../../shop/products/useProductName.ts';
 import { initials } from '../../ui/avatarLook.ts';
 import { Card } from '../../ui/Card.tsx';
 import { formatCHF, formatCount } from './figureTexts.ts';
@@ -14,6 +15,7 @@ import { useReports } from './useReports.ts';
 
 export function TopProducts({ products }: { products: TopProduct[] }) {
   const t = useLanguageStore((state) => state.t);
+  const nameOf = useProductName();
   const largestCents = Math.max(0, ...products.map(({ revenueCents }) => revenueCents));
   return (
     <Card title={t('reports_top_products')} icon={ChartPie}>
@@ -34,7 +36,7 @@ export function TopProducts({ products }: { products: TopProduct[] }) {
                     <td>
                       <span className={style.product}>
                         <Picture productName={productName} />
-                        <strong>{productName}</strong>
+                        <strong>{nameOf(key, productName)}</strong>
                       </span>
                     </td>
                     <td>{formatCount(quantity)}</td>

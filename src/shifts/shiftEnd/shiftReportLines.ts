@@ -4,6 +4,7 @@ import { formatChf } from '../../money.ts';
 import { buildSettings } from '../../platform/buildSettings.ts';
 import { type Fields, fieldsOf, recordsOf, textOf } from '../../platform/outsideData.ts';
 import type { ReportLine } from '../../printing/reportLines.ts';
+import { paidWithName } from '../../shop/paymentType.ts';
 import { cardBrandSection, fulfillmentSection } from '../dayClose/report/daySections.ts';
 import { centsOf, figureOf } from '../dayClose/report/figures.ts';
 import { createPen, type Pen } from '../dayClose/report/reportPen.ts';
@@ -53,7 +54,7 @@ function breakLine({ startedAt, endedAt, durationMin, reason }: Fields, index: n
 
 function paymentLines(pen: Pen, entries: unknown): ReportLine[] {
   return recordsOf(entries).flatMap(({ name, count, amountCents, tipCents }) => [
-    pen.columns(labelled(textOf(name) || '?', count), pen.money(centsOf(amountCents))),
+    pen.columns(labelled(paidWithName(textOf(name) || '?', pen.t), count), pen.money(centsOf(amountCents))),
     ...(centsOf(tipCents) > 0 ? [pen.columns(`  ${pen.t('zr_tip')}:`, pen.money(centsOf(tipCents)))] : []),
   ]);
 }

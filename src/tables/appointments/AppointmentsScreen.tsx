@@ -8,6 +8,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { NotLoaded } from '../../ui/lists/NotLoaded.tsx';
 import { ScreenHead } from '../../ui/ScreenHead.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
 import { AmountDialog } from './AmountDialog.tsx';
@@ -95,14 +96,7 @@ function Appointments({ visit, toSelling }: { visit: AppointmentsVisit; toSellin
   const t = useLanguageStore((state) => state.t);
   const { appointments, loading, failed } = useStore(visit.store);
   if (loading) return <Spinner large />;
-  if (failed)
-    return (
-      <EmptyState
-        icon={CalendarClock}
-        title={t('load_error')}
-        action={<Button onPress={visit.loadAnew}>{t('menu_manager_retry')}</Button>}
-      />
-    );
+  if (failed) return <NotLoaded icon={CalendarClock} onRetry={visit.loadAnew} />;
   if (!appointments.length) return <EmptyState icon={CalendarClock} title={t('appt_none')} />;
   const next = appointments.find((appointment) => appointmentCheckoutAllowed(appointmentMoney(appointment)));
   return (

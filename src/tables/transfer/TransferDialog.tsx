@@ -41,7 +41,7 @@ export function TransferDialog({ table, ticket, tables, visit }: Props) {
   };
   return (
     <Dialog
-      title={`${t('transfer_to')} - ${t('table')} ${table.number}`}
+      title={`${t('table_transfer')} — ${t('table')} ${table.number}`}
       size="entry"
       onClose={visit.close}
       footer={

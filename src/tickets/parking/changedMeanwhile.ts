@@ -6,9 +6,11 @@ import { type Fields, fieldsOf, recordsOf, textOf } from '../../platform/outside
 import { api } from '../../service/api.ts';
 import { itemList } from '../../service/orders/itemList.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { readOrders } from '../../service/orders/readOrder.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
-import { SAVE_TICKET_PATH, savedLine } from '../../service/queue/ticketSaves.ts';
+import { savedLine } from '../../service/queue/ticketSaves.ts';
 import { markLocalTicketSave } from '../localTicketSaves.ts';
+import { sendSave } from '../sendSave.ts';
 
 /*
  * Between the read of a ticket and its save others may have changed it. The service tells so in its answer.
@@ -37,13 +39,36 @@ async function takeOff(saved: OrderRecord, restored: readonly Fields[], saveKey:
   const { discountCents, note } = saved;
   markLocalTicketSave(orderId);
   const head = { fulfillmentType, tableNumber, customerName, customerPhone, deliveryAddress, discountCents, note };
-  const { data } = await api.post<OrderRecord>(
-    SAVE_TICKET_PATH,
-    { ...head, orderId, items },
-    { headers: { 'Idempotency-Key': `${saveKey}-again` }, unclearIsNoAnswer: true, ticketBefore: saved },
-  );
+  const data = await sendSave({ ...head, orderId, items }, `${saveKey}-again`, { ticketBefore: saved });
   noteOwnTicketSave(orderId, data);
   return isQueuedAnswer(data) ? { ...saved, items } : settleChangedMeanwhile(data, `${saveKey}-again`);
+}
+
+/** Says what somebody else has ordered at the same table, on a ticket of its own. */
+function tellOtherTicket(other: unknown): void {
+  const { items, ticketNumber, tableNumber, totalCents } = fieldsOf(other);
+  const values = { ticket: textOf(ticketNumber), table: textOf(tableNumber) || '–' };
+  const amount = formatFrancs(wholeCents(totalCents));
+  const { t } = useLanguageStore.getState();
+  showAlert(
+    t('ticket_ordered_meanwhile_title'),
+    t('ticket_ordered_meanwhile_msg', { items: itemList(items), ...values, amount }),
+  );
+}
+
+const SOON_MS = 2500;
+
+/**
+ * Two waiters may open a ticket at one free table in the same moment, or while one of them has no connection. The table shows
+ * only one of them: whoever has opened the other one has to know.
+ */
+export async function tellOtherTickets({ id, tableNumber }: OrderRecord): Promise<void> {
+  if (!tableNumber) return;
+  const { language: lang } = useLanguageStore.getState();
+  const options = { params: { tab: 'bon', lang }, timeout: SOON_MS };
+  const answer = await api.get('/pos/tickets', options).catch(() => undefined);
+  for (const ticket of readOrders(answer?.data))
+    if (ticket.id !== id && ticket.tableNumber === tableNumber && ticket.items?.length) tellOtherTicket(ticket);
 }
 
 /**
@@ -55,16 +80,10 @@ export async function settleChangedMeanwhile(saved: OrderRecord, saveKey: string
     (saved as { ticketChangedElsewhere?: unknown }).ticketChangedElsewhere,
   );
   const { t } = useLanguageStore.getState();
-  const title = t('ticket_ordered_meanwhile_title');
-  if (keptSeparate) {
-    const { items, ticketNumber, tableNumber, totalCents } = fieldsOf(keptSeparate);
-    const values = { ticket: textOf(ticketNumber), table: textOf(tableNumber) || '–' };
-    const amount = formatFrancs(wholeCents(totalCents));
-    showAlert(title, t('ticket_ordered_meanwhile_msg', { items: itemList(items), ...values, amount }));
-  }
+  if (keptSeparate) tellOtherTicket(keptSeparate);
   if (keptSeparateFailed) {
     const items = itemList(fieldsOf(keptSeparateFailed).items);
-    showAlert(title, t('ticket_ordered_meanwhile_failed_msg', { items }));
+    showAlert(t('ticket_ordered_meanwhile_title'), t('ticket_ordered_meanwhile_failed_msg', { items }));
   }
   const restored = recordsOf(restoredItems);
   if (!restored.length) return saved;

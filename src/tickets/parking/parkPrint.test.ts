@@ -15,14 +15,14 @@ import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { drainQueue, removeQueued, setAfterReplay } from '../../service/queue/offlineSync.ts';
 import { isParkEntry } from '../../service/queue/ticketSaves.ts';
 import { handleSaveAsTicket } from './parkTicket.ts';
-import { forgetGivenUpWrites, printReplayedPark } from './replayedPark.ts';
+import { followReplayedPark, forgetGivenUpWrites } from './replayedPark.ts';
 
 forgetGivenUpWrites();
 
 beforeEach(() => {
   startCart();
   useOfflineQueueStore.setState({ queue: [], failed: [], isOnline: true });
-  setAfterReplay((entry, answer) => void printReplayedPark(entry, answer));
+  setAfterReplay((entry, answer) => followReplayedPark(entry, answer));
 });
 
 const dishesOn = ({ sheets }: PrinterDevice): string[] =>

@@ -8,7 +8,7 @@ import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { printOrderToAllPrinters } from '../../printing/orderPrintJobs.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
-import { tellPrintFailure } from '../../printing/printerTrouble.ts';
+import { tellPrintFailure, withTroubles } from '../../printing/printerTrouble.ts';
 import { getParkReceiptEnabled } from '../../printing/printSwitches.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
@@ -58,7 +58,8 @@ async function printReceipt(ticket: OrderRecord): Promise<void> {
   if (printers.length) {
     const { failed } = await printOrderToAllPrinters(ticket, { ...request, skipKitchen: true });
     const { t } = useLanguageStore.getState();
-    if (failed.length) showAlert(t('print_failed'), t('print_failed_at', { names: failed.join(', ') }));
+    if (failed.length)
+      showAlert(t('print_failed'), withTroubles(t('print_failed_at', { names: failed.join(', ') }), failed));
   } else if (selectedPrinter) await PrinterManager.printReceipt(selectedPrinter, ticket, request);
 }
 

@@ -19,21 +19,22 @@ import { moveDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts'
 import { setFreeBySave } from '../../printing/kitchen/loadedTicket.ts';
 import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { markTicketHandledLocally } from '../../printing/printMemories.ts';
-import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { errorCodeOf } from '../../service/apiFailure.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { tableText } from '../../service/orders/tableText.ts';
 import { isQueuedAnswer, type QueuedAnswer } from '../../service/queue/queueableWrites.ts';
-import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { handleDayCloseLockError } from '../../session/dayCloseGate.ts';
 import { handleTableAccessError } from '../../session/serveRules.ts';
+import { getBusinessMode } from '../../shop/businessMode.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { confirmParkDespitePending, handleParkQueuedResponse } from '../../unsent/parkNotices.ts';
 import { reportLoadedTicketCheck } from '../loadedTicketReport.ts';
 import { saveTicket } from '../saveTicket.ts';
-import { settleChangedMeanwhile } from './changedMeanwhile.ts';
+import { tellOtherTickets } from './changedMeanwhile.ts';
 import { parkLinesOf } from './parkLines.ts';
 import { firedCoursesOfPark, printParkedTicket, ticketWithout } from './parkPrint.ts';
 
@@ -62,12 +63,6 @@ function refusalOf(cart: CartStore): [title: string, text: string] | undefined {
   return undefined;
 }
 
-/**
- * The last save of a ticket, if the service has failed at it: it may have been carried out all the same, and its lines would
- * look like somebody else's. So it goes out again under its own key before anything else of the same cart.
- */
-let doubtful: { loaded: OrderLine[]; send: () => Promise<unknown> } | null = null;
-
 /** Saves the cart under a new key; undefined, and said, when it stays as it is. */
 async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOptions): Promise<Park | undefined> {
   const { loadedTicketId } = cart;
@@ -87,16 +82,11 @@ async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOp
   ];
   void noteDue(orderId, { key: saveKey, by: 'save', lines });
   const reasons = { customerName, customerCardTabId, enforceTableAccess: true, saveKey } as const;
-  const send = () => saveTicket(cart, items, reasons);
   try {
-    if (doubtful?.loaded === loadedTicketItems) await doubtful.send();
-    doubtful = null;
-    const saved = await send();
-    const isSaved = !isQueuedAnswer(saved);
-    return { saveKey, lines, readAt: now(), saved: isSaved ? await settleChangedMeanwhile(saved, saveKey) : saved };
+    const saved = await saveTicket(cart, items, reasons);
+    return { saveKey, lines, readAt: now(), saved };
   } catch (error) {
     void settleDue(orderId, saveKey);
-    if (loadedTicketItems && !isPermanentClientError(statusOf(error))) doubtful ??= { loaded: loadedTicketItems, send };
     throw error;
   }
 }
@@ -123,12 +113,15 @@ async function followPark(
   const done = options.customerCardTabId
     ? `${t('cc_booked_to_card')}: ${options.customerName} · `
     : `${t('ticket_saved')}: `;
+  // Guests who are served need a table: whoever has forgotten it looks for them in vain.
+  const isServed = saved.fulfillmentType === 'DINE_IN' && getBusinessMode() === 'food';
+  const place = isServed ? tableText(saved.tableNumber, t) || t('no_table') : '';
   const before = { items: cart.loadedTicketItems, heldCourses: cart.loadedHeldCourses };
   const park = { saved, saveKey, readAt, before, loaded: loadedTicketId ? ticketWithout(lines, saved) : null };
   const fired = await firedCoursesOfPark(park);
   const courses = isCoursePrintEffective(saved.items) ? heldCoursesOf(saved.items, fired).join(', ') : '';
   const hint = fired && courses ? `\n${t('course_print_held_hint', { courses })}` : '';
-  showToast(done + (saved.ticketNumber ?? '') + hint, { long: hint !== '' });
+  showToast([done + (saved.ticketNumber ?? ''), place].filter(Boolean).join(' · ') + hint, { long: hint !== '' });
   await printParkedTicket(park, fired);
 }
 
@@ -145,11 +138,14 @@ async function reportFailure(error: unknown, tableNumber: string): Promise<void>
   showAlert(t('error'), errorCodeOf(error) === 'card_tab_not_open' ? t('cc_err_not_found') : failureText(error));
 }
 
-type JoinTest = (cart: CartStore) => Promise<OrderRecord | 'park' | null>;
+type JoinTest = (cart: CartStore) => Promise<OrderRecord | 'park' | 'separate' | null>;
 
 let findTicketToJoin: JoinTest = async () => 'park';
 
-/** Sets who knows which ticket a new one is to join at its table. Null: it is not to be parked. */
+/**
+ * Sets who knows which ticket a new one is to join at its table. "separate": staff want it beside that. Null: it is not to be
+ * parked.
+ */
 export function setJoinTest(test: JoinTest): void {
   findTicketToJoin = test;
 }
@@ -170,12 +166,14 @@ export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<voi
     return;
   }
   const sayWhy = () => showToast(t('loading'));
+  let isOnlyOne = false;
   if (cartHolds(cart, 'newSale') && !options.customerCardTabId) {
     const release = holdCart(sayWhy);
     const ticket = await findTicketToJoin(cart).catch(() => 'park' as const);
     release();
     const { mergeFromTicket } = useCartStore.getState();
-    if (!ticket || (ticket !== 'park' && mergeFromTicket(ticket) !== 'merged')) return;
+    if (!ticket || (typeof ticket === 'object' && mergeFromTicket(ticket) !== 'merged')) return;
+    isOnlyOne = ticket === 'park';
     cart = useCartStore.getState();
   }
   holdCartForBooking(true, sayWhy);
@@ -187,5 +185,7 @@ export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<voi
   } finally {
     holdCartForBooking(false);
   }
-  if (park) await followPark(cart, park, options);
+  if (!park) return;
+  const { saved } = park;
+  await Promise.all([followPark(cart, park, options), isOnlyOne && !isQueuedAnswer(saved) && tellOtherTickets(saved)]);
 }

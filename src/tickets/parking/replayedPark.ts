@@ -11,7 +11,7 @@ import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueu
 import { isParkEntry } from '../../service/queue/ticketSaves.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { savedTicketIdOf } from '../../unsent/waitingTicketSave.ts';
-import { settleChangedMeanwhile } from './changedMeanwhile.ts';
+import { settleChangedMeanwhile, tellOtherTickets } from './changedMeanwhile.ts';
 import { firedCoursesOfPark, printParkedTicket, ticketWithout } from './parkPrint.ts';
 
 /** Writes that the service has taken since the register started. */
@@ -28,20 +28,28 @@ export function forgetGivenUpWrites(): void {
 }
 
 /**
- * A save that has waited has reached the service: the kitchen gets what it brought. For a new ticket staff were told to see
- * to that themselves, unless the power went before anybody could tell them.
+ * A save that has waited has reached the service. What others did meanwhile is put right before the save leaves the queue, and
+ * the kitchen gets what it brought.
  */
-export async function printReplayedPark(entry: OfflineQueueEntry, answer: unknown): Promise<void> {
+export async function followReplayedPark(entry: OfflineQueueEntry, answer: unknown): Promise<void> {
   delivered.add(entry.id);
   const answered = answer as OrderRecord | null;
-  // A part that was paid here is no news here: from now on there is a record of it.
-  if (answered?.id && fieldsOf(entry.data).fromSplitTicketId)
-    await kitchenRun(answered.id, (run) => markSubsetPrinted(run, [], answered.items));
-  if (!isParkEntry(entry) || !answered?.id) return;
-  // Right after the start it would print all courses at once.
-  await knowKitchen();
+  if (!answered?.id) return;
   // Before a payment the ticket becomes what the guest pays, whatever others did.
   const saved = entry.ticketBefore ? await settleChangedMeanwhile(answered, entry.id) : answered;
+  void printReplayedPark(entry, saved).catch((error) => console.warn('[Park] Nachdruck:', error));
+  const { orderId, customerCardTabId } = fieldsOf(entry.data);
+  if (isParkEntry(entry) && !orderId && !customerCardTabId) await tellOtherTickets(saved);
+}
+
+/** For a new ticket staff were told to see to the kitchen themselves, unless the power went before anybody could tell them. */
+async function printReplayedPark(entry: OfflineQueueEntry, saved: OrderRecord): Promise<void> {
+  // A part that was paid here is no news here: from now on there is a record of it.
+  if (fieldsOf(entry.data).fromSplitTicketId)
+    await kitchenRun(saved.id, (run) => markSubsetPrinted(run, [], saved.items));
+  if (!isParkEntry(entry)) return;
+  // Right after the start it would print all courses at once.
+  await knowKitchen();
   // The answer may be that of the first send, which got lost then.
   const readAt = entry.createdAt + now() - serviceNow();
   await dueOf(entry.id);

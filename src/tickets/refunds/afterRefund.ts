@@ -129,7 +129,7 @@ const missingText = (missing: string[]): string =>
 /** "Bon POS-12 · CHF 48.00 · 17.03.2026, 09:05" */
 function receiptText({ receipt, orderNumber, followedAt = '' }: RefundBooking, { refundCents }: Booked): string {
   const time = new Date(followedAt).toLocaleString('de-CH', { dateStyle: 'medium', timeStyle: 'short' });
-  return [`Bon ${receipt || orderNumber}`, formatChf(refundCents), time].join(' · ');
+  return [`${text('offline_failed_bon')} ${receipt || orderNumber}`, formatChf(refundCents), time].join(' · ');
 }
 
 function paragraphsOf(booking: RefundBooking, booked: Booked, message: Message): (string | false | undefined)[] {

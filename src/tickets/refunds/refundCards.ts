@@ -1,12 +1,11 @@
 import { formatFrancs } from '../../money.ts';
 import { now } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { textOf } from '../../platform/outsideData.ts';
 import { type CardRefundDoneRecord, doneCentsOf, doneLegsOf, rememberCardRefundDone } from './cardRefundDone.ts';
 import { doneWith, forgetOpenCardRefund, type OpenCardRefund, rememberOpenCardRefund } from './openCardRefund.ts';
 import { type CardRefund, prepareCardSteps } from './prepareCardSteps.ts';
 import { refundOpenBlocked } from './refundGuards.ts';
-import { cardDigits, EXT_TERMINAL_REFUND_PROVIDER, refundCentsOf } from './refundLegs.ts';
+import { cardDigits, EXT_TERMINAL_REFUND_PROVIDER, refundCentsOf, wayName } from './refundLegs.ts';
 import type { CardRefundStep } from './refundPlan.ts';
 import { askChoice, refuse, tellError, text } from './refundTalk.ts';
 import type { CardRefundRun, StepResult } from './steps/cardStep.ts';
@@ -59,7 +58,7 @@ export async function refundCards(refund: CardRefund, triedBefore: string | unde
     key,
     planned,
     last: step === steps.at(-1),
-    card: textOf(step.paymentTypeName) + cardDigits(step.cardLast4),
+    card: wayName(step.paymentTypeName) + cardDigits(step.cardLast4),
     at: new Date(now()).toISOString(),
   });
   const run: CardRefundRun = {

@@ -1,9 +1,11 @@
 import { formatFrancs, wholeCents } from '../../money.ts';
 import { textOf } from '../../platform/outsideData.ts';
 import type { OrderPayment, OrderPaymentType, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { paidWithName } from '../../shop/paymentType.ts';
 import type { CardDriver } from '../../terminals/cardDriver.ts';
 import { cardDrivers } from '../../terminals/cardDrivers.ts';
 import { providerOf } from '../../terminals/cardProviders.ts';
+import { text } from './refundTalk.ts';
 
 /** Which payments brought the money of a receipt in, and how it goes back. */
 
@@ -43,6 +45,9 @@ export function isCardRefundLeg(payment: Payment): boolean {
   return !!providerOf(payment.terminalProvider) || !!type?.isDigital;
 }
 
+/** How it was paid, as staff read it; empty when nobody knows. */
+export const wayName = (name: unknown): string => paidWithName(textOf(name), text);
+
 /** The card's last digits, as they follow its name. */
 export function cardDigits(cardLast4: string | null | undefined): string {
   const digits = textOf(cardLast4).replace(/\D/g, '').slice(-4);
@@ -53,7 +58,7 @@ export const moneyLegsOf = ({ payments }: Pick<OrderRecord, 'payments'>): MoneyL
   (payments ?? []).flatMap((payment) => {
     const cents = refundCentsOf(payment?.amountCents);
     if (!cents) return [];
-    const name = textOf(payment.paymentType?.name) || '?';
+    const name = wayName(payment.paymentType?.name) || '?';
     return { label: name + cardDigits(payment.cardLast4), cents, card: isCardRefundLeg(payment) };
   });
 
@@ -88,11 +93,10 @@ const hasCardLeg = ({ payments }: OrderRecord, wanted: (payment: OrderPayment) =
   );
 
 export const hasExternalCardLeg = (order: OrderRecord): boolean =>
-  hasCardLeg(
-    order,
-    (payment) =>
-      cardRefundWay({ provider: payment.terminalProvider ?? null, paymentTypeName: null }, payment) === 'external',
-  );
+  hasCardLeg(order, (payment) => {
+    const provider = payment.terminalProvider ?? null;
+    return refundsOf({ way: cardRefundWay({ provider, paymentTypeName: null }, payment), provider }) === 'refund_ext';
+  });
 
 export const hasSumUpCardLeg = (order: OrderRecord): boolean =>
   hasCardLeg(order, ({ terminalProvider = null }) => isSumUpRefundStep({ provider: terminalProvider }));

@@ -1,9 +1,9 @@
-import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs } from '../../money.ts';
 import { type Fields, isRecord, textOf, textOrNull } from '../../platform/outsideData.ts';
 import { ApiFailure, errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import type { DoneLeg } from './cardRefundDone.ts';
-import { cardDigits, type RefundWay, refundCentsOf } from './refundLegs.ts';
+import { cardDigits, type RefundWay, refundCentsOf, wayName } from './refundLegs.ts';
+import { text } from './refundTalk.ts';
 
 /*
  * Before any terminal moves money, the service says which cards get how much back and what is left for the drawer.
@@ -113,6 +113,6 @@ export const stepsText = (steps: readonly RefundPlanStep[]): string =>
   steps
     .map(
       ({ paymentTypeName, cardLast4, cents }) =>
-        `${textOf(paymentTypeName) || useLanguageStore.getState().t('card')}${cardDigits(cardLast4)}: CHF ${formatFrancs(cents)}`,
+        `${wayName(paymentTypeName) || text('card')}${cardDigits(cardLast4)}: CHF ${formatFrancs(cents)}`,
     )
     .join('\n');

@@ -1,4 +1,4 @@
-import { Lock, Trash2 } from 'lucide-react';
+import { Check, Clock, Lock, type LucideIcon, Trash2, TriangleAlert, Truck } from 'lucide-react';
 import { memo } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -31,15 +31,19 @@ export const OpenTicketRow = memo(function OpenTicketRow({ ticket, courses, visi
   const t = useLanguageStore((state) => state.t);
   const { tableNumber, fulfillmentType } = ticket;
   const number = orderDisplayNumber(ticket);
-  const car = fulfillmentType === 'DELIVERY' ? '🚗 ' : '';
   return (
     <TicketRow
       ticket={ticket}
-      place={tableNumber || car + number}
+      place={tableNumber || number}
       placeLabel={tableNumber ? t('table') : undefined}
       others={!canServe(ticket)}
-      number={tableNumber ? car + number : undefined}
-      meta={<ServedBy ticket={ticket} />}
+      number={tableNumber ? number : undefined}
+      meta={
+        <>
+          {fulfillmentType === 'DELIVERY' && <Badge icon={Truck} text={t('delivery')} />}
+          <ServedBy ticket={ticket} />
+        </>
+      }
       below={
         <>
           <Unsent ticket={ticket} />
@@ -62,7 +66,7 @@ export const OpenTicketRow = memo(function OpenTicketRow({ ticket, courses, visi
 function ServedBy({ ticket }: { ticket: OrderRecord }) {
   const t = useLanguageStore((state) => state.t);
   const name = servedByLabel(ticket);
-  if (isServedByMe(ticket)) return <Badge text={t('table_mine_badge')} />;
+  if (ticket.tableNumber && isServedByMe(ticket)) return <Badge text={t('table_mine_badge')} />;
   if (!name && canServe(ticket)) return null;
   return (
     <span>
@@ -73,33 +77,34 @@ function ServedBy({ ticket }: { ticket: OrderRecord }) {
 }
 
 /** Says of a ticket that the service does not have a change of it yet. */
-function useUnsentText(ticket: OrderRecord): string | null {
+function useUnsent(ticket: OrderRecord): { icon: LucideIcon; text: string } | null {
   const t = useLanguageStore((state) => state.t);
   const { queue, failed } = useOfflineQueueStore();
   const pending = pendingChangeForTicket(queue, failed, ticket);
   if (!pending) return null;
   return pending.source === 'queue'
-    ? `⏳ ${t('ticket_pending_offline_badge')}`
-    : `⚠ ${t('ticket_pending_failed_badge')}`;
+    ? { icon: Clock, text: t('ticket_pending_offline_badge') }
+    : { icon: TriangleAlert, text: t('ticket_pending_failed_badge') };
 }
 
 function Unsent({ ticket }: { ticket: OrderRecord }) {
-  const text = useUnsentText(ticket);
-  return text && <Badge tone="warning" text={text} />;
+  const unsent = useUnsent(ticket);
+  return unsent && <Badge tone="warning" {...unsent} />;
 }
 
 function Courses({ ticket, courses }: Pick<Props, 'ticket' | 'courses'>) {
   const t = useLanguageStore((state) => state.t);
   const fired = useStore(courses.store, (state) => state.fired[ticket.id]);
   const firing = useStore(courses.store, (state) => state.firing);
-  const unsent = useUnsentText(ticket);
+  const unsent = useUnsent(ticket);
   if (!fired) return null;
   return (
     <div className={style.courses}>
       {ticketCourses(ticket).map((course) =>
         fired.includes(course) ? (
           <span key={course} className={style.fired}>
-            {`✓ ${t('course_status_preparing', { n: course })}`}
+            <Check />
+            {t('course_status_preparing', { n: course })}
           </span>
         ) : (
           <Button
@@ -108,7 +113,7 @@ function Courses({ ticket, courses }: Pick<Props, 'ticket' | 'courses'>) {
             disabled={!!unsent || (!!firing && firing !== `${ticket.id}/${course}`)}
             onPress={() => courses.fireCourse(ticket, course)}
           >
-            {[t('course_fire', { n: course }), unsent].filter(Boolean).join(' ')}
+            {[t('course_fire', { n: course }), unsent?.text].filter(Boolean).join(' ')}
           </Button>
         ),
       )}

@@ -13,15 +13,18 @@ import { CertificateDialog } from './CertificateDialog.tsx';
 import { GiftCardReprintDialog } from './GiftCardReprintDialog.tsx';
 import style from './ReceiptView.module.css';
 import { doGiftReceipt, doReprintReceipt } from './receiptPrints.ts';
+import { TakeBack } from './TakeBack.tsx';
 
 interface Props {
   receipt: OrderRecord;
   settings: ReceiptSettings | null;
+  /** It was chosen among the finished ones, where a sale can be taken back. */
+  isDone: boolean;
   onClose: () => void;
 }
 
-/** A receipt to look at, and what can be printed or sent of it. */
-export function ReceiptView({ receipt, settings, onClose }: Props) {
+/** A receipt to look at, and what can be done with it. */
+export function ReceiptView({ receipt, settings, isDone, onClose }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { isJewelry } = useBusinessMode();
   const [opened, setOpened] = useState<'certificate' | 'giftCards' | null>(null);
@@ -35,6 +38,7 @@ export function ReceiptView({ receipt, settings, onClose }: Props) {
       onClose={onClose}
       footer={
         <div className={style.buttons}>
+          {isDone && <TakeBack receipt={receipt} onPress={onClose} />}
           {receipt.hasGiftCardSale && (
             <Button icon={Ticket} onPress={() => setOpened('giftCards')}>
               {t('giftcard_reprint_button')}

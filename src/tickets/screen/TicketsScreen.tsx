@@ -8,6 +8,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { NotLoaded } from '../../ui/lists/NotLoaded.tsx';
 import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
 import { ScreenHead } from '../../ui/ScreenHead.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
@@ -101,6 +102,8 @@ function Visit({ onNavigate }: Props) {
     />
   );
 
+  // Whoever wants to undo a sale looks for it here.
+  const takesBack = tab === 'storno' || tab === 'return';
   const none = search.trim() ? 'search_none' : tab === 'bon' ? 'tickets_none_open' : 'tickets_none';
   return (
     <div className={style.screen}>
@@ -121,17 +124,26 @@ function Visit({ onNavigate }: Props) {
               list={tab}
               rowHeight={69}
             />
+          ) : failed ? (
+            <NotLoaded icon={ReceiptText} onRetry={visit.loadAnew} />
           ) : (
             <EmptyState
               icon={ReceiptText}
-              title={t(failed ? 'load_error' : none)}
-              hint={!failed && t(`${none}_hint`)}
-              action={tab === 'bon' && !search && !failed ? archive : undefined}
+              title={t(none)}
+              hint={t(takesBack && !search.trim() ? 'tickets_take_back_hint' : `${none}_hint`)}
+              action={tab === 'bon' && !search ? archive : undefined}
             />
           )}
         </div>
       </div>
-      {viewed && <ReceiptView receipt={viewed} settings={receiptSettings} onClose={() => setViewed(null)} />}
+      {viewed && (
+        <ReceiptView
+          receipt={viewed}
+          settings={receiptSettings}
+          isDone={tab === 'done'}
+          onClose={() => setViewed(null)}
+        />
+      )}
       {split && (
         <SplitBillDialog
           ticket={split}

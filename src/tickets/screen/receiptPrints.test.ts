@@ -16,9 +16,11 @@ test('a receipt is whole when it prints again without network; a printer that is
   useOfflineQueueStore.setState({ isOnline: true });
   await storage.set('pos_receipt_settings_v1', JSON.stringify(shop.receiptSettings));
   shop.failures = [{ kind: 'unreachable' }];
-  const receipt = { id: 'o1', orderNumber: 'POS-7', totalCents: 500 };
+  const receipt = { id: 'o1', orderNumber: 'POS-7', totalCents: 500, createdAt: '2026-02-27T12:00:00Z' };
   await doReprintReceipt(receipt, null);
-  expect(printer.sheets[0]?.lines.join('\n')).toContain(shop.receiptSettings.vatNumber);
+  const paper = printer.sheets[0]?.lines.join('\n');
+  expect(paper).toContain(shop.receiptSettings.vatNumber);
+  expect(paper).toMatch(/Nachdruck, verkauft am: +27\.02\.2026/);
   await printer.setTrouble('unplugged', true);
   await doReprintReceipt(receipt, null);
   const { alerts, toasts } = useNoticeStore.getState();

@@ -5,6 +5,7 @@ import type { PrinterConfig } from '../../printing/printerStore.ts';
 import { tellPrintFailure } from '../../printing/printerTrouble.ts';
 import { lastReceiptSettings, type ReceiptSettings } from '../../printing/receiptSettings.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { soldAt } from '../../service/orders/soldAt.ts';
 import { businessOnPaper, slipPrinter } from '../slips.ts';
 
 type Print = (printer: PrinterConfig, settings: ReceiptSettings | null) => Promise<void>;
@@ -36,6 +37,7 @@ export const doReprintReceipt = (receipt: OrderRecord, known: ReceiptSettings | 
     await PrinterManager.printReceipt(printer, receipt, {
       ...business,
       receiptSettings,
+      soldAt: soldAt(receipt),
       ...(staffName && { staffName }),
     });
   });

@@ -117,6 +117,7 @@ export function createTicketsVisit() {
     store,
     isOpen: () => isOpen,
     load,
+    loadAnew: () => show({}),
     showTab: (tab: TicketsTab) => {
       if (tab !== getState().tab) show({ tab });
     },

@@ -1,6 +1,6 @@
 import clsx from 'clsx';
 import { Check } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf, wholeCents } from '../../money.ts';
 import { lineGrossCents } from '../../service/orders/lineGross.ts';
@@ -14,9 +14,11 @@ import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
 import { Stepper } from '../../ui/fields/Stepper.tsx';
 import { Money } from '../../ui/Money.tsx';
+import { Notice } from '../../ui/Notice.tsx';
 import style from './SplitBillDialog.module.css';
 import { loadSplitPart } from './splitBill.ts';
 import { payPart } from './splitRound.ts';
+import { wholeBillOnly } from './wholeBillOnly.ts';
 
 interface Props {
   /** Ask `maySplitBill` before. */
@@ -45,6 +47,7 @@ export function SplitBillDialog({ ticket, table, goesOn, onClose, onOutdated, on
     };
   }, []);
 
+  const lostPromotion = useMemo(() => wholeBillOnly(ticket, t), [ticket, t]);
   const name = table === undefined ? orderDisplayNumber(ticket) : `${t('table')} ${table}`;
   const lines = ticket.items ?? [];
   const part = buildSplitSelection(lines, chosen);
@@ -91,6 +94,7 @@ export function SplitBillDialog({ ticket, table, goesOn, onClose, onOutdated, on
     >
       <div className={style.bill}>
         <p>{table === undefined ? t('tickets_split_select_hint') : `${t('select_products')}:`}</p>
+        {lostPromotion && <Notice text={lostPromotion} />}
         <ul className={style.parts}>
           {lines.map((line, index) => (
             <Part

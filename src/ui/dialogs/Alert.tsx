@@ -1,4 +1,5 @@
 import clsx from 'clsx';
+import { TriangleAlert } from 'lucide-react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { AlertButton } from '../../platform/notices.ts';
 import { Button } from '../Button.tsx';
@@ -7,6 +8,9 @@ import { tellApart } from './alertButtons.ts';
 import { Modal } from './Modal.tsx';
 
 const SHORT_LABEL = 16;
+
+/** Some titles begin with a sign of their own: it is drawn like every other. */
+const SIGN = /^(?:⚠️|🚨) */u;
 
 /** Its parts are text and amount by turns. */
 const AMOUNTS = /(CHF -?[\d'.]+)/;
@@ -57,7 +61,12 @@ export function Alert({ title, message, buttons: asked, dismissable, aboutMoney,
       closesBeside
     >
       <div className={style.text}>
-        {title && <h2>{title}</h2>}
+        {title && (
+          <h2>
+            {SIGN.test(title) && <TriangleAlert />}
+            {title.replace(SIGN, '')}
+          </h2>
+        )}
         {message && <p>{message.split(AMOUNTS).map(unbroken)}</p>}
         {evidence && <p className={style.evidence}>{evidence}</p>}
       </div>

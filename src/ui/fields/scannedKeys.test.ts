@@ -34,3 +34,20 @@ test.each<[string, between: number, text: string, enterAfter: number, isHeld: bo
     expect(watch('Enter', (text.length - 1) * between + last).scanned).toBe(scanned);
   },
 );
+
+test('a scan is one text in spite of a pause, and the next one begins anew', () => {
+  const watch = createKeyWatch();
+  let at = 0;
+  const texts: string[] = [];
+  const type = (text: string, pauseMs: number) => {
+    for (const key of [...text, 'Enter']) {
+      if (watch(key, at).begins) texts.push('');
+      if (key.length === 1) texts.push(`${texts.pop()}${key}`);
+      at += key === text[0] ? pauseMs : 10;
+    }
+  };
+  type('GS-7K2M', 120);
+  type('PC-4QX9', 10);
+  type('ab', 300);
+  expect(texts).toEqual(['GS-7K2M', 'PC-4QX9', 'a', 'b']);
+});

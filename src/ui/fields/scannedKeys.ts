@@ -3,23 +3,28 @@ const MOST_BETWEEN_MS = 50;
 const FEWEST_KEYS = 4;
 /** Within this time after another key, Enter comes from a scanner. */
 const ENTER_WITHIN_MS = 100;
+/** A slow scanner or a busy device pauses so long within a code; what was typed before a longer pause is something else. */
+const MOST_PAUSE_MS = 200;
 
 /** Tells by name and time what a key belongs to. */
 export function createKeyWatch() {
   let burst = 0;
   let typedAt = Number.NEGATIVE_INFINITY;
   let lastKeyAt = Number.NEGATIVE_INFINITY;
+  let isEnded = true;
   return (key: string, at: number, isHeld = false) => {
     /** So soon after another key that a button must not take it for a press. */
     const follows = at - lastKeyAt <= ENTER_WITHIN_MS;
     lastKeyAt = at;
+    const begins = isEnded || isHeld || at - typedAt > MOST_PAUSE_MS;
+    isEnded = key === 'Enter' || (isEnded && key.length > 1);
     if (key.length === 1) {
       burst = !isHeld && at - typedAt <= MOST_BETWEEN_MS ? burst + 1 : 1;
       typedAt = at;
     }
     const scanned = burst >= FEWEST_KEYS && at - typedAt <= ENTER_WITHIN_MS;
-    /** `burst` counts the keys that came as one, with this one. */
-    return { follows, scanned, burst };
+    /** `burst` counts the keys that came as one, with this one; `begins`: it goes on with nothing that was typed before. */
+    return { follows, scanned, burst, begins };
   };
 }
 
@@ -33,7 +38,7 @@ export const takesCodes = (target: EventTarget | null): boolean =>
   ['codes', 'scans'].includes(textFieldOf(target)?.dataset.typed ?? '');
 const takesScans = (field: TextField): boolean => field.dataset.typed === 'scans';
 
-/** Where the last burst of keys went, and what stood there before. */
+/** Where the last keys went, and what stood there before. */
 let typedInto: { field: TextField; before: string; from: number | null; to: number | null } | undefined;
 
 /** What stands there gives way to a scan of which these keys were typed so far. */
@@ -76,12 +81,12 @@ export function keepScansInPlace(): void {
     if (event.isComposing) return;
     const { key } = event;
     const field = textFieldOf(event.target) ?? wakeField(event);
-    const { follows, scanned, burst } = watch(key, event.timeStamp, event.repeat);
-    if (key.length === 1 && burst === 1)
+    const { follows, scanned, burst, begins } = watch(key, event.timeStamp, event.repeat);
+    if (key.length === 1 && begins)
       typedInto = field
         ? { field, before: field.value, from: field.selectionStart, to: field.selectionEnd }
         : undefined;
-    if (key.length === 1) typed = burst === 1 ? key : typed + key;
+    if (key.length === 1) typed = begins ? key : typed + key;
     if (field && takesScans(field) && scanned && burst === FEWEST_KEYS) makeRoomForScan(field, typed.slice(0, -1));
     const isForNumbers = field?.dataset.typed === 'numbers';
     if (isForNumbers && scanned && burst === FEWEST_KEYS) takeBackScan();

@@ -1,5 +1,6 @@
 import { formatRate } from '../../../i18n/printLocale.ts';
 import type { ReportLine } from '../../../printing/reportLines.ts';
+import { paidWithName } from '../../../shop/paymentType.ts';
 import { zCashNotCounted } from '../zCloseRules.ts';
 import {
   type CardBrandRow,
@@ -36,7 +37,9 @@ export function paymentLines(pen: Pen, rows: PaymentRow[]): ReportLine[] {
   const tipCents = sumOf(rows, 'tipCents');
   return [
     pen.countHeading(),
-    ...rows.map(({ name, count, totalCents }) => pen.columns(name, pen.countAmount(count, totalCents))),
+    ...rows.map(({ name, count, totalCents }) =>
+      pen.columns(paidWithName(name, pen.t), pen.countAmount(count, totalCents)),
+    ),
     ...(tipCents > 0 ? [pen.field('zr_of_which_tip', pen.money(tipCents))] : []),
   ];
 }

@@ -39,6 +39,15 @@ export const runningTotalOf = (count: CashCount): number =>
 const filled = (entries: (readonly [number, number])[]): ByDenomination<number> =>
   Object.fromEntries(entries.filter(([, value]) => value > 0));
 
+const NOTHING_COUNTED = {
+  countMode: null,
+  countedOnDay: null,
+  noteCounts: {},
+  coinCounts: {},
+  amountsByDenom: {},
+  manualTotal: '',
+};
+
 /** The cash that was counted, and the dialogs in which it is counted. Only what is applied counts. */
 export const cashCount: VisitPart<CashCount> = (set, get) => {
   const apply = (change: Partial<CashCount> & { countMode: CountMode }) => {
@@ -50,12 +59,8 @@ export const cashCount: VisitPart<CashCount> = (set, get) => {
     filled(values.map((value) => [value, get().wizardCounts[value] ?? 0] as const));
 
   return {
-    countMode: null,
-    countedOnDay: null,
-    noteCounts: {},
-    coinCounts: {},
-    amountsByDenom: {},
-    manualTotal: '',
+    ...NOTHING_COUNTED,
+    forgetCount: () => set(NOTHING_COUNTED),
     openDialog: null,
     wizardStep: 0,
     wizardCounts: {},

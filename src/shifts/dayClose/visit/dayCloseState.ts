@@ -35,6 +35,7 @@ export interface CashCount {
   coinCounts: ByDenomination<number>;
   amountsByDenom: ByDenomination<number>;
   manualTotal: string;
+  forgetCount: () => void;
 
   openDialog: CountMode | null;
   wizardStep: number;

@@ -1,5 +1,6 @@
 import { Wallet } from 'lucide-react';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import { paidWithName } from '../../../shop/paymentType.ts';
 import { Card } from '../../../ui/Card.tsx';
 import { formatCHF, formatCount, formatPercent } from '../figureTexts.ts';
 import { type PaymentSplit, paymentSplitOf } from '../reportFigures.ts';
@@ -29,7 +30,7 @@ export function PaymentMethods({ summary }: { summary: ReportsSummary }) {
           {split.legend.map(({ name, count, amountCents, colour, fraction }) => (
             <li key={name}>
               <i style={{ background: colour }} />
-              <span>{name}</span>
+              <span>{paidWithName(name, t)}</span>
               <b>{formatPercent(fraction * 100)}</b>
               <small>{`${formatCount(count)}× · ${formatCHF(amountCents)}`}</small>
             </li>

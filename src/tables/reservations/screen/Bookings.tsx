@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { Button } from '../../../ui/Button.tsx';
 import { EmptyState } from '../../../ui/lists/EmptyState.tsx';
+import { NotLoaded } from '../../../ui/lists/NotLoaded.tsx';
 import { VirtualGrid } from '../../../ui/lists/VirtualGrid.tsx';
 import { Spinner } from '../../../ui/Spinner.tsx';
 import type { Reservation } from '../reservation.ts';
@@ -16,19 +17,11 @@ import { shownAppointments, shownReservations } from './shownBookings.ts';
 
 /** The list of the chosen tab, or why there is none. */
 export function Bookings({ visit }: { visit: ReservationsVisit }) {
-  const t = useLanguageStore((state) => state.t);
   const { view, tab, loading, failed } = useStore(visit.store);
   // The new ones are kept for the whole register, which may never have had an answer.
   const isUnknown = useReservationsStore((state) => tab === 'new' && state.newSupported === null);
   if (loading) return <Spinner large />;
-  if (failed || isUnknown)
-    return (
-      <EmptyState
-        icon={Calendar}
-        title={t('load_error')}
-        action={<Button onPress={visit.loadAnew}>{t('menu_manager_retry')}</Button>}
-      />
-    );
+  if (failed || isUnknown) return <NotLoaded icon={Calendar} onRetry={visit.loadAnew} />;
 
   return view === 'table' ? <Reservations visit={visit} /> : <Appointments visit={visit} />;
 }

@@ -67,7 +67,7 @@ export function TableChoiceDialog({ reservation, chosen, onChoose, onClose }: Pr
       }
     >
       <div className={style.choice}>
-        <Button kind={reserved ? 'primary' : 'secondary'} main wide on={!chosen} onPress={() => onChoose(null)}>
+        <Button kind={reserved ? 'primary' : 'secondary'} main wide onPress={() => onChoose(null)}>
           {reserved ? t('reservations_pick_table_keep', { table: reserved }) : t('reservations_pick_table_none')}
         </Button>
         {!tables ? (

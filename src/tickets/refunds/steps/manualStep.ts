@@ -1,6 +1,5 @@
 import { formatFrancs } from '../../../money.ts';
-import { textOf } from '../../../platform/outsideData.ts';
-import { cardDigits, EXT_TERMINAL_REFUND_REF } from '../refundLegs.ts';
+import { cardDigits, EXT_TERMINAL_REFUND_REF, wayName } from '../refundLegs.ts';
 import type { CardRefundStep } from '../refundPlan.ts';
 import { askChoice, text } from '../refundTalk.ts';
 import { type CardRefundRun, failed, type StepResult } from './cardStep.ts';
@@ -13,7 +12,7 @@ export async function refundByHand(
 ): Promise<StepResult> {
   if (!run.planned) return failed(text(`${texts}_server_old`));
   const amount = formatFrancs(step.cents);
-  const name = textOf(step.paymentTypeName);
+  const name = wayName(step.paymentTypeName);
   const title = text(`${texts}_title`);
   const about = { amount, name: name || '–', card: (name || 'SumUp') + cardDigits(step.cardLast4) };
   const goesOn = await askChoice(title, text(`${texts}_instruction`, about), [

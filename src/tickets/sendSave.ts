@@ -1,0 +1,54 @@
+import { sleep } from '../platform/clock.ts';
+import { type ApiOptions, api, currentLocationId, currentUserId, PATIENCE_MS } from '../service/api.ts';
+import { statusOf } from '../service/apiFailure.ts';
+import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
+import { readOrder } from '../service/orders/readOrder.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { type QueuedAnswer, stripInteractiveOnlyFields } from '../service/queue/queueableWrites.ts';
+import { isFault } from '../service/queue/replayRules.ts';
+import { SAVE_TICKET_PATH } from '../service/queue/ticketSaves.ts';
+
+const MOST_TRIES = 4;
+const PAUSE_MS = 300;
+
+type Saved = OrderRecord | QueuedAnswer;
+
+interface SentTicket {
+  /** None for a new one. */
+  orderId?: string;
+  items: OrderLine[];
+}
+
+/**
+ * Sends the save of a ticket. One at which the service fails may have been carried out: a new ticket would be opened twice by
+ * the next, and new lines would look like somebody else's. Repeated under its key, it is done once and gets its answer. Where
+ * it gets none, it fails with the first failure: that a later try was refused says nothing of the first.
+ */
+export async function sendSave(ticket: SentTicket, key: string, options: ApiOptions): Promise<Saved> {
+  const maker = { queuedBy: currentUserId(), queuedLocationId: currentLocationId() };
+  const headers = { 'Idempotency-Key': key };
+  let first: unknown;
+  for (let tries = 1; ; tries += 1)
+    try {
+      return (await api.post<Saved>(SAVE_TICKET_PATH, ticket, { ...options, headers, unclearIsNoAnswer: true })).data;
+    } catch (error) {
+      first ??= error;
+      if (isFault(error) && tries < MOST_TRIES) await sleep(PAUSE_MS);
+      else if (ticket.orderId || !isFault(first)) throw first;
+      else return findOrQueue(ticket, key, maker, first);
+    }
+}
+
+/** A new ticket is known by its key. While nobody can say whether it is open, it waits like one that got no answer. */
+async function findOrQueue(ticket: SentTicket, key: string, maker: object, failure: unknown): Promise<Saved> {
+  const answer = await api
+    .get<OrderRecord | null>(`/pos/orders/${key}`, { timeout: PATIENCE_MS })
+    .catch((error) => (statusOf(error) === 404 ? Promise.reject(failure) : undefined));
+  const opened = readOrder(answer?.data);
+  if (opened) return opened;
+  const { enqueue, persist } = useOfflineQueueStore.getState();
+  const data = stripInteractiveOnlyFields(ticket);
+  const id = enqueue({ ...maker, id: key, method: 'POST', url: SAVE_TICKET_PATH, data });
+  await persist();
+  return { queued: true, id, _offline: true };
+}
