@@ -356,7 +356,8 @@ async function queueWrite(
 }
 
 async function request<Body>(method: string, path: string, body?: unknown, options: ApiOptions = {}) {
-  if (method === 'GET' && !options.forFirstView) await firstViewDrawn();
+  const drawn = firstViewDrawn();
+  if (drawn && method === 'GET' && !options.forFirstView) await drawn;
   const way = options.onlyChecks ? sendCheck : isQueueable(method, path) ? sendOrQueue : send;
   return (await way(method, path, body, options)) as ApiAnswer<Body>;
 }
