@@ -36,14 +36,14 @@ import { browserBluetooth } from '../platform/modules/browserBluetooth.ts';
 import { createBrowserSound } from '../platform/modules/browserSound.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { watchNetwork } from '../platform/network.ts';
-import { holdAlerts, holdAllAlerts } from '../platform/notices.ts';
+import { holdAlerts, holdAllAlerts, showToast } from '../platform/notices.ts';
 import { registerLock } from '../platform/registerLock.ts';
 import { briefly } from '../platform/surely.ts';
 import { createBrowserRenderer } from '../printing/bitmap/browserRenderer.ts';
 import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
 import { dropDue } from '../printing/kitchen/dueLines.ts';
 import { offerDueLines, setAutomaticReprint } from '../printing/kitchen/dueOffers.ts';
-import { setMissedTicketTest } from '../printing/kitchen/loadedTicket.ts';
+import { setMissedTicketTest } from '../printing/kitchen/othersPrint.ts';
 import { takeSettledPartOff } from '../printing/kitchen/paidPart.ts';
 import { askAgainAboutBons } from '../printing/kitchen/unansweredBons.ts';
 import { setRemoteChangePrint } from '../printing/printMemories.ts';
@@ -51,6 +51,7 @@ import { currentLocationId, setApiSession } from '../service/api.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { initFirebasePush } from '../service/pushRegistration.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { setAfterReplay, setBeforeFirstReplay, setBeforeReplay } from '../service/queue/offlineSync.ts';
 import {
   connectSocket,
@@ -263,6 +264,11 @@ export function fillHooks(): void {
   // Whichever screen shows, and whoever has sold it.
   useOrdersStore.subscribe(({ posOrders }, before) => {
     if (posOrders !== before.posOrders) void creditDeposits();
+  });
+  // Whoever has never sold without the service would take its red sign for the end of selling.
+  useOfflineQueueStore.subscribe(({ isOnline }, before) => {
+    if (isOnline || !before.isOnline || isUnattended(useAuthStore.getState())) return;
+    showToast(useLanguageStore.getState().t('offline_sell_on'), { long: true });
   });
   setJoinTest(ticketToJoin);
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));

@@ -59,7 +59,8 @@ export async function handlePrintOpenReceipt(): Promise<void> {
       selectedPrinter,
       buildOpenReceipt({ ...snapshot, businessName, settings, logo, printedAt, t }),
     );
-    showAlert(t('success'), t('print_receipt'));
+    // The sale is still to be paid, and looks done.
+    showAlert(t('success'), `${t('print_receipt')}\n\n${t('not_yet_paid')}`);
   } catch (error) {
     tellPrintFailure(error);
   }

@@ -104,7 +104,7 @@ const asksToClear = ({ number, orderTotal }: TableRecord): Promise<boolean> =>
     const unpaid = orderTotal ? `\n\n${t('void_table_unpaid', { amount: formatChf(orderTotal) })}` : '';
     showAlert(t('clear_table'), question + unpaid, [
       { label: t('back'), kind: 'cancel', onPress: () => resolve(false) },
-      { label: t('order_void'), kind: 'destructive', onPress: () => resolve(true) },
+      { label: t('order_void_now'), kind: 'destructive', onPress: () => resolve(true) },
     ]);
   });
 
