@@ -3,6 +3,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
+import { isOutcomeOpen } from '../../service/openChoices.ts';
 import { refusalTextOf } from '../../service/refusalText.ts';
 import { fetchLoyaltyCustomer, linkedCustomerNumber } from '../loyaltyCustomer.ts';
 import { fetchLoyaltyProgress, fetchLoyaltyStatus, type LoyaltyProgress } from './loyaltyProgress.ts';
@@ -91,7 +92,7 @@ export function createStampsVisit() {
     } catch (error) {
       if (isOpen) showAlert(text('error'), reasonOf(error, failedKey));
       // It may have been carried out all the same.
-      if (isOpen && getState().isOutdated) void search();
+      if (isOpen && (getState().isOutdated || isOutcomeOpen(error))) void search();
     }
     setState({ acting: false });
   }
@@ -126,7 +127,8 @@ export function createStampsVisit() {
         newest += 1; // a look-up from before still counts the reward as free
         setState({ isOutdated: true, searching: false });
         await api.post('/pos/loyalty/redeem', { email });
-        return text('reward_redeemed');
+        // What the guest gets for it: staff hand it over.
+        return [text('reward_redeemed'), progress.rewardText].filter(Boolean).join('\n\n');
       });
     },
   };
