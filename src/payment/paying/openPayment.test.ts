@@ -17,6 +17,7 @@ import { test } from '../../../fixtures/shop.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { mayChangeTip } from '../mayChangeTip.ts';
 import { applyDeposit, removeDeposit } from './deposit.ts';
 import { handlePay } from './handlePay.ts';
 import { typeAmount } from './paymentEntry.ts';
@@ -55,6 +56,22 @@ test('a booking that may have gone through keeps its key, whatever comes to the 
   cart().setTipCents(100);
   close = await openDialog();
   expect([bookingKey, payment().bookingKey]).toEqual([expect.any(String), bookingKey]);
+  close();
+});
+
+test('while a booking may have gone through, no guest gives a tip that is in no books', async ({
+  service: { shop },
+}) => {
+  const close = await checkout(shop);
+  typeAmount('100');
+  shop.failures = [{ kind: 'refuse', status: 409, error: 'promotion_invalid', path: 'POST /pos/orders', times: 1 }];
+  await handlePay();
+  expect(mayChangeTip()).toBe(true);
+  shop.failures = [{ kind: 'fault', path: 'POST /pos/orders', times: 1 }];
+  await handlePay();
+  expect([mayChangeTip(), alert()?.text]).toEqual([false, expect.stringContaining('zuerst abschliessen')]);
+  await handlePay();
+  expect([lastPayments(shop), mayChangeTip()]).toEqual([['CASH 420+0'], true]);
   close();
 });
 
