@@ -10,7 +10,7 @@ import {
   withLeaving,
   withNote,
 } from './kitchenRecord.ts';
-import { linesPaidOff } from './printedUnits.ts';
+import { type LineCounts, linesPaidOff } from './printedUnits.ts';
 
 /*
  * What registers have on their disks that were set up before an order had one record: what was printed of it lay in one
@@ -60,8 +60,15 @@ export const readEarlierRecords = (): Promise<unknown> =>
   Promise.all([byName.read(), printed.read(), due.read(), leaving.read()]);
 
 function recordFrom({ ts, billAt = ts, lines, ids = {}, keys = {}, paidOff = [] }: EarlierPrint): KitchenRecord {
-  const named = Object.entries(ids).flatMap(([id, qty]) => (keys[id] ? [{ id, key: keys[id], qty }] : []));
-  const others = Object.entries(linesPaidOff(lines, named).lines).map(([key, qty]) => ({ key, qty }));
+  let left: LineCounts = lines;
+  const named = Object.entries(ids).flatMap(([id, was]) => {
+    const { [id]: key } = keys;
+    if (!key) return [];
+    const { lines: others, credited } = linesPaidOff(left, [{ key, qty: was }]);
+    left = others;
+    return { id, key, qty: credited[key] ?? 0, ...(credited[key] !== was && { was }) };
+  });
+  const others = Object.entries(left).map(([key, qty]) => ({ key, qty }));
   const parts = paidOff.filter((key) => !key.startsWith('due:'));
   return { ts, printed: { billAt, units: [...named, ...others], gone: [], paidOff: parts }, due: [] };
 }

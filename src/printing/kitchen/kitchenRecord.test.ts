@@ -71,8 +71,8 @@ test('what lay in two records goes on as one', () => {
   const print = {
     ts: 5,
     lines: aggregate([soup, tea]),
-    ids: { 1: 1, 2: 1 },
-    keys: { 1: 'Suppe||||', 2: 'Tee||||' },
+    ids: { 1: 1, 2: 1, 3: 1 },
+    keys: { 1: 'Suppe||||', 2: 'Tee||||', 3: 'Kuchen||||' },
     paidOff: ['guest', 'due:x'],
   };
   const asked = { key: 'bar', by: 'print', at: 7, lines: [tea], isCounted: true } as const;
@@ -81,7 +81,7 @@ test('what lay in two records goes on as one', () => {
     { table: print },
     { table: [{ ...asked, lines: [tea] }], lost: [{ ...lost, lines: [soup], countedOn: ['table'] }] },
   );
-  expect(table).toMatchObject({ ts: 7, printed: { units: [], paidOff: ['guest'] } });
+  expect(table).toMatchObject({ ts: 7, printed: { units: [{ id: '3', qty: 0, was: 1 }], paidOff: ['guest'] } });
   expect(table?.due.map(({ key, by }) => [key, by])).toEqual([
     ['bar', 'print'],
     ['lost', 'unclear'],

@@ -219,7 +219,8 @@ function takeOut<Item extends OrderLine | DishUnits>(items: readonly Item[], uni
       unit.qty -= qty;
       gone += qty;
     }
-    if (gone) taken.push(some(gone));
+    if (!gone) return item;
+    taken.push(some(gone));
     return gone < count ? some(count - gone) : [];
   });
   return { taken, left, open: open.filter(({ qty }) => qty) };

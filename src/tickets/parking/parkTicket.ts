@@ -15,16 +15,17 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { isCoursePrintEffective } from '../../printing/kitchen/coursePrint.ts';
 import { heldCoursesOf } from '../../printing/kitchen/courseRules.ts';
-import { moveDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
+import { letGoOfDue, moveDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { setFreeBySave } from '../../printing/kitchen/loadedTicket.ts';
 import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { markTicketHandledLocally } from '../../printing/printMemories.ts';
-import { errorCodeOf } from '../../service/apiFailure.ts';
+import { errorCodeOf, isExpiredSession, statusOf } from '../../service/apiFailure.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { tableText } from '../../service/orders/tableText.ts';
 import { isQueuedAnswer, type QueuedAnswer } from '../../service/queue/queueableWrites.ts';
+import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { handleDayCloseLockError } from '../../session/dayCloseGate.ts';
 import { handleTableAccessError } from '../../session/serveRules.ts';
@@ -86,7 +87,10 @@ async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOp
     const saved = await saveTicket(cart, items, reasons);
     return { saveKey, lines, readAt: now(), saved };
   } catch (error) {
-    void settleDue(orderId, saveKey);
+    const isRefused = isPermanentClientError(statusOf(error)) && !isExpiredSession(error);
+    // The service may have opened the ticket all the same: then somebody asks for its bon.
+    if (loadedTicketId || isRefused) void settleDue(orderId, saveKey);
+    else letGoOfDue(orderId, saveKey);
     throw error;
   }
 }
