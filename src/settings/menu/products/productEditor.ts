@@ -5,8 +5,9 @@ import { errorCodeOf } from '../../../service/apiFailure.ts';
 import { deleteRecord } from '../../../service/newRecord.ts';
 import { tellError } from '../../tellError.ts';
 import { createEntryWork, type EntryHost } from '../entryWork.ts';
+import { fetchOwnerMenu } from '../menuData.ts';
 import type { OwnerProduct } from '../ownerMenu.ts';
-import { type ProductBody, type ProductDraft, productDraftOf, readProductDraft } from './productDraft.ts';
+import { type ProductDraft, productBodyOf, productDraftOf, readProductDraft } from './productDraft.ts';
 import { showApiError } from './showApiError.ts';
 
 /** For how long a product can be taken off the menu. */
@@ -25,7 +26,12 @@ const options = { unclearIsNoAnswer: true };
  */
 export function createProductEditor(opened: OwnerProduct | null) {
   const store = createStore(() => ({ draft: productDraftOf(opened), pickerOpen: false }));
-  const { pathOf, change, save, remove, ...work } = createEntryWork<ProductBody>('/owner/products', showApiError);
+  const { pathOf, change, save, remove, ...work } = createEntryWork('/owner/products', {
+    opened,
+    readAll: async () => (await fetchOwnerMenu()).flatMap(({ products }) => products),
+    bodyOf: productBodyOf,
+    tellFailure: showApiError,
+  });
   const groupsOf = ({ id }: OwnerProduct): string => `${pathOf(id)}/option-groups`;
   /** The service may have a schedule that nobody has confirmed. */
   let isScheduleOpen = false;
