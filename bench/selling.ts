@@ -1,6 +1,6 @@
 import { type Figure, ONE_FRAME } from './figure.ts';
 import { enlarge, scanProducts } from './manyProducts.ts';
-import { openSlowPage, pressTime, typingTime } from './slowPage.ts';
+import { openingTime, openSlowPage, pressTime, typingTime } from './slowPage.ts';
 
 const LINES = 200;
 
@@ -27,8 +27,7 @@ const TILES = 'section [data-index] button:first-child';
 /** Opens the page anew, with somebody signed in, until its products can be tapped. */
 async function reopen(): Promise<number> {
   await slow.page.reload();
-  await firstProduct().waitFor();
-  return slow.page.evaluate(() => performance.now());
+  return openingTime(slow.page, 'Buttergipfel 0');
 }
 
 /** The longest time for which the page then takes no tap. */

@@ -25,6 +25,20 @@ export async function openSlowPage(stored?: Record<string, string>) {
   };
 }
 
+/**
+ * The time from the page's opening until a tap on this button would reach it. The page looks itself, at each frame: one
+ * that is asked from outside answers up to half a second late.
+ */
+export async function openingTime(page: Page, button: string): Promise<number> {
+  await page.getByRole('button', { name: 'Velnora', exact: true }).dispatchEvent('click'); // the opening picture
+  const reached = await page.waitForFunction((name) => {
+    const wanted = [...document.querySelectorAll('button')].find(({ textContent }) => textContent.includes(name));
+    const { x, y, width, height } = wanted?.getBoundingClientRect() ?? new DOMRect();
+    return wanted?.contains(document.elementFromPoint(x + width / 2, y + height / 2)) && performance.now();
+  }, button);
+  return Number(await reached.jsonValue());
+}
+
 /** The time from a press on one of these buttons until the screen that follows is laid out. */
 export const pressTime = (page: Page, buttons: string): Promise<number> =>
   page.evaluate(async (wanted) => {

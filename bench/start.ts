@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { typePin } from '../journeys/shop.ts';
 import type { Figure } from './figure.ts';
-import { openSlowPage } from './slowPage.ts';
+import { openingTime, openSlowPage } from './slowPage.ts';
 
 let folder: string;
 
@@ -31,16 +31,9 @@ export const hostStart: Figure = {
 let slow: Awaited<ReturnType<typeof openSlowPage>>;
 const atOnce = { name: 'what a cashier takes for at once', milliseconds: 1500 };
 
-/** Opens the page and taps its opening picture away; answers when a tap on this button would reach it. */
 async function openUntil(button: string): Promise<number> {
   await slow.page.goto('/');
-  await slow.page.getByRole('button', { name: 'Velnora', exact: true }).dispatchEvent('click');
-  const reached = await slow.page.waitForFunction((name) => {
-    const wanted = [...document.querySelectorAll('button')].find(({ textContent }) => textContent.includes(name));
-    const { x, y, width, height } = wanted?.getBoundingClientRect() ?? new DOMRect();
-    return wanted?.contains(document.elementFromPoint(x + width / 2, y + height / 2)) && performance.now();
-  }, button);
-  return Number(await reached.jsonValue());
+  return openingTime(slow.page, button);
 }
 
 export const pageStart: Figure = {

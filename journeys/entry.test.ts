@@ -46,6 +46,10 @@ test('what is typed and chosen for a line makes the price that the shop expects'
   await press(page, 'Hinzufügen — CHF 40.00 (CHF 43.00)');
 
   await pick(page, /^Käse & Feinkost/, /^Bergkäse/);
+  await page.getByLabel('Menge (kg)').fill('347');
+  await press(page, 'In den Warenkorb');
+  await expect(page.getByText(/^347 kg für CHF .*: Stimmt diese Menge\?$/)).toBeVisible();
+  await press(page, 'Zurück');
   await page.getByLabel('Menge (kg)').fill('0,347');
   await press(page, 'In den Warenkorb');
 

@@ -1,5 +1,6 @@
 import { expect } from '@playwright/test';
 import { orderArrives, orderCancelled } from '../demo/arrivals.ts';
+import { press, signIn } from './counter.ts';
 import { test, typePin } from './shop.ts';
 
 test('a web order rings on the locked register, is cooked once it is accepted, and no more once the guest cancels @sizes', async ({
@@ -32,4 +33,28 @@ test('a web order rings on the locked register, is cooked once it is accepted, a
   await notice.getByRole('button', { name: 'Verstanden' }).click();
   await expect(notice).toBeHidden();
   await expect(page.getByRole('dialog', { name: 'Kasse ist gesperrt' })).toBeVisible();
+});
+
+test('a hand that is busy with a payment answers no order that comes over it', async ({ page, shop }) => {
+  const { shop: data } = shop.service;
+  await page.goto('/');
+  await signIn(page);
+  await press(page, /^Espresso CHF/);
+  await press(page, /^Kassieren CHF/);
+  await press(page, 'Passend');
+  const order = orderArrives(data);
+  const reject = page.getByRole('button', { name: `Ablehnen ${order.orderNumber}` });
+  const { x, y, width, height } = (await reject.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  await page.mouse.click(x + width / 2, y + height / 2);
+  await page.mouse.click(5, 5);
+  const question = page.getByRole('alertdialog', { name: 'Bestellung stornieren?' });
+  await expect(question).toBeHidden();
+
+  // Its own question comes of a tap, and takes the next one at once.
+  await reject.click();
+  await question.getByRole('button', { name: 'Stornieren' }).click({ timeout: 500 });
+  await expect(
+    page.getByText(`Bestellung storniert (${order.orderNumber}). Es wurde kein Geld belastet.`),
+  ).toBeVisible();
+  expect(order).toMatchObject({ status: 'CANCELLED', payments: [] });
 });

@@ -54,6 +54,7 @@ test('a guest pays in three parts with a tip: a double tap takes no part twice, 
   await expect(dialog.getByRole('status', { name: 'Restbetrag' })).toHaveText('CHF 11.50');
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Trotzdem schliessen' }).click();
+  await expect(payKey(page)).toHaveText('Kassieren CHF 11.50');
   await payKey(page).click();
 
   await expect(dialog.getByRole('status', { name: 'Restbetrag' })).toHaveText('CHF 11.50');

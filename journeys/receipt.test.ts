@@ -73,7 +73,7 @@ test('money of a sale that was cut short is asked for, and belongs to the next o
   await expect(question).toContainText('Summe erfasst: CHF 5.00');
   await question.getByRole('button', { name: 'In den Verkauf übernehmen' }).click();
   await page.getByRole('button', { name: /^Schale CHF/ }).click();
-  await page.getByRole('button', { name: 'Kassieren CHF 5.20' }).click();
+  await page.getByRole('button', { name: 'Kassieren CHF 0.20' }).click();
   await payment.getByRole('button', { name: '+ CHF 0.20 · Bargeld' }).click();
   await payment.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
   await expect(payment).toBeHidden();

@@ -142,6 +142,10 @@ export function taxesOf(sales: Sale[]) {
   });
 }
 
+/** A voucher or a discount has paid for all of it. */
+const costNothing = ({ paymentStatus, payments, status }: Order) =>
+  paymentStatus === 'BEZAHLT' && !payments.length && status !== 'CANCELLED';
+
 const isFromWeb = ({ source, status }: Order) => source === 'WEB' && !['CANCELLED', 'REJECTED'].includes(status);
 
 /** What the register's own sales have nothing to do with. */
@@ -182,7 +186,7 @@ export function dayFigures(shop: Shop) {
   const orders = shop.orders.filter(isOpen);
   const stornos = shop.stornos.filter(isOpen);
   const { totalCents: totalRevenueCents, count: orderCount, tipCents: totalTipsCents } = totalOf(sales);
-  const sold = [...new Set(sales.map(({ order }) => order))];
+  const sold = [...new Set([...sales.map(({ order }) => order), ...orders.filter(costNothing)])];
   const { invoicePendingCents, payments, cardBrands, fulfillment } = breakdownsOf(sales);
   return {
     totalRevenueCents,
@@ -203,7 +207,7 @@ export function dayFigures(shop: Shop) {
     cancellationCents: sum(stornos.map(({ content }) => content.refundCents)),
     totalDiscountCents: sum(sold.map(({ discountCents }) => discountCents)),
     ...goldPaidInCash(shop),
-    voucherRedeemedCents: 0,
+    voucherRedeemedCents: sum(sold.filter(({ couponCode }) => couponCode).map(({ discountCents }) => discountCents)),
     voucherSoldCents: 0,
     guestCount: sold.filter(({ fulfillmentType }) => fulfillmentType === 'DINE_IN').length,
     onlineShop: onlineShopOf(orders.filter(isFromWeb)),

@@ -71,15 +71,15 @@ export function serveTables(app: FastifyInstance, shop: Shop): void {
     shop.tables.map((table) => {
       const ticket = openTicketAt(shop, table.number);
       // Guests who were seated and have ordered nothing yet hold their table as a reservation.
+      const party = partyAt(shop, table.number);
       const booked =
-        partyAt(shop, table.number) ??
-        shop.reservations.find((each) => each.tableNumber === table.number && isUpcoming(shop, each));
+        party ?? shop.reservations.find((each) => each.tableNumber === table.number && isUpcoming(shop, each));
       const within2h = booked !== undefined && booked.at - shop.now() < SOON_MS;
       const reservation = booked && reservationRecord(booked);
       const served = ticket && orderFor(shop, staff, ticket);
       return {
         ...table,
-        status: ticket || table.openedAt ? 'occupied' : within2h ? 'reserved' : 'free',
+        status: ticket || table.openedAt ? 'occupied' : party || within2h ? 'reserved' : 'free',
         openedAt: ticket?.createdAt ?? table.openedAt,
         heldUntil: heldUntil(shop, table),
         ...(shop.tableRules.bindsTables && { canServe: true }),

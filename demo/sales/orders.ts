@@ -163,6 +163,7 @@ export function serveOrders(app: FastifyInstance, shop: Shop): void {
     if (status !== 'CANCELLED' && order.paymentState === 'AUTHORIZED') chargeOnlineCard(shop, order);
     if (status === 'COMPLETED' && order.paymentStatus !== 'BEZAHLT')
       throw new Refusal(409, order.paymentMethod === 'at_store' ? 'at_store_payment_required' : 'order_not_paid');
+    if (status === 'CANCELLED' && order.paymentState === 'AUTHORIZED') delete order.paymentState; // the card is let go
     order.status = status;
     if (estimatedMinutes) {
       order.estimatedMinutes = estimatedMinutes;

@@ -12,18 +12,18 @@ import { DiskBanner } from './DiskBanner.tsx';
 import { RegisterLockOverlay } from './lock/LockOverlay.tsx';
 import style from './MainApp.module.css';
 import { ActiveScreen } from './shellScreens.tsx';
-import { useShellStart } from './shellStart.ts';
 import { Sidebar } from './sidebar/Sidebar.tsx';
 import { UpdateChecker } from './update/UpdateChecker.tsx';
 import { WhatsNewModal } from './update/WhatsNewModal.tsx';
 
+const shellStart = comesLater(async () => (await import('./ShellStart.tsx')).ShellStart);
 const incomingPopups = comesLater(async () => (await import('./IncomingPopups.tsx')).IncomingPopups);
 
 /** The register once somebody is signed in: the sidebar, the banners, the active screen, and what lies over them. */
 export function MainApp() {
   const [screen, setScreen] = useState('POS');
+  const ShellStart = useLaterView(shellStart);
   const IncomingPopups = useLaterView(incomingPopups);
-  useShellStart();
   const sell: SellGoods = async (goods, tableNumber) => {
     const isInCart = await sellUnpaidGoods(goods, tableNumber);
     if (isInCart) setScreen('POS');
@@ -31,6 +31,7 @@ export function MainApp() {
   };
   return (
     <div className={style.shell}>
+      {ShellStart && <ShellStart />}
       <Sidebar active={screen} onNavigate={setScreen} />
       <div className={style.column}>
         <BannerRoom>

@@ -29,20 +29,21 @@ import { repeatAutoPrint } from '../orders/repeatedPrint.ts';
 import { followReplayedBooking } from '../payment/booking/replayedBooking.ts';
 import { returnAbandonedDebits } from '../payment/customerCard/openDebits.ts';
 import { after } from '../platform/clock.ts';
+import { drawFirstView, firstViewDrawn } from '../platform/firstView.ts';
 import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
 import { bonRenderer } from '../platform/modules/bonRenderer.ts';
 import { browserBluetooth } from '../platform/modules/browserBluetooth.ts';
 import { createBrowserSound } from '../platform/modules/browserSound.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { watchNetwork } from '../platform/network.ts';
-import { holdAlerts, holdAllAlerts } from '../platform/notices.ts';
+import { holdAlerts, holdAllAlerts, showToast } from '../platform/notices.ts';
 import { registerLock } from '../platform/registerLock.ts';
 import { briefly } from '../platform/surely.ts';
 import { createBrowserRenderer } from '../printing/bitmap/browserRenderer.ts';
 import { onSocketConnectedCatchUp } from '../printing/kitchen/coursePrint.ts';
 import { dropDue } from '../printing/kitchen/dueLines.ts';
 import { offerDueLines, setAutomaticReprint } from '../printing/kitchen/dueOffers.ts';
-import { setMissedTicketTest } from '../printing/kitchen/loadedTicket.ts';
+import { setMissedTicketTest } from '../printing/kitchen/othersPrint.ts';
 import { takeSettledPartOff } from '../printing/kitchen/paidPart.ts';
 import { askAgainAboutBons } from '../printing/kitchen/unansweredBons.ts';
 import { setRemoteChangePrint } from '../printing/printMemories.ts';
@@ -50,6 +51,7 @@ import { currentLocationId, setApiSession } from '../service/api.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { initFirebasePush } from '../service/pushRegistration.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { setAfterReplay, setBeforeFirstReplay, setBeforeReplay } from '../service/queue/offlineSync.ts';
 import {
   connectSocket,
@@ -98,6 +100,8 @@ import { tellUnreadableData } from './start/unreadableData.ts';
  */
 
 const DRAWING_MS = 100;
+/** With a service that takes so long to tell what is sold, the rest waits no more. */
+const LONGEST_WAIT_MS = 5000;
 
 /** The page opens. Nothing waits for anything here: without a connection the register opens just as fast. */
 export function startRegister(): void {
@@ -106,10 +110,10 @@ export function startRegister(): void {
   if (navigator.bluetooth) bluetoothCentral.register(browserBluetooth(navigator.bluetooth));
   keepScansInPlace();
   ignoreStrayTaps();
-  fillHooks();
   const languageKnown = useLanguageStore.getState().loadLanguage();
   void languageKnown.then(tellUnreadableData);
   bringFirstView(languageKnown);
+  fillHooks();
   void loadCollapsed();
   void useNavConfigStore.getState().load();
   void useAuthStore.getState().restoreSession();
@@ -118,21 +122,34 @@ export function startRegister(): void {
   watchNetwork(({ connected }) => useOfflineStore.getState().setOnline(connected));
 }
 
-/** First the products, which are on their way while the screen is drawn for them; then all other views. */
+/** First the products, which are on their way while the screen is drawn for them; then all that can wait. */
 function bringFirstView(languageKnown: Promise<void>): void {
-  useAuthStore.subscribe(({ isLoading, isLoggedIn }, before) => {
+  let tellDrawn = () => {};
+  const bringTheRest = () => {
+    tellDrawn();
+    fetchLaterViews();
+    useLanguageStore.getState().loadOtherTexts();
+  };
+  useAuthStore.subscribe(({ isLoading, isLoggedIn, isLocked }, before) => {
     if (isLoading || !before.isLoading) return;
-    if (isLoggedIn) void languageKnown.then(() => useMenuStore.getState().load());
-    else fetchLaterViews();
+    if (!isLoggedIn) return bringTheRest();
+    if (!isLocked) tellDrawn = drawFirstView();
+    after(LONGEST_WAIT_MS, bringTheRest);
+    void languageKnown.then(() => useMenuStore.getState().load());
   });
   useMenuStore.subscribe(({ loading }, before) => {
-    if (before.loading && !loading) after(DRAWING_MS, fetchLaterViews);
+    if (before.loading && !loading) after(DRAWING_MS, bringTheRest);
   });
 }
 
 /** Somebody signed in, took the register over, or was still signed in at start. */
 async function signedIn(way: SignInWay, token: string): Promise<void> {
   forgetOtherLocation();
+  const drawn = firstViewDrawn();
+  if (drawn) {
+    await drawn;
+    if (useAuthStore.getState().token !== token) return;
+  }
   connectSocket(token);
   // It was locked before the page loaded anew: whoever unlocks it signs in, and hears what the last run left open.
   if (useAuthStore.getState().isLocked) return holdAllAlerts();
@@ -247,6 +264,11 @@ export function fillHooks(): void {
   // Whichever screen shows, and whoever has sold it.
   useOrdersStore.subscribe(({ posOrders }, before) => {
     if (posOrders !== before.posOrders) void creditDeposits();
+  });
+  // Whoever has never sold without the service would take its red sign for the end of selling.
+  useOfflineQueueStore.subscribe(({ isOnline }, before) => {
+    if (isOnline || !before.isOnline || isUnattended(useAuthStore.getState())) return;
+    showToast(useLanguageStore.getState().t('offline_sell_on'), { long: true });
   });
   setJoinTest(ticketToJoin);
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));

@@ -44,6 +44,8 @@ interface LanguageState {
   setLanguage: (language: LanguageCode) => void;
   setReceiptLanguage: (receiptLanguage: ReceiptLanguage) => void;
   loadLanguage: () => Promise<void>;
+  /** Brings the texts of all other languages, so that nobody has to wait for one. */
+  loadOtherTexts: () => void;
 }
 
 export const useLanguageStore = create<LanguageState>((set, get) => {
@@ -68,8 +70,10 @@ export const useLanguageStore = create<LanguageState>((set, get) => {
     },
     loadLanguage: async () => {
       try {
-        const storedLanguage = await storage.get('pos_language');
-        const storedReceiptLanguage = await storage.get('pos_receipt_language');
+        const [storedLanguage, storedReceiptLanguage] = await Promise.all([
+          storage.get('pos_language'),
+          storage.get('pos_receipt_language'),
+        ]);
         const language = LANGUAGES.find(({ code }) => code === storedLanguage)?.code ?? get().language;
         const receiptLanguage = RECEIPT_LANGUAGES.find((entry) => entry === storedReceiptLanguage) ?? 'auto';
         const printLanguage = resolvePrintLanguage(language, receiptLanguage);
@@ -79,6 +83,10 @@ export const useLanguageStore = create<LanguageState>((set, get) => {
         // The languages stay as they are.
       }
       set({ ready: true });
+      const { language, printLanguage } = get();
+      for (const code of new Set([language, printLanguage])) void fetchTexts(code);
+    },
+    loadOtherTexts: () => {
       for (const { code } of LANGUAGES) void fetchTexts(code);
     },
   };

@@ -1,7 +1,7 @@
 import { setBadgeCount } from '../platform/badge.ts';
 import { now } from '../platform/clock.ts';
 import { kitchenRun } from '../printing/kitchen/kitchenRun.ts';
-import { followOthers } from '../printing/kitchen/loadedTicket.ts';
+import { followOthers } from '../printing/kitchen/othersPrint.ts';
 import { isActiveOrder, type OrderRecord } from '../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { readOrders } from '../service/orders/readOrder.ts';

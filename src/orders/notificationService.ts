@@ -3,7 +3,7 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { every, type Stop } from '../platform/clock.ts';
 import { showToast } from '../platform/notices.ts';
 import { maybePrintFiredCourse } from '../printing/kitchen/coursePrint.ts';
-import { noteCalled } from '../printing/kitchen/loadedTicket.ts';
+import { noteCalled } from '../printing/kitchen/othersPrint.ts';
 import { api } from '../service/api.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import type { KdsEvent, KitchenReadyEvent, NotificationEvent } from '../service/realtime.ts';

@@ -1,8 +1,6 @@
 import { useCallback, useLayoutEffect, useRef } from 'react';
 import { now } from '../platform/clock.ts';
-
-/** How long a finger that comes down still means what was there before. */
-export const SETTLE_MS = 500;
+import { SETTLE_MS } from '../ui/dialogs/useSettled.ts';
 
 /**
  * Orders come and go while somebody reads. A card that has just taken the place of another takes no tap for a moment: the

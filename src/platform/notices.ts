@@ -16,6 +16,8 @@ export interface OpenAlert {
   text: string;
   buttons: AlertButton[];
   dismissable: boolean;
+  /** No tap has asked for it, or only one long ago. */
+  comesByItself: boolean;
   /** It is about money that may have moved: no answer looks better than another. */
   aboutMoney?: true;
   /** What speaks for one answer or the other, such as a terminal's receipt. */
@@ -59,6 +61,9 @@ export const useNoticeStore = create<Notices>(() => ({
 
 let last = 0;
 
+/** Whether what runs now comes of nothing that somebody just did on the screen or the keys. */
+const isOutsideTap = (): boolean => !(typeof Node !== 'undefined' && globalThis.event?.target instanceof Node);
+
 export const shownAlert = ({ alerts, heldUpTo, isUnattended }: Notices): OpenAlert | undefined =>
   alerts.find(({ id, aboutMoney, forAnybody }) => forAnybody || (id > heldUpTo && !(isUnattended && aboutMoney)));
 
@@ -85,7 +90,7 @@ export function showAlert(
   buttons: AlertButton[] = [{ label: 'OK' }],
   dismissable = true,
 ): void {
-  const alert = { id: ++last, title, text, buttons, dismissable };
+  const alert = { id: ++last, comesByItself: isOutsideTap(), title, text, buttons, dismissable };
   useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
 }
 
@@ -99,7 +104,16 @@ export function askAnybody(
   buttons: AlertButton[] = [{ label: 'OK' }],
   subject?: string,
 ): void {
-  const alert = { id: ++last, title, text, buttons, dismissable: false, forAnybody: true, subject } as const;
+  const alert = {
+    id: ++last,
+    comesByItself: isOutsideTap(),
+    title,
+    text,
+    buttons,
+    dismissable: false,
+    forAnybody: true,
+    subject,
+  } as const;
   useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
 }
 
@@ -110,7 +124,16 @@ export function withdrawAlerts(subject: string): void {
 
 /** Asks about money that may have moved. Only a button closes it. */
 export function askAboutMoney(title: string, text: string, buttons: AlertButton[], evidence?: string): void {
-  const alert = { id: ++last, title, text, buttons, dismissable: false, aboutMoney: true, evidence } as const;
+  const alert = {
+    id: ++last,
+    comesByItself: isOutsideTap(),
+    title,
+    text,
+    buttons,
+    dismissable: false,
+    aboutMoney: true,
+    evidence,
+  } as const;
   useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
 }
 

@@ -3,7 +3,7 @@ import { quickClock } from '../../fixtures/quickClock.ts';
 import type { HostFunctions } from '../../host/functions.ts';
 import { setClock, sleep } from './clock.ts';
 import { useHostFunctions } from './host.ts';
-import { storedList, storedMarker, storedTable, writeWithChanges } from './storedValues.ts';
+import { storedList, storedMarker, storedRecords, storedTable, writeWithChanges } from './storedValues.ts';
 
 const readText = (value: unknown) => (value as string).trim() || undefined;
 const pending = storedList('pending', readText);
@@ -27,6 +27,7 @@ beforeEach(async () => {
       if (state === 'unreadable') throw new Error('disk');
       return disk.get(key) ?? null;
     },
+    readAll: async (prefix) => Object.fromEntries([...disk].filter(([key]) => key.startsWith(prefix))),
     write: async (changes) => {
       if (state === 'full') throw new Error('disk');
       writes.push(Object.keys(changes));
@@ -60,6 +61,20 @@ test('what is changed together reaches the disk together, and no change overtake
 
   await marker.change(() => null);
   expect(disk.has('marker')).toBe(false);
+});
+
+test('records that lie apart are read at once, and a change writes its own alone', async () => {
+  disk = new Map([
+    ['order:a', '"soup"'],
+    ['order:b', '{half'],
+  ]);
+  const orders = storedRecords('order:', readText);
+  const isWritten = orders.change('a', (text) => `${text} and tea`);
+  await orders.read();
+  expect([await isWritten, orders.names(), orders.current('a')]).toEqual([true, ['a'], 'soup and tea']);
+  await Promise.all([orders.change('b', () => 'cake'), orders.change('a', () => null)]);
+  expect(stored()).toEqual({ 'order:b': '"cake"', 'order:b_unreadable': '{half' });
+  expect(writes).toEqual([['order:a'], ['order:b', 'order:b_unreadable', 'order:a']]);
 });
 
 test.each(['unreadable', 'full', 'unsure'] as const)('with a disk that is %s, memory goes on', async (trouble) => {

@@ -69,12 +69,45 @@ export const storedTable = <Item>(key: string, readItem: Reader<Item>): Stored<R
     return { value: Object.fromEntries(good), whole: good.length === entries.length };
   });
 
-/** One record, or null for none. */
-export const storedMarker = <Item>(key: string, readItem: Reader<Item>): Stored<Item | null> =>
+const createMarker = <Item>(key: string, readItem: Reader<Item>) =>
   createStored<Item | null>(key, null, (stored) => {
     const value = careful(readItem)(stored);
     return value === undefined ? undefined : { value, whole: true };
   });
+
+/** One record, or null for none. */
+export const storedMarker: <Item>(key: string, readItem: Reader<Item>) => Stored<Item | null> = createMarker;
+
+/** Records of one kind that lie apart on the disk, each under its name behind a prefix: a change writes its own alone. */
+export interface StoredRecords<Item> {
+  /** Those that this run knows of; all once they were read. */
+  names: () => string[];
+  current: (name: string) => Item | null;
+  /** Rejects when the storage cannot be read. */
+  read: () => Promise<void>;
+  /** Null removes the record. */
+  change: (name: string, change: (item: Item | null) => Item | null) => Promise<boolean>;
+}
+
+export function storedRecords<Item>(prefix: string, readItem: Reader<Item>): StoredRecords<Item> {
+  const records = new Map<string, ReturnType<typeof createMarker<Item>>>();
+  const recordOf = (name: string) => {
+    const record = records.get(name) ?? createMarker(prefix + name, readItem);
+    records.set(name, record);
+    return record;
+  };
+  const current = (name: string) => records.get(name)?.current() ?? null;
+  return {
+    names: () => [...records.keys()].filter((name) => current(name) !== null),
+    current,
+    read: () =>
+      inTurn(async () => {
+        for (const [key, text] of Object.entries(await insist(() => storage.getAll(prefix))))
+          if (!key.endsWith(UNREADABLE)) recordOf(key.slice(prefix.length)).know(text);
+      }),
+    change: (name, change) => recordOf(name).change(change),
+  };
+}
 
 /** What a value needs written: the new texts by key, and what to do once they are on disk. */
 interface Draft {
@@ -83,6 +116,8 @@ interface Draft {
 }
 
 const RETRY_MS = 2000;
+/** Ends the key of what could not be read. */
+const UNREADABLE = '_unreadable';
 
 /** One for each value with changes that are not on disk. */
 const unwritten = new Set<() => Promise<Draft>>();
@@ -148,7 +183,7 @@ function createStored<Value>(
   key: string,
   none: Value,
   check: (stored: unknown) => { value: Value; whole: boolean } | undefined,
-): Stored<Value> {
+) {
   type Change = (value: Value) => Value;
   let current = none;
   /** Changes that no write has taken up yet. */
@@ -157,8 +192,8 @@ function createStored<Value>(
   let wanted: Awaited<ReturnType<typeof load>> | undefined;
   const applied = (changes: Change[], value: Value) => changes.reduce((before, change) => change(before), value);
 
-  async function load() {
-    const text = await insist(() => storage.get(key));
+  const load = async () => readText(await insist(() => storage.get(key)));
+  function readText(text: string | null) {
     const found = text === null ? { value: none, whole: true } : check(parsedJson(text));
     return { value: found?.value ?? none, unreadable: found?.whole ? null : text };
   }
@@ -173,7 +208,7 @@ function createStored<Value>(
     return {
       texts: {
         [key]: next === null ? null : JSON.stringify(next),
-        ...(unreadable !== null && { [`${key}_unreadable`]: unreadable }),
+        ...(unreadable !== null && { [key + UNREADABLE]: unreadable }),
       },
       written: () => {
         wanted = undefined;
@@ -183,15 +218,17 @@ function createStored<Value>(
     };
   }
 
+  const know = ({ value }: ReturnType<typeof readText>): Value => {
+    current = applied(waiting, value);
+    return current;
+  };
+
   return {
     current: () => current,
-    read: () =>
-      inTurn(async () => {
-        const { value } = wanted ?? (await load());
-        current = applied(waiting, value);
-        return current;
-      }),
-    change: (change) => {
+    read: () => inTurn(async () => know(wanted ?? (await load()))),
+    /** What somebody else has just read of it. */
+    know: (text: string) => void know(wanted ?? readText(text)),
+    change: (change: Change) => {
       current = change(current);
       waiting.push(change);
       unwritten.add(draft);

@@ -4,6 +4,7 @@ import { quickClock } from '../../fixtures/quickClock.ts';
 import { test } from '../../fixtures/shop.ts';
 import { setClock } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
+import { drawFirstView } from '../platform/firstView.ts';
 import { host, useHostFunctions as playHost } from '../platform/host.ts';
 import { setServiceAddress } from '../platform/serviceAddress.ts';
 import { storage } from '../platform/storage.ts';
@@ -237,4 +238,20 @@ test('ids are texts, and lists of records have no holes, whatever the service se
     items: [{ productId: '5', quantity: 2, optionIds: ['1', 'b'] }],
     paid: [3, null],
   });
+});
+
+test('until the first view is drawn, only what it needs is read; a write waits for nothing', async ({
+  service: { shop },
+}) => {
+  shop.sessions.t1 = 'sandra';
+  await credentials.set('auth_token', 't1');
+  const asked = () => shop.requests.map(({ url }) => url);
+  const drawn = drawFirstView();
+  const others = Promise.all([api.get('/pos/features'), api.get('/pos/tables')]);
+  await api.get('/pos/menu', { forFirstView: true });
+  await api.post('/pos/register/unlock');
+  expect(asked()).toEqual(['/pos/menu', '/pos/register/unlock']);
+  drawn();
+  await others;
+  expect(asked().slice(2).toSorted()).toEqual(['/pos/features', '/pos/tables']);
 });

@@ -1,5 +1,6 @@
 import { after } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
+import { firstViewDrawn } from '../platform/firstView.ts';
 import { whileOpen } from '../platform/foreground.ts';
 import { filledText, tidyJson } from '../platform/outsideData.ts';
 import { serviceAddress } from '../platform/serviceAddress.ts';
@@ -59,6 +60,10 @@ export interface ApiOptions {
   signal?: AbortSignal;
   /** Answers with an `UnreadAnswer`. */
   asBytes?: boolean;
+  /** Runs once the answer begins to come, which a long one does well before its end. */
+  onComing?: () => void;
+  /** The first view needs its answer; all other reads wait until that has been drawn. */
+  forFirstView?: boolean;
   /** Never put this write into the offline queue: a missing answer reaches the caller as a failure. */
   offlineReplay?: boolean;
   /**
@@ -138,7 +143,7 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
   const timeout = options.timeout ?? DEFAULT_TIMEOUT_MS;
   const stopTimer = after(timeout, () => tooLate.abort());
   try {
-    const answer = await ask(addressOf(path, options.params), {
+    const sent: RequestInit = {
       method: method.toUpperCase(),
       body: JSON.stringify(body),
       signal: options.signal ? AbortSignal.any([options.signal, tooLate.signal]) : tooLate.signal,
@@ -151,7 +156,8 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
         ...(token && { Authorization: `Bearer ${token}` }),
         'x-device-id': await getDeviceId(),
       }),
-    });
+    };
+    const answer = await ask(addressOf(path, options.params), sent, options.onComing);
     // The host says so when the service is out of its reach.
     if (answer.headers['x-no-answer']) throw noAnswer();
     const { bytes, ...rest } = answer;
@@ -182,10 +188,11 @@ function sendable(headers: Record<string, string>): Headers {
 }
 
 /** An answer that broke off is none. */
-async function ask(address: string, request: RequestInit) {
+async function ask(address: string, request: RequestInit, onComing?: () => void) {
   try {
     // Cookies of this name are those of other programs on the device.
     const answer = await fetch(address, { ...request, credentials: 'omit' });
+    onComing?.();
     const { status, statusText, headers } = answer;
     return { status, statusText, headers: Object.fromEntries(headers), bytes: await answer.arrayBuffer() };
   } catch {
@@ -349,6 +356,8 @@ async function queueWrite(
 }
 
 async function request<Body>(method: string, path: string, body?: unknown, options: ApiOptions = {}) {
+  const drawn = firstViewDrawn();
+  if (drawn && method === 'GET' && !options.forFirstView) await drawn;
   const way = options.onlyChecks ? sendCheck : isQueueable(method, path) ? sendOrQueue : send;
   return (await way(method, path, body, options)) as ApiAnswer<Body>;
 }

@@ -328,13 +328,15 @@ export const useAuthStore = create<AuthState>((set, get) => {
     },
     cancelSignIn: () => void beginTry(),
     restoreSession: async () => {
-      const token = await credentials.getSurely('auth_token');
-      const stored = await storage.getSurely('auth_user');
-      const locationId = await storage.getSurely('pos_locationId');
+      const [token, stored, locationId, isLocked] = await Promise.all([
+        credentials.getSurely('auth_token'),
+        storage.getSurely('auth_user'),
+        storage.getSurely('pos_locationId'),
+        // A register that is loaded anew, or opened in another window, comes back locked if it was.
+        registerLock.isOn(),
+      ]);
       const user = stored && parseUser(stored);
-      // A register that is loaded anew, or opened in another window, comes back locked if it was.
-      if (token && user)
-        return enter('restore', token, user, locationId || user.locationId || null, await registerLock.isOn());
+      if (token && user) return enter('restore', token, user, locationId || user.locationId || null, isLocked);
       if (token && stored) await forgetSession();
       set({ isLoading: false, posLocationId: locationId || null });
     },

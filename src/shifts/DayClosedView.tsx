@@ -1,3 +1,4 @@
+import clsx from 'clsx';
 import { Clock, LockKeyhole } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
@@ -62,7 +63,7 @@ export function DayClosedView() {
           label={t('register_opening_placeholder')}
           value={text}
           onChange={setText}
-          hint={t('register_open_zero_hint')}
+          hint={<span className={clsx(style.note, !text && style.without)}>{t('register_open_zero_hint')}</span>}
         >
           <Button kind="go" main busy={isOpening} onPress={confirm}>
             {isOpening ? '…' : t('register_reopen')}

@@ -1,5 +1,4 @@
-import { LANGUAGES } from '../i18n/languageStore.ts';
-import { getTranslation } from '../i18n/texts.ts';
+import { knownName } from '../i18n/knownName.ts';
 import { CARD_PROVIDERS, hasPaymentType } from '../terminals/cardProviders.ts';
 
 /** A way of paying that the location offers. */
@@ -56,10 +55,7 @@ export function paymentTypeName(type: PaymentType, types: readonly PaymentType[]
 const KNOWN_WAYS = ['cash', 'pay_card', 'ccb_pay_title'];
 
 /** The same of money that was taken: reports and sales bring the name alone, in the language in which it was written down. */
-export function paidWithName(name: string, t: (key: string) => string): string {
-  const key = KNOWN_WAYS.find((way) => LANGUAGES.some(({ code }) => getTranslation(code, way) === name));
-  return key ? t(key) : name;
-}
+export const paidWithName = (name: string, t: (key: string) => string): string => knownName(name, KNOWN_WAYS, t);
 
 /** What is selected by itself. */
 export const firstCashType = (types: PaymentType[]): PaymentType | null => types.find(({ isCash }) => isCash) ?? null;

@@ -1,3 +1,4 @@
+import { knownName } from '../i18n/knownName.ts';
 import type { Translate } from '../i18n/languageStore.ts';
 
 /** A VAT rate of the location. */
@@ -18,6 +19,14 @@ export const FALLBACK_TAX_RATES = [
   { rate: 8.1, nameKey: 'tax_standard' },
   { rate: 2.6, nameKey: 'tax_reduced' },
 ] as const;
+
+/** The usual rates are in the language of the screen, whatever language the service names them in. */
+export const taxRateName = (name: string, t: (key: string) => string): string =>
+  knownName(
+    name,
+    FALLBACK_TAX_RATES.map(({ nameKey }) => nameKey),
+    t,
+  );
 
 const fallbackTaxRates = (t: Translate): TaxRate[] =>
   FALLBACK_TAX_RATES.map(({ rate, nameKey }) => ({

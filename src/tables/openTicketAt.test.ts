@@ -55,7 +55,7 @@ test('what is ordered at a table where a colleague has opened a ticket meanwhile
   press('Bestehenden Bon laden');
   await parking;
   expect([bills(shop), cart().items]).toEqual([[['tagessuppe', 'mineralwasser']], []]);
-  expect(toasts().at(-1)).toBe(`Ticket gespeichert: ${openTicketAt(shop, TABLE)?.ticketNumber}`);
+  expect(toasts().at(-1)).toBe(`Ticket gespeichert: ${openTicketAt(shop, TABLE)?.ticketNumber} · Tisch ${TABLE}`);
 });
 
 test.for<[string, (shop: Shop) => unknown, string[][]]>([
@@ -69,7 +69,10 @@ test.for<[string, (shop: Shop) => unknown, string[][]]>([
   await orderTwice(shop);
   prepare(shop);
   await handleSaveAsTicket();
-  expect([bills(shop), toasts().at(-1)]).toEqual([expected, `Ticket gespeichert: ${shop.orders.at(-1)?.ticketNumber}`]);
+  expect([bills(shop), toasts().at(-1)]).toEqual([
+    expected,
+    `Ticket gespeichert: ${shop.orders.at(-1)?.ticketNumber} · Tisch ${TABLE}`,
+  ]);
 });
 
 test('whoever cancels keeps the cart', async ({ service: { shop } }) => {

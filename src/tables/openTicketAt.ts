@@ -1,3 +1,4 @@
+import { useCartStore } from '../cart/cartStore.ts';
 import { mayOpenTicket } from '../cart/loaded/mayOpenTicket.ts';
 import type { CartState } from '../cart/store/cartState.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
@@ -27,9 +28,10 @@ interface Answers {
 export function askAtTakenTable(table: TableRecord, { join, separate, cancel }: Answers): void {
   const { t } = useLanguageStore.getState();
   const { number: num, ticketStatus, itemCount, orderTotal } = table;
+  const whatJoins = useCartStore.getState().items.length ? `\n${t('table_cart_joins')}` : '';
   showAlert(
     t(ticketStatus === 'SAVED' ? 'table_open_bon_headline' : 'table_occupied_headline', { num }),
-    `${itemCount ?? '?'} ${t('items_label', { count: itemCount ?? '?' })} · ${formatChf(orderTotal ?? 0)}\n\n${t('table_what_to_do')}`,
+    `${itemCount ?? '?'} ${t('items_label', { count: itemCount ?? '?' })} · ${formatChf(orderTotal ?? 0)}\n\n${t('table_what_to_do')}${whatJoins}`,
     [
       { label: t('cancel'), kind: 'cancel', ...(cancel && { onPress: cancel }) },
       { label: t('table_separate_bon'), onPress: separate },

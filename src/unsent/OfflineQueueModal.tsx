@@ -1,4 +1,4 @@
-import { CloudCheck, RefreshCw } from 'lucide-react';
+import { CloudCheck, CloudOff, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
@@ -41,7 +41,13 @@ export function OfflineQueueModal({ visible, onClose }: { visible: boolean; onCl
         )
       }
     >
-      {queue.length === 0 && <EmptyState icon={CloudCheck} title={t('offline_queue_empty')} />}
+      {queue.length === 0 && (
+        <EmptyState
+          icon={isOnline ? CloudCheck : CloudOff}
+          title={t('offline_queue_empty')}
+          hint={isOnline ? undefined : t('offline_sell_on')}
+        />
+      )}
       <ul className={style.cards}>
         {queue.map((entry) => (
           <QueuedEntryCard

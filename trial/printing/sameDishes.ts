@@ -52,12 +52,13 @@ function cooked({ kitchen, bar }: Till['printers'], areCopies: boolean): Record<
   const units = none();
   for (const { lines } of [...kitchen.sheets, ...bar.sheets]) {
     const paper = lines.join('\n');
+    const sign = paper.includes('STORNIERT') ? -1 : 1;
     // What changes on a dish is no further one.
     if (paper.includes('Kopie') !== areCopies || paper.includes('ÄNDERUNG')) continue;
     for (const product of PRODUCTS) {
       const names = ['de', 'en'].map((language) => translateName(DISHES[product], language));
       for (const [, quantity, name = ''] of paper.matchAll(/^\s*(\d+)x (.*?)\s*$/gm))
-        if (names.includes(name)) units[product] += Number(quantity);
+        if (names.includes(name)) units[product] += sign * Number(quantity);
     }
   }
   return units;

@@ -76,7 +76,7 @@ export { setServiceAddress } from '../../src/platform/serviceAddress.ts';
 export { onSocketConnectedCatchUp } from '../../src/printing/kitchen/coursePrint.ts';
 export { abandonedDue, dropDue } from '../../src/printing/kitchen/dueLines.ts';
 export { offerDueLines, setAutomaticReprint } from '../../src/printing/kitchen/dueOffers.ts';
-export { setMissedTicketTest } from '../../src/printing/kitchen/loadedTicket.ts';
+export { setMissedTicketTest } from '../../src/printing/kitchen/othersPrint.ts';
 export { takeSettledPartOff } from '../../src/printing/kitchen/paidPart.ts';
 export { askAgainAboutBons } from '../../src/printing/kitchen/unansweredBons.ts';
 export { usePrinterStore } from '../../src/printing/printerStore.ts';

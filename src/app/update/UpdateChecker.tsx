@@ -24,6 +24,7 @@ export function UpdateChecker() {
     return (
       <Dialog
         key="update"
+        comesByItself
         title={t('update_downloading', { version: offered.version })}
         footer={
           <>
@@ -44,6 +45,7 @@ export function UpdateChecker() {
   return (
     <Dialog
       key="update"
+      comesByItself
       title={t('update_available')}
       icon={RefreshCw}
       footer={

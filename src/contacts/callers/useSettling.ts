@@ -1,7 +1,6 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { after } from '../../platform/clock.ts';
-
-const SETTLING_MS = 500;
+import { SETTLE_MS } from '../../ui/dialogs/useSettled.ts';
 
 /**
  * A tap means what was there: right after something has come, changed or gone, its place takes none. It keeps its height
@@ -11,7 +10,7 @@ export function useSettling(place: RefObject<HTMLElement | null>, content: strin
   const [settled, setSettled] = useState<string | null>(null);
   useLayoutEffect(
     () =>
-      after(SETTLING_MS, () => {
+      after(SETTLE_MS, () => {
         setSettled(content);
         if (place.current) place.current.style.minHeight = content === null ? '' : `${place.current.offsetHeight}px`;
       }),

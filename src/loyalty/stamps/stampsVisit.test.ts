@@ -80,7 +80,7 @@ test('a reward whose answer got lost is not given twice', async ({ desk }) => {
   expect([said(), marco?.redeemed]).toEqual(['Einlösen fehlgeschlagen', 1]);
   await until(() => expect(shown(desk).progress?.freeRewards).toBe(1));
   await visit.redeem();
-  expect([said(), marco?.redeemed]).toEqual(['Belohnung eingelöst!', 2]);
+  expect([said(), marco?.redeemed]).toEqual(['Belohnung eingelöst!\n\nEin Kaffee nach Wahl', 2]);
 });
 
 test('a look-up from before a reward was asked for does not make it free again', async ({ desk }) => {

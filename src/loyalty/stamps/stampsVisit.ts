@@ -126,7 +126,8 @@ export function createStampsVisit() {
         newest += 1; // a look-up from before still counts the reward as free
         setState({ isOutdated: true, searching: false });
         await api.post('/pos/loyalty/redeem', { email });
-        return text('reward_redeemed');
+        // What the guest gets for it: staff hand it over.
+        return [text('reward_redeemed'), progress.rewardText].filter(Boolean).join('\n\n');
       });
     },
   };

@@ -3,6 +3,7 @@ import { ChevronDown, ChevronUp, Printer, TriangleAlert } from 'lucide-react';
 import { memo, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { withoutPriceNotes } from '../../service/orders/priceNotes.ts';
 import { tableText } from '../../service/orders/tableText.ts';
 import { Badge } from '../../ui/Badge.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
@@ -110,6 +111,8 @@ function Dish({ line, isOpen }: { line: OrderLine; isOpen: boolean }) {
   const t = useLanguageStore((state) => state.t);
   const { quantity, productName, course, optionsText, note } = line;
   const options = (optionsText ?? '').split(',').map((option) => option.trim());
+  // Without its side dish nobody can begin: a closed card names it too, in as little room as it takes.
+  const inShort = !isOpen && withoutPriceNotes(optionsText);
   return (
     <li>
       <b>{`${quantity ?? 1}x`}</b>
@@ -117,6 +120,7 @@ function Dish({ line, isOpen }: { line: OrderLine; isOpen: boolean }) {
         <strong className={clsx((productName?.length ?? 0) >= LONG_NAME && style.long)}>{productName}</strong>
         {isOpen && !!course && <i>{`${t('receipt_course')} ${course}`}</i>}
         {isOpen && options.filter(Boolean).map((option) => <small key={option}>{`+ ${option}`}</small>)}
+        {inShort && <small>{`+ ${inShort}`}</small>}
         {note && <em>{`» ${note}`}</em>}
       </div>
     </li>

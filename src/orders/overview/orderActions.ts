@@ -60,7 +60,11 @@ export function rejectOrder(order: OrderRecord): void {
     t('order_cancel_confirm_message', { orderNo: orderDisplayNumber(order) }),
     [
       { label: t('back'), kind: 'cancel' },
-      { label: t('order_void'), kind: 'destructive', onPress: () => void oneAtATime(order.id, () => reject(order)) },
+      {
+        label: t('order_void_now'),
+        kind: 'destructive',
+        onPress: () => void oneAtATime(order.id, () => reject(order)),
+      },
     ],
   );
 }

@@ -35,8 +35,8 @@ export const voidLabelKey = (order: OrderRecord): string => (isOrderPaid(order) 
 const isSure = (order: OrderRecord): Promise<boolean> =>
   new Promise((resolve) => {
     const { t } = useLanguageStore.getState();
-    const label = t(voidLabelKey(order));
-    showAlert(label, t('order_cancel_confirm_message', { orderNo: orderDisplayNumber(order) }), [
+    const label = t(isOrderPaid(order) ? 'order_refund_action' : 'order_void_now');
+    showAlert(t(voidLabelKey(order)), t('order_cancel_confirm_message', { orderNo: orderDisplayNumber(order) }), [
       { label: t('back'), kind: 'cancel', onPress: () => resolve(false) },
       { label, kind: 'destructive', onPress: () => resolve(true) },
     ]);

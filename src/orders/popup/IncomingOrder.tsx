@@ -14,6 +14,7 @@ import { acceptOrder, askToReject, useAnswerStore } from '../actions/answerOrder
 import { isOrderUncertain } from '../actions/uncertainOrders.ts';
 import { OrderLines } from '../OrderLines.tsx';
 import { asksPrepTime } from '../orderPopupRules.ts';
+import { isOrderPaid } from '../overview/orderLists.ts';
 import style from './IncomingOrder.module.css';
 import { OrderLabels, OrderPopup } from './OrderPopup.tsx';
 import { PrepTime } from './PrepTime.tsx';
@@ -37,6 +38,7 @@ export function IncomingOrder({ order }: { order: OrderRecord }) {
   const isScheduled = isScheduledOrder(order);
   const isPreOrder = isScheduled && isFood;
   const badge = t(isPreOrder ? 'preorder_badge' : 'new_order_alert');
+  const isPaid = isOrderPaid(order);
   const accept = () => {
     if (asksPrepTime(isFood, isScheduled) && !minutes) setMinutes(USUAL_MINUTES);
     else void acceptOrder(order, minutes);
@@ -91,6 +93,7 @@ export function IncomingOrder({ order }: { order: OrderRecord }) {
       <Lines items={order.items ?? []} />
       <p className={style.total}>
         <span>{t('total')}</span>
+        <span className={isPaid ? style.paid : style.unpaid}>{t(isPaid ? 'order_paid' : 'order_not_paid')}</span>
         <b>{formatChf(order.totalCents ?? 0)}</b>
       </p>
       {minutes !== undefined && <PrepTime minutes={minutes} onChange={setMinutes} />}

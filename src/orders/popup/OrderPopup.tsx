@@ -6,7 +6,6 @@ import { Modal } from '../../ui/dialogs/Modal.tsx';
 import { KitchenReadyPopup } from '../kitchenReady/KitchenReadyPopup.tsx';
 import style from './OrderPopup.module.css';
 import { useRaisedWindow } from './useRaisedWindow.ts';
-import { useSettled } from './useSettled.ts';
 
 interface Props {
   label: string;
@@ -28,14 +27,8 @@ interface Props {
  */
 export function OrderPopup({ label, className, flag, time, aside, announced, footer, children }: Props) {
   const raised = useRaisedWindow();
-  const isSettled = useSettled();
   return (
-    <Modal
-      key={raised}
-      label={label}
-      className={clsx(style.popup, !isSettled && style.coming, className)}
-      announced={announced}
-    >
+    <Modal key={raised} label={label} className={clsx(style.popup, className)} announced={announced} comesByItself>
       <header className={style.head}>
         <b>{flag}</b>
         <span>{aside}</span>

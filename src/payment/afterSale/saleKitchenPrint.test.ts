@@ -101,9 +101,9 @@ test('a printer without paper is named, and prints the bon once when it is asked
   const retry = () => pressAlertButton(alert()?.id ?? 0, alert()?.buttons[1]);
   const asks = () => eventually(() => expect(alert()?.text).toMatch(/^Bon POS-\d+: .* \(Küche\)\. .*«Erneut drucken»/));
   // Should the power go now, the next start offers it, and only what is still missing.
-  const owing = async () => Object.keys(await storage.getAll('kitchen_due_v1:'));
+  const owing = async () => Object.keys(await storage.getAll('kitchen_record_v3:'));
   await asks();
-  expect(await owing()).toEqual([`kitchen_due_v1:${shop.orders.at(-1)?.id}`]);
+  expect(await owing()).toEqual([`kitchen_record_v3:${shop.orders.at(-1)?.id}`]);
   retry();
   await asks();
   await kitchenPrinter.setTrouble('paperOut', false);

@@ -1,11 +1,12 @@
 import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { businessName, printKitchenForPaidSplitPart } from '../../printing/kitchen/coursePrint.ts';
+import { printDueAlong } from '../../printing/kitchen/dueCopies.ts';
 import type { KitchenOrder } from '../../printing/kitchen/kitchenBonContent.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { type InRun, type KitchenRun, kitchenRunOfTwo } from '../../printing/kitchen/kitchenRun.ts';
 import { printLacking } from '../../printing/kitchen/lackingLines.ts';
-import { printOwedPart } from '../../printing/kitchen/owedPart.ts';
+import { takeDueOfPart } from '../../printing/kitchen/paidPart.ts';
 import { getPrintedSnapshot, markItemsPrinted, markSubsetPrinted } from '../../printing/kitchen/printedLines.ts';
 import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
@@ -29,7 +30,8 @@ async function printSplitPart(
 ): Promise<void> {
   const { run } = order;
   const restaurantName = businessName();
-  if (originalOrderId) await printOwedPart(order, originalOrderId, { saleKey: dueKey, businessName: restaurantName });
+  if (originalOrderId) await takeDueOfPart(originalOrderId, run, sold.loaded?.items ?? [], dueKey);
+  await printDueAlong(order, dueKey);
   const ofTicket = aggregate(sold.loaded?.items ?? order.items);
   const part = { ...order, items: linesWithin(ofTicket, order.items) };
   const items = unprintedAgainst(ofTicket, order.items);
@@ -41,7 +43,7 @@ async function printSplitPart(
     order: { ...order, items, followUpBon: true },
     businessName: restaurantName,
     dueKey,
-    record: () => markSubsetPrinted(run, items, order.items),
+    record: (printed) => markSubsetPrinted(run, printed, order.items),
   });
 }
 
@@ -55,7 +57,7 @@ async function printSale(sale: KitchenSale): Promise<void> {
   // Somebody may have parked more of the ticket meanwhile, and has printed it there.
   const others = unprintedAgainst(aggregate(loaded?.added), order.items);
   if (isInKitchen(sale) && !(await getPrintedSnapshot(order.run)))
-    return markItemsPrinted(order.run, order.items, readAt);
+    return void (await markItemsPrinted(order.run, order.items, readAt));
   await printLacking(order, {
     by: 'payment',
     dueKey,

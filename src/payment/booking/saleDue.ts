@@ -4,7 +4,6 @@ import { isCoursePrintEffective } from '../../printing/kitchen/coursePrint.ts';
 import { heldItems } from '../../printing/kitchen/courseRules.ts';
 import { letGoOfDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
-import { forgetOwedPart, noteOwedPart } from '../../printing/kitchen/owedPart.ts';
 import { getPrintedSnapshot } from '../../printing/kitchen/printedLines.ts';
 import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
@@ -40,7 +39,6 @@ export async function noteSaleDue(sale: PreparedSale, key: string): Promise<void
   const orderId = cart.loadedTicketId ?? key;
   if (tried && tried.key !== key) dropTriedSale();
   tried = { orderId, key };
-  if (cartHolds(cart, 'part')) await noteOwedPart(cart.splitOriginalTicketId, key, sale.body.items);
   if (cartHolds(cart, 'order')) await noteOrder(sale, orderId, key);
   else void noteDue(orderId, { key, by: 'sale', lines: newLines(sale) });
 }
@@ -54,7 +52,6 @@ export function endTriedSale(): void {
 export function dropTriedSale(): void {
   if (!tried) return;
   void settleDue(tried.orderId, tried.key);
-  void forgetOwedPart(tried.key);
   tried = undefined;
 }
 

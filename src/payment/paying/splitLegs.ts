@@ -17,7 +17,8 @@ export function toggleSplitMode(): void {
   if (cents > 0) {
     const { t } = useLanguageStore.getState();
     const amount = formatFrancs(cents);
-    showAlert(t('split_collected_close_title'), t('split_collected_toggle_msg', { amount }));
+    const wayOut = t('split_collected_way_out', { actions: t('cart_actions'), clear: t('delete_action') });
+    showAlert(t('split_collected_close_title'), `${t('split_collected_toggle_msg', { amount })}\n\n${wayOut}`);
   } else if (!paying) {
     setPaidSplitLegs([]);
     usePaymentStore.setState({ isSplitMode: !isSplitMode, enteredText: '', cashCurrency: 'CHF' });

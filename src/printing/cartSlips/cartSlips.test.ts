@@ -71,7 +71,10 @@ test('the order slip comes out where receipts do, for a table and for a driver',
   await handlePrintOrderSlip();
   useCartStore.setState({ ...delivery, ...loadedContent({ id: 'o1', ticketNumber: 'T-104' }) });
   await handlePrintOrderSlip();
-  expect([toasts(), service.barPrinter.sheets]).toEqual([['Bestellticket gedruckt'], []]);
+  expect([toasts(), service.barPrinter.sheets]).toEqual([
+    [expect.stringMatching(/^Bestellticket gedruckt\nDie Küche bekommt/)],
+    [],
+  ]);
   const [table, driver] = service.printer.sheets;
   await expect(withoutDate(table?.lines)).toMatchFileSnapshot('papers/orderSlip.txt');
   const block = driver?.lines.slice(driver.lines.indexOf('Notiz: Geburtstag')).join('\n');

@@ -4,6 +4,7 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { loadOptionGroupsCache } from '../../shop/products/optionGroups.ts';
+import { hasKitchenPrinter } from '../kitchen/kitchenPrinters.ts';
 import { receiptCustomerFromCart } from '../layouts/customerBlock.ts';
 import { PrinterManager } from '../printerManager.ts';
 import { usePrinterStore } from '../printerStore.ts';
@@ -33,7 +34,9 @@ export async function handlePrintOrderSlip(): Promise<void> {
       items: cart.items,
       subtotalCents: cart.getSubtotalCents(),
     });
-    showToast(t('order_ticket_printed'));
+    // It looks like an order, and nobody would cook it.
+    if (!hasKitchenPrinter(usePrinterStore.getState().printers)) showToast(t('order_ticket_printed'));
+    else showToast(`${t('order_ticket_printed')}\n${t('order_ticket_kitchen_hint')}`, { long: true });
   } catch (error) {
     tellPrintFailure(error);
   }
@@ -56,7 +59,8 @@ export async function handlePrintOpenReceipt(): Promise<void> {
       selectedPrinter,
       buildOpenReceipt({ ...snapshot, businessName, settings, logo, printedAt, t }),
     );
-    showAlert(t('success'), t('print_receipt'));
+    // The sale is still to be paid, and looks done.
+    showAlert(t('success'), `${t('print_receipt')}\n\n${t('not_yet_paid')}`);
   } catch (error) {
     tellPrintFailure(error);
   }

@@ -4,9 +4,10 @@ import { courseOf } from '../layouts/courses.ts';
 import { isCoursePrintEffective } from './coursePrint.ts';
 import { heldItems } from './courseRules.ts';
 import { dueOf } from './dueLines.ts';
+import { type DishUnits, unitsOf } from './kitchenRecord.ts';
 import type { LoadedTicket } from './loadedTicket.ts';
 import { printedById } from './printedLines.ts';
-import { type PaidUnits, unprintedAgainst } from './printedUnits.ts';
+import { unprintedAgainst } from './printedUnits.ts';
 
 /** What the kitchen had got of a ticket when it was loaded, whoever has printed it, as far as its lines have ids. */
 async function knownOf(orderId: string, before: LoadedTicket | undefined, ownKey: string) {
@@ -16,9 +17,7 @@ async function knownOf(orderId: string, before: LoadedTicket | undefined, ownKey
   const isByCourse = isCoursePrintEffective(items);
   const waiting = isByCourse ? (heldCourses ?? heldItems(items, [], items).map(courseOf)) : [];
   const got = unprintedAgainst(aggregate(due), items).filter((line) => !waiting.includes(courseOf(line)));
-  return Object.fromEntries(
-    got.flatMap((line) => (line.id ? [[line.id, { key: lineKey(line), qty: line.quantity || 1 }]] : [])),
-  );
+  return Object.fromEntries(unitsOf(got).flatMap((unit) => (unit.id ? [[unit.id, unit]] : [])));
 }
 
 /**
@@ -29,7 +28,7 @@ export async function changedLines(
   { id: orderId, items }: OrderRecord,
   { before, dueKey }: { before?: LoadedTicket | undefined; dueKey: string },
 ): Promise<OrderLine[]> {
-  const known: Record<string, PaidUnits> = {
+  const known: Record<string, DishUnits> = {
     ...(await knownOf(orderId, before, dueKey)),
     ...(await printedById(orderId)),
   };

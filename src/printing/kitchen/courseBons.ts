@@ -1,5 +1,4 @@
 import { messageOf } from '../../platform/errorMessage.ts';
-import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { PrinterConfig } from '../printerStore.ts';
 import type { CoursePrintDependencies, CourseState } from './coursePrintDependencies.ts';
@@ -14,11 +13,11 @@ import {
   selectPrintableItems,
   splitByPrintResult,
 } from './courseRules.ts';
-import { closeDue, dueOf, notePrint, settleDue, settleFailedDue } from './dueLines.ts';
+import { closeDue, dueOf, noteOutcome, notePrint } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { type InRun, type KitchenRun, kitchenRun } from './kitchenRun.ts';
-import { stillToPrint } from './owingOrders.ts';
-import { type LineCounts, type Lines, linesWithin, sumLines, unprintedAgainst } from './printedUnits.ts';
+import { countOthersPrint } from './othersPrint.ts';
+import { type Lines, unprintedAgainst } from './printedUnits.ts';
 
 /** What a run of bons has brought out. */
 export interface CoursePrintResult {
@@ -129,23 +128,25 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
   }
 
   /**
-   * Staff can have the lines printed again as long as they are due: until another run has brought them out, or guests have
-   * taken them along to another table.
+   * Prints lines, and notes what the kitchen has got then. What failed is due: staff can have it printed again until guests
+   * have taken it along to another table.
    */
-  async function tellFailure(
+  async function printAndNote(
     order: InRun<KitchenOrder>,
-    { failed, failedPrinters }: Pick<CoursePrintResult, 'failed' | 'failedPrinters'>,
+    lines: Lines,
     bons: BonRun,
     dueKey = 'courses',
-  ): Promise<void> {
-    await settleDue(order.run, dueKey, failed);
-    if (!failed.length) return;
+    note = (printed: OrderLine[]) => tracker.markSubset(order.run, printed, order.items),
+  ) {
+    const outcome = await printGroups(order, lines, bons);
+    const { printed, failed, failedPrinters } = outcome;
+    // In one step on the disk.
+    await Promise.all([noteOutcome(order.run, dueKey, outcome), note(printed)]);
+    if (!failed.length) return outcome;
     const retry = async (run: KitchenRun) => {
-      const open = unprintedAgainst(await tracker.getSnapshot(run), order.items);
       const due = (await dueOf(run)).find(({ key }) => key === dueKey)?.lines;
-      const again = await printGroups({ ...order, run }, linesWithin(aggregate(open), due), bons);
-      if (again.printed.length) await tracker.markSubset(run, again.printed, order.items);
-      await tellFailure({ ...order, run }, again, bons, dueKey);
+      // The order may have grown since.
+      await printAndNote({ ...order, run }, due, bons, dueKey, (lines) => tracker.markSubset(run, lines, null));
     };
     dependencies.alertPrintFailed({
       orderId: order.id,
@@ -154,8 +155,9 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
       printers: failedPrinters,
       retry: () =>
         void kitchenRun(order.run, retry).catch((error) => log(`Erneut drucken fehlgeschlagen: ${messageOf(error)}`)),
-      close: () => void closeDue(order.run, dueKey),
+      close: () => void closeDue(order.run, dueKey, 'closed'),
     });
+    return outcome;
   }
 
   async function printKitchenItems(print: CoursePrint): Promise<CoursePrintResult> {
@@ -174,24 +176,21 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
       isFollowUp: (course) => !!followUp && (course === null || !isFirstPrintOfCourse(order.items, candidates, course)),
     };
     await notePrint(order.run, dueKey, printable, mode === 'park' && !holds);
-    const outcome = await printGroups(order, printable, bons);
-    await tracker.markExcept(order.run, order.items, [...withheld, ...outcome.failed], readAt);
-    await settleFailedDue(order.run);
-    await tellFailure(order, outcome, bons, dueKey);
+    const outcome = await printAndNote(order, printable, bons, dueKey, () =>
+      tracker.markExcept(order.run, order.items, withheld, readAt),
+    );
     return { ...outcome, withheld, heldCourses: coursesIn(withheld) };
   }
 
-  /** Prints lines whose bon may be missing. `before` is what others have printed of an order that is new here. */
-  async function printKitchenAgain(
+  /** Prints some lines of an order, whatever else it lacks. */
+  async function printSomeItems(
     order: InRun<KitchenOrder>,
-    lines: Lines,
-    before: Lines,
+    lines: readonly OrderLine[],
     dueKey: string,
   ): Promise<void> {
-    const bons: BonRun = { waiting: [], businessName: dependencies.restaurantName(), isFollowUp: () => false };
-    const outcome = await printGroups(order, lines, bons);
-    await tracker.markSubset(order.run, outcome.printed, order.items, before);
-    await tellFailure(order, outcome, bons, dueKey);
+    const isFollowUp = () => !!order.followUpBon;
+    await notePrint(order.run, dueKey, lines);
+    await printAndNote(order, lines, { waiting: [], businessName: dependencies.restaurantName(), isFollowUp }, dueKey);
   }
 
   interface PaidOrder extends Pick<CoursePrint, 'dueKey' | 'readAt'> {
@@ -211,29 +210,22 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     const lines = order.items ?? [];
     if (!order.id || !isEffectiveFor(lines)) return null;
     const mode = isOpenParkedTicket(order) ? 'park' : 'pay';
-    const snapshot = await tracker.getSnapshot(order.run);
-    if (snapshot) {
-      const candidates = unprintedAgainst(snapshot, lines);
-      return printKitchenItems({ ...sale, mode, candidates, fired: mode === 'park' ? 'auto' : [], followUp: true });
-    }
-    if (!order.ticketNumber) return printKitchenItems({ ...sale, mode: 'pay', candidates: lines, fired: [] });
-    // Another register has printed the ticket, but for the courses that nobody has called.
-    const state = await courseStateOf(order);
-    if (!state)
-      log(`Bon ${labelOf(order)}: Abruf-Stand unbekannt — Gänge über dem ersten werden beim Kassieren gedruckt.`);
-    const candidates = state ? itemsOfCourses(lines, state.held) : heldItems(lines, [], lines);
-    return printKitchenItems({ ...sale, mode, candidates, fired: state?.fired ?? null, followUp: true });
+    const candidates = await tracker.getLacking(order.run, lines);
+    const followUp = !!(await tracker.getSnapshot(order.run));
+    return printKitchenItems({ ...sale, mode, candidates, fired: mode === 'park' ? 'auto' : [], followUp });
   }
 
   const laterCourses = (lines: Lines): OrderLine[] => (lines ?? []).filter((line) => hasHigherCourse([line]));
 
   /**
    * The lines of a part that was paid apart which the kitchen lacks. Its ticket still held them back when the part was
-   * taken from it, or they are due here; all else was printed where it was saved or called.
+   * taken from it; all else was printed where it was saved or called.
    */
-  async function missingOfPart({ order: part, originalOrderId, heldCourses }: PaidPart, printed: LineCounts | null) {
-    const lines = unprintedAgainst(printed, laterCourses(part.items));
-    if (!lines.length || (printed && (!heldCourses || (await dependencies.isQuindleChannelEnabled())))) return lines;
+  async function missingOfPart({ order: part, originalOrderId, heldCourses }: PaidPart): Promise<OrderLine[]> {
+    const ofTicket = originalOrderId ? await tracker.getSnapshot(originalOrderId) : null;
+    const isKnown = !!ofTicket || !!(await tracker.getSnapshot(part.run));
+    const lines = await tracker.getLacking(part.run, unprintedAgainst(ofTicket, laterCourses(part.items)));
+    if (!lines.length || (isKnown && (!heldCourses || (await dependencies.isQuindleChannelEnabled())))) return lines;
     const original = originalOrderId
       ? await dependencies.loadOrder(originalOrderId).catch((error) => {
           log(`Ursprungs-Bon des geteilten Anteils nicht ladbar: ${messageOf(error)}`);
@@ -243,8 +235,7 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     const state = original && (await courseStateOf(original));
     if (state || heldCourses) {
       const held = (heldCourses ?? state?.held ?? []).filter((course) => !state?.fired.includes(course));
-      const due = (await dueOf(originalOrderId ?? '')).flatMap((note) => note.lines);
-      return linesWithin(aggregate([...itemsOfCourses(lines, held), ...due]), lines);
+      return itemsOfCourses(lines, held);
     }
     log(`Geteilter Anteil ${labelOf(part)}: Abruf-Stand unbekannt — Gänge ab 2 werden gedruckt.`);
     return lines;
@@ -252,41 +243,32 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
 
   /** The same for the part of a split bill: its first course was cooked with its ticket. */
   async function printPaidSplitPart(paid: PaidPart): Promise<CoursePrintResult | null> {
-    const { order, originalOrderId, restaurantName, dueKey, readAt } = paid;
+    const { order, restaurantName, dueKey, readAt } = paid;
     if (!isEffectiveFor(order.items)) return null;
-    const own = await tracker.getSnapshot(order.run);
-    const originals = originalOrderId ? await tracker.getSnapshot(originalOrderId) : null;
-    const printed = own || originals ? sumLines(originals, own) : null;
-    const missing = await missingOfPart(paid, printed);
     const bons: BonRun = { waiting: [], businessName: restaurantName, isFollowUp: () => false };
-    const outcome = await printGroups(order, missing, bons);
-    await tracker.markExcept(order.run, order.items, outcome.failed, readAt);
-    await tellFailure(order, outcome, bons, dueKey);
+    const outcome = await printAndNote(order, await missingOfPart(paid), bons, dueKey, () =>
+      tracker.markExcept(order.run, order.items, [], readAt),
+    );
     return { ...outcome, withheld: [], heldCourses: [] };
   }
 
-  /** Lines went to another table: notes there what the kitchen has. False where that is simply all of them. */
-  async function markTransferTarget({
-    sourceOrderId,
-    targetOrderId,
-    targetOrder,
-  }: {
-    sourceOrderId: string | null;
-    targetOrderId: KitchenRun;
-    targetOrder: OrderRecord;
-  }): Promise<boolean> {
+  /** Lines went to another table, where others have printed the rest. False where no course is waited for. */
+  async function markTransferTarget(
+    targetOrderId: KitchenRun,
+    targetOrder: OrderRecord,
+    readAt: number,
+  ): Promise<boolean> {
     const { items } = targetOrder;
     if (!isEffectiveFor(items)) return false;
     const state = await courseStateOf(targetOrder);
     if (!state)
       log(`Tischtransfer ${labelOf(targetOrder)}: Abruf-Stand unbekannt — Gänge ab 2 bleiben ungedruckt vermerkt.`);
-    const held = state ? itemsOfCourses(items, state.held) : laterCourses(items);
-    const source = sourceOrderId ? await tracker.getSnapshot(sourceOrderId) : null;
-    const printed = sumLines(source, await tracker.getSnapshot(targetOrderId));
-    await tracker.markExcept(targetOrderId, items, [
-      ...unprintedAgainst(printed, held),
-      ...(await stillToPrint(targetOrderId)),
-    ]);
+    await countOthersPrint(
+      targetOrderId,
+      items,
+      state ? itemsOfCourses(items, state.held) : laterCourses(items),
+      readAt,
+    );
     return true;
   }
 
@@ -296,7 +278,7 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
     firedCoursesFor,
     printGroups,
     printKitchenItems,
-    printKitchenAgain,
+    printSomeItems,
     printOnPayment,
     printPaidSplitPart,
     markTransferTarget,

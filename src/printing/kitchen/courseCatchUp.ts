@@ -4,7 +4,8 @@ import { labelOf } from './courseBons.ts';
 import type { CoursePrintDependencies } from './coursePrintDependencies.ts';
 import { categoryPrinters, coursesIn, hasHigherCourse, toCourseSet } from './courseRules.ts';
 import type { createFiredCourses, FiredCourseResult } from './firedCourses.ts';
-import { unprintedAgainst } from './printedUnits.ts';
+import { kitchenRun } from './kitchenRun.ts';
+import { followOthers } from './othersPrint.ts';
 
 export const CATCH_UP_MIN_INTERVAL_MS = 60000;
 const MOST_DONE = 500;
@@ -25,16 +26,20 @@ export function createCourseCatchUp(
     const { id, status, firedCourses, items, updatedAt } = ticket;
     if (!id || !Array.isArray(firedCourses) || status === 'CANCELLED' || status === 'CANCELED') return 0;
     if (!hasHigherCourse(items)) return 0;
-    const printed = await tracker.getSnapshot(id);
-    if (!printed) return 0;
+    if (!(await tracker.getSnapshot(id))) return 0;
     const fired = toCourseSet(firedCourses);
     const state = updatedAt ?? '';
+    const findMissed = async () =>
+      coursesIn(await tracker.getLacking(id, items)).filter(
+        (course) => fired.has(course) && done.get(`${id}:${course}`) !== state,
+      );
+    if (!(await findMissed()).length) return 0;
+    // What others have added to a course that was called before, they have printed.
+    await kitchenRun(id, (run) => followOthers({ ...ticket, run }));
     let count = 0;
-    for (const course of coursesIn(unprintedAgainst(printed, items))) {
-      const key = `${id}:${course}`;
-      if (!fired.has(course) || done.get(key) === state) continue;
+    for (const course of await findMissed()) {
       const result = await print(id, course, { source: 'catchup' });
-      if (DONE.includes(result.status)) done.set(key, state);
+      if (DONE.includes(result.status)) done.set(`${id}:${course}`, state);
       if (result.status !== 'printed') continue;
       count += 1;
       log(`Nachgeholt: Gang ${course} von Bon ${labelOf(ticket)} (${result.count} Position(en)).`);

@@ -13,10 +13,13 @@ import { usePrinterStore } from '../printerStore.ts';
 import { withTroubles } from '../printerTrouble.ts';
 import { releaseOrder, tryClaimOrder } from '../printMemories.ts';
 import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
-import type { CoursePrintFailure, CourseState } from './coursePrintDependencies.ts';
-import { createCoursePrintEngine } from './coursePrintEngine.ts';
+import { createCourseBons } from './courseBons.ts';
+import { createCourseCatchUp } from './courseCatchUp.ts';
+import type { CoursePrintDependencies, CoursePrintFailure, CourseState } from './coursePrintDependencies.ts';
+import { createFiredCourses } from './firedCourses.ts';
 import { loadKitchenOrder } from './loadKitchenOrder.ts';
 import {
+  getLackingLines,
   getPrintedSnapshot,
   hasAnyPrintedSnapshot,
   markItemsPrintedExcept,
@@ -63,6 +66,13 @@ function alertPrintFailed(failure: CoursePrintFailure): void {
   }
 }
 
+/** Prints for a kitchen that gets its bons course by course. */
+export function createCoursePrintEngine(dependencies: CoursePrintDependencies) {
+  const bons = createCourseBons(dependencies);
+  const fired = createFiredCourses(dependencies, bons);
+  return { ...bons, ...fired, ...createCourseCatchUp(dependencies, fired.maybePrintFiredCourse) };
+}
+
 const engine = createCoursePrintEngine({
   isSplitActive: isCoursePrintSplitActive,
   getPrinters: () => usePrinterStore.getState().printers,
@@ -74,6 +84,7 @@ const engine = createCoursePrintEngine({
   tracker: {
     hasAny: hasAnyPrintedSnapshot,
     getSnapshot: getPrintedSnapshot,
+    getLacking: getLackingLines,
     markExcept: markItemsPrintedExcept,
     markSubset: markSubsetPrinted,
   },
@@ -90,7 +101,7 @@ const engine = createCoursePrintEngine({
 /** Whether the kitchen gets these lines course by course. */
 export const isCoursePrintEffective = engine.isEffectiveFor;
 /** The courses of a ticket that were called, as far as these lines depend on them; null when nobody knows. */
-export const { firedCoursesFor, printKitchenAgain } = engine;
+export const { firedCoursesFor, printSomeItems } = engine;
 export const printKitchenPerCourse = engine.printKitchenItems;
 export const printKitchenOnPayment = engine.printOnPayment;
 export const printKitchenForPaidSplitPart = engine.printPaidSplitPart;

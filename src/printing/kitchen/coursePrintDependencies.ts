@@ -1,4 +1,4 @@
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { KitchenPrintResult } from '../orderPrintJobs.ts';
 import type { PrinterConfig } from '../printerStore.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
@@ -37,8 +37,10 @@ export interface CoursePrintDependencies {
   tracker: {
     hasAny: () => Promise<boolean>;
     getSnapshot: (orderId: string) => Promise<LineCounts | null>;
-    markExcept: (run: KitchenRun, lines: Lines, excepted: Lines, readAt?: number) => Promise<void>;
-    markSubset: (run: KitchenRun, printed: Lines, cap: Lines, base?: Lines) => Promise<void>;
+    /** `ownKey` is that of the note that the print is to settle. */
+    getLacking: (orderId: string, lines: Lines, ownKey?: string) => Promise<OrderLine[]>;
+    markExcept: (run: KitchenRun, lines: Lines, excepted: Lines, readAt?: number) => Promise<unknown>;
+    markSubset: (run: KitchenRun, printed: Lines, cap: Lines) => Promise<unknown>;
   };
   printBons: (order: InRun<KitchenOrder>, businessName: string, printerIds: string[]) => Promise<KitchenPrintResult>;
   restaurantName: () => string;

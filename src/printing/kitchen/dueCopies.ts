@@ -1,14 +1,17 @@
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isOpenParkedTicket } from './courseBons.ts';
-import { businessName, firedCoursesFor, isCoursePrintEffective, printKitchenAgain } from './coursePrint.ts';
+import { businessName, firedCoursesFor, isCoursePrintEffective, printSomeItems } from './coursePrint.ts';
 import { heldItems } from './courseRules.ts';
-import { type DueNote, dueIsKnown, dueOf, isFromEarlierRun, settleDue } from './dueLines.ts';
+import { dueOf, isFromEarlierRun, settleDue } from './dueLines.ts';
+import type { KitchenOrder } from './kitchenBonContent.ts';
 import { printForKitchen } from './kitchenBonRun.ts';
+import type { DueNote } from './kitchenRecord.ts';
+import { alongKey, recordOf, recordsAreKnown } from './kitchenRecords.ts';
 import type { InRun } from './kitchenRun.ts';
 import { neverCalled } from './loadedTicket.ts';
-import { findOwingOrders, uncountDue } from './owingOrders.ts';
-import { getPrintedSnapshot, markSubsetPrinted, recordIsKnown } from './printedLines.ts';
+import { countOthersPrint, isPrintedHere } from './othersPrint.ts';
+import { computeUnprintedItems, markSubsetPrinted } from './printedLines.ts';
 import { linesWithin, unprintedAgainst } from './printedUnits.ts';
 
 /** The lines of an open ticket that wait for their course; none where nobody knows. */
@@ -19,51 +22,58 @@ export async function heldLines(order: OrderRecord): Promise<OrderLine[]> {
 }
 
 /** The lines of a note that the order still has, and that the kitchen lacks and does not wait for. */
-export async function openDueLines(
-  order: OrderRecord,
-  { by, lines, countedOn, isSent }: DueNote,
-): Promise<OrderLine[]> {
-  // After a failed print the record counts them as printed, so that no other run prints them beside the alert.
-  const isCounted = by === 'print' || countedOn?.includes(order.id);
-  const lacking = isCounted ? order.items : unprintedAgainst(await getPrintedSnapshot(order.id), order.items);
-  const open = linesWithin(aggregate(lacking), lines);
-  return open.length && !isSent ? unprintedAgainst(aggregate(await heldLines(order)), open) : open;
+export async function openDueLines(order: OrderRecord, { by, lines }: DueNote): Promise<OrderLine[]> {
+  if (by === 'print') return linesWithin(aggregate(order.items), lines);
+  const open = linesWithin(aggregate(await computeUnprintedItems(order.id, order.items)), lines);
+  return open.length ? unprintedAgainst(aggregate(await heldLines(order)), open) : open;
 }
 
-/**
- * What others have printed of the order, should this register have printed nothing of it yet: who saved the rest has done
- * so, but for what is due here or waits for its course. Of an order that prints by itself all is still to come.
- */
-async function printedByOthers(order: InRun<OrderRecord>, { by }: DueNote): Promise<OrderLine[]> {
-  if (by === 'auto' || (await getPrintedSnapshot(order.id))) return [];
-  await findOwingOrders(order.run);
-  const due = (await dueOf(order.id)).flatMap((note) => note.lines);
-  const waiting = isOpenParkedTicket(order) ? await neverCalled(order) : [];
-  return unprintedAgainst(aggregate([...due, ...waiting]), order.items);
-}
-
-async function printCopy(order: InRun<OrderRecord>, note: DueNote, lines: readonly OrderLine[]): Promise<void> {
-  const copy = { ...order, reprintBon: true };
-  const before = await printedByOthers(order, note);
-  if (isCoursePrintEffective(order.items)) return printKitchenAgain(copy, lines, before, note.key);
+/** Prints some lines of an order on a bon of their own. */
+export async function printSome(
+  order: InRun<KitchenOrder>,
+  lines: readonly OrderLine[],
+  dueKey: string,
+): Promise<void> {
+  if (isCoursePrintEffective(order.items)) return printSomeItems(order, lines, dueKey);
   await printForKitchen({
-    order: { ...copy, items: [...lines] },
+    order: { ...order, items: [...lines] },
     businessName: businessName(),
-    dueKey: note.key,
-    record: () => markSubsetPrinted(order.run, lines, order.items, before),
+    dueKey,
+    record: (printed) => markSubsetPrinted(order.run, printed, order.items),
   });
+}
+
+async function printCopy(order: InRun<OrderRecord>, { key, by }: DueNote, lines: readonly OrderLine[]): Promise<void> {
+  // Of an order that prints by itself all is still to come.
+  if (by !== 'auto' && !recordOf(order.run).printed && !(await isPrintedHere(order)))
+    await countOthersPrint(order.run, order.items, isOpenParkedTicket(order) ? await neverCalled(order) : []);
+  await printSome({ ...order, reprintBon: true }, lines, key);
 }
 
 /**
  * Prints what is due of an order under these keys, marked as a copy since it may have come out before; without keys, what was due before the register started.
  */
 export async function printDueCopies(order: InRun<OrderRecord>, keys?: readonly string[]): Promise<void> {
-  await Promise.all([dueIsKnown(), recordIsKnown()]);
-  await uncountDue(order.run);
-  for (const note of await dueOf(order.id)) {
-    if (keys ? !keys.includes(note.key) : note.isClosed || !isFromEarlierRun(order.id, note)) continue;
+  await recordsAreKnown();
+  for (const note of await dueOf(order.run)) {
+    if (keys ? !keys.includes(note.key) : note.by === 'closed' || !isFromEarlierRun(order.run, note)) continue;
     const lines = await openDueLines(order, note);
     if (lines.length) await printCopy(order, note, lines);
-    else await settleDue(order.id, note.key);
+    else await settleDue(order.run, note.key);
   }
+}
+
+/** Prints what was due of lines when they came to an order from another one. */
+export async function printDueAlong(order: InRun<KitchenOrder>, partKey: string | null): Promise<void> {
+  const dueKey = alongKey(partKey);
+  const note = (await dueOf(order.run)).find(({ key }) => key === dueKey);
+  if (!note) return;
+  const lines = unprintedAgainst(aggregate(await heldLines(order)), note.lines);
+  if (!lines.length) return void (await settleDue(order.run, dueKey));
+  await printForKitchen({
+    order: { ...order, items: lines, reprintBon: isFromEarlierRun(order.run, note) },
+    businessName: businessName(),
+    dueKey,
+    record: (printed) => markSubsetPrinted(order.run, printed, order.items),
+  });
 }

@@ -13,12 +13,13 @@ import { printerLabel, usePrinterStore } from '../printerStore.ts';
 import { businessName, knowKitchen } from './coursePrint.ts';
 import { routedPrinterIds, toCourseSet } from './courseRules.ts';
 import { openDueLines, printDueCopies } from './dueCopies.ts';
-import { abandonedDue, type DueNote, dropDue, settleDue, takeInHand } from './dueLines.ts';
+import { abandonedDue, closeDue, dropDue, settleDue, takeInHand } from './dueLines.ts';
 import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
 import { kitchenPaidStatus } from './kitchenPaidStatus.ts';
 import { hasKitchenPrinter } from './kitchenPrinters.ts';
+import type { DueNote } from './kitchenRecord.ts';
 import { kitchenRun } from './kitchenRun.ts';
-import { loadOwing } from './owingOrders.ts';
+import { loadOwing } from './othersPrint.ts';
 
 /*
  * Dishes that may never have reached the kitchen: the power went, an answer was lost, a payment was given up after its
@@ -74,7 +75,7 @@ function tell(order: OrderRecord, notes: readonly DueNote[]): void {
         text,
         buttons?.map((button) =>
           button.kind === 'cancel'
-            ? { ...button, onPress: () => void Promise.all(keys.map((key) => settleDue(order.id, key))) }
+            ? { ...button, onPress: () => void Promise.all(keys.map((key) => closeDue(order.id, key, 'told'))) }
             : button,
         ),
       ),

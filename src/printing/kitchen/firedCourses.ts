@@ -14,11 +14,11 @@ import {
   lowestCourse,
   toCourseSet,
 } from './courseRules.ts';
-import { closeDue, dueOf, letGoOfDue, noteDue, settleDue } from './dueLines.ts';
+import { closeDue, dueOf, letGoOfDue, noteDue, noteOutcome, settleDue } from './dueLines.ts';
 import { type KitchenRun, kitchenRun } from './kitchenRun.ts';
-import { stillToPrint } from './owingOrders.ts';
+import { countOthersPrint, isPrintedHere } from './othersPrint.ts';
 import { havePartsLeft } from './printedLines.ts';
-import { hasEarlierCourse, type LineCounts, linesWithin, unprintedAgainst } from './printedUnits.ts';
+import { hasEarlierCourse, type LineCounts, linesWithin } from './printedUnits.ts';
 
 /** So long the service's word of a course counts as that of the fire made here. */
 export const LOCAL_FIRE_WINDOW_MS = 20000;
@@ -96,8 +96,10 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
    * for what is still due. It was, where the courses before it have left the ticket: the service says so until the course is
    * called, afterwards nobody knows.
    */
-  async function missingOf(order: OrderRecord, course: number, printed: LineCounts | null): Promise<Missing> {
-    const lines = itemsOfCourse(unprintedAgainst(printed, order.items), course);
+  async function missingOf(order: OrderRecord, course: number): Promise<Missing> {
+    const printed = await tracker.getSnapshot(order.id);
+    // A bon of the course that has failed is printed again by whoever calls for it.
+    const lines = itemsOfCourse(await tracker.getLacking(order.id, order.items, fireKey(course)), course);
     if (course > (lowestCourse(order.items) ?? 0) || order.heldCourses?.includes(course)) return { lines };
     const due = linesWithin(aggregate((await dueOf(order.id)).flatMap((note) => note.lines)), lines);
     const hasFirstLeft = hasEarlierCourse(printed, course) || (await havePartsLeft(order.id));
@@ -115,15 +117,14 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     if (!dependencies.isSplitActive() || !hasPrinter()) return answer(false);
     const noteLines = (lines: OrderLine[]) => noteDue(orderId, { key: fireKey(course), by: 'fire', lines });
     try {
-      const printed = await tracker.getSnapshot(orderId);
       const order = await dependencies.loadOrder(orderId);
       if (!order || isCancelled(order) || !bons.isEffectiveFor(order.items)) return answer(false);
-      const { lines } = await missingOf(order, course, printed);
+      const { lines } = await missingOf(order, course);
       await noteLines(lines);
       return answer(allItemsRouted(lines, dependencies.getPrinters()));
     } catch (error) {
       log(`Gang ${course}: Vorprüfung für den Abruf fehlgeschlagen (${messageOf(error)}) — printedLocally=false.`);
-      if (shown) await noteLines((await missingOf(shown, course, await tracker.getSnapshot(orderId))).lines);
+      if (shown) await noteLines((await missingOf(shown, course)).lines);
       return answer(false);
     }
   }
@@ -140,7 +141,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
       log(`Gang ${course} (${orderId}): vom abrufenden Gerät gedruckt — Bestellung nicht ladbar, nichts vermerkt.`);
       return none('printed_elsewhere');
     }
-    const lines = itemsOfCourse(unprintedAgainst(printed, order.items), course);
+    const lines = itemsOfCourse(await tracker.getLacking(orderId, order.items), course);
     if (lines.length) await tracker.markSubset(orderId, lines, order.items);
     log(
       `Gang ${course} von Bon ${labelOf(order)}: vom abrufenden Gerät gedruckt — hier nicht gedruckt, ${lines.length} Position(en) als gedruckt vermerkt.`,
@@ -153,12 +154,6 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     const others = missing.filter((line) => courseOf(line) !== course);
     const held = known ?? (await bons.courseStateOf(order))?.held ?? null;
     return held ? itemsOfCourses(others, held) : heldItems(others, [course], order.items);
-  }
-
-  /** What of an order that is new here has come out where it was saved: all but the courses still to come. */
-  async function printedByOthers(order: OrderRecord, run: KitchenRun, stillToCome: readonly number[]) {
-    const others = (order.items ?? []).filter((line) => !stillToCome.includes(courseOf(line)));
-    return unprintedAgainst(aggregate(await stillToPrint(run)), others);
   }
 
   function tellFailure(
@@ -175,7 +170,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
       printers,
       isUnread: !order && !printers.length,
       retry: again,
-      close: () => void closeDue(orderId, fireKey(course)),
+      close: () => void closeDue(orderId, fireKey(course), 'closed'),
     });
   }
 
@@ -209,15 +204,16 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
       return none('cancelled');
     }
     if (!bons.isEffectiveFor(order.items)) return none('inactive');
-    const { lines, isInDoubt } = await missingOf(order, course, printed);
+    const { lines, isInDoubt } = await missingOf(order, course);
     if (!lines.length) {
       await settleDue(orderId, fireKey(course));
       return none('nothing_to_print');
     }
 
-    const missing = unprintedAgainst(printed, order.items);
+    const missing = await tracker.getLacking(orderId, order.items);
     const waiting = await waitingOf(order, course, missing, request.heldCourses ?? null);
-    const before = printed ? [] : await printedByOthers(order, orderId, [course, ...waiting.map(courseOf)]);
+    if (!(await isPrintedHere({ ...order, run: orderId })) && !printed)
+      await countOthersPrint(orderId, order.items, itemsOfCourses(order.items, [course, ...waiting.map(courseOf)]));
     isCopy ||= !!isInDoubt;
     const bon = { ...order, run: orderId, ...(isCopy && { reprintBon: true }) };
     const outcome = await bons.printGroups(bon, lines, {
@@ -225,8 +221,11 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
       businessName: dependencies.restaurantName(),
       isFollowUp: () => false,
     });
-    if (outcome.printed.length) await tracker.markSubset(orderId, outcome.printed, order.items, before);
-    await settleDue(orderId, fireKey(course), outcome.failed);
+    // In one step on the disk.
+    await Promise.all([
+      noteOutcome(orderId, fireKey(course), outcome),
+      tracker.markSubset(orderId, outcome.printed, order.items),
+    ]);
     if (!outcome.failed.length) return { status: 'printed', count: outcome.printed.length } as const;
     tellFailure(order, orderId, course, outcome.failedPrinters, again('local'));
     return { status: 'print_failed', count: outcome.printed.length } as const;

@@ -1,15 +1,17 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { askAnybody } from '../../platform/notices.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
+import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { type KitchenPrintResult, printKitchenBonsOnly } from '../orderPrintJobs.ts';
 import { usePrinterStore } from '../printerStore.ts';
 import { splitByPrintResult } from './courseRules.ts';
-import { dueOf, letGoOfDue, notePrint, settleDue } from './dueLines.ts';
+import { closeDue, dueOf, letGoOfDue, noteOutcome, notePrint } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
+import { recordOf } from './kitchenRecords.ts';
 import { type InRun, kitchenRun } from './kitchenRun.ts';
 import { loadKitchenOrder } from './loadKitchenOrder.ts';
-import { getPrintedSnapshot } from './printedLines.ts';
+import { markSubsetPrinted } from './printedLines.ts';
 import { linesWithin } from './printedUnits.ts';
 
 export interface KitchenPrint {
@@ -18,8 +20,8 @@ export interface KitchenPrint {
   businessName: string;
   /** Under which the lines are noted as due. */
   dueKey: string;
-  /** Notes what the kitchen has now. */
-  record?: () => Promise<void>;
+  /** Notes what the kitchen has got now. */
+  record?: (printed: OrderLine[]) => Promise<unknown>;
   /** Tells staff which printers failed. */
   report?: typeof reportFailedBons;
 }
@@ -66,13 +68,15 @@ export async function printForKitchen({
 }: KitchenPrint): Promise<KitchenPrintResult> {
   const { run } = order;
   const noteOf = async () => (await dueOf(run)).find(({ key }) => key === dueKey);
-  const print = async (bon: InRun<KitchenOrder>, printerIds?: string[]) => {
+  const print = async (bon: InRun<KitchenOrder>, note: typeof record, printerIds?: string[]) => {
     const result = bon.items?.length ? await printKitchenBonsOnly(bon, businessName, printerIds) : NOTHING;
-    const { failed } = splitByPrintResult(bon.items, usePrinterStore.getState().printers, result.failedPrinterIds);
-    // A copy of the same lines that has just failed is still owed.
-    const isOwed = !bon.items?.length && (await noteOf())?.by === 'print';
-    // In one step on the disk: what failed counts as printed, so nothing but its note tells of it.
-    await Promise.all([!printerIds && record(), !isOwed && settleDue(run, dueKey, failed, { isCounted: true })]);
+    const { ok: printed, failed } = splitByPrintResult(
+      bon.items,
+      usePrinterStore.getState().printers,
+      result.failedPrinterIds,
+    );
+    // In one step on the disk: what failed is due, and all else the kitchen has got.
+    await Promise.all([noteOutcome(run, dueKey, { printed, failed }), note(printed)]);
     return result;
   };
   /** What has left the order since, or has come out, is not due any more. */
@@ -81,16 +85,17 @@ export async function printForKitchen({
       const note = await noteOf();
       if (!note) return NOTHING;
       // A sale that waits for the service has no other copy.
-      const { items = note.lines } = (await loadKitchenOrder(run).catch(() => null)) ?? {};
-      const due = linesWithin(aggregate(items), note.lines);
-      if (due.length) return print({ ...order, run: again, items: due }, printerIds);
+      const { items } = (await loadKitchenOrder(run).catch(() => null)) ?? {};
+      const due = linesWithin(aggregate(items ?? note.lines), note.lines);
+      // Of a sale that was no ticket nothing else is on record.
+      const add = async (printed: OrderLine[]) => recordOf(run).printed && markSubsetPrinted(again, printed, items);
+      if (due.length) return print({ ...order, run: again, items: due }, add, printerIds);
       // Guests may have taken them to another table: the news of it finds them here.
       letGoOfDue(run, dueKey);
       return NOTHING;
     });
-  await getPrintedSnapshot(run);
   await notePrint(run, dueKey, order.items ?? []);
-  const result = await print(order);
-  report(order, businessName, result, { reprint, close: () => void settleDue(run, dueKey) });
+  const result = await print(order, record);
+  report(order, businessName, result, { reprint, close: () => void closeDue(run, dueKey, 'told') });
   return result;
 }

@@ -1,4 +1,5 @@
 import { createTurns } from '../../platform/turns.ts';
+import { readRecords } from './kitchenRecords.ts';
 
 /*
  * The kitchen gets each line once. So whoever prints for it does three things in one run: works out what it lacks, prints
@@ -21,9 +22,9 @@ export type InRun<Order> = Order & { readonly run: KitchenRun };
 
 const turns = createTurns();
 
-/** Does the work once all earlier runs of the order have ended, whether or not they succeeded. */
+/** Does the work once all earlier runs of the order have ended, whether or not they succeeded. What is on record is known then. */
 export const kitchenRun = <Result>(orderId: string, work: (run: KitchenRun) => Promise<Result>): Promise<Result> =>
-  turns.take([orderId], () => work(orderId as KitchenRun));
+  turns.take([orderId], () => readRecords().then(() => work(orderId as KitchenRun)));
 
 /** One run for work on two orders. */
 export const kitchenRunOfTwo = <Result>(

@@ -1,9 +1,10 @@
 import { aggregate } from '../../service/orders/lineUnits.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { changedLines } from './changedLines.ts';
 import { isOpenParkedTicket } from './courseBons.ts';
 import { businessName, isCoursePrintEffective, printKitchenOnPayment, printKitchenPerCourse } from './coursePrint.ts';
-import { printDueCopies } from './dueCopies.ts';
+import { heldItems } from './courseRules.ts';
+import { printDueCopies, printSome } from './dueCopies.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { type KitchenPrint, printForKitchen } from './kitchenBonRun.ts';
 import type { InRun } from './kitchenRun.ts';
@@ -45,6 +46,14 @@ async function printByCourse(
   return printKitchenPerCourse({ order, mode, candidates, fired: called, followUp, dueKey, readAt });
 }
 
+/** What others have put on a ticket for which this register prints has a bon of its own, as far as nothing has to wait. */
+function orderedElsewhere(items: Lines, lacking: Lines, { loaded, fired }: KitchenNews): OrderLine[] {
+  if (!loaded) return [];
+  const waiting = !isCoursePrintEffective(items) ? [] : fired ? heldItems(items, fired, items) : (items ?? []);
+  const own = unprintedAgainst(aggregate(loaded.items), items);
+  return unprintedAgainst(aggregate([...own, ...waiting]), lacking);
+}
+
 /**
  * Prints what the kitchen lacks of an order as it stands now, and notes that it has all of it. Answers whether there was
  * anything to print.
@@ -66,9 +75,12 @@ export async function printLacking(order: InRun<KitchenOrder>, news: KitchenNews
       order: { ...order, items: changed, changeBon: true },
       businessName: businessName(),
       dueKey: `${dueKey}:change`,
-      record: () => markSubsetPrinted(run, changed, order.items),
+      record: (printed) => markSubsetPrinted(run, printed, order.items),
     });
-  const lines = unprintedAgainst(aggregate(changed), lacking);
+  const unchanged = unprintedAgainst(aggregate(changed), lacking);
+  const others = by === 'park' ? orderedElsewhere(order.items, unchanged, news) : [];
+  if (others.length) await printSome({ ...order, followUpBon }, others, `${dueKey}:others`);
+  const lines = unprintedAgainst(aggregate(others), unchanged);
   const outcome = await printByCourse({ ...order, followUpBon }, lines, news);
   if (outcome) return changed.length + outcome.printed.length + outcome.failed.length > 0;
   // Only what is a ticket or came from outside may be loaded again.

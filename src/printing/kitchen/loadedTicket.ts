@@ -1,21 +1,12 @@
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { courseOf } from '../layouts/courses.ts';
-import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
 import { firedCoursesFor, isCoursePrintEffective } from './coursePrint.ts';
 import { heldItems, itemsOfCourses, lowestCourse } from './courseRules.ts';
-import { dueOf } from './dueLines.ts';
 import type { InRun } from './kitchenRun.ts';
-import { findOwingOrders } from './owingOrders.ts';
-import { followOrder, getPrintedSnapshot, havePartsLeft, markItemsPrintedExcept } from './printedLines.ts';
+import { countOthersPrint, isPrintedHere } from './othersPrint.ts';
+import { havePartsLeft } from './printedLines.ts';
 import { linesWithin } from './printedUnits.ts';
-
-let isMissed = async (_ticket: OrderRecord): Promise<boolean> => false;
-
-/** Sets who knows whether a ticket came while this register, which prints for others, could not hear of it. */
-export function setMissedTicketTest(test: typeof isMissed): void {
-  isMissed = test;
-}
 
 /** A ticket as it was loaded: its lines, and the courses with which the kitchen was to wait then. */
 export type LoadedTicket = Pick<OrderRecord, 'items' | 'heldCourses'>;
@@ -42,47 +33,14 @@ export function setFreeBySave({ items, heldCourses }: LoadedTicket, saved: reado
 }
 
 /**
- * Whoever saves a line prints it. So what a ticket held when it was loaded was printed where it was saved, but for courses
- * that nobody has called and for what was due here. `ownKey` is that of the save or payment that is printed now, `readAt` when the ticket was read after it. A register
- * that prints for others goes by what it has printed itself.
+ * What a ticket held when it was loaded was printed by others. `ownKey` is that of the save or payment that is printed now,
+ * `readAt` when the ticket was read after it.
  */
 export async function countLoadedAsPrinted(
   ticket: InRun<OrderRecord>,
   loaded: LoadedTicket,
   { ownKey, readAt }: { ownKey: string; readAt: number },
 ): Promise<void> {
-  if (await getAutoPrintChannelEnabled('quindle')) {
-    if (await getPrintedSnapshot(ticket.id)) return;
-    if (await isMissed(ticket)) return markItemsPrintedExcept(ticket.run, loaded.items, loaded.items, readAt);
-  }
-  await findOwingOrders(ticket.run);
-  const due = (await dueOf(ticket.id)).filter(({ key }) => key !== ownKey).flatMap(({ lines }) => lines);
-  const held = await neverCalled({ ...ticket, ...loaded });
-  await markItemsPrintedExcept(ticket.run, loaded.items, [...due, ...held], readAt);
-}
-
-const MOST_KNOWN = 300;
-/** The courses of each ticket that were called when it was last heard of. */
-const calledBefore = new Map<string, readonly number[]>();
-
-/** The course was called, and has come out where it had to. */
-export const noteCalled = (orderId: string, course: number): void =>
-  void calledBefore.set(orderId, [...(calledBefore.get(orderId) ?? []), course]);
-
-/**
- * Others have changed an order. What has left it is off the record; what they have put on a ticket they have printed, unless
- * this register prints for them. A course that has just been called may still be waited for here.
- */
-export async function followOthers(order: InRun<OrderRecord>, readAt: number): Promise<void> {
-  const { id, run, items, firedCourses, ticketStatus } = order;
-  await followOrder(run, order, readAt);
-  const called = calledBefore.get(id);
-  calledBefore.delete(id);
-  calledBefore.set(id, firedCourses ?? []);
-  for (const [oldest] of calledBefore) if (calledBefore.size > MOST_KNOWN) calledBefore.delete(oldest);
-  if (!called || ticketStatus !== 'SAVED' || !(await getPrintedSnapshot(run))) return;
-  if (await getAutoPrintChannelEnabled('quindle')) return;
-  const due = (await dueOf(run)).flatMap(({ lines }) => lines);
-  const waiting = heldItems(items, called, [...(items ?? []), { course: 1 }]);
-  await markItemsPrintedExcept(run, items, [...due, ...waiting], readAt);
+  if (await isPrintedHere(ticket)) return;
+  await countOthersPrint(ticket.run, loaded.items, await neverCalled({ ...ticket, ...loaded }), readAt, ownKey);
 }

@@ -48,7 +48,7 @@ test('a part that was paid while its ticket printed is off the record, also when
     expect(await world.until(next.computeUnprintedItems('table', colas(3)))).toEqual(colas(1));
     expect(await world.until(next.getPrintedSnapshot('part'))).toEqual({ [key]: 1 });
     await pass(5000);
-    expect(device.disk.get('kitchen_leaving_parts_v1')).toBe('[]');
+    expect(device.disk.get('kitchen_record_v3:table')).not.toContain('leaving');
   }
 });
 

@@ -1,27 +1,94 @@
+import { now } from '../../platform/clock.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { PendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
-import { kitchenRunOfTwo } from './kitchenRun.ts';
-import { type LeavingPart, noteLeavingPart } from './leavingParts.ts';
-import { markSplitPaidOff } from './printedLines.ts';
+import { takeInHandAlong } from './dueLines.ts';
+import { offerDueLines } from './dueOffers.ts';
+import { countsOf, type DishUnits, type LeavingPart, unitsOf, withLeaving } from './kitchenRecord.ts';
+import { alongKey, changeRecord, readRecords, recordedOrders, recordOf, takePartOff } from './kitchenRecords.ts';
+import { type KitchenRun, kitchenRunOfTwo } from './kitchenRun.ts';
+
+/*
+ * Whatever leaves an order takes along what the kitchen has got of it, and what it still has to get: a part that a guest
+ * pays apart, a dish that goes to another table.
+ */
+
+/** By order, what there is on record of lines that are on this one now: somebody has moved them at another register. */
+export async function unitsLeftFor({ id: orderId, items }: OrderRecord): Promise<Map<string, DishUnits[]>> {
+  await readRecords();
+  const known = new Set(recordOf(orderId).printed?.units.map(({ id }) => id));
+  const lines = unitsOf(items).filter(({ id }) => id && !known.has(id));
+  const left = recordedOrders().flatMap((from): [string, DishUnits[]][] => {
+    const { printed, due } = recordOf(from);
+    const units = [...(printed?.units ?? []), ...(printed?.gone ?? []), ...unitsOf(due.flatMap((note) => note.lines))];
+    const counts = countsOf(units.map(({ id = '', qty }) => ({ key: id, qty })));
+    const here = lines.flatMap((line) => {
+      const qty = Math.min(line.qty, counts[line.id ?? ''] ?? 0);
+      return qty ? { ...line, qty } : [];
+    });
+    return from !== orderId && here.length ? [[from, here]] : [];
+  });
+  return new Map(left);
+}
+
+type Split = Omit<LeavingPart, 'paid' | 'childOrderId'> & { childOrderId: KitchenRun | null };
+
+async function take(run: KitchenRun, part: LeavingPart, isListed: boolean): Promise<void> {
+  const { due } = recordOf(run);
+  const isWritten = takePartOff(run, part, isListed);
+  const { due: left } = recordOf(run);
+  const taken = due.filter((note) => !left.includes(note));
+  if (part.childOrderId) takeInHandAlong(run, taken, part.childOrderId, alongKey(part.key));
+  await isWritten;
+}
+
+/** Lines have left their order. */
+export async function markSplitPaidOff(
+  run: KitchenRun,
+  paid: LeavingPart['paid'],
+  split: Split,
+): Promise<'nothing' | 'no_snapshot' | 'already' | 'rebased' | 'reduced'> {
+  if (!paid.length) return 'nothing';
+  const { printed } = recordOf(run);
+  await take(run, { ...split, paid }, false);
+  if (!printed) return 'no_snapshot';
+  if (split.key && printed.paidOff.includes(split.key)) return 'already';
+  return printed.billAt > split.since ? 'rebased' : 'reduced';
+}
+
+/** A guest has paid a part: his own sale brings out what is due of it, though the ticket may list it for a while. */
+export const takeDueOfPart = (ticket: KitchenRun, sale: KitchenRun, lines: readonly OrderLine[], key: string) =>
+  take(ticket, { paid: unitsOf(lines), key, since: now(), childOrderId: sale }, true);
 
 /**
- * A part was paid apart and is off its ticket: what was printed of the ticket follows, behind a print of it that is under
- * way. It is on disk from the start, in one step with what the caller changes beside it.
+ * A part was paid apart and is off its ticket: the record of the ticket follows, behind a print of it that is under way. That
+ * is on disk from the start, in one step with what the caller changes beside it.
  */
-export function takePaidPartOff(part: LeavingPart): Promise<unknown> {
-  const { orderId, paid, childOrderId } = part;
-  const isNoted = noteLeavingPart(part);
+export function takePaidPartOff({ orderId, ...part }: LeavingPart & { orderId: string }): Promise<unknown> {
+  const { paid, key, childOrderId } = part;
+  const isNoted = changeRecord(orderId, (record) => withLeaving(record, part));
   const takeOff = kitchenRunOfTwo(orderId, childOrderId ?? orderId, (ticket, child) =>
     markSplitPaidOff(ticket, paid, { ...part, childOrderId: childOrderId ? child : null }),
   );
-  return Promise.all([isNoted, takeOff]);
+  const offer = () => {
+    const isDue = childOrderId && recordOf(childOrderId).due.some((note) => note.key === alongKey(key));
+    if (isDue) void offerDueLines(childOrderId);
+  };
+  return Promise.all([isNoted, takeOff.then(offer)]);
 }
 
+/** The units of a part with the ids of their lines, where the register remembers these. */
+const paidUnits = ({ kitchenPaid, body: { paidItems } }: PendingSplitSettle): DishUnits[] =>
+  (kitchenPaid ?? []).map((unit, at, all) => ({
+    ...unit,
+    ...(all.length === paidItems.length && { id: paidItems[at]?.itemId }),
+  }));
+
 /** The same for a part of a split bill, as the register remembers it. */
-export const takeSettledPartOff = ({ orderId, body, kitchenPaid, kitchenSince, at }: PendingSplitSettle) =>
+export const takeSettledPartOff = (settle: PendingSplitSettle): Promise<unknown> =>
   takePaidPartOff({
-    orderId,
-    paid: kitchenPaid ?? [],
-    key: body.splitKey ?? null,
-    since: kitchenSince ?? (Date.parse(at) || 0),
-    childOrderId: body.childOrderId ?? null,
+    orderId: settle.orderId,
+    paid: paidUnits(settle),
+    key: settle.body.splitKey ?? null,
+    since: settle.kitchenSince ?? (Date.parse(settle.at) || 0),
+    childOrderId: settle.body.childOrderId ?? null,
   });

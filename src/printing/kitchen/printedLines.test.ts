@@ -5,12 +5,12 @@ import { storage } from '../../platform/storage.ts';
 import { lineKey } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { kitchenRun, kitchenRunOfTwo } from './kitchenRun.ts';
+import { markSplitPaidOff } from './paidPart.ts';
 import {
   computeUnprintedItems,
   getPrintedSnapshot,
   markItemsPrinted,
   markItemsPrintedExcept,
-  markSplitPaidOff,
   markSubsetPrinted,
 } from './printedLines.ts';
 
@@ -74,7 +74,8 @@ test('the disk keeps the newest 300 orders of three days', async ({ service: _ }
   await note('old', colas(1));
   time += 259_200_000 - 1;
   await note('first', colas(1));
-  const stored = async () => Object.keys(JSON.parse((await storage.get('kitchen_record_v2')) ?? '{}'));
+  const prefix = 'kitchen_record_v3:';
+  const stored = async () => Object.keys(await storage.getAll(prefix)).map((name) => name.slice(prefix.length));
   expect(await stored()).toEqual(expect.arrayContaining(['old', 'first']));
   time += 1;
   expect(await getPrintedSnapshot('old')).toEqual({ [key]: 1 });

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { measuredUnitPriceCents, unitBaseCents } from '../../cart/lines/linePrices.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
+import { showAlert } from '../../platform/notices.ts';
 import type { MenuProduct, ProductVariant } from '../../shop/products/catalogue.ts';
 import { parseMeasuredQuantity } from '../../shop/products/productEntry.ts';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
@@ -9,6 +10,9 @@ import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import style from './EntryDialogs.module.css';
+
+/** Whoever types so much has mostly read grams off the scales. */
+const SUSPICIOUS_FROM = 100;
 
 interface Props {
   product: MenuProduct;
@@ -24,8 +28,15 @@ export function MeasuredQtyModal({ product, variant, onConfirm, onClose }: Props
   const { unit } = product;
   const quantity = parseMeasuredQuantity(text);
   const unitPrice = `${formatChf(measuredUnitPriceCents(product, variant))}/${unit}`;
-  const add = () => quantity && onConfirm(quantity);
   const priceCents = unitBaseCents({ product, variant, addons: [], selectedOptions: [], measuredQty: quantity });
+  const add = () => {
+    if (!quantity) return;
+    if (quantity < SUSPICIOUS_FROM) return onConfirm(quantity);
+    showAlert(product.name, t('measured_qty_check', { quantity, unit: unit ?? '', amount: formatChf(priceCents) }), [
+      { label: t('back'), kind: 'cancel' },
+      { label: t('measured_qty_add'), kind: 'plain', onPress: () => onConfirm(quantity) },
+    ]);
+  };
   return (
     <Dialog
       title={product.name}

@@ -9,6 +9,7 @@ import {
   parseOpenPriceAmount,
   validateOpenPriceInput,
 } from '../../shop/products/productEntry.ts';
+import { taxRateName } from '../../shop/taxRates.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
@@ -101,5 +102,7 @@ export function OpenPriceModal({ product, onConfirm, onClose }: Props) {
 
 function taxText({ taxRate }: MenuProduct, t: Translate): string {
   if (typeof taxRate?.rate !== 'number') return t('open_price_tax_default');
-  return [t('open_price_tax', { rate: taxRate.rate }), taxRate.name].filter(Boolean).join(' · ');
+  return [t('open_price_tax', { rate: taxRate.rate }), taxRate.name && taxRateName(taxRate.name, t)]
+    .filter(Boolean)
+    .join(' · ');
 }

@@ -1,5 +1,5 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { type TaxRate, taxRateKey } from '../../shop/taxRates.ts';
+import { type TaxRate, taxRateKey, taxRateName } from '../../shop/taxRates.ts';
 import { Choice } from '../../ui/fields/Choice.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
 import style from './EntryDialogs.module.css';
@@ -10,7 +10,8 @@ interface Props {
   onChoose: (rate: TaxRate) => void;
 }
 
-const labelOf = ({ name, rate }: TaxRate): string => (name ? `${name} (${rate}%)` : `${rate}%`);
+const labelOf = ({ name, rate }: TaxRate, t: (key: string) => string): string =>
+  name ? `${taxRateName(name, t)} (${rate}%)` : `${rate}%`;
 
 /** The VAT rate of something that the catalogue does not have. */
 export function TaxRateField({ rates, chosen, onChoose }: Props) {
@@ -22,7 +23,7 @@ export function TaxRateField({ rates, chosen, onChoose }: Props) {
         {rates.map((rate) => (
           <Choice
             key={taxRateKey(rate)}
-            label={labelOf(rate)}
+            label={labelOf(rate, t)}
             mark="radio"
             chosen={taxRateKey(rate) === chosenKey}
             onPress={() => onChoose(rate)}

@@ -72,7 +72,12 @@ export const CartLineRow = memo(function CartLineRow({ line, index, locked, stor
                   </span>
                 )}
                 {course && <Badge tone="violet" text={courseName(course, t)} />}
-                {hint && <span className={style.hint}>{hint}</span>}
+                {hint && (
+                  // Without the word it would read as if the dish could not be sold.
+                  <span className={style.hint}>
+                    <strong>{t('promotion_badge')}</strong> <span>{hint}</span>
+                  </span>
+                )}
                 {customerPrice && <span className={style.customerPrice}>{t('customer_price_badge')}</span>}
                 {note && <em>{note}</em>}
                 {badge && <Badge tone="success" text={badge} />}

@@ -1,6 +1,7 @@
 import { CreditCard, Plus, ShoppingCart } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
+import { collectedMoneyCents } from '../../cart/collected/paymentLegs.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
@@ -114,6 +115,8 @@ function CartButtons({
 }: Pick<CartPanelProps, 'onBestellticket' | 'onCheckout'> & { onActions: () => void }) {
   const t = useLanguageStore((state) => state.t);
   const totalCents = useCartStore((state) => state.getGrandTotalCents());
+  // What was taken in already is not asked for again.
+  const dueCents = Math.max(0, totalCents - useCartStore(collectedMoneyCents));
   const booksToCards = useFeaturesStore((state) => state.features.customerCardTab);
   const { busy, handleSaveToCustomerCard } = useCustomerCardBooking();
   const checking = useSellingStore(({ checkout }) => checkout === 'checking');
@@ -136,7 +139,7 @@ function CartButtons({
         <WorkButton work={handlePrintOpenReceipt}>{t('print_receipt')}</WorkButton>
         <WorkButton work={onBestellticket}>{t('order_ticket')}</WorkButton>
         <Button kind="primary" main wide busy={checking} onPress={onCheckout}>
-          {t('checkout')} {formatChf(totalCents)}
+          {t('checkout')} {formatChf(dueCents)}
         </Button>
       </div>
     </>

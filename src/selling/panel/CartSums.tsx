@@ -77,11 +77,6 @@ export function CartSums({ onDiscount, onTip }: Props) {
               <SignedMoney cents={cents} />
             </Row>
           ))}
-        {!order && (
-          <Row label={t('net_subtotal')}>
-            <Money cents={cart.getNetSubtotalCents()} />
-          </Row>
-        )}
         {!order && discountCents > 0 && (
           <Row
             label={
@@ -106,6 +101,12 @@ export function CartSums({ onDiscount, onTip }: Props) {
               </button>
             )}
           </div>
+        )}
+        {/* The discount is off already: from here on, everything adds up to the total. */}
+        {!order && (
+          <Row label={t('net_subtotal')}>
+            <Money cents={cart.getNetSubtotalCents()} />
+          </Row>
         )}
         {!order &&
           cart.getTaxBreakdown().map(({ rate, taxCents }) => (

@@ -11,6 +11,7 @@ export function CartTablePicker({ onClose }: { onClose: () => void }) {
     <TableChoice
       title={t('select_table')}
       isClosed={({ number, status }) => status === 'occupied' && number !== tableNumber}
+      closedHint={t('select_table_taken_hint')}
       onChoose={selectTable}
       onClose={onClose}
     />

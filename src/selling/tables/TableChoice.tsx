@@ -20,12 +20,14 @@ interface Props {
   title: string;
   /** Tables that cannot be chosen here. */
   isClosed?: (table: TableRecord) => boolean;
+  /** How to reach these. */
+  closedHint?: string;
   onChoose: (table: TableRecord) => void;
   onClose: () => void;
 }
 
 /** The tables as the selling screen offers them, and the way to have none. */
-export function TableChoice({ title, isClosed, onChoose, onClose }: Props) {
+export function TableChoice({ title, isClosed = () => false, closedHint, onChoose, onClose }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { tables, load } = useTableListStore();
   const { tableNumber } = useCartStore();
@@ -42,7 +44,10 @@ export function TableChoice({ title, isClosed, onChoose, onClose }: Props) {
       closesBeside
       below={
         <div className={style.foot}>
-          <TableLegend />
+          <div>
+            <TableLegend />
+            {tables.some(isClosed) && <small>{closedHint}</small>}
+          </div>
           <Button kind="quiet" onPress={closeAnd(() => chooseTable(''))}>
             {t('no_table')}
           </Button>
@@ -59,7 +64,7 @@ export function TableChoice({ title, isClosed, onChoose, onClose }: Props) {
               detail={tableDetail(table, t)}
               chosen={table.number === tableNumber}
               locked={!!table.orderId && !canServe(table)}
-              disabled={isClosed?.(table) ?? false}
+              disabled={isClosed(table)}
               onPress={closeAnd(() => onChoose(table))}
             />
           ))}

@@ -100,8 +100,12 @@ export const useMenuStore = create<MenuState>((set, get) => {
     });
 
     try {
-      const { data } = await api.get<UnreadAnswer>('/pos/menu', { params: { lang: language }, asBytes: true });
-      stopWaiting();
+      const { data } = await api.get<UnreadAnswer>('/pos/menu', {
+        params: { lang: language },
+        asBytes: true,
+        forFirstView: true,
+        onComing: stopWaiting,
+      });
       const isKnown = known.language === language && known.digest;
       if (isKnown && (await isKnown) === (await digestOf(data.bytes))) return true;
       if (number !== newest) return true;

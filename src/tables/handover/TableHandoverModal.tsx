@@ -72,7 +72,7 @@ function Handover({ onClose, onChanged, preselectOrderIds = [] }: Omit<Props, 'v
 }
 
 function Step({ run, step }: { run: HandoverRun; step: HandoverStep }) {
-  const done = useStore(run.store, (state) => state.done);
+  const { done, doneHint } = useStore(run.store);
   switch (step) {
     case 'menu':
       return <Menu run={run} />;
@@ -89,7 +89,7 @@ function Step({ run, step }: { run: HandoverRun; step: HandoverStep }) {
     case 'done':
       return (
         <div className={style.done}>
-          <EmptyState icon={CircleCheck} title={done} />
+          <EmptyState icon={CircleCheck} title={done} hint={doneHint} />
         </div>
       );
   }

@@ -45,6 +45,8 @@ export interface HandoverState {
   remainingMs: number;
   claimCode: string;
   done: string;
+  /** More to say of what was done. */
+  doneHint?: string;
 }
 
 const first: HandoverState = {
@@ -189,7 +191,11 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
         const { moved, toUserName } = await handOverTables(colleague.id, pin, chosenIds());
         onChanged();
         const name = toUserName || colleague.name;
-        set({ done: texts()('handover_success', { n: moved, name }), step: 'done' });
+        const t = texts();
+        // The colleague has typed a PIN, as when signing in: the next sale would go on the wrong account.
+        const me = useAuthStore.getState().user?.name;
+        const doneHint = me && t('handover_still_signed_in', { name: me });
+        set({ done: t('handover_success', { n: moved, name }), ...(doneHint && { doneHint }), step: 'done' });
       }),
     typeCode: (typed: string) => {
       const claimCode = typed.replace(/\D/g, '').slice(0, HANDOVER_CODE_LENGTH);

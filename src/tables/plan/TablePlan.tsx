@@ -7,7 +7,7 @@ import { isServedByMe } from '../../session/serveRules.ts';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { ServedBy } from '../look/ServedBy.tsx';
 import { TableMark, tableColours } from '../look/TableMark.tsx';
-import { servedByOf, type TableState, tableStateOf } from '../look/tableState.ts';
+import { heldUntilOf, servedByOf, type TableState, tableStateOf } from '../look/tableState.ts';
 import type { TablePlanElement, TableRecord } from '../tableRecord.ts';
 import style from './TablePlan.module.css';
 import {
@@ -133,6 +133,10 @@ const PlanTable = memo(function PlanTable({ table, state, onPress }: PlanTablePr
           </b>
         )}
         {time && <b className={style.value}>{time}</b>}
+        {heldUntilOf(table) && <b className={style.value}>{t('paid')}</b>}
+        {status === 'free' && table.blocked && (
+          <b className={clsx(style.value, style.blocked)}>{t('tableplan_blocked')}</b>
+        )}
       </span>
     </button>
   );

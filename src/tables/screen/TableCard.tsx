@@ -113,6 +113,7 @@ function notesOf(table: TableRecord, heldUntil: string | null, t: Translate): No
     blocked && {
       text: blockedUntil ? `${t('tableplan_blocked_until')} ${blockedUntil}` : t('tableplan_blocked'),
       isWarning: true,
+      isStrong: true,
     },
     hasUpcomingReservation && reservationTime && { text: reservedFor, isWarning: true },
   ].filter((note) => !!note);

@@ -4,6 +4,7 @@ import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { isRecord } from '../../platform/outsideData.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -96,12 +97,14 @@ export const openSplitBillModal = (table: TableRecord, visit: TablesVisit): Prom
     if (ticket) visit.show({ name: 'split', table, ticket });
   });
 
-const asksToClear = (table: TableRecord): Promise<boolean> =>
+const asksToClear = ({ number, orderTotal }: TableRecord): Promise<boolean> =>
   new Promise((resolve) => {
     const { t } = useLanguageStore.getState();
-    showAlert(t('clear_table'), t('void_table_confirm', { table: table.number }), [
+    const question = t('void_table_confirm', { table: number });
+    const unpaid = orderTotal ? `\n\n${t('void_table_unpaid', { amount: formatChf(orderTotal) })}` : '';
+    showAlert(t('clear_table'), question + unpaid, [
       { label: t('back'), kind: 'cancel', onPress: () => resolve(false) },
-      { label: t('order_void'), kind: 'destructive', onPress: () => resolve(true) },
+      { label: t('order_void_now'), kind: 'destructive', onPress: () => resolve(true) },
     ]);
   });
 

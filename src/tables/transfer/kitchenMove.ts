@@ -1,18 +1,15 @@
 import { now, sleep } from '../../platform/clock.ts';
-import { businessName, markTransferTargetPrinted } from '../../printing/kitchen/coursePrint.ts';
-import { heldLines } from '../../printing/kitchen/dueCopies.ts';
-import { dueOf, isFromEarlierRun, noteDue, takeOffDue } from '../../printing/kitchen/dueLines.ts';
-import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
+import { markTransferTargetPrinted } from '../../printing/kitchen/coursePrint.ts';
+import { heldLines, printDueAlong } from '../../printing/kitchen/dueCopies.ts';
+import { dueOf, noteDue } from '../../printing/kitchen/dueLines.ts';
+import { unitsOf } from '../../printing/kitchen/kitchenRecord.ts';
+import { alongKey } from '../../printing/kitchen/kitchenRecords.ts';
 import { kitchenRun, kitchenRunOfTwo } from '../../printing/kitchen/kitchenRun.ts';
 import { neverCalled } from '../../printing/kitchen/loadedTicket.ts';
 import { loadKitchenOrder } from '../../printing/kitchen/loadKitchenOrder.ts';
-import { stillToPrint } from '../../printing/kitchen/owingOrders.ts';
-import {
-  getPrintedSnapshot,
-  havePartsLeft,
-  markItemsPrintedExcept,
-  markSplitPaidOff,
-} from '../../printing/kitchen/printedLines.ts';
+import { countOthersPrint } from '../../printing/kitchen/othersPrint.ts';
+import { markSplitPaidOff } from '../../printing/kitchen/paidPart.ts';
+import { getLackingLines, getPrintedSnapshot, havePartsLeft } from '../../printing/kitchen/printedLines.ts';
 import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { holdOrderPrints, noteRemoteChange } from '../../printing/printMemories.ts';
 import { statusOf } from '../../service/apiFailure.ts';
@@ -41,37 +38,6 @@ interface KitchenMove extends MovingLines {
   key: string;
   /** When it was first sent. */
   since: number;
-}
-
-/** What the kitchen still has to get of the moved lines is due for their new ticket from here on. */
-async function takeDueAlong({ fromOrderId, toOrderId, lines, waiting, key }: KitchenMove, order: OrderRecord) {
-  const printed = await getPrintedSnapshot(fromOrderId);
-  const lacking = unprintedAgainst(printed, lines);
-  // What waits for its course goes on waiting there, unless it is the first one now: nobody would call that.
-  let moving = unprintedAgainst(aggregate(await heldLines(order)), lines);
-  let isCopy = false;
-  const due: OrderLine[] = [];
-  const take = (wanted: readonly OrderLine[]) => {
-    const along = linesWithin(aggregate(moving), wanted);
-    due.push(...along);
-    moving = unprintedAgainst(aggregate(along), moving);
-    return along.length > 0;
-  };
-  take(linesWithin(aggregate(lacking), waiting));
-  const changes: (() => Promise<boolean>)[] = [];
-  for (const note of await dueOf(fromOrderId)) {
-    const gone = linesWithin(aggregate(lines), note.lines);
-    if (!gone.length) continue;
-    changes.push(() => takeOffDue(fromOrderId, note.key, gone));
-    const isTaken = take(note.by === 'print' ? gone : linesWithin(aggregate(lacking), gone));
-    isCopy ||= isTaken && isFromEarlierRun(fromOrderId, note);
-  }
-  // Without waiting in between: the disk never has them under neither ticket, nor under both.
-  await Promise.all([
-    due.length && noteDue(toOrderId, { key, by: 'print', lines: due, isCounted: true }),
-    ...changes.map((change) => change()),
-  ]);
-  return { due, isCopy };
 }
 
 const piecesOf = (lines: readonly OrderLine[] | null | undefined): number =>
@@ -110,32 +76,29 @@ async function readSurely(orderId: string): Promise<OrderRecord | null> {
  * for the new table.
  */
 export async function moveInKitchen(move: KitchenMove): Promise<void> {
-  const { fromOrderId, toOrderId, lines, key, since } = move;
+  const { fromOrderId, toOrderId, lines, waiting, key, since } = move;
   // Outside the run: what is ordered at the old table meanwhile does not wait for it.
   const order = await readSurely(toOrderId);
   const readAt = now();
   if (!order) return;
   const hasMore = await hasNewDishes(move, order);
   const moved = hasMore ? linesWithin(aggregate(lines), order.items) : order.items;
-  const { due, isCopy } = await kitchenRunOfTwo(fromOrderId, toOrderId, async (source, target) => {
+  await kitchenRunOfTwo(fromOrderId, toOrderId, async (source, target) => {
     // The last run of the register may have come as far as that.
-    if (await havePartsLeft(fromOrderId, key)) return { due: [], isCopy: false };
-    const isByCourse = await markTransferTargetPrinted({
-      sourceOrderId: fromOrderId,
-      targetOrderId: target,
-      targetOrder: { ...order, items: moved },
-    });
-    if (!isByCourse) await markItemsPrintedExcept(target, moved, await stillToPrint(target), readAt);
-    const owed = await takeDueAlong(move, order);
-    const units = Object.entries(aggregate(lines)).map(([unitKey, qty]) => ({ key: unitKey, qty }));
-    await markSplitPaidOff(source, units, { key, since, childOrderId: null });
-    return owed;
+    if (await havePartsLeft(fromOrderId, key)) return;
+    // What waits for its course goes on waiting there, unless it is the first one now: nobody would call that.
+    const lacking = linesWithin(aggregate(await getLackingLines(source, lines)), waiting);
+    const setFree = unprintedAgainst(aggregate(await heldLines(order)), lacking);
+    // Without waiting in between: the disk never has them under neither ticket, nor under both.
+    await Promise.all([
+      setFree.length && noteDue(target, { key: alongKey(key), by: 'print', lines: setFree }),
+      markSplitPaidOff(source, unitsOf(lines), { key, since, childOrderId: target, haveMoved: true }),
+    ]);
+    const isByCourse = await markTransferTargetPrinted(target, { ...order, items: moved }, readAt);
+    if (!isByCourse) await countOthersPrint(target, moved, [], readAt);
   });
   if (hasMore) printNewDishes(toOrderId);
-  if (!due.length) return;
   // Behind that run: what is ordered at the old table does not wait for this bon.
-  const bon = { ...order, items: due, reprintBon: isCopy };
-  await kitchenRun(toOrderId, (run) =>
-    printForKitchen({ order: { ...bon, run }, businessName: businessName(), dueKey: key }),
-  );
+  if ((await dueOf(toOrderId)).some((note) => note.key === alongKey(key)))
+    await kitchenRun(toOrderId, (run) => printDueAlong({ ...order, run }, key));
 }

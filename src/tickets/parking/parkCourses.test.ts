@@ -18,6 +18,7 @@ import {
 } from '../../printing/kitchen/coursePrint.ts';
 import { letGoOfDue, noteDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
+import { noteCalled } from '../../printing/kitchen/othersPrint.ts';
 import { takePaidPartOff } from '../../printing/kitchen/paidPart.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { api } from '../../service/api.ts';
@@ -197,6 +198,19 @@ test('a course that was called while the register was cut off comes out once, as
   const asked = asks();
   await catchUpFiredCourses(shop.orders as OrderRecord[]);
   expect([asks() - asked, kitchenPrinter.sheets.length]).toEqual([0, 2]);
+});
+
+test('what others add to a course that was called before is theirs to print, also when no event has told of it', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  const id = await park(shop, DINNER);
+  await fire(id, 2);
+  noteCalled(id, 2);
+  const ticket = shop.orders.find((order) => order.id === id);
+  const main = ticket?.items[1];
+  if (ticket && main) Object.assign(ticket, { items: [...ticket.items, { ...main, id: 'more' }], updatedAt: '2999' });
+  await catchUpFiredCourses();
+  expect(kitchenPrinter.sheets).toHaveLength(2);
 });
 
 /** The register that took these dishes lost its power before it could print any, or had even heard which ticket they are on. */

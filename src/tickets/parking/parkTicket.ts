@@ -15,18 +15,21 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { isCoursePrintEffective } from '../../printing/kitchen/coursePrint.ts';
 import { heldCoursesOf } from '../../printing/kitchen/courseRules.ts';
-import { moveDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
+import { letGoOfDue, moveDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { setFreeBySave } from '../../printing/kitchen/loadedTicket.ts';
 import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { markTicketHandledLocally } from '../../printing/printMemories.ts';
-import { errorCodeOf } from '../../service/apiFailure.ts';
+import { errorCodeOf, isExpiredSession, statusOf } from '../../service/apiFailure.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { tableText } from '../../service/orders/tableText.ts';
 import { isQueuedAnswer, type QueuedAnswer } from '../../service/queue/queueableWrites.ts';
+import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { handleDayCloseLockError } from '../../session/dayCloseGate.ts';
 import { handleTableAccessError } from '../../session/serveRules.ts';
+import { getBusinessMode } from '../../shop/businessMode.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { confirmParkDespitePending, handleParkQueuedResponse } from '../../unsent/parkNotices.ts';
@@ -84,7 +87,10 @@ async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOp
     const saved = await saveTicket(cart, items, reasons);
     return { saveKey, lines, readAt: now(), saved };
   } catch (error) {
-    void settleDue(orderId, saveKey);
+    const isRefused = isPermanentClientError(statusOf(error)) && !isExpiredSession(error);
+    // The service may have opened the ticket all the same: then somebody asks for its bon.
+    if (loadedTicketId || isRefused) void settleDue(orderId, saveKey);
+    else letGoOfDue(orderId, saveKey);
     throw error;
   }
 }
@@ -111,12 +117,15 @@ async function followPark(
   const done = options.customerCardTabId
     ? `${t('cc_booked_to_card')}: ${options.customerName} · `
     : `${t('ticket_saved')}: `;
+  // Guests who are served need a table: whoever has forgotten it looks for them in vain.
+  const isServed = saved.fulfillmentType === 'DINE_IN' && getBusinessMode() === 'food';
+  const place = isServed ? tableText(saved.tableNumber, t) || t('no_table') : '';
   const before = { items: cart.loadedTicketItems, heldCourses: cart.loadedHeldCourses };
   const park = { saved, saveKey, readAt, before, loaded: loadedTicketId ? ticketWithout(lines, saved) : null };
   const fired = await firedCoursesOfPark(park);
   const courses = isCoursePrintEffective(saved.items) ? heldCoursesOf(saved.items, fired).join(', ') : '';
   const hint = fired && courses ? `\n${t('course_print_held_hint', { courses })}` : '';
-  showToast(done + (saved.ticketNumber ?? '') + hint, { long: hint !== '' });
+  showToast([done + (saved.ticketNumber ?? ''), place].filter(Boolean).join(' · ') + hint, { long: hint !== '' });
   await printParkedTicket(park, fired);
 }
 

@@ -9,6 +9,8 @@ import {
   maybePrintFiredCourse,
   prepareLocalCourseFire,
 } from '../../printing/kitchen/coursePrint.ts';
+import { hasKitchenPrinter } from '../../printing/kitchen/kitchenPrinters.ts';
+import { usePrinterStore } from '../../printing/printerStore.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf, noAnswer, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -88,7 +90,10 @@ export function createCourseStates(list: StoreApi<{ tickets: readonly OrderRecor
       const print = { printedLocally: false, deviceId: null, ...local, source: 'local' as const, heldCourses };
       maybePrintFiredCourse(id, course, print).catch(() => {});
       note(id, numbersIn(data?.firedCourses) ?? ordered([...(store.getState().fired[id] ?? []), course]));
-      showToast(t('course_fired', { n: course }));
+      // Where all courses came out on one bon, only the kitchen's screen shows the call.
+      const hint =
+        !local && hasKitchenPrinter(usePrinterStore.getState().printers) ? `\n${t('course_fired_no_bon')}` : '';
+      showToast(t('course_fired', { n: course }) + hint, { long: !!hint });
     } catch (error) {
       // After any other failure the kitchen may have been told.
       clearLocalCourseFire(id, course, !isPermanentClientError(statusOf(error)));

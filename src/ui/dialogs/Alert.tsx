@@ -28,6 +28,7 @@ interface Props {
   message: string;
   buttons: AlertButton[];
   dismissable: boolean;
+  comesByItself?: boolean;
   /** No answer looks better than another. */
   aboutMoney?: boolean | undefined;
   evidence?: string | undefined;
@@ -36,7 +37,16 @@ interface Props {
 }
 
 /** Asks before something happens. Shown by `showAlert`. */
-export function Alert({ title, message, buttons: asked, dismissable, aboutMoney, evidence, onAnswer }: Props) {
+export function Alert({
+  title,
+  message,
+  buttons: asked,
+  dismissable,
+  comesByItself,
+  aboutMoney,
+  evidence,
+  onAnswer,
+}: Props) {
   const back = useLanguageStore((state) => state.t('back'));
   const buttons = tellApart(asked, back);
   const cancel = buttons.filter(({ kind }) => kind === 'cancel');
@@ -59,6 +69,7 @@ export function Alert({ title, message, buttons: asked, dismissable, aboutMoney,
       alert
       onClose={dismissable ? dismiss : undefined}
       closesBeside
+      comesByItself={comesByItself}
     >
       <div className={style.text}>
         {title && (

@@ -2,6 +2,7 @@ import clsx from 'clsx';
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { openLayer } from './dialogStack.ts';
 import style from './Modal.module.css';
+import { useSettled } from './useSettled.ts';
 
 interface Props {
   label: string;
@@ -14,15 +15,27 @@ interface Props {
   onClose?: (() => void) | undefined;
   /** A tap beside it closes it too. */
   closesBeside?: boolean;
+  /** Nobody has tapped for it: it takes no tap until it has been in sight for a moment. */
+  comesByItself?: boolean;
   children: ReactNode;
 }
 
 /** The bare frame under every dialog: `Dialog` for most, this one for those with a form of their own. */
-export function Modal({ label, className, alert = false, announced, onClose, closesBeside, children }: Props) {
+export function Modal({
+  label,
+  className,
+  alert = false,
+  announced,
+  onClose,
+  closesBeside,
+  comesByItself = false,
+  children,
+}: Props) {
+  const isSettled = useSettled(comesByItself);
   const ref = useRef<HTMLDialogElement>(null);
   const close = useRef(onClose);
   useLayoutEffect(() => {
-    close.current = onClose;
+    close.current = isSettled ? onClose : undefined;
   });
   useLayoutEffect(() => {
     const dialog = ref.current;
@@ -52,7 +65,7 @@ export function Modal({ label, className, alert = false, announced, onClose, clo
   return (
     <dialog
       ref={ref}
-      className={clsx(style.modal, className)}
+      className={clsx(style.modal, !isSettled && style.coming, className)}
       role={alert || announced ? 'alertdialog' : undefined}
       aria-label={label}
       {...{ closedby: 'none' }}

@@ -35,6 +35,7 @@ export function Notices() {
           message={alert.text}
           buttons={alert.buttons}
           dismissable={alert.dismissable}
+          comesByItself={alert.comesByItself}
           aboutMoney={alert.aboutMoney}
           evidence={alert.evidence}
           onAnswer={(button) => pressAlertButton(alert.id, button)}

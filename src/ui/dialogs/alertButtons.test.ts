@@ -5,14 +5,14 @@ import { tellApart } from './alertButtons.ts';
 test.each([
   ['de', ['Abbrechen', 'Stornieren']],
   ['en', ['Cancel', 'Void']],
-  ['fr', ['Retour', 'Annuler']],
-  ['it', ['Indietro', 'Annulla']],
+  ['fr', ['Retour', 'Annuler la commande']],
+  ['it', ['Indietro', "Annulla l'ordine"]],
   ['tr', ['İptal', 'Storno et']],
 ] as const)('in "%s" an order is not voided by the button that means to keep it', (language, labels) => {
   const buttons = tellApart(
     [
       { label: getTranslation(language, 'cancel'), kind: 'cancel' },
-      { label: getTranslation(language, 'order_void'), kind: 'destructive' },
+      { label: getTranslation(language, 'order_void_now'), kind: 'destructive' },
     ],
     getTranslation(language, 'back'),
   );

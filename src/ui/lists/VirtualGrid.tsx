@@ -1,6 +1,17 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { ChevronDown } from 'lucide-react';
-import { Fragment, type Key, type ReactNode, useDeferredValue, useLayoutEffect, useMemo, useRef } from 'react';
+import {
+  Fragment,
+  type Key,
+  type ReactNode,
+  startTransition,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { after } from '../../platform/clock.ts';
 import type { usePulling } from './usePulling.ts';
 import style from './VirtualGrid.module.css';
 
@@ -29,6 +40,23 @@ interface Props<Item> {
 /** Of another list, so many items take over what is drawn: more than are ever in sight at its top. */
 const TAKING_OVER = 100;
 
+/** The value that was last to be seen; null before there was any. */
+function usePainted<Value>(value: Value): Value | null {
+  const [painted, setPainted] = useState<Value | null>(null);
+  useEffect(() => {
+    let stop = () => {};
+    // A frame calls before it is painted.
+    const frame = requestAnimationFrame(() => {
+      stop = after(0, () => startTransition(() => setPainted(value)));
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      stop();
+    };
+  }, [value]);
+  return painted;
+}
+
 /** A scrolling list or grid of any length that draws only what is in sight. */
 export function VirtualGrid<Item>({
   items,
@@ -45,7 +73,7 @@ export function VirtualGrid<Item>({
   pulling,
 }: Props<Item>) {
   const scroller = useRef<HTMLDivElement>(null);
-  const drawnList = useDeferredValue<Key | undefined | null>(list, null);
+  const paintedList = usePainted(list);
   const rows = useVirtualizer({
     count: Math.ceil(items.length / columns),
     getScrollElement: () => scroller.current,
@@ -53,7 +81,7 @@ export function VirtualGrid<Item>({
     gap,
     paddingEnd: gap,
     // What is in sight comes first, the rows around it right after.
-    overscan: drawnList === list ? 3 : 0,
+    overscan: paintedList === list ? 3 : 0,
   });
   // Changing what is there takes half the time of drawing anew. But within one list each item keeps its own, or a tap
   // could go to what has moved under the finger.

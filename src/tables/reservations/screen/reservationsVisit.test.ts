@@ -7,6 +7,8 @@ import { test } from '../../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../../platform/notices.ts';
 import { useAuthStore } from '../../../session/authStore.ts';
 import { useFeaturesStore } from '../../../shop/featuresStore.ts';
+import { tableStateOf } from '../../look/tableState.ts';
+import { useTableListStore } from '../../tableListStore.ts';
 import { refreshReservationsNew } from '../reservationsNew.ts';
 import { useReservationsStore } from '../reservationsStore.ts';
 import {
@@ -95,6 +97,9 @@ test('guests are seated once, and a table that is taken is said', async ({ servi
   expect(alerts()).toHaveLength(1);
   expect(shop.reservations[0]).toMatchObject({ status: 'SEATED', tableNumber: '7' });
   await vi.waitFor(() => expect(shown().reservations[0]?.status).toBe('SEATED'));
+  // However early they came, nobody else is offered their table.
+  const theirs = (await useTableListStore.getState().load()).find(({ number }) => number === '7');
+  expect(theirs && tableStateOf(theirs)).toBe('occupied');
 
   // Another register has been quicker.
   await handleReservationStatus(huber, 'NO_SHOW', visit);

@@ -23,9 +23,9 @@ import { keepSplitBillsSettled } from '../unsent/split/flushSettles.ts';
 
 /**
  * What the register wakes when the main shell opens, in this order and again at each sign-in. No step waits for another,
- * and the shell waits for none.
+ * and the shell waits for none: this comes behind its first view.
  */
-export function useShellStart(): void {
+export function ShellStart() {
   useStep(loadFeatures);
   useStep(keepPromotionsCurrent);
   useStep(startCallerMonitors);
@@ -42,6 +42,7 @@ export function useShellStart(): void {
   useStep(settleSplitBills);
   useStep(startNexi);
   useStep(startWorldline);
+  return null;
 }
 
 const warn = (error: unknown) => console.warn('[MainApp] Startschritt fehlgeschlagen:', error);
