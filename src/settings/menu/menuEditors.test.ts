@@ -174,6 +174,16 @@ test('a schedule that was switched off again is off, also when nobody knew that 
   editor.type({ hasSchedule: false });
   await save();
   expect(product('weggli').availabilitySchedule).toBeNull();
+
+  // The owner sets one at his desk, and here only the name changes.
+  const atDesk = { rules: [{ day: 6 }] };
+  const stored = shop.menu.flatMap(({ products }) => products).find(({ id }) => id === 'weggli');
+  Object.assign(stored ?? {}, { availabilitySchedule: atDesk });
+  for (const name of ['Mutschli', 'Weggli']) {
+    editor.type({ name });
+    await save();
+  }
+  expect(product('weggli')).toMatchObject({ name: 'Weggli', availabilitySchedule: atDesk });
 });
 
 test('choices are given to a product once; one that is deleted is gone, whatever became of the answer', async ({

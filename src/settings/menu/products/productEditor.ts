@@ -33,8 +33,8 @@ export function createProductEditor(opened: OwnerProduct | null) {
     tellFailure: showApiError,
   });
   const groupsOf = ({ id }: OwnerProduct): string => `${pathOf(id)}/option-groups`;
-  /** The service may have a schedule that nobody has confirmed. */
-  let isScheduleOpen = false;
+  /** The schedule that this editor goes by; undefined while nobody knows whether a new one has arrived. */
+  let schedule = opened?.availabilitySchedule;
   const openPicker = (pickerOpen: boolean): void => store.setState({ pickerOpen });
 
   return {
@@ -46,13 +46,11 @@ export function createProductEditor(opened: OwnerProduct | null) {
     handleSave: async (product: OwnerProduct | null, host: EntryHost): Promise<void> => {
       const read = readProductDraft(store.getState().draft, product);
       if ('errorKey' in read) return tellError(read.errorKey);
-      const { body, schedule } = read;
-      return save(product?.id ?? null, body, host, async () => {
-        const isKnown = JSON.stringify(schedule) === JSON.stringify(product?.availabilitySchedule);
-        if (!product || (isKnown && !isScheduleOpen)) return;
-        isScheduleOpen = true;
-        await api.put(`${pathOf(product.id)}/availability-schedule`, { schedule }, options);
-        isScheduleOpen = false;
+      return save(product?.id ?? null, read.body, host, async () => {
+        if (!product || JSON.stringify(read.schedule) === JSON.stringify(schedule)) return;
+        schedule = undefined;
+        await api.put(`${pathOf(product.id)}/availability-schedule`, { schedule: read.schedule }, options);
+        schedule = read.schedule;
       });
     },
 
