@@ -115,17 +115,22 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     const deviceId = await dependencies.getDeviceId().catch(() => null);
     const answer = (printedLocally: boolean) => ({ printedLocally, deviceId });
     if (!dependencies.isSplitActive() || !hasPrinter()) return answer(false);
-    const noteLines = (lines: OrderLine[]) => noteDue(orderId, { key: fireKey(course), by: 'fire', lines });
+    const printOf = async (order: OrderRecord) => {
+      if (isCancelled(order) || !bons.isEffectiveFor(order.items)) return answer(false);
+      const { lines } = await missingOf(order, course);
+      await noteDue(orderId, { key: fireKey(course), by: 'fire', lines });
+      return answer(allItemsRouted(lines, dependencies.getPrinters()));
+    };
     try {
       const order = await dependencies.loadOrder(orderId);
-      if (!order || isCancelled(order) || !bons.isEffectiveFor(order.items)) return answer(false);
-      const { lines } = await missingOf(order, course);
-      await noteLines(lines);
-      return answer(allItemsRouted(lines, dependencies.getPrinters()));
+      return order ? await printOf(order) : answer(false);
     } catch (error) {
-      log(`Gang ${course}: Vorprüfung für den Abruf fehlgeschlagen (${messageOf(error)}) — printedLocally=false.`);
-      if (shown) await noteLines((await missingOf(shown, course)).lines);
-      return answer(false);
+      // It prints the course as soon as it can read the ticket: the others must not do so as well.
+      const known = shown ? await printOf(shown) : answer(false);
+      log(
+        `Gang ${course}: Vorprüfung für den Abruf fehlgeschlagen (${messageOf(error)}) — printedLocally=${known.printedLocally}.`,
+      );
+      return known;
     }
   }
 

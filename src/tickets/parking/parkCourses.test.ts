@@ -292,13 +292,14 @@ test.for([
   },
 );
 
-test('a course that was called while its ticket could not be read comes out with the next bon', async ({
+test('a course that was called while its ticket could not be read comes out with the next bon, and nowhere else', async ({
   service: { shop, kitchenPrinter },
 }) => {
   const id = await park(shop, DINNER);
   const ticket = await read(id);
   shop.failures = [{ kind: 'unreachable', path: id }];
   const local = await prepareLocalCourseFire(id, 2, ticket);
+  expect(local.printedLocally).toBe(true);
   shop.failures = [];
   await api.post(`/owner/kds/orders/${id}/course/2/fire`, local);
   // The power goes before it is printed.
