@@ -136,6 +136,9 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
 
   /** The register that called the course prints it; what this one knows of the ticket follows. */
   async function notePrintedElsewhere(orderId: KitchenRun, course: number, printed: LineCounts | null) {
+    // An earlier call from here may never have reached the service.
+    const ownCall = (await dueOf(orderId)).find(({ key }) => key === fireKey(course));
+    if (ownCall?.by === 'fire') await settleDue(orderId, fireKey(course));
     if (!printed) {
       log(`Gang ${course} (${orderId}): vom abrufenden Gerät gedruckt — hier kein Druckstand, nichts zu vermerken.`);
       return none('printed_elsewhere');
