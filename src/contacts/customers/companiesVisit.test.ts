@@ -61,6 +61,20 @@ test('a company whose saving got no answer exists once, with what was typed sinc
   expect(shown()).toMatchObject({ city: 'Seuzach' });
 });
 
+test('a discount that another register has changed since stays, whatever else is saved here', async ({
+  service: { shop },
+}) => {
+  await signIn(shop);
+  await visit.loadBusinessCustomers();
+  const stored = shop.businessCustomers.find(({ customerDiscountPct }) => customerDiscountPct === 10);
+  visit.edit(visit.list.getState().items?.find(({ id }) => id === stored?.id));
+  Object.assign(stored ?? {}, { customerDiscountPct: 5 });
+  type({ city: 'Seuzach' });
+  await visit.saveBc();
+  expect(stored).toMatchObject({ city: 'Seuzach', customerDiscountPct: 5 });
+  expect(shown()).toMatchObject({ customerDiscountPct: 5 });
+});
+
 test('what comes late from a form that was closed opens nothing', async ({ service: { shop } }) => {
   await signIn(shop);
   visit.edit();

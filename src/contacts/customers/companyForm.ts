@@ -8,8 +8,9 @@ import { fieldsOf } from '../../platform/outsideData.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
+import { editedRecord } from '../../service/editedRecord.ts';
 import { isSurelyRefused } from '../../service/openChoices.ts';
-import { BUSINESS_CUSTOMERS, readBusinessCustomers } from './businessCustomers.ts';
+import { BUSINESS_CUSTOMERS, fetchBusinessCustomers, readBusinessCustomers } from './businessCustomers.ts';
 
 /** What is typed, each as a text until it is saved. */
 export type CompanyFields = Record<Exclude<keyof BusinessCustomer, 'id'>, string>;
@@ -54,9 +55,17 @@ export function createCompanyForm(company?: BusinessCustomer) {
 
   const tellError = (text: string) => showAlert(useLanguageStore.getState().t('error'), text);
 
-  async function update(body: Body): Promise<unknown> {
-    return (await api.put(`${BUSINESS_CUSTOMERS}/${encodeURIComponent(id ?? '')}`, body)).data;
+  const edit = editedRecord(company ? bodyOf(fieldsFor(company)) : null);
+  async function readNow(): Promise<Body | undefined> {
+    const now = (await fetchBusinessCustomers()).find((each) => each.id === id);
+    return now && bodyOf(fieldsFor(now));
   }
+  /** The company as it was sent and answered. */
+  const update = (typed: Body): Promise<object> =>
+    edit(typed, readNow, async (body) => ({
+      ...body,
+      ...fieldsOf((await api.put(`${BUSINESS_CUSTOMERS}/${encodeURIComponent(id ?? '')}`, body)).data),
+    }));
 
   /** What was typed since an unclear try follows it as an update. */
   async function create(body: Body): Promise<unknown> {

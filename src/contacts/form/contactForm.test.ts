@@ -90,6 +90,16 @@ test('a save whose answer got lost is repeated as it was, and what was typed sin
   expect(onSaved).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ city: 'Seuzach' }), true);
 });
 
+test('what another register has noted of the customer since stays there', async ({ service: { shop } }) => {
+  await signIn(shop);
+  const [stored] = shop.contacts;
+  const contact = { ...stored };
+  const form = openForm({ phone: contact.phone ?? '', contact }, { city: 'Seuzach' });
+  Object.assign(stored ?? {}, { notes: 'Allergisch auf Nüsse' });
+  await form.handleSave();
+  expect(stored).toMatchObject({ city: 'Seuzach', notes: 'Allergisch auf Nüsse' });
+});
+
 test('editing empties what was emptied; an answer after closing says so', async ({ service: { shop } }) => {
   await signIn(shop);
   const [contact] = shop.contacts;

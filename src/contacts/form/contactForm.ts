@@ -1,9 +1,10 @@
 import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { type AlertButton, showAlert, showToast } from '../../platform/notices.ts';
-import { fieldsOf } from '../../platform/outsideData.ts';
+import { fieldsOf, recordsOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { editedRecord } from '../../service/editedRecord.ts';
 import { deleteRecord, newRecord } from '../../service/newRecord.ts';
 import { contactErrorKey, findSamePhoneContact, normalizeContactPhone } from '../contactPhone.ts';
 import { contactName, contactPhone, type PosContact } from '../posContact.ts';
@@ -52,7 +53,7 @@ const PATH = '/pos/contacts';
 
 const text = (value: unknown): string => String(value ?? '');
 
-const fieldsFor = ({ contact = {}, phone }: ContactFormOptions): ContactFields => ({
+const fieldsFor = ({ contact = {}, phone }: Pick<ContactFormOptions, 'contact' | 'phone'>): ContactFields => ({
   phone,
   lastName: contact.lastName || text(contact.name),
   firstName: text(contact.firstName),
@@ -62,6 +63,15 @@ const fieldsFor = ({ contact = {}, phone }: ContactFormOptions): ContactFields =
   email: text(contact.email),
   notes: text(contact.notes),
 });
+
+/** Empties what is stored by sending null. */
+const bodyOf = ({ phone, lastName, ...optional }: ContactFields): Body => ({
+  phone,
+  lastName: lastName.trim(),
+  ...Object.fromEntries(OPTIONAL.map((name) => [name, optional[name].trim() || null])),
+});
+
+const storedBodyOf = (contact: PosContact): Body => bodyOf(fieldsFor({ contact, phone: contactPhone(contact) }));
 
 const tellError = (message: string): void => {
   const { t } = useLanguageStore.getState();
@@ -88,16 +98,8 @@ export function createContactForm(options: ContactFormOptions) {
   let id = contact?.id;
   const created = newRecord<Body>(PATH);
 
-  /** Empties what is stored by sending null; a new contact has nothing to empty. */
-  function bodyOf(savedPhone: string, isNew: boolean): Body {
-    const { fields } = store.getState();
-    const optional = OPTIONAL.map((name) => [name, fields[name].trim() || null] as const);
-    return {
-      phone: savedPhone,
-      lastName: fields.lastName.trim(),
-      ...Object.fromEntries(isNew ? optional.filter(([, value]) => value) : optional),
-    };
-  }
+  const edit = editedRecord(contact?.id ? storedBodyOf(contact) : null);
+  const typedBody = (savedPhone: string): Body => bodyOf({ ...store.getState().fields, phone: savedPhone });
 
   /** Whether the number is free. If not, it says whose it is. */
   async function isFree(number: string): Promise<boolean> {
@@ -123,17 +125,25 @@ export function createContactForm(options: ContactFormOptions) {
     return false;
   }
 
-  async function update(savedPhone: string): Promise<PosContact> {
-    const body = bodyOf(savedPhone, false);
-    const stored = (await api.put(`${PATH}/${id}`, body, { unclearIsNoAnswer: true })).data;
-    return { ...contact, ...body, ...fieldsOf(stored) };
+  async function readNow(): Promise<Body | undefined> {
+    const { data } = await api.get(PATH, { params: { search: contactPhone(contact ?? {}) } });
+    const now = recordsOf(fieldsOf(data).contacts).find((each) => each.id === id);
+    return now && storedBodyOf(now as PosContact);
   }
+
+  const update = (savedPhone: string): Promise<PosContact> =>
+    edit(typedBody(savedPhone), readNow, async (body) => {
+      const stored = (await api.put(`${PATH}/${id}`, body, { unclearIsNoAnswer: true })).data;
+      return { ...contact, ...body, ...fieldsOf(stored) };
+    });
 
   async function save(savedPhone: string): Promise<PosContact | undefined> {
     if (id) return update(savedPhone);
     // A contact that may be there already would be found as somebody else's.
     if (isPhoneTyped && !created.isOpen() && !(await isFree(savedPhone))) return undefined;
-    const { stored, sent, isAsAsked } = await created.create(bodyOf(savedPhone, true));
+    // It has nothing to empty.
+    const filled = Object.entries(typedBody(savedPhone)).filter(([, value]) => value !== null);
+    const { stored, sent, isAsAsked } = await created.create(Object.fromEntries(filled));
     const saved: PosContact = { ...contact, ...sent, ...stored };
     id = saved.id;
     return id && !isAsAsked ? update(savedPhone) : saved;

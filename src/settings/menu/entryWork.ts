@@ -3,6 +3,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { filledText } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
+import { editedRecord } from '../../service/editedRecord.ts';
 import { deleteRecord, newRecord } from '../../service/newRecord.ts';
 import { useMenuStore } from '../../shop/products/menuStore.ts';
 import { tellError } from '../tellError.ts';
@@ -32,11 +33,24 @@ interface Question {
 
 export const tellSaveError = (error: unknown): void => tellError('menu_manager_save_error', error);
 
+interface Kind<Entry, Body> {
+  /** As the editor shows it at first; null for a new one. */
+  opened: Entry | null;
+  /** All entries of the kind, as the service has them now. */
+  readAll: () => Promise<Entry[]>;
+  /** What the service is sent for an entry that stays as it is. */
+  bodyOf: (entry: Entry) => Body;
+  tellFailure?: (error: unknown) => void;
+}
+
 /**
  * What all editors of the menu do the same way with the one entry that they show: save, delete, and whatever else changes
  * it. `saving` and `busy` are set at the tap, so that a second one does nothing.
  */
-export function createEntryWork<Body extends object>(collection: string, tellFailure = tellSaveError) {
+export function createEntryWork<Entry extends { id: string }, Body extends object>(
+  collection: string,
+  { opened, readAll, bodyOf, tellFailure = tellSaveError }: Kind<Entry, Body>,
+) {
   const store = createStore<EntryState>(() => ({ saving: false, busy: false, isUnclear: false }));
   const isWorking = () => store.getState().saving || store.getState().busy;
   const added = newRecord<Body>(collection);
@@ -44,7 +58,13 @@ export function createEntryWork<Body extends object>(collection: string, tellFai
   let addedId: string | undefined;
 
   const pathOf = (id: string): string => `${collection}/${encodeURIComponent(id)}`;
-  const update = (id: string, body: Body) => api.put(pathOf(id), body, { unclearIsNoAnswer: true });
+  const edit = editedRecord(opened && bodyOf(opened));
+  const update = (wanted: string, typed: Body) =>
+    edit(
+      typed,
+      async () => (await readAll()).filter(({ id }) => id === wanted).map(bodyOf)[0],
+      (body) => api.put(pathOf(wanted), body, { unclearIsNoAnswer: true }),
+    );
 
   async function add(body: Body): Promise<string | undefined> {
     if (!addedId) {

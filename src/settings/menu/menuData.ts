@@ -22,6 +22,12 @@ interface MenuData {
   loadMenuData: (withSpinner: boolean) => Promise<void>;
 }
 
+/** The menu as the service has it at this moment. */
+export const fetchOwnerMenu = async (): Promise<OwnerCategory[]> => readOwnerMenu((await api.get('/owner/menu')).data);
+
+export const fetchOptionGroups = async (): Promise<OwnerOptionGroup[]> =>
+  readOwnerOptionGroups((await api.get('/owner/option-groups')).data);
+
 /**
  * The lists that the menu manager works on, as the service has them. There is one for all its visits: what is still being
  * saved when it closes also shows in the next.
@@ -31,16 +37,12 @@ export const useMenuData = create<MenuData>((set) => {
 
   async function load(): Promise<Partial<MenuData>> {
     try {
-      const answers = await Promise.all(
-        ['/owner/menu', '/owner/option-groups', '/pos/tax-rates'].map((path) => api.get(path)),
-      );
-      const [menu, groups, rates] = answers.map(({ data }) => data);
-      return {
-        categories: readOwnerMenu(menu),
-        optionGroups: readOwnerOptionGroups(groups),
-        taxRates: readOwnerTaxRates(rates),
-        loadFailed: false,
-      };
+      const [categories, optionGroups, rates] = await Promise.all([
+        fetchOwnerMenu(),
+        fetchOptionGroups(),
+        api.get('/pos/tax-rates'),
+      ]);
+      return { categories, optionGroups, taxRates: readOwnerTaxRates(rates.data), loadFailed: false };
     } catch {
       return { loadFailed: true };
     }

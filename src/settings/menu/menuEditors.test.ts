@@ -69,6 +69,41 @@ test('a new price counts for the next guest, and nothing else is sent', async ({
   expect(priceHere('espresso')).toBe(400);
 });
 
+test('what others have changed since the editor opened stays so; only what was typed here goes over it', async ({
+  service: { shop },
+}) => {
+  const { menu, product, host } = await openManager(shop);
+  const [espresso, [group], [category]] = [
+    product('espresso'),
+    menu.getState().optionGroups,
+    menu.getState().categories,
+  ];
+  const sold = shop.menu.flatMap(({ products }) => products).find(({ id }) => id === 'espresso');
+  const [storedGroup, storedCategory] = [shop.optionGroups[0], shop.menu[0]];
+  if (!sold || !group || !category || !storedGroup || !storedCategory) throw new Error('no menu');
+  const editor = createProductEditor(espresso);
+
+  sold.basePriceCents = 480;
+  editor.type({ name: 'Kurzer' });
+  await editor.handleSave(espresso, host);
+  expect(sold).toMatchObject({ name: 'Kurzer', basePriceCents: 480 });
+  sold.name = 'Ristretto';
+  editor.type({ basePrice: '5' });
+  await editor.handleSave(espresso, host);
+  expect(sold).toMatchObject({ name: 'Ristretto', basePriceCents: 500 });
+
+  const [groupEditor, categoryEditor] = [createOptionGroupEditor(group), createCategoryEditor(category)];
+  const [option] = storedGroup.options;
+  if (option) option.priceCents = 90;
+  groupEditor.type({ name: 'Dazu' });
+  await groupEditor.handleSave(group, host);
+  expect([storedGroup.name, storedGroup.options[0]?.priceCents]).toEqual(['Dazu', 90]);
+  storedCategory.name = 'Warmes';
+  categoryEditor.type({ isDrink: !category.isDrink });
+  await categoryEditor.handleSave(category, host);
+  expect(storedCategory).toMatchObject({ name: 'Warmes', isDrink: !category.isDrink });
+});
+
 test('a schedule that is refused leaves the product saved: the next guest pays its new price', async ({ service }) => {
   const { shop } = service;
   const { product, host } = await openManager(shop);
@@ -139,6 +174,16 @@ test('a schedule that was switched off again is off, also when nobody knew that 
   editor.type({ hasSchedule: false });
   await save();
   expect(product('weggli').availabilitySchedule).toBeNull();
+
+  // The owner sets one at his desk, and here only the name changes.
+  const atDesk = { rules: [{ day: 6 }] };
+  const stored = shop.menu.flatMap(({ products }) => products).find(({ id }) => id === 'weggli');
+  Object.assign(stored ?? {}, { availabilitySchedule: atDesk });
+  for (const name of ['Mutschli', 'Weggli']) {
+    editor.type({ name });
+    await save();
+  }
+  expect(product('weggli')).toMatchObject({ name: 'Weggli', availabilitySchedule: atDesk });
 });
 
 test('choices are given to a product once; one that is deleted is gone, whatever became of the answer', async ({

@@ -1,6 +1,7 @@
 import { createStore } from 'zustand';
 import { tellError } from '../../tellError.ts';
 import { createEntryWork, type EntryHost } from '../entryWork.ts';
+import { fetchOwnerMenu } from '../menuData.ts';
 import type { OwnerCategory } from '../ownerMenu.ts';
 
 interface CategoryBody {
@@ -11,7 +12,15 @@ interface CategoryBody {
 /** The editor of one category, or of a new one. It keeps what was typed while the category is loaded again. */
 export function createCategoryEditor(opened: OwnerCategory | null) {
   const draft = createStore<CategoryBody>(() => ({ name: opened?.name ?? '', isDrink: opened?.isDrink ?? false }));
-  const { store: work, save, remove } = createEntryWork<CategoryBody>('/owner/categories');
+  const {
+    store: work,
+    save,
+    remove,
+  } = createEntryWork('/owner/categories', {
+    opened,
+    readAll: fetchOwnerMenu,
+    bodyOf: ({ name, isDrink }: OwnerCategory): CategoryBody => ({ name, isDrink }),
+  });
   return {
     draft,
     work,

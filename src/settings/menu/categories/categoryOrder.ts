@@ -1,7 +1,8 @@
 import { create } from 'zustand';
 import { api } from '../../../service/api.ts';
 import { tellError } from '../../tellError.ts';
-import { type OwnerCategory, readOwnerMenu } from '../ownerMenu.ts';
+import { fetchOwnerMenu } from '../menuData.ts';
+import type { OwnerCategory } from '../ownerMenu.ts';
 
 interface CategoryOrder {
   reordering: boolean;
@@ -46,8 +47,8 @@ export const useCategoryOrder = create<CategoryOrder>((set, get) => ({
     set({ reordering: true, asked: { of: categories, ids: movedPast(categories, id, other, step) } });
     try {
       // Another register may have changed the order since the list was loaded.
-      const { data } = await api.get('/owner/menu');
-      await api.put('/owner/categories/reorder', { orderedIds: movedPast(readOwnerMenu(data), id, other, step) });
+      const orderedIds = movedPast(await fetchOwnerMenu(), id, other, step);
+      await api.put('/owner/categories/reorder', { orderedIds });
     } catch {
       tellError('cat_reorder_failed');
     }

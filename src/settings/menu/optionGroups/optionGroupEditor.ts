@@ -1,6 +1,7 @@
 import { createStore } from 'zustand';
 import { tellError } from '../../tellError.ts';
 import { createEntryWork, type EntryHost } from '../entryWork.ts';
+import { fetchOptionGroups } from '../menuData.ts';
 import type { OwnerOptionGroup } from '../ownerMenu.ts';
 import { centsToStr, parsePriceCents } from '../priceText.ts';
 
@@ -31,6 +32,16 @@ interface OptionGroupBody {
   allowExtra: boolean;
   options: { name: string; price: number }[];
 }
+
+/** What the service is sent for a group that stays as it is. */
+const optionGroupBodyOf = (group: OwnerOptionGroup): OptionGroupBody => ({
+  name: group.name,
+  type: group.selectionType ?? 'MULTI_SELECT',
+  isRequired: group.isRequired,
+  includedChoices: group.includedChoices,
+  allowExtra: group.allowExtra,
+  options: group.options.map(({ name, priceCents }) => ({ name, price: priceCents / 100 })),
+});
 
 const draftOf = (group: OwnerOptionGroup | null): OptionGroupDraft => ({
   name: group?.name ?? '',
@@ -68,7 +79,15 @@ let lastAdded = 0;
 /** The editor of one option group, or of a new one. It keeps what was typed while the group is loaded again. */
 export function createOptionGroupEditor(opened: OwnerOptionGroup | null) {
   const draft = createStore(() => draftOf(opened));
-  const { store: work, save, remove } = createEntryWork<OptionGroupBody>('/owner/option-groups');
+  const {
+    store: work,
+    save,
+    remove,
+  } = createEntryWork('/owner/option-groups', {
+    opened,
+    readAll: fetchOptionGroups,
+    bodyOf: optionGroupBodyOf,
+  });
   const changeOptions = (change: (options: OptionRow[]) => OptionRow[]): void =>
     draft.setState(({ options }) => ({ options: change(options) }));
 

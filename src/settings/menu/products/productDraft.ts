@@ -21,7 +21,7 @@ export interface ProductDraft {
   scheduleRows: ScheduleRow[];
 }
 
-export interface ProductBody {
+interface ProductBody {
   name: string;
   basePriceCents: number;
   posPriceCents: number | null;
@@ -39,6 +39,16 @@ export const productDraftOf = (product: OwnerProduct | null): ProductDraft => ({
   taxRateId: product?.taxRateId ?? '',
   hasSchedule: rulesOf(product?.availabilitySchedule).length > 0,
   scheduleRows: scheduleToRows(product?.availabilitySchedule),
+});
+
+/** What the service is sent for a product that stays as it is. */
+export const productBodyOf = (product: OwnerProduct): ProductBody => ({
+  name: product.name,
+  basePriceCents: product.basePriceCents ?? 0,
+  posPriceCents: product.posPriceCents,
+  salePriceCents: product.salePriceCents,
+  categoryId: product.categoryId,
+  taxRateId: product.taxRateId ?? null,
 });
 
 type Read = { errorKey: string } | { body: ProductBody; schedule: AvailabilitySchedule | null };

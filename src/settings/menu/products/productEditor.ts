@@ -5,8 +5,9 @@ import { errorCodeOf } from '../../../service/apiFailure.ts';
 import { deleteRecord } from '../../../service/newRecord.ts';
 import { tellError } from '../../tellError.ts';
 import { createEntryWork, type EntryHost } from '../entryWork.ts';
+import { fetchOwnerMenu } from '../menuData.ts';
 import type { OwnerProduct } from '../ownerMenu.ts';
-import { type ProductBody, type ProductDraft, productDraftOf, readProductDraft } from './productDraft.ts';
+import { type ProductDraft, productBodyOf, productDraftOf, readProductDraft } from './productDraft.ts';
 import { showApiError } from './showApiError.ts';
 
 /** For how long a product can be taken off the menu. */
@@ -25,10 +26,15 @@ const options = { unclearIsNoAnswer: true };
  */
 export function createProductEditor(opened: OwnerProduct | null) {
   const store = createStore(() => ({ draft: productDraftOf(opened), pickerOpen: false }));
-  const { pathOf, change, save, remove, ...work } = createEntryWork<ProductBody>('/owner/products', showApiError);
+  const { pathOf, change, save, remove, ...work } = createEntryWork('/owner/products', {
+    opened,
+    readAll: async () => (await fetchOwnerMenu()).flatMap(({ products }) => products),
+    bodyOf: productBodyOf,
+    tellFailure: showApiError,
+  });
   const groupsOf = ({ id }: OwnerProduct): string => `${pathOf(id)}/option-groups`;
-  /** The service may have a schedule that nobody has confirmed. */
-  let isScheduleOpen = false;
+  /** The schedule that this editor goes by; undefined while nobody knows whether a new one has arrived. */
+  let schedule = opened?.availabilitySchedule;
   const openPicker = (pickerOpen: boolean): void => store.setState({ pickerOpen });
 
   return {
@@ -40,13 +46,11 @@ export function createProductEditor(opened: OwnerProduct | null) {
     handleSave: async (product: OwnerProduct | null, host: EntryHost): Promise<void> => {
       const read = readProductDraft(store.getState().draft, product);
       if ('errorKey' in read) return tellError(read.errorKey);
-      const { body, schedule } = read;
-      return save(product?.id ?? null, body, host, async () => {
-        const isKnown = JSON.stringify(schedule) === JSON.stringify(product?.availabilitySchedule);
-        if (!product || (isKnown && !isScheduleOpen)) return;
-        isScheduleOpen = true;
-        await api.put(`${pathOf(product.id)}/availability-schedule`, { schedule }, options);
-        isScheduleOpen = false;
+      return save(product?.id ?? null, read.body, host, async () => {
+        if (!product || JSON.stringify(read.schedule) === JSON.stringify(schedule)) return;
+        schedule = undefined;
+        await api.put(`${pathOf(product.id)}/availability-schedule`, { schedule: read.schedule }, options);
+        schedule = read.schedule;
       });
     },
 
