@@ -1,7 +1,7 @@
 import { fieldsOf, recordsOf } from '../../platform/outsideData.ts';
 import { type ApiAnswer, ApiFailure, noAnswer, statusOf } from '../apiFailure.ts';
 import { lineGrossCents } from '../orders/lineGross.ts';
-import { aggregate, goodsOfKey, lineKey, linesBeyond } from '../orders/lineUnits.ts';
+import { aggregate, goodsOfKey, lineKey, linesBeyond, linesWithin } from '../orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
 import { readOrder } from '../orders/readOrder.ts';
 import { splitPartGrossCents } from '../orders/split/splitSelection.ts';
@@ -70,11 +70,33 @@ export function savedLine(line: OrderLine, all: readonly OrderLine[]): OrderLine
   return { ...sent, lineSubtotalCents: splitPartGrossCents(whole, line.quantity ?? 1) };
 }
 
+const unitCents = (line: OrderLine): number => lineGrossCents(line) / (line.quantity || 1);
+
+/** A dish costs what others have made of its price since, unless that was changed here as well. */
+function pricesOver(saved: readonly OrderLine[], before: readonly OrderLine[], now: readonly OrderLine[]): OrderLine[] {
+  const isPricedAsBefore = (line: OrderLine) =>
+    before.some((was) => lineKey(was) === lineKey(line) && unitCents(was) === unitCents(line));
+  const repriced = linesWithin(aggregate(before), now).filter((line) => !isPricedAsBefore(line));
+  return repriced.reduce<OrderLine[]>(
+    (lines, line) => {
+      const key = lineKey(line);
+      let left = line.quantity || 1;
+      return lines.flatMap((own) => {
+        const units = Math.min(left, own.quantity || 1);
+        if (!units || lineKey(own) !== key || !isPricedAsBefore(own)) return [own];
+        left -= units;
+        return [savedLine({ ...line, quantity: units }, now), ...withoutUnits(own, { [key]: units })];
+      });
+    },
+    [...saved],
+  );
+}
+
 /** The lines of the ticket as they are now, with what the save changes on those from which it began. */
-function linesOver(saved: OrderLine[], before: readonly OrderLine[], now: readonly OrderLine[]): OrderLine[] {
+function linesOver(saved: readonly OrderLine[], before: readonly OrderLine[], now: readonly OrderLine[]): OrderLine[] {
   const added = linesBeyond(aggregate(before), now).map((line) => savedLine(line, now));
   const gone = aggregate(linesBeyond(aggregate(now), before));
-  return [...withoutGone(saved, before, gone), ...added];
+  return [...withoutGone(pricesOver(saved, before, now), before, gone), ...added];
 }
 
 const headOver = (save: Partial<OrderRecord>, before: Partial<OrderRecord>, now: OrderRecord) =>
