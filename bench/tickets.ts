@@ -27,7 +27,7 @@ async function openReceipts(): Promise<void> {
 async function showReceipts(): Promise<number> {
   const { page } = slow;
   await page.getByRole('tab', { name: 'Storno' }).click();
-  await page.getByText('Keine Daten').waitFor();
+  await page.getByText('Keine Belege in dieser Zeit').waitFor();
   const drawn = page.evaluate(async () => {
     const { fetch } = window;
     const came = new Promise<number>((resolve) => {

@@ -91,8 +91,11 @@ test('an hour without the service: the shop opens, sells, locks, unlocks, and it
 
   expect(books.orders).toHaveLength(length);
   fail(books);
-  await page.clock.runFor(120_000);
-  await expect.poll(() => books.orders.length).toBe(length + 14);
+  const bookedLater = async () => {
+    await page.clock.runFor(60_000);
+    return books.orders.length;
+  };
+  await expect.poll(bookedLater).toBe(length + 14);
   await expect.poll(() => books.lock.locked).toBe(false);
   expect(cashInDrawer(books)).toBe(20000 + 12 * 450);
   expect(

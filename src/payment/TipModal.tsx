@@ -1,7 +1,6 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
 import { useCartStore } from '../cart/cartStore.ts';
-import { mayChangeCart } from '../cart/store/cartHold.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { formatFrancs, typedAmountCents } from '../money.ts';
 import { Button } from '../ui/Button.tsx';
@@ -9,6 +8,7 @@ import { Dialog } from '../ui/dialogs/Dialog.tsx';
 import { Field } from '../ui/fields/Field.tsx';
 import { TextInput } from '../ui/fields/TextInput.tsx';
 import { IconButton } from '../ui/IconButton.tsx';
+import { mayChangeTip } from './mayChangeTip.ts';
 import style from './TipModal.module.css';
 import { tipShareCents } from './tipAmount.ts';
 
@@ -20,7 +20,7 @@ function TipDialog({ onClose }: { onClose: () => void }) {
   const [text, setText] = useState(tipCents > 0 ? formatFrancs(tipCents) : '');
   const settleTotalCents = getSettleTotalCents();
   const finish = (cents: number) => {
-    if (!mayChangeCart()) return;
+    if (!mayChangeTip()) return;
     setTipCents(cents);
     onClose();
   };

@@ -1,9 +1,9 @@
 import { uuid } from '../platform/uuid.ts';
-import { isExpiredSession, isNetworkFailure, isServerUnavailable, statusOf } from './apiFailure.ts';
-import { isPermanentClientError } from './queue/replayRules.ts';
+import { isExpiredSession, isNetworkFailure, statusOf } from './apiFailure.ts';
+import { isFault, isPermanentClientError } from './queue/replayRules.ts';
 
-/** Whether the service may have carried a request out although it said nothing of it. */
-export const isOutcomeOpen = (error: unknown): boolean => isNetworkFailure(error) || isServerUnavailable(error);
+/** Whether the service may have carried a request out although it did not say so: a fault may come after the work. */
+export const isOutcomeOpen = (error: unknown): boolean => isNetworkFailure(error) || isFault(error);
 
 /** What was last chosen for something, while nobody knows whether the service has done it. */
 const open = new Map<string, { choice: string; key: string; isUnclear?: boolean }>();
@@ -11,10 +11,7 @@ const open = new Map<string, { choice: string; key: string; isUnclear?: boolean 
 /** Somebody else has signed in meanwhile, or the day is closed: that is asked before the service looks at the request. */
 const isOfTheMoment = (error: unknown): boolean => isExpiredSession(error) || [403, 423].includes(statusOf(error) ?? 0);
 
-/**
- * Whether it is certain now that the service has not done it. After an open outcome a fault says nothing of the first try;
- * only a refusal of the request itself does.
- */
+/** Whether it is certain now that the service has not done it. After an open outcome only a refusal of the request itself says so. */
 export const isSurelyRefused = (error: unknown, wasOpen: boolean | undefined): boolean =>
   !isOutcomeOpen(error) && (!wasOpen || (isPermanentClientError(statusOf(error)) && !isOfTheMoment(error)));
 

@@ -1,3 +1,4 @@
+import { isRecord } from '../platform/outsideData.ts';
 import type { Stored } from '../platform/storedValues.ts';
 import type { CardDetails } from './cardDetails.ts';
 
@@ -64,9 +65,17 @@ export const chargeMarker = <Open extends OpenCharge>(
   stored: Stored<Open | null>,
   { nameOf, begun }: Form<Open>,
 ): ChargeMarker => {
+  /** What the device has kept of the sale or the card only in part counts as absent: the cashier is asked all the same. */
   const named = (open: Open | null): NamedCharge | null => {
     const id = open && nameOf(open);
-    return open && id !== null ? { ...open, id } : null;
+    if (!open || id === null) return null;
+    const { sale, found, ...charge }: OpenCharge = open;
+    return {
+      ...charge,
+      id,
+      ...(Array.isArray(sale?.lines) && { sale }),
+      ...(isRecord(found?.card) && { found }),
+    };
   };
   let isRead = false;
   return {

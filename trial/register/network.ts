@@ -149,12 +149,7 @@ export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: S
             if (isHalf) answer({ ...result, body: result.body.slice(0, result.body.length / 2) }, soon());
             else if (mishap === 'is cut off before its answer') fail();
             else if (mishap === 'is answered with a 504') answer(refusal(504), soon());
-            // For these a fault is a clear answer: messages, companies, old gold, repairs, goods in stock, guests who change places.
-            else if (
-              mishap === 'is answered with a fault' &&
-              !/\/messages$|\/business-customers$|\/purchases|\/repairs|\/wms\/|\/transfer$/.test(message.path)
-            )
-              answer(refusal(500, 'internal_error'), soon());
+            else if (mishap === 'is answered with a fault') answer(refusal(500, 'internal_error'), soon());
             else answer(result, mishap === 'is answered late' ? late() : soon());
           });
         arrive(mishap === 'arrives late' ? late() : soon());

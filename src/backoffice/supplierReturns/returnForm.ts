@@ -4,8 +4,8 @@ import { after, type Stop } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { textOf, withIds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf, isNetworkFailure, statusOf } from '../../service/apiFailure.ts';
-import { isSurelyRefused, sendChoice } from '../../service/openChoices.ts';
+import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { isOutcomeOpen, isSurelyRefused, sendChoice } from '../../service/openChoices.ts';
 import { normalizeScannedEan } from '../../shop/products/scannedCodes.ts';
 import { readStockItems, type StockItem } from '../stock/stockItem.ts';
 import {
@@ -49,7 +49,7 @@ function tellFailure(error: unknown): void {
   const { t } = useLanguageStore.getState();
   const code = errorCodeOf(error);
   const text = () => {
-    if (isNetworkFailure(error)) return unclearHint(t);
+    if (isOutcomeOpen(error)) return unclearHint(t);
     if (code === 'no_warehouse') return t('wms_error_no_warehouse');
     if (statusOf(error) === 404) return t('inventory_no_wms');
     return code ?? t('error');

@@ -92,6 +92,8 @@ test('the tip goes on the first leg that is large enough, never on a deposit', (
 test('legs are listed with the last digits of their card', () => {
   const byCard = leg(1050, { paymentTypeName: 'Karte', cardLast4: '**** 4242' });
   expect(splitLegLabel(byCard)).toBe('Karte ···4242');
+  // As another version may have stored it.
+  expect(splitLegLabel({ ...byCard, cardLast4: 4242 as never })).toBe('Karte ···4242');
   expect(splitLegsListText([deposit, leg(0), byCard, leg(300)])).toBe('Karte ···4242: CHF 10.50\nBar: CHF 3.00');
 });
 

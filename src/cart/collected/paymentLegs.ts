@@ -1,6 +1,7 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs, wholeCents } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
+import { textOf } from '../../platform/outsideData.ts';
 import { paidWithName } from '../../shop/paymentType.ts';
 import type { CardDetails } from '../../terminals/cardDetails.ts';
 import { redeemedPointsCents } from '../redeemedPoints.ts';
@@ -164,8 +165,8 @@ export const collectedCents = (legs: PaymentLeg[] | null | undefined): number =>
 
 /** "Karte ···4242". */
 export function splitLegLabel(leg: Pick<PaymentLeg, 'paymentTypeName' | 'cardLast4'>): string {
-  const digits = (leg.cardLast4 ?? '').replace(/\D/g, '').slice(-4);
-  const name = paidWithName(leg.paymentTypeName ?? '', useLanguageStore.getState().t);
+  const digits = textOf(leg.cardLast4).replace(/\D/g, '').slice(-4);
+  const name = paidWithName(textOf(leg.paymentTypeName), useLanguageStore.getState().t);
   return `${name}${digits && ` ···${digits}`}`;
 }
 

@@ -4,6 +4,8 @@ import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts
 import { storedLineGrossCents } from '../../service/orders/payable.ts';
 import { withoutPriceNotes } from '../../service/orders/priceNotes.ts';
 import { isCatalogueProductId, type MenuProduct } from '../../shop/products/catalogue.ts';
+import { useMenuStore } from '../../shop/products/menuStore.ts';
+import { productsById } from '../../shop/products/productsById.ts';
 import type { CartLine, ItemDiscount } from '../lines/cartLine.ts';
 import {
   calculateItemLineBaseCents,
@@ -29,8 +31,10 @@ function storedUnitCents(line: OrderLine): number {
   return Math.round(grossCents / (amountOf(line.measuredQty) || amountOf(line.quantity) || 1));
 }
 
-/** What one piece of used goods cost the shop, as the tax on its margin tells. */
-function storedPurchaseCents(line: OrderLine): number {
+/** What one piece of used goods cost the shop; where the menu no longer says, as the rounded tax on its margin tells. */
+function purchaseCents(line: OrderLine): number {
+  const product = productsById(useMenuStore.getState().categories).get(line.productId ?? '');
+  if (product?.purchaseCostCents != null) return product.purchaseCostCents;
   const rate = amountOf(line.taxRatePercent);
   const marginCents = rate && (amountOf(line.lineTaxCents) * (100 + rate)) / rate;
   return Math.round((lineGrossCents(line) - marginCents) / (line.quantity || 1));
@@ -54,7 +58,7 @@ const storedProduct = (line: OrderLine): MenuProduct => ({
           isActive: true,
         },
   isDrink: false,
-  ...(line.marginSchemeApplied && { marginScheme: true, purchaseCostCents: storedPurchaseCents(line) }),
+  ...(line.marginSchemeApplied && { marginScheme: true, purchaseCostCents: purchaseCents(line) }),
   ...(line.unit && { unit: line.unit }),
 });
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { add, alerts, cart, lines, offer, onPart, product, promotion, startCart } from '../../../fixtures/cart.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { useMenuStore } from '../../shop/products/menuStore.ts';
 import { useCartStore } from '../cartStore.ts';
 import { resetVoucherMarks } from '../loaded/ticketDiscount.ts';
 
@@ -117,6 +118,19 @@ test('used goods are taxed on their margin also from a ticket', () => {
   const mill = { ...soup, quantity: 1, unitBasePriceCents: 8500, lineGrossCents: 8500, taxRatePercent: 8.1 };
   cart().loadFromTicket(ticket([{ ...mill, marginSchemeApplied: true, lineTaxCents: 337 }]));
   expect([cart().items[0]?.product.marginScheme, cart().getTaxCents()]).toEqual([true, 337]);
+
+  // One of two is paid apart.
+  const two = { ...mill, quantity: 2, lineGrossCents: 17000, marginSchemeApplied: true, lineTaxCents: 674 };
+  cart().loadFromTicket(ticket([two, soup]), [{ index: 0, qty: 1, itemId: null, quantityBefore: 2 }]);
+  expect([lines(), cart().getTaxCents()]).toEqual([['1 soup 8500'], 337]);
+
+  // Two of three, to the Rappen: the tax on all three is rounded.
+  const menuProduct = { id: 'soup', name: 'soup', basePriceCents: 8500, purchaseCostCents: 4000 };
+  useMenuStore.setState({ categories: [{ id: 'c', name: 'c', products: [menuProduct] }] });
+  const three = { ...two, quantity: 3, lineGrossCents: 25500, lineTaxCents: 1012 };
+  cart().loadFromTicket(ticket([three, soup]), [{ index: 0, qty: 2, itemId: null, quantityBefore: 3 }]);
+  expect([lines(), cart().getTaxCents()]).toEqual([['2 soup 17000'], 674]);
+  useMenuStore.getState().reset();
 });
 
 test('an order without number is locked at what the service says', () => {

@@ -65,6 +65,15 @@ test('the card of a customer who has left does not take the place of the next on
   expect(shown(desk).progress).toMatchObject({ currentStamps: 2, completedCards: 1, freeRewards: 1 });
 });
 
+test('after a fault of the service the card shows whether the stamps are there', async ({ desk }) => {
+  const { shop, visit } = desk;
+  visit.type({ email: 'marco.rossi@example.ch' });
+  await visit.search();
+  shop.failures = [{ kind: 'fault', path: '/loyalty/stamp', times: 1 }];
+  await visit.addStamps();
+  await until(() => expect(shown(desk).progress).toMatchObject({ currentStamps: 3 }));
+});
+
 test('a reward whose answer got lost is not given twice', async ({ desk }) => {
   const { shop, visit } = desk;
   const [, marco] = shop.loyalCustomers;

@@ -3,6 +3,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
+import { isOutcomeOpen } from '../../service/openChoices.ts';
 import { refusalTextOf } from '../../service/refusalText.ts';
 import { fetchLoyaltyCustomer, linkedCustomerNumber } from '../loyaltyCustomer.ts';
 import { fetchLoyaltyProgress, fetchLoyaltyStatus, type LoyaltyProgress } from './loyaltyProgress.ts';
@@ -91,7 +92,7 @@ export function createStampsVisit() {
     } catch (error) {
       if (isOpen) showAlert(text('error'), reasonOf(error, failedKey));
       // It may have been carried out all the same.
-      if (isOpen && getState().isOutdated) void search();
+      if (isOpen && (getState().isOutdated || isOutcomeOpen(error))) void search();
     }
     setState({ acting: false });
   }

@@ -189,6 +189,17 @@ test('a gift receipt belongs to the sale of its tap; one without a number proves
   expect([toasts(), printer.sheets.length]).toEqual([['Drucken fehlgeschlagen'], 1]);
 });
 
+test('stamps that were given although the service reported a fault are given once', async ({ service: { shop } }) => {
+  await beginSale(shop, { onSuccess: handlePaymentSuccess });
+  const [nina] = shop.loyalCustomers;
+  const { stamps = 0 } = nina ?? {};
+  const items = [{ categoryId: shop.menu.find(({ isDrink }) => isDrink)?.id ?? null, quantity: 2 }];
+  useAfterSaleStore.setState({ stampPrompt: { orderId: 'o2', items } });
+  shop.failures = [{ kind: 'fault', path: '/loyalty/stamp', times: 1 }];
+  for (let press = 0; press < 2; press += 1) await handleGiveStamp('nina.baumann@example.ch');
+  expect([now().stampPrompt, nina?.stamps]).toEqual([null, stamps + 2]);
+});
+
 test('a stamp that got no clear answer is given once', async ({ service: { shop } }) => {
   await beginSale(shop, { onSuccess: handlePaymentSuccess });
   const guest = shop.loyalCustomers.find(({ email }) => email);

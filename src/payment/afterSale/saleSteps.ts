@@ -5,6 +5,7 @@ import { customerNotFound, emailOfCustomer } from '../../loyalty/loyaltyCustomer
 import { showToast } from '../../platform/notices.ts';
 import { getPosReceiptAutoPrintEnabled } from '../../printing/printSwitches.ts';
 import { api } from '../../service/api.ts';
+import { sendChoice } from '../../service/openChoices.ts';
 import { useCashStatusStore } from '../../shifts/cashSkim/cashStatusStore.ts';
 import { getBusinessMode } from '../../shop/businessMode.ts';
 import { askNextGuest } from '../../tickets/split/splitRound.ts';
@@ -82,7 +83,9 @@ export async function handleGiveStamp(customer: string): Promise<void> {
     });
     if (!email) return showToast(customerNotFound(name, failure));
     const stamp = { email: email.toLowerCase(), items: prompt.items };
-    await api.post('/pos/loyalty/stamp', stamp, { unclearIsNoAnswer: true });
+    await sendChoice(`stamps ${prompt.orderId}`, stamp, (headers) =>
+      api.post('/pos/loyalty/stamp', stamp, { headers, unclearIsNoAnswer: true }),
+    );
     toast('stamp_given');
     finishStampPrompt(prompt);
   } catch {

@@ -23,6 +23,7 @@ import { settleSplitAfterPayment } from '../../tickets/split/splitSettle.ts';
 import { changeOfLastLeg } from '../paying/paymentAmounts.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
+import { bookedBeforeNotice } from './bookedBefore.ts';
 import { bookingNoticesOf } from './bookingNotices.ts';
 import { bookedLegs } from './bookingPayments.ts';
 import { tellGuestCardTrouble } from './guestCardTrouble.ts';
@@ -40,12 +41,14 @@ async function attempt(step: () => unknown): Promise<void> {
 }
 
 /** Tells the cashier what the service did otherwise than it was asked to. */
-function showAnswer({ order, resaves = [] }: Booked, { returnedCents }: PaidSale): void {
+function showAnswer({ order, resaves = [] }: Booked, { paid, sold }: PreparedSale, key: string): void {
   const { t } = useLanguageStore.getState();
   tellGuestCardTrouble(order);
-  const notices = [bookingNoticesOf(order, null, t, returnedCents)].concat(
-    resaves.map((resaved) => bookingNoticesOf(null, resaved, t)),
-  );
+  const notices = [
+    bookedBeforeNotice(key, sold, order, t),
+    bookingNoticesOf(order, null, t, paid.returnedCents),
+    ...resaves.map((resaved) => bookingNoticesOf(null, resaved, t)),
+  ];
   for (const { title, message } of notices.flat()) showAlert(title, message);
 }
 
@@ -137,7 +140,7 @@ export async function followBooking(sale: PreparedSale, booked: Booked, dueKey: 
   // The news of it may be faster than its bon.
   if (cartHolds(cart, 'part')) markTicketHandledLocally(order.id);
   await attempt(() => useOrdersStore.getState().addPosOrder(order));
-  await attempt(() => showAnswer(booked, paid));
+  await attempt(() => showAnswer(booked, sale, dueKey));
   await deliver(sale, booked, dueKey);
   const info = successInfo(sale, booked, dueKey);
   if (info.stampGiven)

@@ -23,3 +23,13 @@ test('nobody pays in cash before the register knows whether his card was charged
   await handlePay();
   expect([onSuccess.mock.calls.length, alert()?.text]).toEqual([0, expect.stringContaining('CHF 4.20')]);
 });
+
+test('a charge of which the device has kept only a part is asked about all the same', async ({ service: { shop } }) => {
+  const charge = { amountCents: 420, at: new Date().toISOString(), sale: { paymentTypeId: 'pay-card' }, found: {} };
+  await storage.set('worldline_open_purchase_v1', JSON.stringify(charge));
+  await checkout(shop);
+  choose('Bargeld');
+  typeAmount('5');
+  await handlePay();
+  expect(alert()?.evidence).toContain('CHF 4.20');
+});

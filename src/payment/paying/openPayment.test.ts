@@ -10,6 +10,7 @@ import {
   onSuccess,
   openDialog,
   payment,
+  press,
   signIn,
   startPayments,
 } from '../../../fixtures/checkout.ts';
@@ -17,7 +18,9 @@ import { test } from '../../../fixtures/shop.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { mayChangeTip } from '../mayChangeTip.ts';
 import { applyDeposit, removeDeposit } from './deposit.ts';
+import { handleExternalTerminalConfirm } from './externalTerminal.ts';
 import { handlePay } from './handlePay.ts';
 import { typeAmount } from './paymentEntry.ts';
 import { currentAmounts, usePaymentStore } from './paymentStore.ts';
@@ -56,6 +59,48 @@ test('a booking that may have gone through keeps its key, whatever comes to the 
   close = await openDialog();
   expect([bookingKey, payment().bookingKey]).toEqual([expect.any(String), bookingKey]);
   close();
+});
+
+test('while a booking may have gone through, no guest gives a tip that is in no books', async ({
+  service: { shop },
+}) => {
+  const close = await checkout(shop);
+  typeAmount('100');
+  shop.failures = [{ kind: 'refuse', status: 409, error: 'promotion_invalid', path: 'POST /pos/orders', times: 1 }];
+  await handlePay();
+  expect(mayChangeTip()).toBe(true);
+  shop.failures = [{ kind: 'fault', path: 'POST /pos/orders', times: 1 }];
+  await handlePay();
+  expect([mayChangeTip(), alert()?.text]).toEqual([false, expect.stringContaining('zuerst abschliessen')]);
+  await handlePay();
+  expect([lastPayments(shop), mayChangeTip()]).toEqual([['CASH 420+0'], true]);
+  close();
+});
+
+test('who pays by card after a cash sale that was booked unseen has paid twice, and staff read it', async ({
+  service: { shop },
+}) => {
+  const close = await checkout(shop);
+  const fail = () => {
+    shop.failures = [{ kind: 'fault', path: 'POST /pos/orders', times: 1 }];
+  };
+  fail();
+  typeAmount('100');
+  await handlePay();
+  choose('Karte extern');
+  await handleExternalTerminalConfirm();
+  expect(alert()?.text).toMatch(/bezahlt mit:\nBargeld: CHF 4\.20\n\n.*\nKarte extern: CHF 4\.20\n/);
+  expect(lastPayments(shop)).toEqual(['CASH 420+0']);
+  press('OK');
+  close();
+
+  // The same way again is no news.
+  await checkout(shop);
+  fail();
+  typeAmount('100');
+  await handlePay();
+  await handlePay();
+  expect([onSuccess.mock.calls.length, alert()]).toEqual([2, undefined]);
 });
 
 test('an order that is paid in parts is booked once, and nobody gives money back, when the answer is lost', async ({

@@ -62,6 +62,15 @@ test('a guest pays with a note, and the machine gives the change', async ({ serv
   await until(() => expect(shop.recyclerProgress.at(-1)).toMatchObject({ status: 'done', remainingCents: 0 }));
 });
 
+test('a tip of 10 % is paid with the coins that the machine asks for', async ({ service: { shop } }) => {
+  await begin(shop);
+  cart().setTipCents(42);
+  const paying = handleCashRecyclerPay();
+  await insert(shop, 200, 200, 50, 10);
+  await paying;
+  expect([payment().errorText, lastPayments(shop)]).toEqual(['', ['CASH 420+42']]);
+});
+
 test('a booking that is refused comes again without new money', async ({ service: { shop } }) => {
   const { recycler, before, dueCents } = await begin(shop);
   const sold = shop.orders.length;

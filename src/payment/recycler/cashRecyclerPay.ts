@@ -50,13 +50,15 @@ async function bookTaken(attempt: CashAttempt, taken: TakenCash, { book }: Termi
   const { machine, seqNo, dueCents } = attempt;
   void reportInventory(machine);
   const { selectedType } = usePaymentStore.getState();
+  // Where a tip makes the amount uneven, whoever gives what the machine asks for has paid all of it.
+  const givenCents = Math.max(taken.cashInCents, dueCents);
   const isKept = await persistUnbookedRecord(unbookedCashOf(attempt, taken));
   setError('');
   say(text('cashrecycler_dispensing'));
   if (!attempt.isCancelled)
     useRecyclerPayment.setState({ isPaid: true, progress: { dueCents, paidCents: taken.cashInCents } });
   try {
-    const isBooked = await book({ recycler: { givenCents: taken.cashInCents, seqNo } }, stopWatching);
+    const isBooked = await book({ recycler: { givenCents, seqNo } }, stopWatching);
     if (!isBooked) throw new Error('nothing to book');
   } catch (error) {
     takeAsLeg([], {
@@ -64,7 +66,7 @@ async function bookTaken(attempt: CashAttempt, taken: TakenCash, { book }: Termi
       paymentTypeName: selectedType?.name ?? '',
       isCash: true,
       amountCents: dueCents,
-      givenCents: taken.cashInCents,
+      givenCents,
       reference: seqNo,
       terminalRef: seqNo,
       terminalProvider: CASH_RECYCLER,

@@ -28,6 +28,7 @@ test.each<[what: string, record: KitchenRecord, items: OrderLine[], lacking: str
   ['staff are asked about what failed', owed, [soup, tea], []],
   ['the same is ordered once more meanwhile', owed, [soup, tea, secondTea], ['1 Tee']],
   ['what failed has gone elsewhere, and the same is ordered anew', owed, [soup, secondTea], ['1 Tee']],
+  ['the same lines as a sale without network has them', owed, [soup, tea].map(({ id: _id, ...each }) => each), []],
   ['staff leave it to the next bon', withNote(withoutNote(owed, 'print'), note('closed', tea)), [soup, tea], ['1 Tee']],
   ['staff see to it themselves', withNote(withoutNote(owed, 'print'), note('told', tea)), [soup, tea], []],
   ['a write brings more', withNote(owed, note('save', secondTea)), [soup, tea, secondTea], ['1 Tee']],

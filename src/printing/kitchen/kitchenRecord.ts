@@ -102,8 +102,10 @@ export function countsOf(units: readonly DishUnits[] = []): LineCounts {
 /** The lines of the order that no print brings out beside what sees to them. `ownKey` is that of the print that asks. */
 function seenTo({ due }: KitchenRecord, items: Lines, ownKey?: string): OrderLine[] {
   const ids = new Set((items ?? []).map(({ id }) => id));
+  // The lines of a sale that waits for the service have no ids.
+  const isListed = ({ id }: OrderLine) => !id || ids.has(id) || ids.has(undefined);
   const notes = due.filter(({ key, by }) => key !== ownKey && SEEN_TO.includes(by));
-  return notes.flatMap(({ lines }) => lines.filter(({ id }) => !id || ids.has(id)));
+  return notes.flatMap(({ lines }) => lines.filter(isListed));
 }
 
 /** What the kitchen lacks of the order as it stands. */

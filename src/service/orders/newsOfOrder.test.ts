@@ -12,5 +12,6 @@ test('news of an order leave its dishes the names that staff read, and bring the
   });
   // Another dish in the place of the first; no word of the dishes.
   const changed = { id: 'o', items: [{ id: '1', productId: 'tee', productName: 'Tee' }] };
-  expect([withNews(held, changed), withNews(held, { id: 'o' })]).toEqual([changed, held]);
+  const silent = [{ id: 'o' }, { id: 'o', items: null }].map((news) => withNews(held, news));
+  expect([withNews(held, changed), ...silent]).toEqual([changed, held, held]);
 });

@@ -6,10 +6,12 @@ import type { OrderRecord } from './orderRecord.ts';
  */
 export function withNews(held: OrderRecord, news: OrderRecord): OrderRecord {
   const names = new Map(held.items?.map(({ id, productId, productName }) => [`${id} ${productId}`, productName]));
-  const items = news.items?.map((line) =>
+  const told = news.items?.map((line) =>
     line.id && line.productId
       ? { ...line, productName: names.get(`${line.id} ${line.productId}`) ?? line.productName }
       : line,
   );
+  // An event that leaves them out may say null.
+  const items = told ?? held.items;
   return { ...held, ...news, ...(items && { items }) };
 }

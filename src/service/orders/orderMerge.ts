@@ -1,5 +1,6 @@
 import { fieldsOf } from '../../platform/outsideData.ts';
 import type { OrderRecord } from './orderRecord.ts';
+import { readOrder } from './readOrder.ts';
 
 type Scalar = null | string | number | boolean;
 
@@ -22,13 +23,16 @@ const isScalar = (value: unknown): value is Scalar =>
 
 const isRecordOf = (answer: unknown, id: string): answer is OrderRecord => id !== '' && fieldsOf(answer).id === id;
 
+/** A list that an answer leaves out may come as null. */
+const NEVER = ['id', 'items', 'payments', 'firedCourses', 'heldCourses'];
+
 const scalarsIn = (fields: object): OrderScalars =>
-  Object.fromEntries(Object.entries(fields).filter(([field, value]) => field !== 'id' && isScalar(value)));
+  Object.fromEntries(Object.entries(fields).filter(([field, value]) => !NEVER.includes(field) && isScalar(value)));
 
 /** Null when the answer is not about the order with this id. */
 export function orderScalarsFromResponse(answer: unknown, id: string): OrderScalars | null {
   if (!isRecordOf(answer, id)) return null;
-  return scalarsIn(answer);
+  return scalarsIn(readOrder(answer) ?? {});
 }
 
 /** Never its id, nor its lists. */

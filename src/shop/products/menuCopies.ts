@@ -8,7 +8,7 @@ import { groupNamesOf, OPTION_GROUPS_KEY } from './optionGroups.ts';
 export interface MenuAnswer {
   language: string;
   bytes: Uint8Array;
-  digest: string;
+  digest: Promise<string>;
   categories: MenuCategory[];
 }
 
@@ -48,9 +48,10 @@ let newest: MenuAnswer | undefined;
  */
 export async function keepMenu(menu: MenuAnswer): Promise<void> {
   newest = menu;
-  const { language, bytes, digest, categories } = menu;
+  const { language, bytes, categories } = menu;
   try {
     await sleep(DRAWING_MS);
+    const digest = await menu.digest;
     if ((await storedMenuDigest(language)) === digest) return;
     const declarations = await textByProduct(categories, readDeclaration);
     const optionGroups = await textByProduct(categories, groupNamesOf);

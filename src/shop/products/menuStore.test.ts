@@ -91,6 +91,8 @@ test('a menu that is there goes on selling while it is loaded again, and stays w
 test('the device keeps what has changed, and what printouts need of it', async ({ service: { shop } }) => {
   await signIn();
   await menu.load();
+  // The last test's menu may still have been on its way to the disk.
+  await vi.waitFor(async () => expect(await storage.get('pos_menu_cache_de')).toContain('Heissgetränke'), 10_000);
   await copied();
   const keys = ['pos_menu_cache_de', 'product_declaration_cache_v1', 'product_option_groups_cache_v1'];
   const copies = () => Promise.all(keys.map(storage.get));

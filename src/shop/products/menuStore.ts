@@ -114,7 +114,7 @@ export const useMenuStore = create<MenuState>((set, get) => {
       rememberProductOptionGroups(categories);
       const digest = digestOf(data.bytes);
       show(categories, digest);
-      void digest.then((made) => keepMenu({ language, bytes: new Uint8Array(data.bytes), digest: made, categories }));
+      void keepMenu({ language, bytes: new Uint8Array(data.bytes), digest, categories });
       return true;
     } catch (failure) {
       if (isThere) return false;

@@ -41,20 +41,24 @@ async function open(shop: Shop, staffId = 'sandra') {
   };
 }
 
-test('cash is taken out after a question, and stands in the cash book once though the answer got lost', async ({
-  service: { shop },
-}) => {
-  const { recycler, before, movements } = await open(shop);
-  shop.failures.push({ kind: 'lost', path: '/cashrecycler/movement', times: 2 });
-  confirmMovement('COLLECT');
-  const [question] = useNoticeStore.getState().alerts;
-  expect(question?.text).toBe('CHF 12.50 wirklich entnehmen? Physisches Geld!');
-  pressAlertButton(question?.id ?? 0, question?.buttons.at(-1));
-  await expect.poll(message, { timeout: 10_000 }).toBe('Bewegung ausgeführt und im Kassenbuch dokumentiert');
-  expect([movements(), recycler.cashCents - before]).toEqual([[-1250], -1250]);
-  await expect.poll(() => storage.get(KEY)).toBeNull();
-  expect(screen()).toMatchObject({ movementAmount: '', level: { totalCents: before - 1250 } });
-});
+test.for([
+  ['got lost', 'lost'],
+  ['told of a fault', 'fault'],
+] as const)(
+  'cash is taken out after a question, and stands in the cash book once though the answer %s',
+  async ([, kind], { service: { shop } }) => {
+    const { recycler, before, movements } = await open(shop);
+    shop.failures.push({ kind, path: '/cashrecycler/movement', times: 2 });
+    confirmMovement('COLLECT');
+    const [question] = useNoticeStore.getState().alerts;
+    expect(question?.text).toBe('CHF 12.50 wirklich entnehmen? Physisches Geld!');
+    pressAlertButton(question?.id ?? 0, question?.buttons.at(-1));
+    await expect.poll(message, { timeout: 10_000 }).toBe('Bewegung ausgeführt und im Kassenbuch dokumentiert');
+    expect([movements(), recycler.cashCents - before]).toEqual([[-1250], -1250]);
+    await expect.poll(() => storage.get(KEY)).toBeNull();
+    expect(screen()).toMatchObject({ movementAmount: '', level: { totalCents: before - 1250 } });
+  },
+);
 
 test('what staff have to enter by hand is said, and kept until somebody reads it', async ({ service: { shop } }) => {
   const { movements } = await open(shop, 'aylin');

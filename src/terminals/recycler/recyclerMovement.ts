@@ -7,7 +7,8 @@ import { storedMarker } from '../../platform/storedValues.ts';
 import { surely } from '../../platform/surely.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
-import { isNetworkFailure, isServerUnavailable, statusOf } from '../../service/apiFailure.ts';
+import { statusOf } from '../../service/apiFailure.ts';
+import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { userHasPermission } from '../../session/signedInUser.ts';
 import { CashRecyclerClient } from './cashRecyclerClient.ts';
@@ -77,8 +78,8 @@ async function sendMovement(movement: OpenMovement, snapshotAfter: InventorySnap
       await api.post('/pos/cashrecycler/movement', body, { headers: { 'Idempotency-Key': key } });
       return;
     } catch (error) {
-      const isUnclear = isNetworkFailure(error) || isServerUnavailable(error);
-      if (!isUnclear || sends === SENDS) throw error;
+      // A service that has a fault may have entered it all the same.
+      if (isPermanentClientError(statusOf(error)) || sends === SENDS) throw error;
       await sleep(SEND_AGAIN_MS);
     }
   }

@@ -1,9 +1,13 @@
+import { after } from '../../platform/clock.ts';
+
 interface Layer {
   dialog: HTMLDialogElement;
   /** Alerts lie above all dialogs, also those that open after them. */
   alert: boolean;
   escape: () => void;
 }
+
+const DRAWING_MS = 100;
 
 /** From bottom to top. */
 const layers: Layer[] = [];
@@ -22,8 +26,11 @@ export function openLayer(layer: Layer): () => void {
     show(dialog);
   }
   awaitBack();
-  lift();
+  // For each move the browser works out the whole page anew. Where there is nothing to tap yet, the dialog is drawn first.
+  lift((popover) => popover.hasChildNodes());
+  const stopWaiting = after(DRAWING_MS, () => lift((popover) => !layers.at(-1)?.dialog.contains(popover)));
   return () => {
+    stopWaiting();
     layers.splice(layers.indexOf(layer), 1);
     if (!layers.length) document.removeEventListener('keydown', pressEscape);
     lift();
@@ -51,8 +58,8 @@ export function keepLifted(popover: HTMLElement): () => void {
 }
 
 /** All outside the topmost dialog is out of reach, so what must be tapped moves into it. */
-function lift(): void {
-  for (const popover of lifted) {
+function lift(isMeant = (_popover: HTMLElement) => true): void {
+  for (const popover of [...lifted].filter(isMeant)) {
     (layers.at(-1)?.dialog ?? document.body).append(popover);
     popover.showPopover();
   }

@@ -58,7 +58,17 @@ export const buildSplitCartItems = (lines: Lines, selection: readonly SplitSelec
     const { itemDiscount: _, overrideUnitCents: __, ...plain } = line;
     const units = (id: string, quantity: number, unitBasePriceCents: number): OrderLine => {
       const cents = unitBasePriceCents * quantity;
-      return { ...plain, id, quantity, unitBasePriceCents, lineGrossCents: cents, lineSubtotalCents: cents };
+      // The tax of used goods tells what they cost the shop, so a part carries no more than its own.
+      const lineTaxCents = wholeCents((amountOf(line.lineTaxCents) * quantity) / unitsOf(line));
+      return {
+        ...plain,
+        id,
+        quantity,
+        unitBasePriceCents,
+        lineGrossCents: cents,
+        lineSubtotalCents: cents,
+        lineTaxCents,
+      };
     };
     const id = line.id ?? '';
     return [units(id, qty - dearer, unitCents), ...(dearer > 0 ? [units(`${id}#r`, dearer, unitCents + 1)] : [])];
