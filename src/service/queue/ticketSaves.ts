@@ -72,24 +72,31 @@ export function savedLine(line: OrderLine, all: readonly OrderLine[]): OrderLine
 
 const unitCents = (line: OrderLine): number => lineGrossCents(line) / (line.quantity || 1);
 
-/** A dish costs what others have made of its price since, unless that was changed here as well. */
+/**
+ * A dish costs what others have made of its price since, unless that was changed here as well. One that is wanted otherwise here
+ * is still the same.
+ */
 function pricesOver(saved: readonly OrderLine[], before: readonly OrderLine[], now: readonly OrderLine[]): OrderLine[] {
-  const isPricedAsBefore = (line: OrderLine) =>
-    before.some((was) => lineKey(was) === lineKey(line) && unitCents(was) === unitCents(line));
-  const repriced = linesWithin(aggregate(before), now).filter((line) => !isPricedAsBefore(line));
-  return repriced.reduce<OrderLine[]>(
-    (lines, line) => {
-      const key = lineKey(line);
-      let left = line.quantity || 1;
-      return lines.flatMap((own) => {
+  const known = aggregate(before);
+  const costsAsBefore = (line: OrderLine, key: string) =>
+    before.some((was) => lineKey(was) === key && unitCents(was) === unitCents(line));
+  let lines = [...saved];
+  for (const line of linesWithin(known, now)) {
+    const key = lineKey(line);
+    if (costsAsBefore(line, key)) continue;
+    let left = line.quantity || 1;
+    const isWantedOtherwise = (own: string) => !known[own] && goodsOfKey(own) === goodsOfKey(key);
+    for (const isSame of [(own: string) => own === key, isWantedOtherwise])
+      lines = lines.flatMap((own) => {
         const units = Math.min(left, own.quantity || 1);
-        if (!units || lineKey(own) !== key || !isPricedAsBefore(own)) return [own];
+        if (!units || !isSame(lineKey(own)) || !costsAsBefore(own, key)) return [own];
         left -= units;
-        return [savedLine({ ...line, quantity: units }, now), ...withoutUnits(own, { [key]: units })];
+        const { note, course } = own;
+        const priced = { ...savedLine({ ...line, quantity: units }, now), note, course };
+        return [priced, ...withoutUnits(own, { [lineKey(own)]: units })];
       });
-    },
-    [...saved],
-  );
+  }
+  return lines;
 }
 
 /** The lines of the ticket as they are now, with what the save changes on those from which it began. */

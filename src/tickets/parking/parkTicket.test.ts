@@ -199,6 +199,7 @@ test('a ticket stays where it was moved, unless it is moved here', async ({ serv
 test.for([
   ['orders more', () => cart().addItem(product('weggli', 120), { fromCatalogue: true }), 750 + 120],
   ['orders one more of it', () => cart().updateQuantity(0, 3), 750 + 750],
+  ['notes what the guest wants', () => cart().updateItemNote(0, 'ohne Salz'), 750],
   ['takes one of them off', () => cart().updateQuantity(0, 1), 375],
   ['gives a discount of his own', () => cart().setItemDiscount(0, { type: 'PERCENTAGE', value: 10 }), 1350],
 ] as const)(
