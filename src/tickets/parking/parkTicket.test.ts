@@ -216,6 +216,24 @@ test.for([
   },
 );
 
+test.for([
+  ['', 'Allergie: Nüsse'],
+  ['Eilt', 'Allergie: Nüsse, Eilt'],
+] as const)(
+  'what is noted on a bill stays there when a new order with the note "%s" joins it',
+  async ([note, noted], { service: { shop } }) => {
+    await begin(shop, 'tagessuppe');
+    cart().setNote('Allergie: Nüsse');
+    await handleSaveAsTicket();
+    const id = shop.orders.at(-1)?.id;
+    await begin(shop, 'weggli');
+    cart().setNote(note);
+    cart().mergeFromTicket(await read(id));
+    await handleSaveAsTicket();
+    expect(await read(id)).toMatchObject({ note: noted, items: [{}, {}] });
+  },
+);
+
 /** Soup and rolls are on a ticket, which this register has in its cart. */
 async function loadSoup(shop: Shop): Promise<string> {
   await begin(shop, 'tagessuppe', 'weggli', 'weggli');
