@@ -1,4 +1,7 @@
 import { trySeeds } from '../seeds.ts';
 import { kitchenCourses } from './kitchenCourses.ts';
 
-trySeeds('courses are called, paid apart and taken to other tables', [kitchenCourses]);
+trySeeds('courses are called, paid apart and taken to other tables', [kitchenCourses], {
+  933687685: 'a call that never arrived had a course cooked again that another register had called',
+  879699050: 'what a power cut had kept from the kitchen moved to another table, and was never made',
+});

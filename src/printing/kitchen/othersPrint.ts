@@ -24,7 +24,7 @@ export async function loadOwing(orderId: string): Promise<OrderRecord | null> {
  * The power may have gone before the register learned which order a save had opened. Lines that may be its own are not taken
  * for those of others until that is known.
  */
-async function findOwingOrders(run: KitchenRun, items: Lines): Promise<void> {
+export async function findOwingOrders(run: KitchenRun, items: Lines): Promise<void> {
   for (const [orderId, notes] of await abandonedDue())
     for (const { key, at, lines } of notes.filter((note) => note.key === orderId))
       await loadOwing(orderId).catch(async (error) => {

@@ -6,6 +6,7 @@ import { offerDueLines } from './dueOffers.ts';
 import { countsOf, type DishUnits, type LeavingPart, unitsOf, withLeaving } from './kitchenRecord.ts';
 import { alongKey, changeRecord, readRecords, recordedOrders, recordOf, takePartOff } from './kitchenRecords.ts';
 import { type KitchenRun, kitchenRunOfTwo } from './kitchenRun.ts';
+import { findOwingOrders } from './othersPrint.ts';
 
 /*
  * Whatever leaves an order takes along what the kitchen has got of it, and what it still has to get: a part that a guest
@@ -56,8 +57,15 @@ export async function markSplitPaidOff(
 }
 
 /** A guest has paid a part: his own sale brings out what is due of it, though the ticket may list it for a while. */
-export const takeDueOfPart = (ticket: KitchenRun, sale: KitchenRun, lines: readonly OrderLine[], key: string) =>
-  take(ticket, { paid: unitsOf(lines), key, since: now(), childOrderId: sale }, true);
+export async function takeDueOfPart(
+  ticket: KitchenRun,
+  sale: KitchenRun,
+  lines: readonly OrderLine[],
+  key: string,
+): Promise<void> {
+  await findOwingOrders(ticket, lines);
+  await take(ticket, { paid: unitsOf(lines), key, since: now(), childOrderId: sale }, true);
+}
 
 /**
  * A part was paid apart and is off its ticket: the record of the ticket follows, behind a print of it that is under way. That

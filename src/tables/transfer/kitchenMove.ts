@@ -7,7 +7,7 @@ import { alongKey } from '../../printing/kitchen/kitchenRecords.ts';
 import { kitchenRun, kitchenRunOfTwo } from '../../printing/kitchen/kitchenRun.ts';
 import { neverCalled } from '../../printing/kitchen/loadedTicket.ts';
 import { loadKitchenOrder } from '../../printing/kitchen/loadKitchenOrder.ts';
-import { countOthersPrint } from '../../printing/kitchen/othersPrint.ts';
+import { countOthersPrint, findOwingOrders } from '../../printing/kitchen/othersPrint.ts';
 import { markSplitPaidOff } from '../../printing/kitchen/paidPart.ts';
 import { getLackingLines, getPrintedSnapshot, havePartsLeft } from '../../printing/kitchen/printedLines.ts';
 import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
@@ -86,6 +86,8 @@ export async function moveInKitchen(move: KitchenMove): Promise<void> {
   await kitchenRunOfTwo(fromOrderId, toOrderId, async (source, target) => {
     // The last run of the register may have come as far as that.
     if (await havePartsLeft(fromOrderId, key)) return;
+    // What is due of them goes along, also where it still lies under the write that brought it.
+    await findOwingOrders(source, lines);
     // What waits for its course goes on waiting there, unless it is the first one now: nobody would call that.
     const lacking = linesWithin(aggregate(await getLackingLines(source, lines)), waiting);
     const setFree = unprintedAgainst(aggregate(await heldLines(order)), lacking);

@@ -382,3 +382,27 @@ test('a dish that waits comes out for the guest who pays it without network, and
   await bookSale();
   await until(() => expect(bonsOf(kitchenPrinter).slice(2)).toEqual(['GANG 3, 1x Käsewähe']));
 });
+
+test('what a power cut kept from the kitchen comes out at the table to which it is taken', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  const id = await parkBeforePowerCut(shop, 'cut');
+  const ticket = shop.orders.find((order) => order.id === id);
+  Object.assign(ticket ?? {}, { tableNumber: '8', fulfillmentType: 'DINE_IN' });
+  const [soup] = ticket?.items ?? [];
+  await sendMove({ table: { number: '8' } as never, ticket: await read(id), target: '7', itemIds: [soup?.id ?? ''] });
+  await ownMovesEnded();
+  expect(bonsOf(kitchenPrinter)).toEqual(['1x Tagessuppe']);
+});
+
+test('what a power cut kept from the kitchen comes out for the guest who pays it apart', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  const id = await parkBeforePowerCut(shop, 'cut again');
+  const ticket = await read(id);
+  cart().loadFromTicket(ticket, [{ itemId: ticket.items?.[0]?.id ?? null, index: 0, qty: 1, quantityBefore: 1 }]);
+  useAfterSaleStore.setState({ paidSplitPart: true, splitParentId: id });
+  await begin(shop, []);
+  await bookSale();
+  await until(() => expect(bonsOf(kitchenPrinter)).toEqual([expect.stringContaining('1x Tagessuppe')]));
+});
