@@ -6,12 +6,12 @@ import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
 import { heldItems } from './courseRules.ts';
 import { abandonedDue, moveDue } from './dueLines.ts';
-import { withNote, withOthersPrint } from './kitchenRecord.ts';
+import { countsOf, withNote, withOthersPrint } from './kitchenRecord.ts';
 import { changeRecord, recordOf } from './kitchenRecords.ts';
 import type { InRun, KitchenRun } from './kitchenRun.ts';
 import { loadKitchenOrder } from './loadKitchenOrder.ts';
 import { followOrder, markItemsPrintedExcept } from './printedLines.ts';
-import { type Lines, linesWithin } from './printedUnits.ts';
+import { type Lines, linesWithin, sumLines, unprintedAgainst } from './printedUnits.ts';
 
 /** Reads an order. What is due of it lies under its own id from then on, should the service have given it one since. */
 export async function loadOwing(orderId: string): Promise<OrderRecord | null> {
@@ -29,7 +29,11 @@ export async function findOwingOrders(run: KitchenRun, items: Lines): Promise<vo
     for (const { key, at, lines } of notes.filter((note) => note.key === orderId))
       await loadOwing(orderId).catch(async (error) => {
         console.warn('[Küchenbon] Bestellung unbekannt:', messageOf(error));
-        const unclear = linesWithin(aggregate(items), lines);
+        // What is on record here has come with something else.
+        const { printed, due } = recordOf(run);
+        const others = due.filter((note) => note.key !== key).flatMap((note) => note.lines);
+        const known = sumLines(countsOf(printed?.units), aggregate(others));
+        const unclear = linesWithin(aggregate(unprintedAgainst(known, items)), lines);
         if (statusOf(error) !== 404 && unclear.length)
           await changeRecord(run, (record) => withNote(record, { key, by: 'unclear', at, lines: unclear }));
       });
