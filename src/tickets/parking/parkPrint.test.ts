@@ -196,3 +196,25 @@ test('what a power cut kept from the kitchen is not taken for printed while nobo
   press('Erneut drucken');
   await until(() => expect(dishesOn(kitchenPrinter)).toEqual(['1x Tagessuppe']));
 });
+
+test('what is due of a ticket stays due while an earlier save of the same dishes is unclear', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  usePrinterStore.setState({ printers: [] });
+  await beginSale(shop, { goods: ['tagessuppe'], onSuccess: () => {} });
+  await handleSaveAsTicket();
+  const { id = '', items = [] } = shop.orders.at(-1) ?? {};
+  usePrinterStore.setState({ printers: shop.printers as never });
+  for (const owing of ['lost', id]) {
+    await noteDue(owing, { key: owing, by: 'save', lines: items });
+    letGoOfDue(owing, owing);
+  }
+  await load(id);
+  shop.failures = [{ kind: 'unreachable', path: '/pos/orders/lost' }];
+  await park(shop, 'espresso');
+  shop.failures = [];
+  alerts();
+  await offerDueLines();
+  press('Erneut drucken');
+  await until(() => expect(dishesOn(kitchenPrinter)).toEqual(['1x Tagessuppe']));
+});
