@@ -110,8 +110,11 @@ async function offer(orderId: string, notes: readonly DueNote[]): Promise<void> 
     order = null;
   }
   if (!order || isCancelled(order)) return dropDue(orderId);
+  const { id } = order;
+  // A print may have taken up some of it meanwhile.
+  const [, left = []] = (await abandonedDue()).find(([owing]) => owing === id) ?? [];
   const open: DueNote[] = [];
-  for (const note of notes) {
+  for (const note of left.filter(({ key }) => notes.some((each) => each.key === key))) {
     if (!hasTakenEffect(order, note)) continue;
     const lines = await openDueLines(order, note);
     if (lines.length) open.push({ ...note, lines });
