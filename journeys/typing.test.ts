@@ -42,7 +42,7 @@ test('a scan into an open field is sold, and neither typed nor confirmed there',
   await typeByHand(page, 'brot');
   await scan(page, MUG);
   await expect(search).toHaveValue('brot');
-  await scan(page, MUG, 6);
+  await scan(page, MUG, 11); // two keys and Enter after a pause
   await expect(search).toHaveValue('brot');
   await page.keyboard.press('Escape');
 

@@ -45,7 +45,9 @@ export const takesCodes = (target: EventTarget | null): boolean =>
 const takesScans = (field: TextField): boolean => field.dataset.typed === 'scans';
 
 /** Where the last keys went, and what stood there before. */
-let typedInto: { field: TextField; before: string; from: number | null; to: number | null } | undefined;
+let typedInto:
+  | { field: TextField; before: string; from: number | null; to: number | null; isTakenBack?: boolean }
+  | undefined;
 
 /** What stands there gives way to a scan of which these keys were typed so far. */
 function makeRoomForScan(field: TextField, typed: string): void {
@@ -54,10 +56,11 @@ function makeRoomForScan(field: TextField, typed: string): void {
   field.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
-/** Takes what a scanner has just typed back out of the field that had the focus. More of the same code may follow. */
+/** Takes what a scanner has just typed back out of the field that had the focus, and keeps the rest of that code out. */
 export function takeBackScan(): void {
   if (!typedInto) return;
   const { field, before, from, to } = typedInto;
+  typedInto.isTakenBack = true;
   if (field.value === before) return;
   field.setRangeText(before, 0, field.value.length);
   field.setSelectionRange(from, to);
@@ -96,7 +99,7 @@ export function keepScansInPlace(): void {
     const isForNumbers = field?.dataset.typed === 'numbers';
     if (isForNumbers && scanned && burst === FEWEST_KEYS) takeBackScan();
     const isMisplaced = field
-      ? scanned && (key === 'Enter' ? !takesCodes(field) : isForNumbers && key.length === 1)
+      ? scanned && (key === 'Enter' ? !takesCodes(field) : key.length === 1 && (isForNumbers || typedInto?.isTakenBack))
       : follows && (key === 'Enter' || key === ' ');
     if (!isMisplaced) return;
     event.preventDefault();
