@@ -80,6 +80,11 @@ export function holdAllAlerts(): void {
   useNoticeStore.setState({ heldUpTo: Number.POSITIVE_INFINITY });
 }
 
+function raise(asked: Omit<OpenAlert, 'id' | 'comesByItself'>): void {
+  const alert = { ...asked, id: ++last, comesByItself: isOutsideTap() };
+  useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
+}
+
 /**
  * Asks or tells something that needs an answer. Dismissing it (Escape, a tap beside it) presses its cancel button, or
  * its only button; when `dismissable` is false, only a button closes it. Several alerts show one after the other.
@@ -90,8 +95,7 @@ export function showAlert(
   buttons: AlertButton[] = [{ label: 'OK' }],
   dismissable = true,
 ): void {
-  const alert = { id: ++last, comesByItself: isOutsideTap(), title, text, buttons, dismissable };
-  useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
+  raise({ title, text, buttons, dismissable });
 }
 
 /**
@@ -104,17 +108,7 @@ export function askAnybody(
   buttons: AlertButton[] = [{ label: 'OK' }],
   subject?: string,
 ): void {
-  const alert = {
-    id: ++last,
-    comesByItself: isOutsideTap(),
-    title,
-    text,
-    buttons,
-    dismissable: false,
-    forAnybody: true,
-    subject,
-  } as const;
-  useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
+  raise({ title, text, buttons, dismissable: false, forAnybody: true, subject });
 }
 
 /** Others have answered it meanwhile: an answer would undo theirs. */
@@ -124,17 +118,7 @@ export function withdrawAlerts(subject: string): void {
 
 /** Asks about money that may have moved. Only a button closes it. */
 export function askAboutMoney(title: string, text: string, buttons: AlertButton[], evidence?: string): void {
-  const alert = {
-    id: ++last,
-    comesByItself: isOutsideTap(),
-    title,
-    text,
-    buttons,
-    dismissable: false,
-    aboutMoney: true,
-    evidence,
-  } as const;
-  useNoticeStore.setState(({ alerts }) => ({ alerts: [...alerts, alert] }));
+  raise({ title, text, buttons, dismissable: false, aboutMoney: true, evidence });
 }
 
 /** Closes an alert by one of its buttons. */

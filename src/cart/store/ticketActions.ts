@@ -143,6 +143,7 @@ export function ticketActions(
         fulfillmentType: 'DINE_IN',
         tableNumber: order.tableNumber || cart.tableNumber,
         customer: cart.customer ?? (order.customerName ? { name: order.customerName } : null),
+        note: [...new Set([order.note, cart.note])].filter(Boolean).join(', '),
         ...loadedContent(order),
         vPointsRedeem: null,
         ...(cents > 0 && { discount: ticketDiscountOf(cents), voucherCode: null, businessDiscountHeld: false }),

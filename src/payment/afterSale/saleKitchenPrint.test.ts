@@ -160,7 +160,8 @@ test('a payment that is given up after its ticket was saved leaves no dish behin
   shop.failures = [];
   expect(useNoticeStore.getState().alerts).toEqual([]);
   cart().clearCart();
-  const alert = () => useNoticeStore.getState().alerts[0];
+  // What an earlier test left in the queue may be told of first.
+  const alert = () => useNoticeStore.getState().alerts.find(({ text }) => text.includes('(Bar)'));
   await eventually(() => expect(alert()?.text).toMatch(/^Bon T-\d+: .*\(Bar\)/));
   pressAlertButton(alert()?.id ?? 0, alert()?.buttons[1]);
   await eventually(() => expect(paperOf(barPrinter)).toEqual([expect.stringMatching(/Kopie.*1x Espresso/s)]));

@@ -133,7 +133,8 @@ export function askAboutOpenCharge(
   setError(question ? '' : warning(cardDrivers[provider].foundText(open)));
   askAboutMoney(
     question?.title ?? text('payment_confirm_title'),
-    isOwn ? asked : `${asked}\n\n${text('charge_of_other_sale', amounts)}`,
+    // The evidence follows the question.
+    isOwn ? asked : `${text('charge_of_other_sale', amounts)}\n\n${asked}`,
     buttons,
     question?.evidence ?? describeCard(card),
   );

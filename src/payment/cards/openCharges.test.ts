@@ -65,7 +65,7 @@ test.for(CARD_PROVIDERS)(
     add(product('a', 900));
     choose('Karte');
     await startCardPayment(provider);
-    expect(alert()?.text).toMatch(/CHF 4\.20 aus einem früheren Verkauf\. Jetzt zu bezahlen sind CHF 9\.00\.$/);
+    expect(alert()?.text).toMatch(/CHF 4\.20 aus einem früheren Verkauf\. Jetzt zu bezahlen sind CHF 9\.00\./);
     press('Ja, zurückerstatten');
     await until(() => expect(alert()?.title).toBe('Karte zurückerstatten'));
     expect(await storage.get(marker)).not.toBe(null);

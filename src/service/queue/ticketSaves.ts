@@ -1,7 +1,7 @@
 import { fieldsOf, recordsOf } from '../../platform/outsideData.ts';
 import { type ApiAnswer, ApiFailure, noAnswer, statusOf } from '../apiFailure.ts';
 import { lineGrossCents } from '../orders/lineGross.ts';
-import { aggregate, goodsOfKey, lineKey, linesBeyond } from '../orders/lineUnits.ts';
+import { aggregate, goodsOfKey, lineKey, linesBeyond, linesWithin } from '../orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
 import { readOrder } from '../orders/readOrder.ts';
 import { splitPartGrossCents } from '../orders/split/splitSelection.ts';
@@ -70,11 +70,40 @@ export function savedLine(line: OrderLine, all: readonly OrderLine[]): OrderLine
   return { ...sent, lineSubtotalCents: splitPartGrossCents(whole, line.quantity ?? 1) };
 }
 
+const unitCents = (line: OrderLine): number => lineGrossCents(line) / (line.quantity || 1);
+
+/**
+ * A dish costs what others have made of its price since, unless that was changed here as well. One that is wanted otherwise here
+ * is still the same.
+ */
+function pricesOver(saved: readonly OrderLine[], before: readonly OrderLine[], now: readonly OrderLine[]): OrderLine[] {
+  const known = aggregate(before);
+  const costsAsBefore = (line: OrderLine, key: string) =>
+    before.some((was) => lineKey(was) === key && unitCents(was) === unitCents(line));
+  let lines = [...saved];
+  for (const line of linesWithin(known, now)) {
+    const key = lineKey(line);
+    if (costsAsBefore(line, key)) continue;
+    let left = line.quantity || 1;
+    const isWantedOtherwise = (own: string) => !known[own] && goodsOfKey(own) === goodsOfKey(key);
+    for (const isSame of [(own: string) => own === key, isWantedOtherwise])
+      lines = lines.flatMap((own) => {
+        const units = Math.min(left, own.quantity || 1);
+        if (!units || !isSame(lineKey(own)) || !costsAsBefore(own, key)) return [own];
+        left -= units;
+        const { note, course } = own;
+        const priced = { ...savedLine({ ...line, quantity: units }, now), note, course };
+        return [priced, ...withoutUnits(own, { [lineKey(own)]: units })];
+      });
+  }
+  return lines;
+}
+
 /** The lines of the ticket as they are now, with what the save changes on those from which it began. */
-function linesOver(saved: OrderLine[], before: readonly OrderLine[], now: readonly OrderLine[]): OrderLine[] {
+function linesOver(saved: readonly OrderLine[], before: readonly OrderLine[], now: readonly OrderLine[]): OrderLine[] {
   const added = linesBeyond(aggregate(before), now).map((line) => savedLine(line, now));
   const gone = aggregate(linesBeyond(aggregate(now), before));
-  return [...withoutGone(saved, before, gone), ...added];
+  return [...withoutGone(pricesOver(saved, before, now), before, gone), ...added];
 }
 
 const headOver = (save: Partial<OrderRecord>, before: Partial<OrderRecord>, now: OrderRecord) =>

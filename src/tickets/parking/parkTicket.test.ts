@@ -196,6 +196,44 @@ test('a ticket stays where it was moved, unless it is moved here', async ({ serv
   expect((await read(id)).tableNumber).toBe('73');
 });
 
+test.for([
+  ['orders more', () => cart().addItem(product('weggli', 120), { fromCatalogue: true }), 750 + 120],
+  ['orders one more of it', () => cart().updateQuantity(0, 3), 750 + 750],
+  ['notes what the guest wants', () => cart().updateItemNote(0, 'ohne Salz'), 750],
+  ['takes one of them off', () => cart().updateQuantity(0, 1), 375],
+  ['gives a discount of his own', () => cart().setItemDiscount(0, { type: 'PERCENTAGE', value: 10 }), 1350],
+] as const)(
+  'two soups at half the price stay so when a colleague, who had the ticket open, %s',
+  async ([, change, cents], { service: { shop } }) => {
+    await begin(shop, 'tagessuppe', 'tagessuppe');
+    await handleSaveAsTicket();
+    const ticket = shop.orders.at(-1);
+    cart().loadFromTicket(await read(ticket?.id));
+    Object.assign(ticket?.items[0] ?? {}, { lineGrossCents: 750, itemDiscount: { type: 'PERCENTAGE', value: 50 } });
+    change();
+    await handleSaveAsTicket();
+    expect((await read(ticket?.id)).totalCents).toBe(cents);
+  },
+);
+
+test.for([
+  ['', 'Allergie: Nüsse'],
+  ['Eilt', 'Allergie: Nüsse, Eilt'],
+] as const)(
+  'what is noted on a bill stays there when a new order with the note "%s" joins it',
+  async ([note, noted], { service: { shop } }) => {
+    await begin(shop, 'tagessuppe');
+    cart().setNote('Allergie: Nüsse');
+    await handleSaveAsTicket();
+    const id = shop.orders.at(-1)?.id;
+    await begin(shop, 'weggli');
+    cart().setNote(note);
+    cart().mergeFromTicket(await read(id));
+    await handleSaveAsTicket();
+    expect(await read(id)).toMatchObject({ note: noted, items: [{}, {}] });
+  },
+);
+
 /** Soup and rolls are on a ticket, which this register has in its cart. */
 async function loadSoup(shop: Shop): Promise<string> {
   await begin(shop, 'tagessuppe', 'weggli', 'weggli');

@@ -1,7 +1,7 @@
 import { formatFrancs } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { type Fields, fieldsOf, isRecord } from '../../platform/outsideData.ts';
+import { type Fields, fieldsOf, isRecord, recordsOf } from '../../platform/outsideData.ts';
 import { storedTable } from '../../platform/storedValues.ts';
 import { briefly } from '../../platform/surely.ts';
 import { api } from '../../service/api.ts';
@@ -54,8 +54,8 @@ export interface RefundBooking {
 }
 
 const table = storedTable<RefundBooking>('refund_booking_open_v1', (stored) =>
-  isRecord(stored) && typeof stored.key === 'string' && isRecord(stored.body)
-    ? (stored as unknown as RefundBooking)
+  isRecord(stored) && typeof stored.key === 'string' && Array.isArray(fieldsOf(stored.body).items)
+    ? ({ ...stored, legs: recordsOf(stored.legs) } as unknown as RefundBooking)
     : undefined,
 );
 

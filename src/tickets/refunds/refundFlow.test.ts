@@ -187,6 +187,20 @@ test('the code of a gift card is shown, although the answer got lost with the re
   expect([last()?.text, cards.length]).toEqual([expect.stringContaining(`Gutschein ${cards[0]?.code} über`), 1]);
 });
 
+test('what the device has kept of an earlier try only in part keeps no receipt from being refunded', async ({
+  shop,
+}) => {
+  for (const isWhole of [false, true]) {
+    await sell(shop);
+    const { id = '', items = [] } = sold(shop) ?? {};
+    const body = isWhole ? { items: items.map((line) => ({ itemId: line.id, quantity: line.quantity })) } : {};
+    const kept = { [id]: { orderId: id, key: 'k', method: 'CASH', body } };
+    await storage.set('refund_booking_open_v1', JSON.stringify(kept));
+    await refund(shop, 'CASH');
+    expect([sold(shop)?.status, last()?.title]).toEqual(['REFUNDED', 'Retoure gebucht']);
+  }
+});
+
 test('without plans of the service only a receipt that one card paid goes back to it', async ({ shop }) => {
   shop.refundRules.plans = false;
   await sell(shop, [nexi(2000)]);
