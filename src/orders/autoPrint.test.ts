@@ -64,25 +64,30 @@ test('an order from outside reaches the kitchen once, however often it is announ
   expect([bonsOf(kitchenPrinter), bonsOf(barPrinter)]).toEqual([['2x Tagessuppe'], ['1x Espresso']]);
 });
 
-test('of a table that a handheld serves, the kitchen gets what is new, and later courses when the bill is paid', async ({
-  service: { shop, kitchenPrinter },
-}) => {
-  await prepare(shop);
-  const features = { ...useFeaturesStore.getState().features, coursePrintSplit: true, coursesEnabled: true };
-  useFeaturesStore.setState({ ok: true, features });
-  const ticket = opensTable(shop, [
-    ['tagessuppe', 2, 1],
-    ['aelplermagronen', 2, 2],
-  ]) as OrderRecord;
-  await maybeAutoPrintIncomingOrder(ticket);
-  addsToTable(shop, [['tagessuppe', 1, 1]]);
-  await maybeAutoPrintRemoteTicketDelta(ticket.id);
-  await maybeAutoPrintRemoteTicketDelta(ticket.id);
-  expect(bonsOf(kitchenPrinter)).toEqual(['GANG 1, 2x Tagessuppe', 'GANG 1, NACHBESTELLUNG, 1x Tagessuppe']);
-  Object.assign(ticket, { status: 'COMPLETED', ticketStatus: 'PAID' });
-  await maybeAutoPrintRemoteTicketDelta(ticket.id);
-  expect(bonsOf(kitchenPrinter).slice(2)).toEqual(['GANG 2, 2x Älplermagronen']);
-});
+test.for([
+  { by: 'a handheld', source: 'POS_TICKET' },
+  { by: 'this register', source: 'POS' },
+] as const)(
+  'of a table that $by has opened, the kitchen gets what a handheld adds, and later courses when the bill is paid',
+  async ({ source }, { service: { shop, kitchenPrinter } }) => {
+    await prepare(shop);
+    const features = { ...useFeaturesStore.getState().features, coursePrintSplit: true, coursesEnabled: true };
+    useFeaturesStore.setState({ ok: true, features });
+    const ticket = opensTable(shop, [
+      ['tagessuppe', 2, 1],
+      ['aelplermagronen', 2, 2],
+    ]) as OrderRecord;
+    await maybeAutoPrintIncomingOrder(ticket);
+    ticket.source = source;
+    addsToTable(shop, [['tagessuppe', 1, 1]]);
+    await maybeAutoPrintRemoteTicketDelta(ticket.id);
+    await maybeAutoPrintRemoteTicketDelta(ticket.id);
+    expect(bonsOf(kitchenPrinter)).toEqual(['GANG 1, 2x Tagessuppe', 'GANG 1, NACHBESTELLUNG, 1x Tagessuppe']);
+    Object.assign(ticket, { status: 'COMPLETED', ticketStatus: 'PAID' });
+    await maybeAutoPrintRemoteTicketDelta(ticket.id);
+    expect(bonsOf(kitchenPrinter).slice(2)).toEqual(['GANG 2, 2x Älplermagronen']);
+  },
+);
 
 test('a bon that did not print is printed again where it failed', async ({
   service: { shop, kitchenPrinter, barPrinter },

@@ -38,10 +38,11 @@ interface EarlierNote extends Omit<DueNote, 'lines'> {
 
 const readPrint = (value: unknown) =>
   isRecord(value) && Number.isFinite(value.ts) && isRecord(value.lines)
-    ? (value as unknown as EarlierPrint)
+    ? recordByCounts(value as unknown as EarlierPrint)
     : undefined;
+const areRecords = (value: unknown): boolean => Array.isArray(value) && value.every(isRecord);
 const isNote = (value: unknown): value is EarlierNote =>
-  isRecord(value) && typeof value.key === 'string' && Number.isFinite(value.at) && Array.isArray(value.lines);
+  isRecord(value) && typeof value.key === 'string' && Number.isFinite(value.at) && areRecords(value.lines);
 
 const byName = storedTable('kitchen-printed-v1', readPrint);
 const printed = storedTable('kitchen_record_v2', readPrint);
@@ -51,7 +52,7 @@ const due = storedRecords('kitchen_due_v1:', (value) =>
 
 /** Parts that were still to be taken off what was printed. */
 const leaving = storedList('kitchen_leaving_parts_v1', (value) =>
-  isRecord(value) && typeof value.orderId === 'string' && Array.isArray(value.paid)
+  isRecord(value) && typeof value.orderId === 'string' && areRecords(value.paid)
     ? (value as unknown as LeavingPart & { orderId: string })
     : undefined,
 );
@@ -59,7 +60,8 @@ const leaving = storedList('kitchen_leaving_parts_v1', (value) =>
 export const readEarlierRecords = (): Promise<unknown> =>
   Promise.all([byName.read(), printed.read(), due.read(), leaving.read()]);
 
-function recordFrom({ ts, billAt = ts, lines, ids = {}, keys = {}, paidOff = [] }: EarlierPrint): KitchenRecord {
+export function recordByCounts(print: EarlierPrint): KitchenRecord {
+  const { ts, billAt = ts, lines, ids = {}, keys = {}, paidOff = [] } = print;
   let left: LineCounts = lines;
   const named = Object.entries(ids).flatMap(([id, was]) => {
     const { [id]: key } = keys;
@@ -81,10 +83,10 @@ const uncounted = (record: KitchenRecord, lines: readonly OrderLine[]): KitchenR
 
 /** One record an order, from what both told of it. */
 export function joinEarlierRecords(
-  prints: Readonly<Record<string, EarlierPrint>>,
+  prints: Readonly<Record<string, KitchenRecord>>,
   notes: Readonly<Record<string, EarlierNote[]>>,
 ): Record<string, KitchenRecord> {
-  const records = Object.fromEntries(Object.entries(prints).map(([orderId, print]) => [orderId, recordFrom(print)]));
+  const records = { ...prints };
   const change = (orderId: string, next: (record: KitchenRecord) => KitchenRecord) => {
     records[orderId] = next(records[orderId] ?? { ts: 0, due: [] });
   };
@@ -100,6 +102,21 @@ export function joinEarlierRecords(
           change(other, (record) => withNote(uncounted(record, lines), { key, by: 'unclear', at, lines }));
     }
   return records;
+}
+
+/** A record as it lies on the disk. For a while, it had the counts of dishes in it. */
+export function readRecord(value: unknown): KitchenRecord | undefined {
+  if (!isRecord(value) || !Number.isFinite(value.ts) || !Array.isArray(value.due) || !value.due.every(isNote)) return;
+  const { leaving = [], printed: print } = value;
+  if (!Array.isArray(leaving) || !leaving.every((part) => isRecord(part) && areRecords(part.paid))) return;
+  const record = value as unknown as KitchenRecord;
+  if (print === undefined) return record;
+  if (!isRecord(print)) return;
+  if (isRecord(print.lines)) {
+    const { printed: units } = recordByCounts({ ...print, ts: record.ts } as unknown as EarlierPrint);
+    return { ...record, ...(units && { printed: units }) };
+  }
+  return areRecords(print.units) && areRecords(print.gone) && Array.isArray(print.paidOff) ? record : undefined;
 }
 
 /** Hands over what there is, and leaves none of it behind, in one step. */

@@ -115,22 +115,30 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     const deviceId = await dependencies.getDeviceId().catch(() => null);
     const answer = (printedLocally: boolean) => ({ printedLocally, deviceId });
     if (!dependencies.isSplitActive() || !hasPrinter()) return answer(false);
-    const noteLines = (lines: OrderLine[]) => noteDue(orderId, { key: fireKey(course), by: 'fire', lines });
+    const printOf = async (order: OrderRecord) => {
+      if (isCancelled(order) || !bons.isEffectiveFor(order.items)) return answer(false);
+      const { lines } = await missingOf(order, course);
+      await noteDue(orderId, { key: fireKey(course), by: 'fire', lines });
+      return answer(allItemsRouted(lines, dependencies.getPrinters()));
+    };
     try {
       const order = await dependencies.loadOrder(orderId);
-      if (!order || isCancelled(order) || !bons.isEffectiveFor(order.items)) return answer(false);
-      const { lines } = await missingOf(order, course);
-      await noteLines(lines);
-      return answer(allItemsRouted(lines, dependencies.getPrinters()));
+      return order ? await printOf(order) : answer(false);
     } catch (error) {
-      log(`Gang ${course}: Vorprüfung für den Abruf fehlgeschlagen (${messageOf(error)}) — printedLocally=false.`);
-      if (shown) await noteLines((await missingOf(shown, course)).lines);
-      return answer(false);
+      // It prints the course as soon as it can read the ticket: the others must not do so as well.
+      const known = shown ? await printOf(shown) : answer(false);
+      log(
+        `Gang ${course}: Vorprüfung für den Abruf fehlgeschlagen (${messageOf(error)}) — printedLocally=${known.printedLocally}.`,
+      );
+      return known;
     }
   }
 
   /** The register that called the course prints it; what this one knows of the ticket follows. */
   async function notePrintedElsewhere(orderId: KitchenRun, course: number, printed: LineCounts | null) {
+    // An earlier call from here may never have reached the service.
+    const ownCall = (await dueOf(orderId)).find(({ key }) => key === fireKey(course));
+    if (ownCall?.by === 'fire') await settleDue(orderId, fireKey(course));
     if (!printed) {
       log(`Gang ${course} (${orderId}): vom abrufenden Gerät gedruckt — hier kein Druckstand, nichts zu vermerken.`);
       return none('printed_elsewhere');

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
-import { joinEarlierRecords } from './earlierRecords.ts';
+import { joinEarlierRecords, recordByCounts } from './earlierRecords.ts';
 import {
   type DueNote,
   followed,
@@ -79,7 +79,7 @@ test('what lay in two records goes on as one', () => {
   const asked = { key: 'bar', by: 'print', at: 7, lines: [tea], isCounted: true } as const;
   const lost = { key: 'lost', by: 'save', at: 7, lines: [soup], countedOn: ['table'] } as const;
   const { table, lost: write } = joinEarlierRecords(
-    { table: print },
+    { table: recordByCounts(print) },
     { table: [{ ...asked, lines: [tea] }], lost: [{ ...lost, lines: [soup], countedOn: ['table'] }] },
   );
   expect(table).toMatchObject({ ts: 7, printed: { units: [{ id: '3', qty: 0, was: 1 }], paidOff: ['guest'] } });

@@ -1,8 +1,7 @@
 import { now } from '../../platform/clock.ts';
-import { isRecord } from '../../platform/outsideData.ts';
 import { storedRecords } from '../../platform/storedValues.ts';
 import { surely } from '../../platform/surely.ts';
-import { readEarlierRecords, takeOverEarlierRecords } from './earlierRecords.ts';
+import { readEarlierRecords, readRecord, takeOverEarlierRecords } from './earlierRecords.ts';
 import {
   joined,
   type KitchenRecord,
@@ -18,11 +17,7 @@ import {
 const KEPT_MS = 259200000;
 const MOST_KEPT = 300;
 
-const records = storedRecords('kitchen_record_v3:', (value) =>
-  isRecord(value) && Number.isFinite(value.ts) && Array.isArray(value.due)
-    ? (value as unknown as KitchenRecord)
-    : undefined,
-);
+const records = storedRecords('kitchen_record_v3:', readRecord);
 
 let isRead = false;
 const NONE: KitchenRecord = { ts: 0, due: [] };

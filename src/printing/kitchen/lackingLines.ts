@@ -38,7 +38,7 @@ async function printByCourse(
   { by, fired, dueKey, readAt }: KitchenNews,
 ) {
   if (by === 'payment') return printKitchenOnPayment({ order, restaurantName: businessName(), dueKey, readAt });
-  if (!isCoursePrintEffective(order.items) || (by === 'auto' && order.source !== 'POS_TICKET')) return null;
+  if (!isCoursePrintEffective(order.items) || (by === 'auto' && !order.source?.startsWith('POS'))) return null;
   // Once a ticket is paid, nobody can call its courses any more.
   const mode = by === 'park' || isOpenParkedTicket(order) ? 'park' : 'pay';
   const called = fired === undefined && mode === 'park' ? 'auto' : (fired ?? null);

@@ -13,6 +13,7 @@ import { bookSale } from '../../payment/paying/bookSale.ts';
 import { pressAlertButton, useNoticeStore } from '../../platform/notices.ts';
 import {
   catchUpFiredCourses,
+  clearLocalCourseFire,
   maybePrintFiredCourse,
   prepareLocalCourseFire,
 } from '../../printing/kitchen/coursePrint.ts';
@@ -140,6 +141,9 @@ test('what another register has printed of a ticket is not printed here, but wha
 }) => {
   const id = await park(shop, DINNER, []);
   usePrinterStore.setState({ printers: shop.printers as never });
+  // A call from here never reached the service.
+  await prepareLocalCourseFire(id, 2);
+  clearLocalCourseFire(id, 2, true);
   // It was called there, and there it is printed.
   await api.post(`/owner/kds/orders/${id}/course/2/fire`, { printedLocally: true, deviceId: 'other' });
   const heard = await maybePrintFiredCourse(id, 2, { source: 'socket', printedLocally: true, deviceId: 'other' });
@@ -292,13 +296,14 @@ test.for([
   },
 );
 
-test('a course that was called while its ticket could not be read comes out with the next bon', async ({
+test('a course that was called while its ticket could not be read comes out with the next bon, and nowhere else', async ({
   service: { shop, kitchenPrinter },
 }) => {
   const id = await park(shop, DINNER);
   const ticket = await read(id);
   shop.failures = [{ kind: 'unreachable', path: id }];
   const local = await prepareLocalCourseFire(id, 2, ticket);
+  expect(local.printedLocally).toBe(true);
   shop.failures = [];
   await api.post(`/owner/kds/orders/${id}/course/2/fire`, local);
   // The power goes before it is printed.
