@@ -33,12 +33,16 @@ test('a scan into an open field is sold, and neither typed nor confirmed there',
   await typeByHand(page, '2');
   await scan(page, MUG);
   await expect(page.getByLabel('Betrag (CHF)')).toHaveValue('2');
+  await scan(page, MUG, 10); // three keys and Enter after a pause
+  await expect(page.getByLabel('Betrag (CHF)')).toHaveValue('2');
   await page.keyboard.press('Escape');
 
   await press(page, 'Produkt suchen');
   const search = page.getByRole('textbox', { name: 'Produkt suchen' });
   await typeByHand(page, 'brot');
   await scan(page, MUG);
+  await expect(search).toHaveValue('brot');
+  await scan(page, MUG, 11); // two keys and Enter after a pause
   await expect(search).toHaveValue('brot');
   await page.keyboard.press('Escape');
 

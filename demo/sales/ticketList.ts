@@ -56,7 +56,8 @@ function listed(shop: Shop, staff: StaffMember, { tab = '', hours, from, to, sea
     .filter((order) => order.source.startsWith('POS') && !isOnBill(order) && belongs(order))
     .filter((order) => {
       const at = Date.parse(listedAt(order));
-      return isOpenTicket(order) || (at >= since && at <= until);
+      // Open tickets are listed however old they are, but not under another day.
+      return (isOpenTicket(order) && !from) || (at >= since && at <= until);
     })
     .filter(
       ({ orderNumber, ticketNumber, referenceNumber, customerName }) =>

@@ -24,7 +24,8 @@ test.each<[string, between: number, text: string, enterAfter: number, isHeld: bo
   ['a fast hand that confirms "5"', 0, '5', 30, false, false],
   ['three fast keys', 10, '125', 30, false, false],
   ['a hand', 51, '1250.50', 30, false, false],
-  ['Enter long after a scan', 10, '7612', 101, false, false],
+  ['one that pauses before Enter', 10, '7612', 200, false, true],
+  ['Enter long after a scan', 10, '7612', 201, false, false],
   ['a key that is held', 30, '00000', 30, true, false],
 ])(
   '%s, %i ms between the keys of "%s", Enter %i ms later, held %s: scanned %s',
@@ -34,6 +35,15 @@ test.each<[string, between: number, text: string, enterAfter: number, isHeld: bo
     expect(watch('Enter', (text.length - 1) * between + last).scanned).toBe(scanned);
   },
 );
+
+test('the last keys of a scan are scanned also after a pause, and what is typed later is not', () => {
+  const watch = createKeyWatch();
+  const scannedAt = (at: number, text: string) => [...text].map((key, index) => watch(key, at + index * 10).scanned);
+  expect(scannedAt(0, '7612345')).toEqual([false, false, false, true, true, true, true]);
+  expect(scannedAt(180, '90')).toEqual([true, true]);
+  expect(watch('Enter', 200).scanned).toBe(true);
+  expect(scannedAt(300, '25')).toEqual([false, false]);
+});
 
 test('a scan is one text in spite of a pause, and the next one begins anew', () => {
   const watch = createKeyWatch();

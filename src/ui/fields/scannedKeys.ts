@@ -1,9 +1,12 @@
 /** Keys that follow each other this fast, and so many of them, come from a scanner and not from a hand. */
 const MOST_BETWEEN_MS = 50;
 const FEWEST_KEYS = 4;
-/** Within this time after another key, Enter comes from a scanner. */
+/** Within this time after any key, Enter comes from a scanner. */
 const ENTER_WITHIN_MS = 100;
-/** A slow scanner or a busy device pauses so long within a code; what was typed before a longer pause is something else. */
+/**
+ * A slow scanner or a busy device pauses so long within a code, or before its Enter; what was typed before a longer pause
+ * is something else.
+ */
 const MOST_PAUSE_MS = 200;
 
 /** Tells by name and time what a key belongs to. */
@@ -12,17 +15,20 @@ export function createKeyWatch() {
   let typedAt = Number.NEGATIVE_INFINITY;
   let lastKeyAt = Number.NEGATIVE_INFINITY;
   let isEnded = true;
+  let isScan = false;
   return (key: string, at: number, isHeld = false) => {
     /** So soon after another key that a button must not take it for a press. */
-    const follows = at - lastKeyAt <= ENTER_WITHIN_MS;
+    const follows = at - lastKeyAt <= (isScan ? MOST_PAUSE_MS : ENTER_WITHIN_MS);
     lastKeyAt = at;
     const begins = isEnded || isHeld || at - typedAt > MOST_PAUSE_MS;
     isEnded = key === 'Enter' || (isEnded && key.length > 1);
     if (key.length === 1) {
       burst = !isHeld && at - typedAt <= MOST_BETWEEN_MS ? burst + 1 : 1;
       typedAt = at;
+      // What a scanner types after a pause is still its code, however few keys are left.
+      isScan = burst >= FEWEST_KEYS || (isScan && !begins);
     }
-    const scanned = burst >= FEWEST_KEYS && at - typedAt <= ENTER_WITHIN_MS;
+    const scanned = isScan && at - typedAt <= MOST_PAUSE_MS;
     /** `burst` counts the keys that came as one, with this one; `begins`: it goes on with nothing that was typed before. */
     return { follows, scanned, burst, begins };
   };
@@ -39,7 +45,9 @@ export const takesCodes = (target: EventTarget | null): boolean =>
 const takesScans = (field: TextField): boolean => field.dataset.typed === 'scans';
 
 /** Where the last keys went, and what stood there before. */
-let typedInto: { field: TextField; before: string; from: number | null; to: number | null } | undefined;
+let typedInto:
+  | { field: TextField; before: string; from: number | null; to: number | null; isTakenBack?: boolean }
+  | undefined;
 
 /** What stands there gives way to a scan of which these keys were typed so far. */
 function makeRoomForScan(field: TextField, typed: string): void {
@@ -48,11 +56,11 @@ function makeRoomForScan(field: TextField, typed: string): void {
   field.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
-/** Takes what a scanner has just typed back out of the field that had the focus. */
+/** Takes what a scanner has just typed back out of the field that had the focus, and keeps the rest of that code out. */
 export function takeBackScan(): void {
   if (!typedInto) return;
   const { field, before, from, to } = typedInto;
-  typedInto = undefined;
+  typedInto.isTakenBack = true;
   if (field.value === before) return;
   field.setRangeText(before, 0, field.value.length);
   field.setSelectionRange(from, to);
@@ -91,7 +99,7 @@ export function keepScansInPlace(): void {
     const isForNumbers = field?.dataset.typed === 'numbers';
     if (isForNumbers && scanned && burst === FEWEST_KEYS) takeBackScan();
     const isMisplaced = field
-      ? scanned && (key === 'Enter' ? !takesCodes(field) : isForNumbers && key.length === 1)
+      ? scanned && (key === 'Enter' ? !takesCodes(field) : key.length === 1 && (isForNumbers || typedInto?.isTakenBack))
       : follows && (key === 'Enter' || key === ' ');
     if (!isMisplaced) return;
     event.preventDefault();
