@@ -1,5 +1,7 @@
 import { trySeeds } from '../seeds.ts';
 import { printingForOthers, sharedKitchen } from './kitchenTables.ts';
 
-trySeeds('two registers share the printers of the kitchen', [sharedKitchen]);
+trySeeds('two registers share the printers of the kitchen', [sharedKitchen], {
+  702897804: 'a bon that failed was forgotten, since an offer to print it had begun before',
+});
 trySeeds('one register prints for all who order', [printingForOthers]);
