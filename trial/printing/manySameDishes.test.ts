@@ -1,17 +1,9 @@
 import { trySeeds } from '../seeds.ts';
 import { sameDishesAtBoth, sameDishesForOthers } from './sameDishes.ts';
 
-const SEEDS = 30;
-
-trySeeds(
-  'the same dishes at two registers that share a kitchen',
-  [sameDishesAtBoth],
-  { 721392106: 'a course was called while its ticket could not be read, and both registers printed it' },
-  SEEDS,
-);
-trySeeds(
-  'the same dishes, and one register prints for all',
-  [sameDishesForOthers],
-  { 140565312: 'what a handheld ordered for later came out at once, and again after a power cut' },
-  SEEDS,
-);
+trySeeds('the same dishes at two registers that share a kitchen', [sameDishesAtBoth], {
+  721392106: 'a course was called while its ticket could not be read, and both registers printed it',
+});
+trySeeds('the same dishes, and one register prints for all', [sameDishesForOthers], {
+  140565312: 'what a handheld ordered for later came out at once, and again after a power cut',
+});

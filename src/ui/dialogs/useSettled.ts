@@ -12,7 +12,7 @@ const open = new Set<() => void>();
  * was there before. What a tap has opened is there to be tapped.
  */
 export function useSettled(comesByItself: boolean): boolean {
-  const [isSettled, setSettled] = useState(!comesByItself);
+  const [settled, settle] = useState(-1);
   const [uncovered, uncover] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {
     if (!comesByItself) return;
@@ -22,11 +22,7 @@ export function useSettled(comesByItself: boolean): boolean {
       for (const tell of open) tell();
     };
   }, [comesByItself]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each time it is uncovered, it begins anew
-  useEffect(() => {
-    if (!comesByItself) return;
-    setSettled(false);
-    return after(SETTLE_MS, () => setSettled(true));
-  }, [comesByItself, uncovered]);
-  return isSettled;
+  // Each time it is uncovered, it begins anew.
+  useEffect(() => (comesByItself ? after(SETTLE_MS, () => settle(uncovered)) : undefined), [comesByItself, uncovered]);
+  return !comesByItself || settled === uncovered;
 }
