@@ -1,8 +1,10 @@
 import { sleep } from '../platform/clock.ts';
 import { type ApiOptions, api, currentLocationId, currentUserId, PATIENCE_MS } from '../service/api.ts';
 import { statusOf } from '../service/apiFailure.ts';
+import { isSurelyRefused } from '../service/openChoices.ts';
 import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
 import { readOrder } from '../service/orders/readOrder.ts';
+import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { type QueuedAnswer, stripInteractiveOnlyFields } from '../service/queue/queueableWrites.ts';
 import { isFault } from '../service/queue/replayRules.ts';
@@ -34,8 +36,11 @@ export async function sendSave(ticket: SentTicket, key: string, options: ApiOpti
     } catch (error) {
       first ??= error;
       if (isFault(error) && tries < MOST_TRIES) await sleep(PAUSE_MS);
-      else if (ticket.orderId || !isFault(first)) throw first;
-      else return findOrQueue(ticket, key, maker, first);
+      else if (!isFault(first)) throw first;
+      else if (!ticket.orderId) return findOrQueue(ticket, key, maker, first);
+      else if (isFault(error) || isSurelyRefused(error, true)) throw first;
+      // Nobody was signed in any more: whoever signs in next sends it.
+      else return queue(ticket, key, { ...maker, ticketBefore: options.ticketBefore });
     }
 }
 
@@ -44,11 +49,13 @@ async function findOrQueue(ticket: SentTicket, key: string, maker: object, failu
   const answer = await api
     .get<OrderRecord | null>(`/pos/orders/${key}`, { timeout: PATIENCE_MS })
     .catch((error) => (statusOf(error) === 404 ? Promise.reject(failure) : undefined));
-  const opened = readOrder(answer?.data);
-  if (opened) return opened;
+  return readOrder(answer?.data) ?? queue(ticket, key, maker);
+}
+
+async function queue(ticket: SentTicket, key: string, fields: Partial<OfflineQueueEntry>): Promise<QueuedAnswer> {
   const { enqueue, persist } = useOfflineQueueStore.getState();
   const data = stripInteractiveOnlyFields(ticket);
-  const id = enqueue({ ...maker, id: key, method: 'POST', url: SAVE_TICKET_PATH, data });
+  const id = enqueue({ ...fields, id: key, method: 'POST', url: SAVE_TICKET_PATH, data });
   await persist();
   return { queued: true, id, _offline: true };
 }

@@ -91,6 +91,8 @@ const sameDishes =
     const count = (dishes: readonly Ordered[], units: Record<Product, number>) => {
       for (const { product } of dishes) units[product as Product] += 1;
     };
+    /** Tickets that came while the register that prints was off, and were too old once it was back. */
+    const forgotten = new Set<string>();
     let before: Set<string> | undefined;
     let isReady = !isForOthers;
 
@@ -190,8 +192,11 @@ const sameDishes =
         if (number === 2) till.register.useLanguageStore.setState({ language: 'en' });
         const printsForOthers = isForOthers && number === 1;
         const onCheck = () => {
+          if (!printsForOthers) return;
+          for (const { id, createdAt } of ordersOf(till))
+            if (isForgotten(till, Date.parse(createdAt))) forgotten.add(id);
           // Nor does it print what comes to a ticket that it never printed.
-          if (!printsForOthers || !deeds.some(({ at }) => isForgotten(till, at))) return;
+          if (!deeds.some(({ at }) => isForgotten(till, at))) return;
           for (const { dishes } of deeds.splice(0)) count(dishes, told);
         };
         followShop(till, { isByCourse, isForOthers: printsForOthers, onCheck });
@@ -202,12 +207,16 @@ const sameDishes =
       check(till) {
         const [once, copies] = [cooked(till.printers, false), cooked(till.printers, true)];
         for (const product of PRODUCTS) {
-          const booked = ordersOf(till)
-            .flatMap(({ items }) => items.filter((line) => line.productId === product))
-            .reduce((sum, { quantity }) => sum + quantity, 0);
+          const unitsOn = (orders: Order[]) =>
+            orders
+              .flatMap(({ items }) => items.filter((line) => line.productId === product))
+              .reduce((sum, { quantity }) => sum + quantity, 0);
+          const booked = unitsOn(ordersOf(till));
+          const unheard = unitsOn(ordersOf(till).filter(({ id }) => forgotten.has(id)));
           const made = `${booked} ${product} stand in the books, ${once[product]} came out, ${copies[product]} as copies`;
           if (once[product] > booked + repeated[product]) throw new Error(`Cooked twice: ${made}.`);
-          if (once[product] + copies[product] + told[product] < booked) throw new Error(`Never made: ${made}.`);
+          if (once[product] + copies[product] + told[product] + unheard < booked)
+            throw new Error(`Never made: ${made}.`);
         }
       },
     };

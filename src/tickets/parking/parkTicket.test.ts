@@ -433,6 +433,23 @@ test('a new ticket of which nobody can say whether it is open waits, and is ther
   expect([shop.orders.length - length, useOfflineQueueStore.getState().queue]).toEqual([1, []]);
 });
 
+test('dishes of which nobody can say whether they are on the bill wait, and are there once', async ({
+  service: { shop },
+}) => {
+  const id = await loadSoup(shop);
+  cart().updateQuantity(0, 2);
+  shop.failures = [
+    { kind: 'fault', path: 'save-ticket', times: 1 },
+    { kind: 'refuse', status: 401, error: 'token_expired', path: 'save-ticket', times: 1 },
+  ];
+  await handleSaveAsTicket();
+  expect([alerts(), lines()]).toEqual([['Offline geparkt — nicht neu eintippen'], []]);
+  shop.failures = [];
+  await begin(shop);
+  await drainQueue();
+  expect([goodsOf(await read(id)), useOfflineQueueStore.getState().queue]).toEqual([['2 tagessuppe', '2 weggli'], []]);
+});
+
 test('nothing is parked on a ticket that is paid', async ({ service: { shop } }) => {
   const id = await loadSoup(shop);
   cart().updateQuantity(0, 2);
