@@ -115,8 +115,10 @@ export function createNetwork(world: World, host: Pick<Host, 'isAway'>, serve: S
       if (mishap || network.cut || host.isAway) network.troubles += 1;
 
       return new Promise((resolve, reject) => {
-        if (request.signal.aborted) return reject(request.signal.reason);
-        request.signal.addEventListener('abort', () => reject(request.signal.reason));
+        // Not the request's own signal, which nothing holds: once it is collected, nobody stops waiting.
+        const { signal } = init ?? {};
+        if (signal?.aborted) return reject(signal.reason);
+        signal?.addEventListener('abort', () => reject(signal.reason));
         const fail = () => void life.after(soon(), () => reject(new TypeError('fetch failed')));
         const answer = ({ status, headers, body }: Answer, ms: number) =>
           void life.after(ms, () => {
