@@ -71,5 +71,11 @@ export async function withOthersLines(
     throw closedTicket();
   }
   const items = mergedLines(recordsOf(save.items) as OrderLine[], before.items ?? [], now.items ?? []);
-  return { ...entry, data: { ...save, ...headOver(save, before, now), items, ...ticketBaseOf(now) } };
+  const data = { ...save, ...headOver(save, before, now) };
+  // No ticket is saved without lines. Where each has taken off what the other one left, the service gets what is left here,
+  // and tells which of that was gone.
+  return {
+    ...entry,
+    data: items.length ? { ...data, items, ...ticketBaseOf(now) } : { ...data, ...ticketBaseOf(before) },
+  };
 }
