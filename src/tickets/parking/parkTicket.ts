@@ -123,7 +123,7 @@ async function followPark(
   const isServed = saved.fulfillmentType === 'DINE_IN' && getBusinessMode() === 'food';
   const place = isServed ? tableText(saved.tableNumber, t) || t('no_table') : '';
   const before = { items: cart.loadedTicketItems, heldCourses: cart.loadedHeldCourses };
-  const park = { saved, saveKey, readAt, before, loaded: loadedTicketId ? ticketWithout(lines, saved) : null };
+  const park = { saved, saveKey, readAt, before, loaded: loadedTicketId ? ticketWithout(lines, saved, before) : null };
   const fired = await firedCoursesOfPark(park);
   const courses = isCoursePrintEffective(saved.items) ? heldCoursesOf(saved.items, fired).join(', ') : '';
   const hint = fired && courses ? `\n${t('course_print_held_hint', { courses })}` : '';
