@@ -30,6 +30,8 @@ interface Dish {
   product: string;
   /** Ordered and not taken off again, as far as staff know. */
   isOrdered: boolean;
+  /** Taken off, and the bill was saved without it. */
+  isOff?: boolean;
 }
 
 /** What one waiter does, over all lives of a register. */
@@ -38,6 +40,8 @@ interface Waiter {
   isHere: boolean;
   /** What lies in the cart and was not parked. */
   inCart: Dish[];
+  /** What was taken off the bill in the cart, which was not parked since. */
+  takenOff: Dish[];
 }
 
 /**
@@ -54,7 +58,7 @@ export function sharedTable(world: World): Story {
   const refused = new Set<string>();
   let place = '';
   let others: Set<string> | undefined;
-  const waiters: Waiter[] = [1, 2].map(() => ({ steps: [], isHere: false, inCart: [] }));
+  const waiters: Waiter[] = [1, 2].map(() => ({ steps: [], isHere: false, inCart: [], takenOff: [] }));
   // Whoever comes first has to order something.
   const count = between(3, 9);
   for (let each = 0; each < count; each += 1) waiters[each % 2]?.steps.push(chance(0.6) ? 'order' : pick(STEPS));
@@ -151,6 +155,7 @@ export function sharedTable(world: World): Story {
     world.note(`waiter ${waiters.indexOf(waiter) + 1} wants to ${step}, with ${names} in the cart`);
     // What staff have let go of is ordered anew, if anybody still wants it.
     waiter.inCart = waiter.inCart.filter(({ product }) => cart().items.some((line) => line.product.id === product));
+    if (!names.length) waiter.takenOff = [];
     switch (step) {
       case 'order':
         await take(till, waiter, visit, 'add');
@@ -180,7 +185,7 @@ export function sharedTable(world: World): Story {
         if (!dish) return;
         dish.isOrdered = false;
         waiter.inCart = waiter.inCart.filter((each) => each !== dish);
-        told.add(dish.product);
+        waiter.takenOff.push(dish);
         return cart().removeItem(at);
       }
       case 'park': {
@@ -191,6 +196,7 @@ export function sharedTable(world: World): Story {
         await agree(till, Promise.all([register.handleSaveAsTicket(), register.handleSaveAsTicket()]));
         if (cart().items.length) return;
         for (const dish of news) dish.isOrdered = true;
+        for (const dish of waiter.takenOff) dish.isOff = true;
         waiter.inCart = [];
         return;
       }
@@ -289,7 +295,7 @@ export function sharedTable(world: World): Story {
         const isTold = [ticket, other].some((each) => told.has(each?.ticketNumber ?? ''));
         if (isCalm && other && !isTold) throw new Error(`Nobody knows that table ${tableNumber} has two bills.`);
       }
-      for (const { product, isOrdered } of dishes) {
+      for (const { product, isOrdered, isOff } of dishes) {
         const bills = orders.filter(({ items }) => items.some(({ productId }) => productId === product));
         // Nobody pays what one waiter has cancelled while a guest paid a part of it at the other.
         const open = bills.filter(({ status }) => status !== 'CANCELLED');
@@ -299,7 +305,10 @@ export function sharedTable(world: World): Story {
             .map(({ quantity }) => `${quantity} on ${ticketNumber ?? orderNumber} ${ticketStatus}`),
         );
         const isWrong =
-          pieces.length > 1 || (isOrdered && !pieces.length) || pieces.some((each) => !each.startsWith('1 '));
+          (isOff && open.some(({ ticketStatus }) => ticketStatus === 'SAVED')) ||
+          pieces.length > 1 ||
+          (isOrdered && !pieces.length) ||
+          pieces.some((each) => !each.startsWith('1 '));
         // Both guests have paid at the same moment, and staff read that one gets his money back.
         const isPaidTwice = open.length === 2 && [...told].some((words) => GIVES_BACK.test(words));
         if (isWrong && !told.has(product) && !isPaidTwice)
