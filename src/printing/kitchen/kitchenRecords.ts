@@ -7,6 +7,7 @@ import {
   type KitchenRecord,
   type LeavingPart,
   parted,
+  withLeaving,
   withMorePrinted,
   withNote,
   withPartLeft,
@@ -79,6 +80,8 @@ export const alongKey = (key: string | null): string => `along:${key ?? ''}`;
  */
 export function takePartOff(orderId: string, part: LeavingPart, isListed = false): Promise<unknown> {
   const { key, childOrderId: to, haveMoved } = part;
+  // Nobody can tell yet what they take along.
+  if (!isRead && key) return changeRecord(orderId, (record) => withLeaving(record, part));
   const { printed } = recordOf(orderId);
   const open = key && printed?.paidOff.includes(key) ? { ...part, paid: [] } : part;
   const at = now();
