@@ -1,10 +1,10 @@
 import { now } from '../../platform/clock.ts';
 import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
-import type { OrderLine } from '../../service/orders/orderRecord.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { usePrinterStore } from '../printerStore.ts';
 import { linesForPrinter } from './kitchenBonContent.ts';
 import { kitchenPrintersOf } from './kitchenPrinters.ts';
-import { type DueNote, joined, unitsOf, withNote, withoutNote } from './kitchenRecord.ts';
+import { type DueNote, joined, named, takeOut, unitsOf, withNote, withoutLines, withoutNote } from './kitchenRecord.ts';
 import {
   changeRecord,
   nameOf,
@@ -114,21 +114,37 @@ export function takeInHandAlong(from: string, notes: readonly DueNote[], to: str
   else if (notes.length) own.add(handOf(to, newKey));
 }
 
-/** It is known by now that the write has brought nothing to the other orders on which its lines might have been. */
+/**
+ * It is known by now which order the write has made, or that it has made none. Where else its lines might have been, somebody
+ * else has ordered and printed them; but those that have left its order are still to be looked for.
+ */
 function clearUp(writeKey: string): void {
-  const isUnclear = ({ key, by }: DueNote) => key === writeKey && by === 'unclear';
+  const lost = recordOf(writeKey).due.flatMap(({ key, lines }) => (key === writeKey ? lines : []));
   for (const orderId of recordedOrders()) {
-    const [note] = recordOf(orderId).due.filter(isUnclear);
+    const note = recordOf(orderId).due.find(({ key, by }) => key === writeKey && by === 'unclear');
+    const { left = [] } = note ? takeOut(note.lines, unitsOf(lost)) : {};
     const at = now();
-    // So somebody else has ordered and printed them there.
-    if (note) void changeRecord(orderId, (record) => joined(withoutNote(record, writeKey), unitsOf(note.lines), at));
+    if (left.length)
+      void changeRecord(orderId, (record) =>
+        joined(
+          withoutLines(record, left, ({ key }) => key === writeKey),
+          unitsOf(left),
+          at,
+        ),
+      );
   }
 }
 
-/** The write has made an order of its lines: they go on under its id. */
-export async function moveDue(writeKey: string, orderId: string): Promise<void> {
-  for (const note of recordOf(writeKey).due) takeInHandAlong(writeKey, [note], orderId, note.key);
-  const isRenamed = renameRecord(writeKey, orderId);
+/** The write has made an order of its lines: they go on under its id, each with its own. By these they are found again. */
+export async function moveDue(writeKey: string, { id, items }: OrderRecord): Promise<void> {
+  for (const note of recordOf(writeKey).due) takeInHandAlong(writeKey, [note], id, note.key);
+  const isRenamed = renameRecord(writeKey, id);
+  const note = recordOf(id).due.find(({ key }) => key === writeKey);
+  if (note?.lines.some((line) => !line.id))
+    void changeRecord(id, (record) => ({
+      ...record,
+      due: record.due.map((each) => (each.key === writeKey ? { ...each, lines: named(each.lines, items) } : each)),
+    }));
   clearUp(writeKey);
   await isRenamed;
 }
@@ -137,8 +153,9 @@ export async function moveDue(writeKey: string, orderId: string): Promise<void> 
 export async function dropDue(orderId: string): Promise<void> {
   await readRecords();
   for (const { key } of recordOf(orderId).due) inHand.delete(handOf(orderId, key));
+  const isDropped = changeRecord(orderId, (record) => (record.due.length ? { ...record, due: [] } : record));
   clearUp(orderId);
-  await changeRecord(orderId, (record) => (record.due.length ? { ...record, due: [] } : record));
+  await isDropped;
 }
 
 const isDue = ({ by }: DueNote): boolean => by !== 'told' && by !== 'unclear';

@@ -201,6 +201,31 @@ export const withNote = (record: KitchenRecord, note: DueNote): KitchenRecord =>
   due: [...withoutNote(record, note.key).due, note],
 });
 
+/** The record without some lines of the notes that are meant. */
+export const withoutLines = (
+  record: KitchenRecord,
+  lines: readonly OrderLine[],
+  isMeant: (note: DueNote) => boolean,
+): KitchenRecord => ({
+  ...record,
+  due: record.due.flatMap((note) => {
+    const left = isMeant(note) ? takeOut(note.lines, unitsOf(lines)).left : note.lines;
+    return left.length ? { ...note, lines: left } : [];
+  }),
+});
+
+/** Lines with the ids that they have on an order, as far as it lists them: what was added last is its newest. */
+export function named(lines: readonly OrderLine[], items: Lines): OrderLine[] {
+  const open = takeOut(items ?? [], unitsOf(lines.filter(({ id }) => id))).left.toReversed();
+  return lines.flatMap((line) => {
+    if (line.id) return line;
+    const found = takeOut(open, unitsOf([line]));
+    open.splice(0, open.length, ...found.left);
+    const there = found.taken.map(({ id, quantity = 1 }) => ({ ...line, quantity, ...(id && { id }) }));
+    return [...there, ...found.open.map(({ qty }) => ({ ...line, quantity: qty }))];
+  });
+}
+
 /** What an order has of some lines: what the kitchen has got of them, and what it still has to get. */
 export interface Share {
   printed: DishUnits[];
@@ -208,7 +233,7 @@ export interface Share {
 }
 
 /** Takes units out of a list: by their line, or by their dish where that is not known. `open` is what it does not hold. */
-function takeOut<Item extends OrderLine | DishUnits>(items: readonly Item[], units: readonly DishUnits[]) {
+export function takeOut<Item extends OrderLine | DishUnits>(items: readonly Item[], units: readonly DishUnits[]) {
   const open = units.map((unit) => ({ ...unit, qty: Math.round(unit.qty) }));
   const taken: Item[] = [];
   const left = items.flatMap((item) => {

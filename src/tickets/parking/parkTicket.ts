@@ -110,7 +110,7 @@ async function followPark(
     return;
   }
   markTicketHandledLocally(saved.id);
-  void moveDue(saveKey, saved.id);
+  void moveDue(saveKey, saved);
   useOrdersStore.getState().addPosOrder(saved);
   rememberParkedAppointments(saved, appointmentRefsOfCart(cart.items, parkedAppointmentRefs(loadedTicketId)));
   const { t } = useLanguageStore.getState();
