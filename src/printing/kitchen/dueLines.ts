@@ -15,6 +15,7 @@ import {
   renameRecord,
 } from './kitchenRecords.ts';
 import type { KitchenRun } from './kitchenRun.ts';
+import type { Lines } from './printedUnits.ts';
 
 /*
  * What the kitchen still has to get, on disk before the write that brings it and before an automatic print: so no power
@@ -135,16 +136,23 @@ function clearUp(writeKey: string): void {
   }
 }
 
-/** The write has made an order of its lines: they go on under its id, each with its own. By these they are found again. */
+/** What is due under this key gets the ids of its lines on the order. By these it is found wherever guests take it. */
+export function nameDue(orderId: string, key: string, items: Lines): void {
+  const { due, printed } = recordOf(orderId);
+  const isMeant = (note: DueNote) => note.key === key && note.lines.some(({ id }) => !id);
+  const others = takeOut(items ?? [], printed?.units ?? []).left;
+  if (due.some(isMeant))
+    void changeRecord(orderId, (record) => ({
+      ...record,
+      due: record.due.map((note) => (isMeant(note) ? { ...note, lines: named(note.lines, others) } : note)),
+    }));
+}
+
+/** The write has made an order of its lines: they go on under its id. */
 export async function moveDue(writeKey: string, { id, items }: OrderRecord): Promise<void> {
   for (const note of recordOf(writeKey).due) takeInHandAlong(writeKey, [note], id, note.key);
   const isRenamed = renameRecord(writeKey, id);
-  const note = recordOf(id).due.find(({ key }) => key === writeKey);
-  if (note?.lines.some((line) => !line.id))
-    void changeRecord(id, (record) => ({
-      ...record,
-      due: record.due.map((each) => (each.key === writeKey ? { ...each, lines: named(each.lines, items) } : each)),
-    }));
+  nameDue(id, writeKey, items);
   clearUp(writeKey);
   await isRenamed;
 }

@@ -5,7 +5,7 @@ import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
 import { heldItems } from './courseRules.ts';
-import { abandonedDue, moveDue } from './dueLines.ts';
+import { abandonedDue, moveDue, nameDue } from './dueLines.ts';
 import { countsOf, takeOut, unitsOf, withNote, withOthersPrint } from './kitchenRecord.ts';
 import { changeRecord, nameOf, recordOf } from './kitchenRecords.ts';
 import type { InRun, KitchenRun } from './kitchenRun.ts';
@@ -33,7 +33,11 @@ export async function findOwingOrders(run: KitchenRun, items: Lines): Promise<vo
       console.warn('[Küchenbon] Bestellung unbekannt:', messageOf(error));
       if (statusOf(error) === 404) continue;
     }
-    if (nameOf(orderId) === nameOf(run)) continue;
+    if (nameOf(orderId) === nameOf(run)) {
+      // It may not list them any more.
+      for (const { key } of notes) nameDue(run, key, items);
+      continue;
+    }
     for (const { key, at } of notes) {
       const note = recordOf(orderId).due.find((each) => each.key === key);
       // Once its order is known, only a line that is not there any more has no id.
