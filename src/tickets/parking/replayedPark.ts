@@ -63,6 +63,6 @@ async function printReplayedPark(entry: OfflineQueueEntry, saved: OrderRecord): 
     return offerDueLines(saved.id);
   }
   const { ticketBefore: before } = entry;
-  const park = { saved, saveKey: entry.id, loaded: ticketWithout(note.lines, saved), before, readAt };
+  const park = { saved, saveKey: entry.id, loaded: ticketWithout(note.lines, saved, before), before, readAt };
   await printParkedTicket(park, await firedCoursesOfPark(park));
 }
