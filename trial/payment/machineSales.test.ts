@@ -1,4 +1,6 @@
 import { trySeeds } from '../seeds.ts';
 import { machineSales } from './machineSales.ts';
 
-trySeeds('sales at the cash recycler', [machineSales]);
+trySeeds('sales at the cash recycler', [machineSales], {
+  137708356: 'after a fault nothing on the disk told that the cash was in a sale, and it was also listed as open',
+});

@@ -1,6 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { forgetOpenSplitLegs, noteLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
-import { forgetBookedCash } from '../../cart/collected/unbookedCash.ts';
+import { forgetBookedCash, recyclerLeg } from '../../cart/collected/unbookedCash.ts';
 import { noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
 import { markTicketVoucher } from '../../cart/loaded/ticketDiscount.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
@@ -39,6 +39,12 @@ export interface Booked {
   resaves?: unknown[];
 }
 
+/** The cart with all the money that its booking carries: what the cash recycler took in comes into it only after a failure. */
+function withMachineCash({ cart, paid }: PreparedSale): CartStore {
+  const { recycler, selectedType, amounts } = paid;
+  return recycler ? { ...cart, paidSplitLegs: [recyclerLeg(selectedType, amounts.dueCents, recycler)] } : cart;
+}
+
 const carriesMoney = ({ paidSplitLegs, chargedCard }: CartStore): boolean => !!(paidSplitLegs || chargedCard);
 
 /** The money is in the books, or will be: the device forgets it in one step, and notes with it what reached no card. */
@@ -51,7 +57,8 @@ async function forgetBookedMoney(cart: CartStore, body: object, answer: unknown)
 }
 
 /** Sends a booking that has to arrive once: queued when there is no clear answer, and kept on disk meanwhile. */
-function sendOnce(cart: CartStore, path: string, key: string, body: object, more: ApiOptions = {}) {
+function sendOnce(sale: PreparedSale, path: string, key: string, body: object, more: ApiOptions = {}) {
+  const cart = withMachineCash(sale);
   if (carriesMoney(cart)) void noteLegsInBooking(cart, key);
   const options: ApiOptions = {
     headers: { 'Idempotency-Key': key },
@@ -78,11 +85,12 @@ async function sellCards(cart: CartStore, key: string, send: () => Promise<Booke
   }
 }
 
-async function bookNewSale({ cart, body, paid }: PreparedSale): Promise<Booked> {
+async function bookNewSale(sale: PreparedSale): Promise<Booked> {
+  const { cart, body, paid } = sale;
   const { returnedCents } = paid;
   const key = heldBookingKey();
   const send = async () =>
-    bookedBy(await sendOnce(cart, '/pos/orders', key, { ...body, clientId: key }, { returnedCents }), key);
+    bookedBy(await sendOnce(sale, '/pos/orders', key, { ...body, clientId: key }, { returnedCents }), key);
   if (!cartHolds(cart, 'part')) return sellCards(cart, key, send);
 
   const part = { originalId: cart.splitOriginalTicketId, selection: cart.splitSelectedItems, splitKey: key };
@@ -133,7 +141,7 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
   // Behind a save that waits: else the ticket would be paid without its last lines.
   const waitsFor = isQueuedAnswer(resaved) ? resaved.id : undefined;
   const pay = (unclearIsNoAnswer: boolean) =>
-    sendOnce(cart, path, key, payment, { waitsFor, unclearIsNoAnswer, returnedCents });
+    sendOnce(sale, path, key, payment, { waitsFor, unclearIsNoAnswer, returnedCents });
   try {
     // With a voucher it waits only where nobody answers: until then any register would give away what that takes off.
     const answer = await pay(!voucher.couponCode).catch(async (error) => {
@@ -177,7 +185,9 @@ function withoutRejectedVoucher({ response }: ApiFailure, ticketId: string, resa
 }
 
 /** Pays an online order. This is never queued: loaded again, the order tells whether it is paid. */
-async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Promise<Booked> {
+async function payLoadedOrder(sale: PreparedSale, orderId: string): Promise<Booked> {
+  const { body } = sale;
+  const cart = withMachineCash(sale);
   const key = heldBookingKey();
   const path = `/pos/orders/${encodeURIComponent(orderId)}/pay`;
   const options = { headers: { 'Idempotency-Key': key }, unclearIsNoAnswer: true, timeout: PATIENCE_MS };
