@@ -1,5 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { forgetOpenSplitLegs, noteLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
+import { isSurelyRefused, keepKeyUntilBooked, mayBeBooked, unclearSendsOf } from '../../cart/collected/triedBooking.ts';
 import { forgetBookedCash, recyclerLeg } from '../../cart/collected/unbookedCash.ts';
 import { noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
 import { markTicketVoucher } from '../../cart/loaded/ticketDiscount.ts';
@@ -17,15 +18,7 @@ import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
 import { isFault, isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { saveTicket } from '../../tickets/saveTicket.ts';
 import { endSplitPayment, noteSplitPayment } from '../../tickets/split/splitSettle.ts';
-import {
-  dropBookingKey,
-  dropRefusedKey,
-  heldBookingKey,
-  isSurelyRefused,
-  keepKeyUntilBooked,
-  mayBeBooked,
-  unclearSendsOf,
-} from './bookingKey.ts';
+import { dropBookingKey, dropRefusedKey, heldBookingKey } from './bookingKey.ts';
 import { noteTopupProblems, soldProductIds } from './guestCardTrouble.ts';
 import type { PreparedSale } from './prepareSale.ts';
 import { dropTriedSale } from './saleDue.ts';

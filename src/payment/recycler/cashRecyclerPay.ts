@@ -1,5 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { noteLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
+import { bookingKeyAtOpening } from '../../cart/collected/triedBooking.ts';
 import { forgetUnbookedRecords, persistUnbookedRecord, recyclerLeg } from '../../cart/collected/unbookedCash.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
@@ -8,7 +9,6 @@ import { errorCodeOf } from '../../service/apiFailure.ts';
 import { CashRecyclerClient } from '../../terminals/recycler/cashRecyclerClient.ts';
 import { endTransaction } from '../../terminals/recycler/endTransaction.ts';
 import { isUsableRecycler } from '../../terminals/recycler/recyclerConfig.ts';
-import { bookingKeyAtOpening } from '../booking/bookingKey.ts';
 import { atTerminal, type TerminalWork } from '../cards/atTerminal.ts';
 import { takeAsLeg } from '../cards/charge.ts';
 import { openChargeWaits } from '../cards/openCharges.ts';
