@@ -22,7 +22,8 @@ import { drainQueue } from '../../service/queue/offlineSync.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { bookingErrorText } from '../paying/bookingErrors.ts';
 import { bookSale } from '../paying/bookSale.ts';
-import { setPaidSplitLegs, usePaymentStore } from '../paying/paymentStore.ts';
+import { usePaymentStore } from '../paying/paymentStore.ts';
+import { addLeg } from '../paying/splitLegs.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 
 const sold: [orderId: string, info: SaleSuccessInfo][] = [];
@@ -164,11 +165,20 @@ test('collected money is on disk until its booking is', async ({ service: { shop
   const copies = async () => Object.keys(await storage.getAll('pos_write_under_way:')).length;
   await sell(shop);
   const amountCents = cart().getSettleTotalCents();
-  usePaymentStore.setState({ isSplitMode: true });
-  setPaidSplitLegs([{ paymentTypeId: 'pay-cash', paymentTypeName: 'Bargeld', isCash: true, amountCents }]);
-  await vi.waitFor(async () =>
-    expect(await record()).toMatchObject({ legs: [{ amountCents }], totalCents: amountCents }),
-  );
+  usePaymentStore.setState({ isSplitMode: true, enteredText: '' });
+  const shown: unknown[] = [];
+  const stop = useCartStore.subscribe(({ paidSplitLegs }) => shown.push([paidSplitLegs?.length, onDisk]));
+  let onDisk: unknown;
+  const write = storage.change;
+  const disk = vi.spyOn(storage, 'change').mockImplementation(async (texts) => {
+    await write(texts);
+    onDisk ??= JSON.parse(texts[OPEN_SPLIT_LEGS_KEY] ?? 'null');
+  });
+  await addLeg();
+  // Before anybody sees it.
+  expect(shown).toEqual([[1, expect.objectContaining({ totalCents: amountCents })]]);
+  disk.mockRestore();
+  stop();
 
   shop.failures = [{ kind: 'refuse', status: 423, path: 'POST /pos/orders', times: 1 }];
   await expect(bookSale()).rejects.toThrow();
