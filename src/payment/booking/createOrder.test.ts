@@ -381,6 +381,14 @@ test('an online order without clear answer is paid again under the same key', as
   });
   shop.orders.push(order);
   cart().loadFromTicket(order as OrderRecord);
+  usePaymentStore.setState({ isSplitMode: true, enteredText: '' });
+  await addLeg();
+  // Until the disk knows of it, a restart would ask for money that is booked.
+  const lost = Object.assign(new Error('away'), { name: 'HostLost' });
+  const disk = vi.spyOn(storage, 'change').mockRejectedValue(lost);
+  await expect(bookSale()).rejects.toThrow('Network Error');
+  disk.mockRestore();
+  expect(order.payments).toEqual([]);
   shop.failures = [{ kind: 'lost', path: '/pay', times: 1 }];
   await expect(bookSale()).rejects.toThrow('Network Error');
   const { bookingKey } = usePaymentStore.getState();

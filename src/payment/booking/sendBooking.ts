@@ -10,9 +10,10 @@ import { cartHolds } from '../../cart/store/cartState.ts';
 import { forgetUnsoldCards, noteSoldCards } from '../../loyalty/soldCards/soldCards.ts';
 import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/vouchers/ticketVoucher.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
+import { traceOnDisk } from '../../platform/storedValues.ts';
 import { briefly } from '../../platform/surely.ts';
 import { type ApiOptions, api, PATIENCE_MS } from '../../service/api.ts';
-import { type ApiAnswer, ApiFailure, errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { type ApiAnswer, ApiFailure, errorCodeOf, noAnswer, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
 import { isFault, isPermanentClientError } from '../../service/queue/replayRules.ts';
@@ -184,8 +185,13 @@ async function payLoadedOrder(sale: PreparedSale, orderId: string): Promise<Book
   const key = heldBookingKey();
   const path = `/pos/orders/${encodeURIComponent(orderId)}/pay`;
   const options = { headers: { 'Idempotency-Key': key }, unclearIsNoAnswer: true, timeout: PATIENCE_MS };
-  // No copy of this payment brings the note to the disk.
-  if (carriesMoney(cart)) await briefly(noteLegsInBooking(cart, key));
+  // No copy of this payment brings the note to the disk. Without it a restart would ask for money that is booked.
+  if (carriesMoney(cart)) {
+    void noteLegsInBooking(cart, key);
+    await traceOnDisk().catch(() => {
+      throw noAnswer();
+    });
+  }
   try {
     const answer = await keepKeyUntilBooked(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
     dropBookingKey(key);

@@ -1,10 +1,6 @@
-import {
-  persistUnbookedRecord,
-  readUnbookedRecords,
-  type UnbookedCash,
-  updateUnbookedRecord,
-} from '../../cart/collected/unbookedCash.ts';
+import { persistUnbookedRecord, type UnbookedCash, updateUnbookedRecord } from '../../cart/collected/unbookedCash.ts';
 import { now } from '../../platform/clock.ts';
+import { traceOnDisk } from '../../platform/storedValues.ts';
 import type { CashRecyclerClient } from '../../terminals/recycler/cashRecyclerClient.ts';
 import { endTransaction } from '../../terminals/recycler/endTransaction.ts';
 import { hasEnded, readTransaction } from '../../terminals/recycler/machineTransaction.ts';
@@ -72,12 +68,7 @@ export async function takeCash(attempt: CashAttempt, onPaid: (cents: number) => 
   /** The record is there before the machine takes anything. */
   const begin = async (seqNo: string) => {
     attempt.seqNo = seqNo;
-    const record = { ...unbookedCashOf(attempt, reported), uncertain: true } as const;
-    if (!(await persistUnbookedRecord(record))) {
-      // A full disk keeps nobody from paying in cash. But while the host was away, the disk was not even asked.
-      await readUnbookedRecords();
-      await persistUnbookedRecord(record);
-    }
+    if (!(await persistUnbookedRecord({ ...unbookedCashOf(attempt, reported), uncertain: true }))) await traceOnDisk();
     if (attempt.isCancelled) throw new Error('cancelled before the start');
   };
   const stopped = new Promise<null>((resolve) => {
