@@ -54,7 +54,8 @@ async function move({ cents, isWhole, isRepeated }: RefundWish, chargeRef: strin
     return terminalFailed(error, true);
   }
   if (result.approved && result.committed) return { kind: 'refunded', reference: timReference(result) ?? chargeRef };
-  const isUnclear = !!result.approved;
+  // A card that is turned down now says nothing of an earlier try, and the terminal cannot be asked for that.
+  const isUnclear = !!result.approved || isRepeated;
   return { kind: 'failed', text: text('refund_card_unconfirmed'), isUnclear, nothingMoved: !isUnclear };
 }
 
@@ -67,13 +68,13 @@ export const worldlineRefunds: CardRefunds = {
   begin: async (wish) => {
     const key = wish.terminalRef || wish.chargeRef;
     const address = await findTimAddress();
-    if (!address) return { kind: 'failed', text: text('refund_tim_not_configured'), isUnclear: false, key };
+    if (!address) return { kind: 'failed', text: text('refund_tim_not_configured'), isUnclear: wish.isRepeated, key };
     await dayCloseEnded();
     try {
       const options = { tipAllowed: false, dcc: false, posId: '1', userId: 1 };
       await timConnect(address.terminalIp, address.terminalPort, options);
     } catch (error) {
-      return { ...terminalFailed(error, false), key };
+      return { ...terminalFailed(error, wish.isRepeated), key };
     }
     return { key, move: () => move(wish, key) };
   },

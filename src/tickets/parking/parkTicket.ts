@@ -110,7 +110,7 @@ async function followPark(
     return;
   }
   markTicketHandledLocally(saved.id);
-  void moveDue(saveKey, saved.id);
+  void moveDue(saveKey, saved);
   const isEmptied = !saved.items?.length;
   if (isEmptied) useOrdersStore.getState().removePosOrder(saved.id);
   else useOrdersStore.getState().addPosOrder(saved);

@@ -1,7 +1,7 @@
 import { now } from '../../platform/clock.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
 import { knowKitchen } from '../../printing/kitchen/coursePrint.ts';
-import { dueOf, isFromEarlierRun, letGoOfDue, moveDue, settleDue } from '../../printing/kitchen/dueLines.ts';
+import { dueOf, isFromEarlierRun, moveDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
 import { markSubsetPrinted } from '../../printing/kitchen/printedLines.ts';
@@ -56,14 +56,12 @@ async function printReplayedPark(entry: OfflineQueueEntry, saved: OrderRecord): 
   // The answer may be that of the first send, which got lost then.
   const readAt = entry.createdAt + now() - serviceNow();
   await dueOf(entry.id);
-  await moveDue(entry.id, saved.id);
+  await moveDue(entry.id, saved);
   const note = (await dueOf(saved.id)).find(({ key }) => key === entry.id);
   if (!note) return;
   if (!savedTicketIdOf(entry)) {
     // The notice is still open, and whoever reads it tells the kitchen.
-    if (!isFromEarlierRun(saved.id, note)) return;
-    letGoOfDue(saved.id, entry.id);
-    return offerDueLines(saved.id);
+    return isFromEarlierRun(saved.id, note) ? offerDueLines(saved.id) : undefined;
   }
   const { ticketBefore: before } = entry;
   const park = { saved, saveKey: entry.id, loaded: ticketWithout(note.lines, saved, before), before, readAt };
