@@ -20,8 +20,8 @@ const ORDER_READ_TIMEOUT_MS = 5000;
 type TriedMoney = Pick<OpenSplitLegsRecord, 'legs' | 'orderId' | 'bookingKey'>;
 
 /** The order that a booking belongs to, and a new sale by the key of its booking. Null: there is none; undefined: nobody can say. */
-const findOrder = (orderId: string): Promise<OrderRecord | null | undefined> =>
-  api.get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}`, { timeout: ORDER_READ_TIMEOUT_MS }).then(
+export const findOrder = (orderId: string, timeout = ORDER_READ_TIMEOUT_MS): Promise<OrderRecord | null | undefined> =>
+  api.get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}`, { timeout }).then(
     ({ data }) => data,
     (error) => (statusOf(error) === 404 ? null : undefined),
   );
