@@ -257,6 +257,8 @@ export function sharedTable(world: World): Story {
           if (name && text.includes(`× ${name}`)) told.add(product);
         }
         if (GIVES_BACK.test(text)) told.add(text);
+        for (const { ticketNumber } of till.shop.orders)
+          if (text.includes(`auf dem Bon ${ticketNumber} an`)) told.add(ticketNumber ?? '');
       });
       // A save that the service refused is listed until staff have seen to it.
       register.useOfflineQueueStore.subscribe(({ failed }) => {
@@ -281,9 +283,10 @@ export function sharedTable(world: World): Story {
       const heard = sumOf([...taken].map(([key, cents]) => (shop.answers.has(key) ? cents : 0)));
       if (heard > booked && !told.size) throw new Error(`${heard} Rappen were taken, and ${booked} are in the books.`);
       const open = orders.filter((each) => each.ticketStatus === 'SAVED' && each.tableNumber && each.items.length);
-      for (const { tableNumber, items } of open) {
-        const other = open.find((each) => each.tableNumber === tableNumber && each.items !== items);
-        const isTold = [...items, ...(other?.items ?? [])].some(({ productId }) => told.has(productId ?? ''));
+      for (const ticket of open) {
+        const { tableNumber } = ticket;
+        const other = open.find((each) => each.tableNumber === tableNumber && each !== ticket);
+        const isTold = [ticket, other].some((each) => told.has(each?.ticketNumber ?? ''));
         if (isCalm && other && !isTold) throw new Error(`Nobody knows that table ${tableNumber} has two bills.`);
       }
       for (const { product, isOrdered } of dishes) {

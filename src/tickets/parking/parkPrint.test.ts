@@ -136,6 +136,22 @@ test('where the bon of a dish never came out, a wish for it is no change', async
   expect(bons()).toHaveLength(1);
 });
 
+test('the kitchen reads a wish also where a colleague has wished something else for the same dish', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  const id = await park(shop, 'tagessuppe', 'kaesewaehe');
+  await load(id);
+  const [soup] = shop.orders.at(-1)?.items ?? [];
+  Object.assign(soup ?? {}, { optionsText: 'mit Brot' });
+  cart().updateItemNote(0, 'Allergie: Sellerie');
+  await handleSaveAsTicket();
+  expect(shop.orders.at(-1)?.items[0]).toMatchObject({ optionsText: 'mit Brot', note: 'Allergie: Sellerie' });
+  expect(kitchenPrinter.sheets.map(({ lines }) => lines.join('\n'))).toEqual([
+    expect.anything(),
+    expect.stringMatching(/ÄNDERUNG.*1x Tagessuppe.*mit Brot.*Allergie: Sellerie/s),
+  ]);
+});
+
 test('in another language a ticket holds the same dishes', async ({
   service: { shop, kitchenPrinter, barPrinter },
 }) => {

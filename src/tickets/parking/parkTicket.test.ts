@@ -316,6 +316,27 @@ test.for([true, false])(
   },
 );
 
+test.for([true, false])(
+  'where each of two waiters takes off what the other one has left, nothing is left of the ticket; online: %s',
+  async (isOnline, { service: { shop } }) => {
+    const id = await loadSoup(shop);
+    const ticket = shop.orders.find((order) => order.id === id);
+    const takeSoupOff = () => Object.assign(ticket ?? {}, { items: ticket?.items.slice(1), ticketSavedAt: 'later' });
+    cart().removeItem(1);
+    if (isOnline) takeSoupOff();
+    else shop.failures = [{ kind: 'unreachable' }];
+    toasts();
+    await handleSaveAsTicket();
+    if (isOnline) expect(toasts()).toEqual([`Bestellung storniert: ${ticket?.ticketNumber}`]);
+    shop.failures = [];
+    if (!isOnline) takeSoupOff();
+    alerts();
+    await drainQueue();
+    const { queue, failed } = useOfflineQueueStore.getState();
+    expect([ticket?.status, lines(), alerts(), queue, failed]).toEqual(['CANCELLED', [], [], [], []]);
+  },
+);
+
 /** Something happens at the service right before it gets the next save. */
 function beforeSave(change: () => unknown): void {
   const { fetch } = globalThis;

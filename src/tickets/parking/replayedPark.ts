@@ -53,7 +53,7 @@ async function printReplayedPark(entry: OfflineQueueEntry, saved: OrderRecord): 
   // The answer may be that of the first send, which got lost then.
   const readAt = entry.createdAt + now() - serviceNow();
   await dueOf(entry.id);
-  await moveDue(entry.id, saved.id);
+  await moveDue(entry.id, saved);
   const note = (await dueOf(saved.id)).find(({ key }) => key === entry.id);
   if (!note) return;
   if (!savedTicketIdOf(entry)) {
@@ -63,6 +63,6 @@ async function printReplayedPark(entry: OfflineQueueEntry, saved: OrderRecord): 
     return offerDueLines(saved.id);
   }
   const { ticketBefore: before } = entry;
-  const park = { saved, saveKey: entry.id, loaded: ticketWithout(note.lines, saved), before, readAt };
+  const park = { saved, saveKey: entry.id, loaded: ticketWithout(note.lines, saved, before), before, readAt };
   await printParkedTicket(park, await firedCoursesOfPark(park));
 }
