@@ -41,6 +41,7 @@ export { acceptOrder, rejectOrder, useAnswerStore } from '../../src/orders/actio
 export { useCustomerCancelStore } from '../../src/orders/cancellations/customerCancelStore.ts';
 /* For a kitchen that several registers print for. */
 export {
+  acknowledgeCustomerCancel,
   fetchAndCheckOrders,
   receiveNewOrder,
   receiveOrderCancellation,
