@@ -100,6 +100,30 @@ export function mergedLines(saved: Lines, before: Lines, now: Lines): OrderLine[
   return linesOf([...kept, ...theirs.filter((piece) => !known.has(piece))]);
 }
 
+const wishesOf = (piece: Piece): string => [choiceOf(piece), piece.note || '', piece.course || ''].join();
+
+/** The dishes on which a save changes something, and as they were before it. */
+export function changedDishes(saved: Lines, before: Lines): { items: OrderLine[]; before: OrderLine[] } {
+  const own = piecesOf(saved);
+  const wasOf = paired(own, piecesOf(before), AS_IT_BECAME);
+  const changed = own.flatMap((piece) => {
+    const was = wasOf.get(piece);
+    return was && wishesOf(piece) !== wishesOf(was) ? [[piece, was] as const] : [];
+  });
+  return { items: linesOf(changed.map(([piece]) => piece)), before: linesOf(changed.map(([, was]) => was)) };
+}
+
+/** Whether both hold the same dishes, wanted alike and at the same price. */
+export function areSameDishes(ones: Lines, others: Lines): boolean {
+  const [one, other] = [ones, others].map((lines) =>
+    piecesOf(lines)
+      .map((piece) => goodsOfKey(lineKey(piece.line)) + wishesOf(piece))
+      .sort()
+      .join('\n'),
+  );
+  return one === other;
+}
+
 /** What a save would have added to a ticket, and is not on it now that it was paid. */
 export function unpaidLines(saved: Lines, before: Lines, paid: Lines): OrderLine[] {
   const addedIn = (lines: Lines) => {

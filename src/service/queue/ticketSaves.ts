@@ -5,7 +5,7 @@ import { readOrder } from '../orders/readOrder.ts';
 import { splitPartGrossCents } from '../orders/split/splitSelection.ts';
 import { ticketBaseOf } from '../orders/ticketBase.ts';
 import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
-import { mergedLines } from './ticketMerge.ts';
+import { areSameDishes, changedDishes, mergedLines } from './ticketMerge.ts';
 
 export const SAVE_TICKET_PATH = '/pos/orders/save-ticket';
 
@@ -30,13 +30,32 @@ export function savedLine(line: OrderLine, all: readonly OrderLine[]): OrderLine
   return { ...sent, lineSubtotalCents: splitPartGrossCents(whole, line.quantity ?? 1) };
 }
 
-const headOver = (save: Partial<OrderRecord>, before: Partial<OrderRecord>, now: OrderRecord) =>
-  Object.fromEntries(
-    HEAD.map((name) => {
-      const isChanged = (save[name] || null) !== (before[name] || null);
-      return [name, (isChanged ? save[name] : now[name]) ?? null];
-    }),
-  );
+const isOther = (one: Partial<OrderRecord>, other: Partial<OrderRecord>) => (name: (typeof HEAD)[number]) =>
+  (one[name] || null) !== (other[name] || null);
+
+const headOver = (save: Partial<OrderRecord>, before: Partial<OrderRecord>, now: OrderRecord) => {
+  const isChanged = isOther(save, before);
+  return Object.fromEntries(HEAD.map((name) => [name, (isChanged(name) ? save[name] : now[name]) ?? null]));
+};
+
+/** A save and the ticket from which it began. */
+export interface TicketChange {
+  save: Partial<OrderRecord>;
+  before: Partial<OrderRecord>;
+}
+
+/** What of a save changes something that the ticket had already; undefined where it only brings or takes off goods. */
+export function changesIn({ save, before }: TicketChange): TicketChange | undefined {
+  const dishes = changedDishes(save.items ?? [], before.items ?? []);
+  if (!dishes.items.length && !HEAD.some(isOther(save, before))) return undefined;
+  return { save: { ...save, items: dishes.items }, before: { ...before, items: dishes.before } };
+}
+
+/** Whether the ticket, as it is now, has what was changed. */
+export function holdsChanges(now: OrderRecord, { save, before }: TicketChange): boolean {
+  const items = mergedLines(save.items ?? [], before.items ?? [], now.items ?? []);
+  return areSameDishes(items, now.items ?? []) && !HEAD.some(isOther(headOver(save, before, now), now));
+}
 
 /** The service may have it by now: then only its key tells what became of it. */
 const mayHaveArrived = ({ unsent, attempts }: OfflineQueueEntry): boolean => !unsent || attempts > 0;

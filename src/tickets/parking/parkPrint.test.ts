@@ -9,6 +9,8 @@ import { test } from '../../../fixtures/shop.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { letGoOfDue, noteDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
+import { withNote } from '../../printing/kitchen/kitchenRecord.ts';
+import { changeRecord } from '../../printing/kitchen/kitchenRecords.ts';
 import { kitchenRunsEnded } from '../../printing/kitchen/kitchenRun.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { setAutoPrintChannelEnabled } from '../../printing/printSwitches.ts';
@@ -233,4 +235,25 @@ test('what is due of a ticket stays due while an earlier save of the same dishes
   await offerDueLines();
   press('Erneut drucken');
   await until(() => expect(dishesOn(kitchenPrinter)).toEqual(['1x Tagessuppe']));
+});
+
+test('staff are asked once about a ticket that was parked without network before the power went', async ({
+  service: { shop },
+}) => {
+  usePrinterStore.setState({ printers: [] });
+  await beginSale(shop, { goods: ['tagessuppe'], onSuccess: () => {} });
+  await handleSaveAsTicket();
+  const ticket = shop.orders.at(-1);
+  if (!ticket) throw new Error('nothing was saved');
+  ticket.clientId = 'offline';
+  usePrinterStore.setState({ printers: shop.printers as never });
+  const note = { key: 'offline', by: 'save', at: Date.now(), lines: ticket.items } as const;
+  await changeRecord('offline', (record) => withNote(record, note));
+  alerts();
+  await offerDueLines();
+  const entry = { id: 'offline', method: 'post', url: '/pos/orders/save-ticket', createdAt: Date.now(), attempts: 0 };
+  await followReplayedPark(entry, ticket);
+  await offerDueLines();
+  await offerDueLines();
+  expect(alerts()).toEqual(['Drucken fehlgeschlagen']);
 });
