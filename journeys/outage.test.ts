@@ -91,11 +91,12 @@ test('an hour without the service: the shop opens, sells, locks, unlocks, and it
 
   expect(books.orders).toHaveLength(length);
   fail(books);
+  // Time runs in small steps, or each request would be given up before its answer had a chance to come.
   const bookedLater = async () => {
-    await page.clock.runFor(60_000);
+    await page.clock.runFor(2000);
     return books.orders.length;
   };
-  await expect.poll(bookedLater).toBe(length + 14);
+  await expect.poll(bookedLater, { intervals: [50] }).toBe(length + 14);
   await expect.poll(() => books.lock.locked).toBe(false);
   expect(cashInDrawer(books)).toBe(20000 + 12 * 450);
   expect(

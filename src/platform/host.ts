@@ -47,10 +47,14 @@ export const hostEvents: HostEvents = {
   updateProgress: report('updateProgress'),
 };
 
-const hostLost = (message: string): Error => Object.assign(new Error(message), { name: 'HostLost' });
+const hostLost = (message: string, isSent = false): Error =>
+  Object.assign(new Error(message), { name: 'HostLost', isSent });
 
 /** Whether a call failed because there is no host, and not by what the host did. */
 export const isHostLost = (error: unknown): boolean => error instanceof Error && error.name === 'HostLost';
+
+/** Whether the host had the call when it was lost: it may have carried it out. */
+export const hadHostCall = (error: unknown): boolean => isHostLost(error) && !!(error as { isSent?: boolean }).isSent;
 
 let functions: HostFunctions | undefined;
 
@@ -134,7 +138,7 @@ export function connectHost(): void {
       const elsewhere = code === 4001;
       if (useHostStore.getState().state === 'open') waitForHost();
       useHostStore.setState({ state: elsewhere ? 'elsewhere' : 'connecting' });
-      remote.$rejectPendingCalls(({ reject }) => reject(hostLost('host connection lost')));
+      remote.$rejectPendingCalls(({ reject }) => reject(hostLost('host connection lost', true)));
       if (!elsewhere) after(CONNECT_AGAIN_MS, open);
     };
   };

@@ -71,6 +71,7 @@ export function followShop(
         .then(register.finishEarlierMoves)
         .then(() => register.offerDueLines()),
   );
+  register.onSocketConnected(() => void register.askAgainAboutBons());
   register.onSocketConnected(() => void register.printMissedTickets());
   register.onNewOrder(register.receiveNewOrder);
   register.onOrderUpdated(register.receiveOrderUpdate);

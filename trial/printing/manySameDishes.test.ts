@@ -3,6 +3,7 @@ import { sameDishesAtBoth, sameDishesForOthers } from './sameDishes.ts';
 
 trySeeds('the same dishes at two registers that share a kitchen', [sameDishesAtBoth], {
   721392106: 'a course was called while its ticket could not be read, and both registers printed it',
+  318653854: 'a part that came off its ticket right after a start left behind what was due of it',
 });
 trySeeds('the same dishes, and one register prints for all', [sameDishesForOthers], {
   140565312: 'what a handheld ordered for later came out at once, and again after a power cut',

@@ -12,7 +12,9 @@ export interface Host {
   reach(life: Life): Promise<void>;
 }
 
-export const hostLost = () => Object.assign(new Error('host connection lost'), { name: 'HostLost' });
+/** `isSent`: it had the call, and may have carried it out. */
+export const hostLost = (isSent = false) =>
+  Object.assign(new Error('host connection lost'), { name: 'HostLost', isSent });
 
 export function createHost(): Host {
   const waiting = new Set<() => void>();

@@ -7,6 +7,7 @@ import { fulfilmentText } from '../../printing/layouts/fulfilmentText.ts';
 import { formatScheduledWhen, scheduledLabelKey } from '../../service/orders/scheduledOrder.ts';
 import { tableText } from '../../service/orders/tableText.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
+import { useProductName } from '../../shop/products/useProductName.ts';
 import { Button } from '../../ui/Button.tsx';
 import { OpensByItself } from '../../ui/OpensByItself.tsx';
 import { retryCustomerCancelPrint } from '../incomingOrders.ts';
@@ -111,15 +112,16 @@ function CancelledOrder({ entry, moreCount, isRetrying, onRetry }: Props) {
 
 function Lines({ view: { items } }: { view: NoticeView }) {
   const t = useLanguageStore((state) => state.t);
+  const nameOf = useProductName();
   if (!items.length) return <p className={clsx(style.lines, style.none)}>{t('customer_cancel_no_items')}</p>;
   return (
     <ul className={style.lines}>
-      {items.map(({ quantity, measured, productName, optionsText, note }, index) => (
+      {items.map(({ quantity, measured, productId, productName, optionsText, note }, index) => (
         <OrderRow
           // biome-ignore lint/suspicious/noArrayIndexKey: the lines are only shown
           key={index}
           amount={measured ?? `${quantity}x`}
-          name={productName}
+          name={nameOf(productId, productName)}
           details={[optionsText, note && `>> ${note}`]}
         />
       ))}

@@ -7,6 +7,8 @@ import { test as base } from '../../../fixtures/shop.ts';
 import { fillHooks } from '../../app/wiring.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { storage } from '../../platform/storage.ts';
+import { withNote } from '../../printing/kitchen/kitchenRecord.ts';
+import { changeRecord } from '../../printing/kitchen/kitchenRecords.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
@@ -82,6 +84,18 @@ test('a cancellation that no event told of is found, if the order concerned this
   expect(notices().entries.map(({ orderId }) => orderId)).toEqual([order.id]);
   expect(calledOff()[0]).toBe('1x Tagessuppe');
   shop.events.emit = emit;
+});
+
+test('what the register was printing when the power went is called off, since it may be out', async ({
+  service: { shop },
+  calledOff,
+}) => {
+  const order = orderArrives(shop, { source: 'QR' }, { tagessuppe: 1 });
+  const note = { key: 'auto:1', by: 'auto', at: Date.now(), lines: order.items } as const;
+  await changeRecord(order.id, (record) => withNote(record, note));
+  orderCancelled(shop, order);
+  await printState('printed');
+  expect(calledOff()).toEqual(['1x Tagessuppe', '', '']);
 });
 
 test('a bon that failed is tried again on its printer alone, also by whoever has closed the notice', async ({

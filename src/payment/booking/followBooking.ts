@@ -136,7 +136,7 @@ export async function followBooking(sale: PreparedSale, booked: Booked, dueKey: 
   const { cart, paid, appointments } = sale;
   const { order, queuedAs } = booked;
   const { t } = useLanguageStore.getState();
-  void moveDue(dueKey, order.id);
+  void moveDue(dueKey, order);
   // The news of it may be faster than its bon.
   if (cartHolds(cart, 'part')) markTicketHandledLocally(order.id);
   await attempt(() => useOrdersStore.getState().addPosOrder(order));

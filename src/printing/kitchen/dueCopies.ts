@@ -1,5 +1,6 @@
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { isOpenParkedTicket } from './courseBons.ts';
 import { businessName, firedCoursesFor, isCoursePrintEffective, printSomeItems } from './coursePrint.ts';
 import { heldItems } from './courseRules.ts';
@@ -55,11 +56,13 @@ async function printCopy(order: InRun<OrderRecord>, { key, by }: DueNote, lines:
  */
 export async function printDueCopies(order: InRun<OrderRecord>, keys?: readonly string[]): Promise<void> {
   await recordsAreKnown();
+  await useOfflineQueueStore.getState().load();
   for (const note of await dueOf(order.run)) {
     if (keys ? !keys.includes(note.key) : note.by === 'closed' || !isFromEarlierRun(order.run, note)) continue;
     const lines = await openDueLines(order, note);
     if (lines.length) await printCopy(order, note, lines);
-    else await settleDue(order.run, note.key);
+    // What brings them may still be on its way: a payment sets the later courses free.
+    else if (!isWaiting(note.key)) await settleDue(order.run, note.key);
   }
 }
 

@@ -1,10 +1,10 @@
 import { now } from '../../platform/clock.ts';
 import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
-import type { OrderLine } from '../../service/orders/orderRecord.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { usePrinterStore } from '../printerStore.ts';
 import { linesForPrinter } from './kitchenBonContent.ts';
 import { kitchenPrintersOf } from './kitchenPrinters.ts';
-import { type DueNote, joined, unitsOf, withNote, withoutNote } from './kitchenRecord.ts';
+import { type DueNote, joined, named, takeOut, unitsOf, withNote, withoutLines, withoutNote } from './kitchenRecord.ts';
 import {
   changeRecord,
   nameOf,
@@ -15,6 +15,7 @@ import {
   renameRecord,
 } from './kitchenRecords.ts';
 import type { KitchenRun } from './kitchenRun.ts';
+import type { Lines } from './printedUnits.ts';
 
 /*
  * What the kitchen still has to get, on disk before the write that brings it and before an automatic print: so no power
@@ -114,21 +115,44 @@ export function takeInHandAlong(from: string, notes: readonly DueNote[], to: str
   else if (notes.length) own.add(handOf(to, newKey));
 }
 
-/** It is known by now that the write has brought nothing to the other orders on which its lines might have been. */
+/**
+ * It is known by now which order the write has made, or that it has made none. Where else its lines might have been, somebody
+ * else has ordered and printed them; but those that have left its order are still to be looked for.
+ */
 function clearUp(writeKey: string): void {
-  const isUnclear = ({ key, by }: DueNote) => key === writeKey && by === 'unclear';
+  const lost = recordOf(writeKey).due.flatMap(({ key, lines }) => (key === writeKey ? lines : []));
   for (const orderId of recordedOrders()) {
-    const [note] = recordOf(orderId).due.filter(isUnclear);
+    const note = recordOf(orderId).due.find(({ key, by }) => key === writeKey && by === 'unclear');
+    const { left = [] } = note ? takeOut(note.lines, unitsOf(lost)) : {};
     const at = now();
-    // So somebody else has ordered and printed them there.
-    if (note) void changeRecord(orderId, (record) => joined(withoutNote(record, writeKey), unitsOf(note.lines), at));
+    if (left.length)
+      void changeRecord(orderId, (record) =>
+        joined(
+          withoutLines(record, left, ({ key }) => key === writeKey),
+          unitsOf(left),
+          at,
+        ),
+      );
   }
 }
 
+/** What is due under this key gets the ids of its lines on the order. By these it is found wherever guests take it. */
+export function nameDue(orderId: string, key: string, items: Lines): void {
+  const { due, printed } = recordOf(orderId);
+  const isMeant = (note: DueNote) => note.key === key && note.lines.some(({ id }) => !id);
+  const others = takeOut(items ?? [], printed?.units ?? []).left;
+  if (due.some(isMeant))
+    void changeRecord(orderId, (record) => ({
+      ...record,
+      due: record.due.map((note) => (isMeant(note) ? { ...note, lines: named(note.lines, others) } : note)),
+    }));
+}
+
 /** The write has made an order of its lines: they go on under its id. */
-export async function moveDue(writeKey: string, orderId: string): Promise<void> {
-  for (const note of recordOf(writeKey).due) takeInHandAlong(writeKey, [note], orderId, note.key);
-  const isRenamed = renameRecord(writeKey, orderId);
+export async function moveDue(writeKey: string, { id, items }: OrderRecord): Promise<void> {
+  for (const note of recordOf(writeKey).due) takeInHandAlong(writeKey, [note], id, note.key);
+  const isRenamed = renameRecord(writeKey, id);
+  nameDue(id, writeKey, items);
   clearUp(writeKey);
   await isRenamed;
 }
@@ -136,9 +160,16 @@ export async function moveDue(writeKey: string, orderId: string): Promise<void> 
 /** Nobody has to cook this any more: the order was cancelled, or its write refused or given up. */
 export async function dropDue(orderId: string): Promise<void> {
   await readRecords();
-  for (const { key } of recordOf(orderId).due) inHand.delete(handOf(orderId, key));
+  const { due } = recordOf(orderId);
+  for (const { key } of due) inHand.delete(handOf(orderId, key));
+  // The last run of the register may have printed it before the power went: then the kitchen has to hear that it is off.
+  const begun = due.filter((note) => isDue(note) && isFromEarlierRun(orderId, note)).flatMap(({ lines }) => lines);
+  const at = now();
+  const isDropped = changeRecord(orderId, (record) =>
+    record.due.length ? joined({ ...record, due: [] }, unitsOf(begun), at) : record,
+  );
   clearUp(orderId);
-  await changeRecord(orderId, (record) => (record.due.length ? { ...record, due: [] } : record));
+  await isDropped;
 }
 
 const isDue = ({ by }: DueNote): boolean => by !== 'told' && by !== 'unclear';

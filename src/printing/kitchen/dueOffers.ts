@@ -20,6 +20,7 @@ import { hasKitchenPrinter } from './kitchenPrinters.ts';
 import type { DueNote } from './kitchenRecord.ts';
 import { kitchenRun } from './kitchenRun.ts';
 import { loadOwing } from './othersPrint.ts';
+import { followTakenAlong } from './takenAlong.ts';
 
 /*
  * Dishes that may never have reached the kitchen: the power went, an answer was lost, a payment was given up after its
@@ -97,6 +98,9 @@ function tell(order: OrderRecord, notes: readonly DueNote[]): void {
   });
 }
 
+const abandonedOf = async (orderId: string): Promise<readonly DueNote[]> =>
+  (await abandonedDue()).find(([owing]) => owing === orderId)?.[1] ?? [];
+
 async function offer(orderId: string, notes: readonly DueNote[]): Promise<void> {
   const entry = waitingWrite(notes);
   // A ticket's lines print by themselves once their save has arrived.
@@ -109,10 +113,14 @@ async function offer(orderId: string, notes: readonly DueNote[]): Promise<void> 
     if (statusOf(error) !== 404) return;
     order = null;
   }
-  if (!order || isCancelled(order)) return dropDue(orderId);
-  const { id } = order;
+  if (!order) return dropDue(orderId);
+  // Without an answer, the next connection looks for them.
+  const elsewhere = entry ? [] : await followTakenAlong(order, await abandonedOf(order.id)).catch(() => null);
+  if (!elsewhere) return;
+  for (const other of elsewhere) void offerDueLines(other);
+  if (isCancelled(order)) return dropDue(orderId);
   // A print may have taken up some of it meanwhile.
-  const [, left = []] = (await abandonedDue()).find(([owing]) => owing === id) ?? [];
+  const left = await abandonedOf(order.id);
   const open: DueNote[] = [];
   for (const note of left.filter(({ key }) => notes.some((each) => each.key === key))) {
     if (!hasTakenEffect(order, note)) continue;

@@ -8,6 +8,7 @@ import {
   type KitchenRecord,
   lackingOf,
   parted,
+  unitsOf,
   withNote,
   withOthersPrint,
   withoutNote,
@@ -52,6 +53,13 @@ test('a guest who pays takes along what is due of his dish, and leaves the same 
     ['1 Tee'],
     [],
   ]);
+});
+
+test('what was never printed goes along with its line, also when the order was read since; the same ordered anew stays', () => {
+  const record = withNote(withPrint(NEW, [soup], [], 5), note('save', tea, secondTea));
+  const move = (line: OrderLine) => parted(record, { paid: unitsOf([line]), since: 1 });
+  expect([move(tea).share.due, move(tea).left.due[0]?.lines]).toEqual([[tea], [secondTea]]);
+  expect(move({ ...tea, id: 'earlier' }).share.due).toEqual([]);
 });
 
 test('a dish that somebody wants otherwise is still known, and the same as it was is ordered anew', () => {

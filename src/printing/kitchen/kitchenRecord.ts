@@ -201,6 +201,31 @@ export const withNote = (record: KitchenRecord, note: DueNote): KitchenRecord =>
   due: [...withoutNote(record, note.key).due, note],
 });
 
+/** The record without some lines of the notes that are meant. */
+export const withoutLines = (
+  record: KitchenRecord,
+  lines: readonly OrderLine[],
+  isMeant: (note: DueNote) => boolean,
+): KitchenRecord => ({
+  ...record,
+  due: record.due.flatMap((note) => {
+    const left = isMeant(note) ? takeOut(note.lines, unitsOf(lines)).left : note.lines;
+    return left.length ? { ...note, lines: left } : [];
+  }),
+});
+
+/** Lines with the ids that they have on an order, as far as it lists them: what was added last is its newest. */
+export function named(lines: readonly OrderLine[], items: Lines): OrderLine[] {
+  const open = takeOut(items ?? [], unitsOf(lines.filter(({ id }) => id))).left.toReversed();
+  return lines.flatMap((line) => {
+    if (line.id) return line;
+    const found = takeOut(open, unitsOf([line]));
+    open.splice(0, open.length, ...found.left);
+    const there = found.taken.map(({ id, quantity = 1 }) => ({ ...line, quantity, ...(id && { id }) }));
+    return [...there, ...found.open.map(({ qty }) => ({ ...line, quantity: qty }))];
+  });
+}
+
 /** What an order has of some lines: what the kitchen has got of them, and what it still has to get. */
 export interface Share {
   printed: DishUnits[];
@@ -208,7 +233,7 @@ export interface Share {
 }
 
 /** Takes units out of a list: by their line, or by their dish where that is not known. `open` is what it does not hold. */
-function takeOut<Item extends OrderLine | DishUnits>(items: readonly Item[], units: readonly DishUnits[]) {
+export function takeOut<Item extends OrderLine | DishUnits>(items: readonly Item[], units: readonly DishUnits[]) {
   const open = units.map((unit) => ({ ...unit, qty: Math.round(unit.qty) }));
   const taken: Item[] = [];
   const left = items.flatMap((item) => {
@@ -232,28 +257,31 @@ function takeOut<Item extends OrderLine | DishUnits>(items: readonly Item[], uni
 export function parted(record: KitchenRecord, { paid, since, haveMoved }: Omit<LeavingPart, 'key' | 'childOrderId'>) {
   let open = paid;
   const share: Share = { printed: [], due: [] };
+  const ids = new Set(paid.map(({ id }) => id));
+  // The order may have been read without the part already.
+  const wasReadSince = (record.printed?.billAt ?? 0) > since;
   const takeNotes = (notes: KitchenRecord['due'], states: readonly DueNote['by'][], areLeft = false) =>
     notes.flatMap((note) => {
       if (states.includes(note.by) === areLeft) return note;
-      const out = takeOut(note.lines, open);
+      // What a write was to bring may be printed by now, and the same be ordered anew.
+      const isMeant = ({ id }: OrderLine) => !areLeft || !wasReadSince || (!!id && ids.has(id));
+      const out = takeOut(note.lines.filter(isMeant), open);
       if (!out.taken.length) return note;
       open = out.open;
       if (note.by === 'told' || note.by === 'unclear') share.printed.push(...unitsOf(out.taken));
       else share.due.push(...out.taken);
-      return out.left.length ? { ...note, lines: out.left } : [];
+      const left = [...note.lines.filter((line) => !isMeant(line)), ...out.left];
+      return left.length ? { ...note, lines: left } : [];
     });
   const KNOWN: DueNote['by'][] = [...SEEN_TO, 'closed'];
   const due = takeNotes(record.due, KNOWN);
   const { printed = NOTHING } = record;
-  // The order may have been read without the part already.
-  const wasReadSince = printed.billAt > since;
   const take = <Units extends DishUnits>(from: readonly Units[], isOpen: (unit: Units) => boolean): Units[] => {
     const out = takeOut(from.filter(isOpen), open);
     open = out.open;
     share.printed.push(...out.taken.map(({ key, qty, id }) => ({ key, qty, id })));
     return [...from.filter((unit) => !isOpen(unit)), ...out.left];
   };
-  const ids = new Set(paid.map(({ id }) => id));
   const isMoved = ({ id }: DishUnits) => !!haveMoved && !!id && ids.has(id);
   const gone = take(printed.gone, (unit) => unit.at > since || isMoved(unit));
   const left = take(printed.units, (unit) => !wasReadSince || isMoved(unit));
@@ -261,8 +289,7 @@ export function parted(record: KitchenRecord, { paid, since, haveMoved }: Omit<L
     left: {
       ...record,
       ...(record.printed && { printed: { ...printed, units: left, gone } }),
-      // What a write was to bring may be printed by now.
-      due: wasReadSince ? due : takeNotes(due, KNOWN, true),
+      due: takeNotes(due, KNOWN, true),
     },
     share,
   };

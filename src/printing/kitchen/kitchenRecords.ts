@@ -7,8 +7,10 @@ import {
   type KitchenRecord,
   type LeavingPart,
   parted,
+  withLeaving,
   withMorePrinted,
   withNote,
+  withoutLines,
   withPartLeft,
 } from './kitchenRecord.ts';
 
@@ -79,6 +81,8 @@ export const alongKey = (key: string | null): string => `along:${key ?? ''}`;
  */
 export function takePartOff(orderId: string, part: LeavingPart, isListed = false): Promise<unknown> {
   const { key, childOrderId: to, haveMoved } = part;
+  // Nobody can tell yet what they take along.
+  if (!isRead && key) return changeRecord(orderId, (record) => withLeaving(record, part));
   const { printed } = recordOf(orderId);
   const open = key && printed?.paidOff.includes(key) ? { ...part, paid: [] } : part;
   const at = now();
@@ -97,9 +101,11 @@ export function takePartOff(orderId: string, part: LeavingPart, isListed = false
   });
   const join = (record: KitchenRecord): KitchenRecord => {
     const next = isListed ? record : joined(record, share.printed.map(asThere), at);
+    if (!share.due.length) return next;
     const waiting = record.due.find((note) => note.key === alongKey(key))?.lines ?? [];
-    const lines = [...waiting, ...share.due.map(asThere)];
-    return share.due.length ? withNote(next, { key: alongKey(key), by: 'print', at, lines }) : next;
+    const come = share.due.map(asThere);
+    const known = withoutLines(next, come, ({ by }) => by === 'unclear');
+    return withNote(known, { key: alongKey(key), by: 'print', at, lines: [...waiting, ...come] });
   };
   return Promise.all([changeRecord(orderId, take), to && to !== orderId && changeRecord(to, join)]);
 }

@@ -22,16 +22,17 @@ export type InRun<Order> = Order & { readonly run: KitchenRun };
 
 const turns = createTurns();
 
-/** Does the work once all earlier runs of the order have ended, whether or not they succeeded. What is on record is known then. */
-export const kitchenRun = <Result>(orderId: string, work: (run: KitchenRun) => Promise<Result>): Promise<Result> =>
-  turns.take([orderId], () => readRecords().then(() => work(orderId as KitchenRun)));
-
 /** One run for work on two orders. */
 export const kitchenRunOfTwo = <Result>(
   one: string,
   other: string,
   work: (one: KitchenRun, other: KitchenRun) => Promise<Result>,
-): Promise<Result> => turns.take([one, other], () => work(one as KitchenRun, other as KitchenRun));
+): Promise<Result> =>
+  turns.take([one, other], () => readRecords().then(() => work(one as KitchenRun, other as KitchenRun)));
+
+/** Does the work once all earlier runs of the order have ended, whether or not they succeeded. What is on record is known then. */
+export const kitchenRun = <Result>(orderId: string, work: (run: KitchenRun) => Promise<Result>): Promise<Result> =>
+  kitchenRunOfTwo(orderId, orderId, work);
 
 /** Completes when the runs of the order that are under way or waiting now have ended. */
 export const kitchenRunsEnded = turns.ended;

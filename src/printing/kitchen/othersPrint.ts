@@ -5,38 +5,51 @@ import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
 import { heldItems } from './courseRules.ts';
-import { abandonedDue, moveDue } from './dueLines.ts';
-import { countsOf, withNote, withOthersPrint } from './kitchenRecord.ts';
-import { changeRecord, recordOf } from './kitchenRecords.ts';
+import { abandonedDue, moveDue, nameDue } from './dueLines.ts';
+import { countsOf, takeOut, unitsOf, withNote, withOthersPrint } from './kitchenRecord.ts';
+import { changeRecord, nameOf, recordOf } from './kitchenRecords.ts';
 import type { InRun, KitchenRun } from './kitchenRun.ts';
 import { loadKitchenOrder } from './loadKitchenOrder.ts';
 import { followOrder, markItemsPrintedExcept } from './printedLines.ts';
-import { type Lines, linesWithin, sumLines, unprintedAgainst } from './printedUnits.ts';
+import { type Lines, sumLines, unprintedAgainst } from './printedUnits.ts';
 
 /** Reads an order. What is due of it lies under its own id from then on, should the service have given it one since. */
 export async function loadOwing(orderId: string): Promise<OrderRecord | null> {
   const order = await loadKitchenOrder(orderId);
-  if (order) await moveDue(orderId, order.id);
+  if (order) await moveDue(orderId, order);
   return order;
 }
 
 /**
- * The power may have gone before the register learned which order a save had opened. Lines that may be its own are not taken
- * for those of others until that is known.
+ * Lines of an order may be due under another one: the power went before the register learned which order a save had opened, or
+ * guests have taken them here since. They are not taken for those of others until their order is offered.
  */
 export async function findOwingOrders(run: KitchenRun, items: Lines): Promise<void> {
-  for (const [orderId, notes] of await abandonedDue())
-    for (const { key, at, lines } of notes.filter((note) => note.key === orderId))
-      await loadOwing(orderId).catch(async (error) => {
-        console.warn('[Küchenbon] Bestellung unbekannt:', messageOf(error));
-        // What is on record here has come with something else.
-        const { printed, due } = recordOf(run);
-        const others = due.filter((note) => note.key !== key).flatMap((note) => note.lines);
-        const known = sumLines(countsOf(printed?.units), aggregate(others));
-        const unclear = linesWithin(aggregate(unprintedAgainst(known, items)), lines);
-        if (statusOf(error) !== 404 && unclear.length)
-          await changeRecord(run, (record) => withNote(record, { key, by: 'unclear', at, lines: unclear }));
-      });
+  for (const [orderId, notes] of await abandonedDue()) {
+    const isOfWrite = notes.some(({ key }) => key === orderId);
+    try {
+      if (isOfWrite) await loadOwing(orderId);
+    } catch (error) {
+      console.warn('[Küchenbon] Bestellung unbekannt:', messageOf(error));
+      if (statusOf(error) === 404) continue;
+    }
+    if (nameOf(orderId) === nameOf(run)) {
+      // It may not list them any more.
+      for (const { key } of notes) nameDue(run, key, items);
+      continue;
+    }
+    for (const { key, at } of notes) {
+      const note = recordOf(orderId).due.find((each) => each.key === key);
+      // Once its order is known, only a line that is not there any more has no id.
+      const lines = (note?.lines ?? []).filter(({ id }) => id || isOfWrite);
+      // What is on record here has come with something else.
+      const { printed, due } = recordOf(run);
+      const others = due.filter((each) => each.key !== key).flatMap((each) => each.lines);
+      const known = sumLines(countsOf(printed?.units), aggregate(others));
+      const { taken } = takeOut(unprintedAgainst(known, items), unitsOf(lines));
+      if (taken.length) await changeRecord(run, (record) => withNote(record, { key, by: 'unclear', at, lines: taken }));
+    }
+  }
 }
 
 /**

@@ -52,6 +52,18 @@ test('a part that was paid while its ticket printed is off the record, also when
   }
 });
 
+test('a part that comes off its ticket right after a start takes along what is due of it', async () => {
+  const first = await start();
+  const printer = { id: 'b', type: 'network', name: 'Bar', address: 'bar', categoryIds: ['drinks'] } as const;
+  first.usePrinterStore.setState({ printers: [{ ...printer, categoryIds: ['drinks'] }] });
+  const lines = colas(1).map((line) => ({ ...line, categoryId: 'drinks' }));
+  await world.until(first.noteDue('bill', { key: 'save', by: 'save', lines }));
+  const next = await start();
+  const part = { orderId: 'bill', paid: [{ key, qty: 1 }], key: 'guest', since: world.now(), childOrderId: 'sale' };
+  await world.until(next.takePaidPartOff(part));
+  expect(await world.until(Promise.all([next.dueOf('bill'), next.dueOf('sale')]))).toMatchObject([[], [{ lines }]]);
+});
+
 test('a device that knew dishes by their names goes on with what it has printed', async () => {
   const stored = { ts: world.now(), lines: { 'Tagessuppe||||': 2 } };
   device.disk.set('kitchen-printed-v1', JSON.stringify({ old: stored }));

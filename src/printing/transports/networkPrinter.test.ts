@@ -4,7 +4,9 @@ import { afterEach, beforeEach, expect } from 'vitest';
 import type { Trouble } from '../../../demo/printer/device.ts';
 import { quickClock } from '../../../fixtures/quickClock.ts';
 import { test } from '../../../fixtures/shop.ts';
+import type { DeviceRequest } from '../../../host/deviceRequest.ts';
 import { setClock } from '../../platform/clock.ts';
+import { host, useHostFunctions } from '../../platform/host.ts';
 import { openCashDrawer } from '../cashDrawer.ts';
 import { ESCPOSBuilder } from '../escposBuilder.ts';
 import { usePrinterStore } from '../printerStore.ts';
@@ -81,6 +83,22 @@ test('a printer that was switched off with the whole job in it gets it in no oth
   await printer.setTrouble('unplugged', false);
   await Promise.all([printing, next]);
   await printNetwork(printer.address, job);
+  expect(printer.sheets).toHaveLength(1);
+});
+
+test('a job that the printer may have got before the host was lost goes no other way', async ({
+  service: { printer },
+}) => {
+  const { deviceRequest, ...others } = host();
+  let isLost = false;
+  const losing = async (request: DeviceRequest) => {
+    const answer = await deviceRequest(request);
+    if (isLost) return answer;
+    isLost = true;
+    throw Object.assign(new Error('host connection lost'), { name: 'HostLost', isSent: true });
+  };
+  useHostFunctions({ ...others, deviceRequest: losing });
+  await expect(printNetwork(printer.address, job)).rejects.toThrow('kann trotzdem gedruckt sein');
   expect(printer.sheets).toHaveLength(1);
 });
 

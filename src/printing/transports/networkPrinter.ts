@@ -2,6 +2,7 @@ import { toHex } from '../../platform/bytes.ts';
 import { now } from '../../platform/clock.ts';
 import { deviceHttp } from '../../platform/deviceHttp.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
+import { hadHostCall } from '../../platform/host.ts';
 import { TcpError } from '../../platform/tcp.ts';
 import { NO_ANSWER, PrinterTrouble } from '../printerTrouble.ts';
 import { printFailureText } from '../printText.ts';
@@ -43,6 +44,8 @@ export async function printEposHttp(host: string, bytes: Uint8Array, secure: boo
     body: eposBody(bytes),
     timeoutMs,
     connectMs: CONNECT_LIMIT_MS,
+  }).catch((error) => {
+    throw hadHostCall(error) ? new PrinterTrouble(NO_ANSWER) : error;
   });
   if ('failed' in answer) {
     if (answer.isSent) throw new PrinterTrouble(NO_ANSWER);
