@@ -50,6 +50,7 @@ import { takeSettledPartOff } from '../printing/kitchen/paidPart.ts';
 import { askAgainAboutBons } from '../printing/kitchen/unansweredBons.ts';
 import { setRemoteChangePrint } from '../printing/printMemories.ts';
 import { currentLocationId, setApiSession } from '../service/api.ts';
+import { getDeviceId } from '../service/deviceIdentity.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { initFirebasePush } from '../service/pushRegistration.ts';
@@ -119,6 +120,7 @@ export function startRegister(): void {
   void loadCollapsed();
   void useNavConfigStore.getState().load();
   void useAuthStore.getState().restoreSession();
+  void getDeviceId(); // every request tells it
   void useOfflineStore.getState().initOfflineStore();
   void readVoucherMarks();
   watchNetwork(({ connected }) => useOfflineStore.getState().setOnline(connected));
