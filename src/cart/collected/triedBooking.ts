@@ -42,6 +42,11 @@ export function forgetTriedBooking(key: string): void {
   if (failed?.key === key) failed = undefined;
 }
 
+/** The service has no sale of this key: whatever became unclear of its sends, none was booked. */
+export function noteUnbooked(key: string): void {
+  if (unclear?.key === key) unclear = undefined;
+}
+
 /** Another register was faster with the voucher. */
 const VOUCHER_REFUSALS = ['voucher_invalid', 'voucher_insufficient'];
 

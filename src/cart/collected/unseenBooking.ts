@@ -8,7 +8,7 @@ import { holdCart } from '../store/cartHold.ts';
 import { bookedPaymentsText, holdsLegs } from './legsOfOrder.ts';
 import { buildOpenSplitLegsRecord, type OpenSplitLegsRecord } from './openSplitLegs.ts';
 import { type PaymentLeg, splitLegsListText } from './paymentLegs.ts';
-import { unclearBookingKey } from './triedBooking.ts';
+import { noteUnbooked, unclearBookingKey } from './triedBooking.ts';
 
 /*
  * A booking that got no clear answer may have gone through all the same. Before the register says of money that it is not
@@ -20,8 +20,8 @@ const ORDER_READ_TIMEOUT_MS = 5000;
 type TriedMoney = Pick<OpenSplitLegsRecord, 'legs' | 'orderId' | 'bookingKey'>;
 
 /** The order that a booking belongs to, and a new sale by the key of its booking. Null: there is none; undefined: nobody can say. */
-const findOrder = (orderId: string): Promise<OrderRecord | null | undefined> =>
-  api.get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}`, { timeout: ORDER_READ_TIMEOUT_MS }).then(
+export const findOrder = (orderId: string, timeout = ORDER_READ_TIMEOUT_MS): Promise<OrderRecord | null | undefined> =>
+  api.get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}`, { timeout }).then(
     ({ data }) => data,
     (error) => (statusOf(error) === 404 ? null : undefined),
   );
@@ -57,6 +57,7 @@ export async function fateOfTriedSale(): Promise<'open' | 'booked' | 'unclear'> 
   const release = holdCart(() => showToast(useLanguageStore.getState().t('loading')));
   const order = await findOrder(loadedTicketId ?? key).finally(release);
   if (order === undefined) return 'unclear';
+  if (!order) noteUnbooked(key);
   if (!order || (loadedTicketId && !holdsLegs(order, legs))) return 'open';
   takeOutBooked(order, legs);
   return 'booked';

@@ -126,6 +126,14 @@ test('an unclear answer counts as none; a refused sale keeps its key', async ({ 
   expect([queue().map(({ id }) => id), cart().items]).toEqual([[bookingKey], []]);
 });
 
+test('a fault that comes after the booking is none to the cashier', async ({ service: { shop } }) => {
+  await sell(shop);
+  const { length } = shop.orders;
+  shop.failures = [{ kind: 'fault', path: 'POST /pos/orders', times: 1 }];
+  expect([await bookSale(), shop.orders.length]).toEqual([true, length + 1]);
+  expect([sold[0]?.[0], alerts()]).toEqual([lastOrder(shop)?.id, []]);
+});
+
 test('a sale that could be kept nowhere is booked once, also after the dialog was closed', async ({
   service: { shop },
 }) => {

@@ -1,7 +1,14 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { forgetOpenSplitLegs, noteLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
-import { isSurelyRefused, keepKeyUntilBooked, mayBeBooked, unclearSendsOf } from '../../cart/collected/triedBooking.ts';
+import {
+  isSurelyRefused,
+  keepKeyUntilBooked,
+  mayBeBooked,
+  noteUnbooked,
+  unclearSendsOf,
+} from '../../cart/collected/triedBooking.ts';
 import { forgetBookedCash, recyclerLeg } from '../../cart/collected/unbookedCash.ts';
+import { findOrder } from '../../cart/collected/unseenBooking.ts';
 import { noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
 import { markTicketVoucher } from '../../cart/loaded/ticketDiscount.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
@@ -32,6 +39,9 @@ export interface Booked {
   /** The answers to the saves of a ticket before its payment, one for each try. */
   resaves?: unknown[];
 }
+
+/** The service has answered a moment ago: a guest does not wait long for it now. */
+const READ_TIMEOUT_MS = 2000;
 
 /** The cart with all the money that its booking carries: what the cash recycler took in comes into it only after a failure. */
 function withMachineCash({ cart, paid }: PreparedSale): CartStore {
@@ -83,8 +93,17 @@ async function bookNewSale(sale: PreparedSale): Promise<Booked> {
   const { cart, body, paid } = sale;
   const { returnedCents } = paid;
   const key = heldBookingKey();
-  const send = async () =>
-    bookedBy(await sendOnce(sale, '/pos/orders', key, { ...body, clientId: key }, { returnedCents }), key);
+  const book = () => sendOnce(sale, '/pos/orders', key, { ...body, clientId: key }, { returnedCents });
+  const send = async () => {
+    const answer = await book().catch(async (error) => {
+      const order = isFault(error) ? await findOrder(key, READ_TIMEOUT_MS) : undefined;
+      if (order === null) noteUnbooked(key);
+      if (!order) throw error;
+      // The fault came after the work. Asked again under the same key, the service says what it has done.
+      return book();
+    });
+    return bookedBy(answer, key);
+  };
   if (!cartHolds(cart, 'part')) return sellCards(cart, key, send);
 
   const part = { originalId: cart.splitOriginalTicketId, selection: cart.splitSelectedItems, splitKey: key };
@@ -100,14 +119,10 @@ async function bookNewSale(sale: PreparedSale): Promise<Booked> {
 /** What others did to the ticket is told once it is paid, but the service says it only once, to the first try. */
 let triedTicket: { id: string; resaves: unknown[] } | undefined;
 
-/** The service has answered a moment ago: a guest does not wait long for it now. */
-const TICKET_TIMEOUT_MS = 2000;
-
 /** Whether a ticket is surely not paid. */
 async function isTicketOpen(ticketId: string): Promise<boolean> {
-  const path = `/pos/orders/${encodeURIComponent(ticketId)}`;
-  const answer = await api.get<OrderRecord | null>(path, { timeout: TICKET_TIMEOUT_MS }).catch(() => null);
-  return answer?.data?.ticketStatus === 'SAVED';
+  const ticket = await findOrder(ticketId, READ_TIMEOUT_MS);
+  return ticket?.ticketStatus === 'SAVED';
 }
 
 async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: string): Promise<Booked> {

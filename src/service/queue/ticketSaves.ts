@@ -5,7 +5,7 @@ import { readOrder } from '../orders/readOrder.ts';
 import { splitPartGrossCents } from '../orders/split/splitSelection.ts';
 import { ticketBaseOf } from '../orders/ticketBase.ts';
 import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
-import { mergedLines } from './ticketMerge.ts';
+import { mergedLines, undoneDishes } from './ticketMerge.ts';
 
 export const SAVE_TICKET_PATH = '/pos/orders/save-ticket';
 
@@ -30,13 +30,30 @@ export function savedLine(line: OrderLine, all: readonly OrderLine[]): OrderLine
   return { ...sent, lineSubtotalCents: splitPartGrossCents(whole, line.quantity ?? 1) };
 }
 
-const headOver = (save: Partial<OrderRecord>, before: Partial<OrderRecord>, now: OrderRecord) =>
-  Object.fromEntries(
-    HEAD.map((name) => {
-      const isChanged = (save[name] || null) !== (before[name] || null);
-      return [name, (isChanged ? save[name] : now[name]) ?? null];
-    }),
-  );
+const isOther = (one: Partial<OrderRecord>, other: Partial<OrderRecord>) => (name: (typeof HEAD)[number]) =>
+  (one[name] || null) !== (other[name] || null);
+
+const headOver = (save: Partial<OrderRecord>, before: Partial<OrderRecord>, now: OrderRecord) => {
+  const isChanged = isOther(save, before);
+  return Object.fromEntries(HEAD.map((name) => [name, (isChanged(name) ? save[name] : now[name]) ?? null]));
+};
+
+/** A save and the ticket from which it began. */
+export interface TicketChange {
+  save: Partial<OrderRecord>;
+  before: Partial<OrderRecord>;
+}
+
+/** What of a save is not on the ticket any more: that is again as it was before. Undefined where all is there. */
+export function undoneChanges({ save, before }: TicketChange, now: Partial<OrderRecord>): TicketChange | undefined {
+  const [items, itemsBefore] = undoneDishes(save.items ?? [], before.items ?? [], now.items ?? []);
+  const isChanged = isOther(save, before);
+  const isElse = isOther(now, before);
+  const undone = HEAD.filter((name) => isChanged(name) && !isElse(name));
+  if (!items.length && !undone.length) return undefined;
+  const headOf = (ticket: Partial<OrderRecord>) => Object.fromEntries(undone.map((name) => [name, ticket[name]]));
+  return { save: { ...headOf(save), items }, before: { ...headOf(before), items: itemsBefore } };
+}
 
 /** The service may have it by now: then only its key tells what became of it. */
 const mayHaveArrived = ({ unsent, attempts }: OfflineQueueEntry): boolean => !unsent || attempts > 0;

@@ -54,8 +54,7 @@ async function move({ cents, isWhole, isRepeated }: RefundWish, chargeRef: strin
     return terminalFailed(error, true);
   }
   if (result.approved && result.committed) return { kind: 'refunded', reference: timReference(result) ?? chargeRef };
-  // A card that is turned down now says nothing of an earlier try, and the terminal cannot be asked for that.
-  const isUnclear = !!result.approved || isRepeated;
+  const isUnclear = !!result.approved;
   return { kind: 'failed', text: text('refund_card_unconfirmed'), isUnclear, nothingMoved: !isUnclear };
 }
 
@@ -68,13 +67,13 @@ export const worldlineRefunds: CardRefunds = {
   begin: async (wish) => {
     const key = wish.terminalRef || wish.chargeRef;
     const address = await findTimAddress();
-    if (!address) return { kind: 'failed', text: text('refund_tim_not_configured'), isUnclear: wish.isRepeated, key };
+    if (!address) return { kind: 'failed', text: text('refund_tim_not_configured'), isUnclear: false, key };
     await dayCloseEnded();
     try {
       const options = { tipAllowed: false, dcc: false, posId: '1', userId: 1 };
       await timConnect(address.terminalIp, address.terminalPort, options);
     } catch (error) {
-      return { ...terminalFailed(error, wish.isRepeated), key };
+      return { ...terminalFailed(error, false), key };
     }
     return { key, move: () => move(wish, key) };
   },

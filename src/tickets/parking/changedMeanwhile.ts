@@ -5,12 +5,14 @@ import { after } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { type Fields, fieldsOf, recordsOf, textOf } from '../../platform/outsideData.ts';
 import { api, currentLocationId } from '../../service/api.ts';
+import { isExpiredSession, statusOf } from '../../service/apiFailure.ts';
 import { itemList } from '../../service/orders/itemList.ts';
 import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { readOrder, readOrders } from '../../service/orders/readOrder.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
+import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { savedLine } from '../../service/queue/ticketSaves.ts';
 import { markLocalTicketSave } from '../localTicketSaves.ts';
 import { sendSave } from '../sendSave.ts';
@@ -91,9 +93,14 @@ export async function tellOtherTickets(ticket: OrderRecord, locationId = current
   if (!tableNumber || currentLocationId() !== locationId) return;
   const { language: lang } = useLanguageStore.getState();
   const options = { params: { tab: 'bon', lang }, timeout: SOON_MS };
-  const answer = await api.get('/pos/tickets', options).catch(() => undefined);
-  if (!answer) return void after(AGAIN_MS, () => void tellOtherTickets(ticket, locationId));
-  const open = readOrders(answer.data);
+  let open: OrderRecord[];
+  try {
+    open = readOrders((await api.get('/pos/tickets', options)).data);
+  } catch (error) {
+    if (isExpiredSession(error) || !isPermanentClientError(statusOf(error)))
+      after(AGAIN_MS, () => void tellOtherTickets(ticket, locationId));
+    return;
+  }
   if (!open.some((each) => each.id === id)) return;
   for (const other of open)
     if (other.id !== id && other.tableNumber === tableNumber && other.items?.length) tellOtherTicket(other);

@@ -368,6 +368,32 @@ test('what changes between read and save is put right, and told', async ({ servi
   expect(alert()?.text).toContain(`Das steht auf dem Bon ${other?.ticketNumber} an Tisch 71`);
 });
 
+test('what was changed on a ticket is still there after a colleague has saved it in the same moment', async ({
+  service: { shop },
+}) => {
+  const id = await loadSoup(shop);
+  const ticket = shop.orders.find((order) => order.id === id);
+  const { items = [], totalCents, ...before } = structuredClone(ticket) ?? {};
+  cart().updateItemNote(0, 'Allergie: Sellerie');
+  cart().setItemDiscount(1, { type: 'PERCENTAGE', value: 50 });
+  cart().setTableNumber('72');
+  cart().updateQuantity(0, 2);
+  await handleSaveAsTicket();
+  // The colleague had read the ticket before, and has ordered bread.
+  Object.assign(ticket ?? {}, before, { items, totalCents, ticketSavedAt: new Date().toISOString() });
+  await colleague(shop, id, { productId: 'ruchbrot' });
+  await until(async () =>
+    expect(await read(id)).toMatchObject({
+      tableNumber: '72',
+      items: [
+        { productId: 'tagessuppe', note: 'Allergie: Sellerie', quantity: 1 },
+        { productId: 'weggli', lineGrossCents: 120 },
+        { productId: 'ruchbrot' },
+      ],
+    }),
+  );
+});
+
 test.for([true, false])(
   'the power may go at any time: the device forgets a save only once what it brought back is off again; online: %s',
   async (isOnline, { service: { shop } }) => {

@@ -12,6 +12,7 @@ import { isParkEntry } from '../../service/queue/ticketSaves.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { savedTicketIdOf } from '../../unsent/waitingTicketSave.ts';
 import { settleChangedMeanwhile, tellOtherTickets } from './changedMeanwhile.ts';
+import { keepChanges } from './keptChanges.ts';
 import { firedCoursesOfPark, printParkedTicket, ticketWithout } from './parkPrint.ts';
 
 /** Writes that the service has taken since the register started. */
@@ -36,7 +37,9 @@ export async function followReplayedPark(entry: OfflineQueueEntry, answer: unkno
   const answered = answer as OrderRecord | null;
   if (!answered?.id) return;
   // Before a payment the ticket becomes what the guest pays, whatever others did.
-  const saved = entry.ticketBefore ? await settleChangedMeanwhile(answered, entry.id) : answered;
+  const { ticketBefore: before } = entry;
+  const saved = before ? await settleChangedMeanwhile(answered, entry.id) : answered;
+  if (before) keepChanges(saved.id, { save: fieldsOf(entry.data), before }, entry.id);
   void printReplayedPark(entry, saved).catch((error) => console.warn('[Park] Nachdruck:', error));
   const { orderId, customerCardTabId } = fieldsOf(entry.data);
   if (isParkEntry(entry) && !orderId && !customerCardTabId) await tellOtherTickets(saved);
