@@ -1,5 +1,5 @@
 import { expect } from '@playwright/test';
-import { orderArrives, orderCancelled } from '../demo/arrivals.ts';
+import { kitchenReady, orderArrives, orderCancelled } from '../demo/arrivals.ts';
 import { press, signIn } from './counter.ts';
 import { test, typePin } from './shop.ts';
 
@@ -57,4 +57,21 @@ test('a hand that is busy with a payment answers no order that comes over it', a
     page.getByText(`Bestellung storniert (${order.orderNumber}). Es wurde kein Geld belastet.`),
   ).toBeVisible();
   expect(order).toMatchObject({ status: 'CANCELLED', payments: [] });
+});
+
+test.describe('a register in French', () => {
+  test.use({ stored: { pos_language: 'fr' } });
+
+  test('names the dishes of an order in French, from its arrival to its cancellation', async ({ page, shop }) => {
+    const { shop: data } = shop.service;
+    await page.goto('/');
+    await signIn(page);
+    await expect(page.getByRole('button', { name: 'Boissons chaudes' })).toBeVisible();
+    const order = orderArrives(data, { paymentMethod: 'at_store' }, { tagessuppe: 2 });
+    await expect(page.getByRole('dialog', { name: order.orderNumber })).toContainText('Soupe du jour');
+    kitchenReady(data, order);
+    await expect(page.getByRole('status').filter({ hasText: '2× ' }).first()).toContainText('2× Soupe du jour');
+    orderCancelled(data, order);
+    await expect(page.getByRole('alertdialog')).toContainText('Soupe du jour');
+  });
 });

@@ -36,7 +36,7 @@ const server = await createServer({
 });
 // What the register logs would bury the figures.
 const print = console.log;
-console.log = console.warn = () => {};
+console.log = console.warn = console.error = () => {};
 const finishes = [];
 for (const figure of Object.values(await server.ssrLoadModule(`/bench/${process.argv[2]}`))) {
   const { name, prepare, run, runs = 300, peer, limit, finish } = figure;

@@ -14,6 +14,7 @@ import { leaveAnsweredOrders } from './answeredOrders.ts';
 import { maybeAutoPrintIncomingOrder } from './autoPrint.ts';
 import { isCancelledStatus } from './cancellations/cancelRules.ts';
 import { wireCustomerCancel } from './cancellations/customerCancel.ts';
+import { useCustomerCancelStore } from './cancellations/customerCancelStore.ts';
 import { printMissedOrders } from './missedOrders.ts';
 import { acceptsViaOrderPopup } from './orderPopupRules.ts';
 import { maybeAutoPrintPaidReceipt } from './paidReceiptPrint.ts';
@@ -33,6 +34,12 @@ const cancellations = wireCustomerCancel({
 });
 
 export const retryCustomerCancelPrint = cancellations.retryPrint;
+
+/** Closes the notice of a cancelled order. */
+export function acknowledgeCustomerCancel(orderId: string): void {
+  useCustomerCancelStore.getState().dismiss(orderId);
+  cancellations.acknowledge(orderId);
+}
 
 /** What its customer has cancelled leaves the popup also when it is too late or too long ago to tell staff of it. */
 async function observePolled(order: OrderRecord): Promise<void> {

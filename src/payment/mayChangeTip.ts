@@ -1,7 +1,7 @@
+import { mayBeBooked } from '../cart/collected/triedBooking.ts';
 import { mayChangeCart } from '../cart/store/cartHold.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { showAlert } from '../platform/notices.ts';
-import { mayBeBooked } from './booking/bookingKey.ts';
 
 /**
  * Whether the tip can be changed now; a no is said. A booking that may have gone through is only asked for again, and a

@@ -179,6 +179,15 @@ export function inOneStep(change: () => undefined): Promise<boolean> {
 export const writeWithChanges = (changes: Record<string, string | null>): Promise<void> =>
   inTurn(() => writeAll(changes));
 
+/**
+ * Waits until all that was changed here is on the disk: for a step that moves money and is to leave a trace. A full disk
+ * keeps nobody from it. Rejects when there is no host, so that nothing is known of the disk.
+ */
+export const traceOnDisk = (): Promise<void> =>
+  writeWithChanges({}).catch((error) => {
+    if (isHostLost(error)) throw error;
+  });
+
 function createStored<Value>(
   key: string,
   none: Value,

@@ -1,4 +1,5 @@
 import { useCartStore } from '../cart/cartStore.ts';
+import { mayBeBooked } from '../cart/collected/triedBooking.ts';
 import { CUSTOMER_PRICES_CHECKOUT_WAIT_MS } from '../cart/customerPrices.ts';
 import { findLoadedTicketServeBlock } from '../cart/loaded/loadedTicketServeBlock.ts';
 import { PROMOTION_CHECK_TIMEOUT_MS } from '../cart/promotions/promotion.ts';
@@ -11,7 +12,6 @@ import { checkoutTotalBlocked } from '../cart/store/cartTotals.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { formatFrancs } from '../money.ts';
 import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
-import { mayBeBooked } from '../payment/booking/bookingKey.ts';
 import { showAlert, showToast, withdrawToast } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../service/api.ts';

@@ -19,6 +19,7 @@ const RECORDS: readonly (readonly [request: RegExp, fields: readonly string[]])[
     ['storno', 'refundCents', 'cashRefundCents', 'cardRefundCents', 'customerCardRefund', 'giftCard'],
   ],
   [/^POST \/pos\/purchases$/, ['id']],
+  [/^POST \/pos\/vouchers$/, ['voucher']],
   [/^POST \/(pos\/pin\/login|auth\/login|auth\/verify-2fa)$/, ['token', 'user', 'requires2FA']],
   [/^POST \/pos\/.+\/debit$/, ['holdId']],
   [/^PUT \/pos\/orders\/[^/]+\/split-update$/, ['splitUpdate', 'splitUpdateSkipped', 'id']],

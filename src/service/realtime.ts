@@ -45,7 +45,7 @@ export interface KitchenReadyEvent {
   stationLabel?: string | null;
   /** The whole order is ready. */
   complete?: boolean;
-  items?: { productName?: string | null; quantity?: number | null }[] | null;
+  items?: { productId?: string | null; productName?: string | null; quantity?: number | null }[] | null;
   staffName?: string | null;
   tableNumber?: string | number | null;
   referenceNumber?: string | null;

@@ -1,12 +1,16 @@
 import { afterEach, expect, vi } from 'vitest';
 import { fail } from '../../demo/requests/failures.ts';
 import { signIn } from '../../fixtures/checkout.ts';
+import { quickClock } from '../../fixtures/quickClock.ts';
 import { test } from '../../fixtures/shop.ts';
+import { setClock, sleep } from '../platform/clock.ts';
+import { SETTLE_MS } from '../ui/dialogs/useSettled.ts';
 import { useAuthStore } from './authStore.ts';
 import { openOwnerPanel } from './ownerPanel.ts';
 
 afterEach(() => {
   vi.unstubAllGlobals();
+  setClock();
   useAuthStore.setState({ user: null });
 });
 
@@ -16,13 +20,15 @@ async function openAs(role: string, path?: string) {
   const tab = { opener: 'the register', location: { replace: (url: string) => addresses.push(url) } };
   vi.stubGlobal('window', { open: () => tab });
   useAuthStore.setState({ user: { id: 'somebody', role } });
-  await openOwnerPanel(path);
+  await Promise.all([openOwnerPanel(path), openOwnerPanel(path)]); // a double tap
   expect([addresses.length, tab.opener]).toEqual([1, null]);
+  await sleep(SETTLE_MS);
   const [url = ''] = addresses;
   return { url, read: () => fetch(url).then((answer) => answer.text()) };
 }
 
 test('owners land signed in where they wanted to go; all others at the door', async ({ service: { shop, url } }) => {
+  setClock(quickClock(10));
   await signIn(shop);
   shop.sessions.token = 'sandra';
   const { read } = await openAs('RESTAURANT_OWNER', '/owner/cashrecycler');

@@ -3,8 +3,10 @@ import { openTicketAt, saveTicket } from '../../demo/sales/tickets.ts';
 import type { Shop } from '../../demo/shop.ts';
 import { alerts, cart, startCart, toasts } from '../../fixtures/cart.ts';
 import { alert, press, until } from '../../fixtures/checkout.ts';
+import { quickClock } from '../../fixtures/quickClock.ts';
 import { beginSale } from '../../fixtures/sale.ts';
 import { test } from '../../fixtures/shop.ts';
+import { setClock } from '../platform/clock.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { drainQueue, setAfterReplay } from '../service/queue/offlineSync.ts';
 import { handleSaveAsTicket, setJoinTest } from '../tickets/parking/parkTicket.ts';
@@ -84,11 +86,20 @@ test('whoever cancels keeps the cart', async ({ service: { shop } }) => {
   expect([bills(shop), cart().items.length]).toEqual([[['tagessuppe']], 1]);
 });
 
-test.for([true, false])(
-  'two who open a ticket at one free table read that there are two, also when one had no connection: %s',
-  async (isOnline, { service: { shop } }) => {
+test.for<[boolean, string]>([
+  [true, 'in the same moment'],
+  [false, 'while one has no connection'],
+  [true, 'and lose the line right then'],
+])(
+  'two who open a ticket at one free table read that there are two, online %s: %s',
+  async ([isOnline, when], { service: { shop } }) => {
     setAfterReplay(followReplayedPark);
     await orderDrinks(shop);
+    if (when.includes('lose')) {
+      shop.failures = [{ kind: 'unreachable', path: 'GET /pos/tickets', times: 2 }];
+      setClock({ ...quickClock(5), now: () => Date.now() });
+      onTestFinished(() => setClock());
+    }
     const { fetch } = globalThis;
     const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
       if (String(input).includes('save-ticket') && !bills(shop).length) parkFood(shop);
@@ -97,12 +108,12 @@ test.for([true, false])(
     onTestFinished(() => line.mockRestore());
     if (!isOnline) shop.failures = [{ kind: 'unreachable' }];
     await handleSaveAsTicket();
-    shop.failures = [];
     if (!isOnline) {
+      shop.failures = [];
       expect(alerts()).toEqual(['Offline geparkt — nicht neu eintippen']);
       await drainQueue();
     }
     expect(bills(shop)).toEqual([['tagessuppe'], ['mineralwasser']]);
-    expect(alert()?.text).toMatch(/1× Tagessuppe.*Beide Bons kassieren/s);
+    await until(() => expect(alert()?.text).toMatch(/1× Tagessuppe.*Beide Bons kassieren/s));
   },
 );

@@ -98,7 +98,7 @@ export type RefundOutcome =
       text?: string;
       /** Money may have moved. */
       isUnclear: boolean;
-      /** Surely nothing has, in this try or an earlier one. */
+      /** Surely nothing has, in this try or an earlier one that the terminal can tell of. */
       nothingMoved?: boolean;
     };
 

@@ -15,6 +15,7 @@ import { isPermanentClientError } from '../service/queue/replayRules.ts';
 import { waitingTicketSave } from '../unsent/waitingTicketSave.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from './localTicketSaves.ts';
 import { settleChangedMeanwhile } from './parking/changedMeanwhile.ts';
+import { keepChanges } from './parking/keptChanges.ts';
 import { sendSave } from './sendSave.ts';
 
 /** What a save says beside the cart. */
@@ -79,11 +80,12 @@ async function saveUnder(
     settled ??= settleChangedMeanwhile(saved, saveKey);
     return settled;
   };
+  const ticketBefore =
+    ticketId && !base.baseItems ? (ticketInCart(ticketId) ?? { items: cart.loadedTicketItems }) : undefined;
   const data = await sendSave(ticket, saveKey, {
     // An older save of this ticket that still waits would undo this one.
     waitsFor: ticketId ? waitingTicketSave(ticketId)?.id : undefined,
-    ticketBefore:
-      ticketId && !base.baseItems ? (ticketInCart(ticketId) ?? { items: cart.loadedTicketItems }) : undefined,
+    ticketBefore,
     // Only the save's copy on the disk leads back to the answer, should the power go before all is right.
     onTaken: async (answer) => {
       if (answer && !base.baseItems) await settle(answer as OrderRecord);
@@ -93,7 +95,10 @@ async function saveUnder(
   // Should the payment fall through, the cart goes on from here. What others have on the ticket too, it knows nothing of.
   if (ticketId) noteTicketInCart({ ...ticketInCart(ticketId), ...ticket, id: ticketId });
   forgetLocalTicketSaveIfQueued(ticketId, data);
-  return isQueuedAnswer(data) || base.baseItems ? data : settle(data);
+  if (isQueuedAnswer(data) || base.baseItems) return data;
+  const saved = await settle(data);
+  if (ticketBefore) keepChanges(saved, { save: ticket, before: ticketBefore }, saveKey);
+  return saved;
 }
 
 /** The last save of a loaded ticket, while nobody knows whether it was carried out. */

@@ -110,6 +110,9 @@ const GIVE_BACK = /erstatt|zurück|stornier/i;
 /** What somebody who reads it and looks at the receipts answers while this guest stands here. */
 function choose(alert: OpenAlert, guest: Guest | undefined, guests: Guest[], receipts: Receipts, till: Till) {
   const { buttons } = alert;
+  if (guest && alert.title === 'Schon vorher gebucht') guest.isDone = true;
+  // Whoever does not know whether a sale is booked gives nothing back.
+  if (/noch nicht klar: Der Server/.test(alert.text)) return buttons[0];
   const button = (words: RegExp) => buttons.find(({ label }) => words.test(label));
   const isAsked = (cents: number) => guests.some((each) => amountsOf(each).includes(cents));
   // The last receipt of the terminal may be that of another register.

@@ -74,8 +74,14 @@ export const cardSales =
       await answer();
       await sendRefusedAgain(till);
       if (guest.paidElsewhere || (guest.patience <= 0 && guest.inTheEnd === 'leaves')) {
-        void register.handleClearCart();
-        await pause(10, 100);
+        let isAnswered = false;
+        void register.handleClearCart().finally(() => {
+          isAnswered = true;
+        });
+        while (!isAnswered) {
+          await pause(10, 100);
+          await answer();
+        }
         await answer();
         if (!useCartStore.getState().items.length) guest.isGone = true;
         return;

@@ -36,12 +36,17 @@ export { findPunchCard, stampPunchCard } from '../../src/loyalty/punchCards/punc
 export { startPendingGiftCardWatch } from '../../src/loyalty/soldCards/pendingGiftCardWatch.ts';
 export { sellGiftCard, sellPunchCard } from '../../src/loyalty/soldCards/sellCard.ts';
 export { redeemVoucher, validateVoucher } from '../../src/loyalty/vouchers/redeemVoucher.ts';
+/* For orders from outside. */
+export { acceptOrder, rejectOrder, useAnswerStore } from '../../src/orders/actions/answerOrder.ts';
+export { useCustomerCancelStore } from '../../src/orders/cancellations/customerCancelStore.ts';
 /* For a kitchen that several registers print for. */
 export {
+  acknowledgeCustomerCancel,
   fetchAndCheckOrders,
   receiveNewOrder,
   receiveOrderCancellation,
   receiveOrderUpdate,
+  retryCustomerCancelPrint,
 } from '../../src/orders/incomingOrders.ts';
 export { isMissedTicket, printMissedTickets } from '../../src/orders/missedOrders.ts';
 export { receiveKitchenChange } from '../../src/orders/notificationService.ts';

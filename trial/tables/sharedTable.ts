@@ -30,6 +30,10 @@ interface Dish {
   product: string;
   /** Ordered and not taken off again, as far as staff know. */
   isOrdered: boolean;
+  /** Taken off, and the bill was saved without it. */
+  isOff?: boolean;
+  /** At half the price, and the bill was saved so. */
+  isReduced?: boolean;
 }
 
 /** What one waiter does, over all lives of a register. */
@@ -38,6 +42,9 @@ interface Waiter {
   isHere: boolean;
   /** What lies in the cart and was not parked. */
   inCart: Dish[];
+  /** What was done to dishes on the bill in the cart, which was not parked since. */
+  takenOff: Dish[];
+  reduced: Dish[];
 }
 
 /**
@@ -54,7 +61,7 @@ export function sharedTable(world: World): Story {
   const refused = new Set<string>();
   let place = '';
   let others: Set<string> | undefined;
-  const waiters: Waiter[] = [1, 2].map(() => ({ steps: [], isHere: false, inCart: [] }));
+  const waiters: Waiter[] = [1, 2].map(() => ({ steps: [], isHere: false, inCart: [], takenOff: [], reduced: [] }));
   // Whoever comes first has to order something.
   const count = between(3, 9);
   for (let each = 0; each < count; each += 1) waiters[each % 2]?.steps.push(chance(0.6) ? 'order' : pick(STEPS));
@@ -151,6 +158,10 @@ export function sharedTable(world: World): Story {
     world.note(`waiter ${waiters.indexOf(waiter) + 1} wants to ${step}, with ${names} in the cart`);
     // What staff have let go of is ordered anew, if anybody still wants it.
     waiter.inCart = waiter.inCart.filter(({ product }) => cart().items.some((line) => line.product.id === product));
+    waiter.takenOff = waiter.takenOff.filter(({ product }) => names.length && !names.includes(product));
+    waiter.reduced = waiter.reduced.filter(({ product }) =>
+      cart().items.some((line) => line.product.id === product && line.itemDiscount),
+    );
     switch (step) {
       case 'order':
         await take(till, waiter, visit, 'add');
@@ -169,18 +180,23 @@ export function sharedTable(world: World): Story {
         if (cart().items.some((line) => line.product.id === dish.product)) waiter.inCart.push(dish);
         return;
       }
-      // A dish that was ordered is wanted otherwise.
-      case 'wish':
+      // A dish that was ordered is wanted otherwise, or costs less.
+      case 'wish': {
         if (!cart().items.length) await load(till, visit);
-        if (cart().items.length) cart().updateItemNote(between(0, cart().items.length - 1), 'ohne Salz');
+        const at = cart().items.length ? between(0, cart().items.length - 1) : 0;
+        const dish = dishes.find(({ product }) => product === cart().items[at]?.product.id);
+        if (at % 2) cart().setItemDiscount(at, { type: 'PERCENTAGE', value: 50 });
+        else if (dish) cart().updateItemNote(at, 'ohne Salz');
+        if (dish && cart().items[at]?.itemDiscount) waiter.reduced.push(dish);
         return take(till, waiter, visit, 'park');
+      }
       case 'remove': {
         const at = between(0, cart().items.length - 1);
         const dish = dishes.find(({ product }) => product === cart().items[at]?.product.id);
         if (!dish) return;
         dish.isOrdered = false;
         waiter.inCart = waiter.inCart.filter((each) => each !== dish);
-        told.add(dish.product);
+        waiter.takenOff.push(dish);
         return cart().removeItem(at);
       }
       case 'park': {
@@ -191,6 +207,8 @@ export function sharedTable(world: World): Story {
         await agree(till, Promise.all([register.handleSaveAsTicket(), register.handleSaveAsTicket()]));
         if (cart().items.length) return;
         for (const dish of news) dish.isOrdered = true;
+        for (const dish of waiter.takenOff) dish.isOff = true;
+        for (const dish of waiter.reduced) dish.isReduced = true;
         waiter.inCart = [];
         return;
       }
@@ -241,6 +259,8 @@ export function sharedTable(world: World): Story {
       hear(till);
       leave();
     }
+    // Nobody turns a register off right after a tap.
+    await pause(5000, 5000);
   };
 
   const isCalm = chance(0.5);
@@ -257,6 +277,8 @@ export function sharedTable(world: World): Story {
           if (name && text.includes(`× ${name}`)) told.add(product);
         }
         if (GIVES_BACK.test(text)) told.add(text);
+        for (const { ticketNumber } of till.shop.orders)
+          if (text.includes(`auf dem Bon ${ticketNumber} an`)) told.add(ticketNumber ?? '');
       });
       // A save that the service refused is listed until staff have seen to it.
       register.useOfflineQueueStore.subscribe(({ failed }) => {
@@ -272,7 +294,8 @@ export function sharedTable(world: World): Story {
     },
     live: (till) => serve(till, waiters[0] as Waiter),
     liveBeside: (till) => serve(till, waiters[1] as Waiter),
-    check({ shop }) {
+    check(till) {
+      const { shop } = till;
       const orders = shop.orders.filter(({ id }) => !others?.has(id));
       const lost = [...taken.keys()].filter((key) => !shop.answers.has(key) && !refused.has(key));
       if (lost.length) throw new Error(`Money was taken and never booked: ${lost}.`);
@@ -281,12 +304,13 @@ export function sharedTable(world: World): Story {
       const heard = sumOf([...taken].map(([key, cents]) => (shop.answers.has(key) ? cents : 0)));
       if (heard > booked && !told.size) throw new Error(`${heard} Rappen were taken, and ${booked} are in the books.`);
       const open = orders.filter((each) => each.ticketStatus === 'SAVED' && each.tableNumber && each.items.length);
-      for (const { tableNumber, items } of open) {
-        const other = open.find((each) => each.tableNumber === tableNumber && each.items !== items);
-        const isTold = [...items, ...(other?.items ?? [])].some(({ productId }) => told.has(productId ?? ''));
+      for (const ticket of open) {
+        const { tableNumber } = ticket;
+        const other = open.find((each) => each.tableNumber === tableNumber && each !== ticket);
+        const isTold = [ticket, other].some((each) => told.has(each?.ticketNumber ?? ''));
         if (isCalm && other && !isTold) throw new Error(`Nobody knows that table ${tableNumber} has two bills.`);
       }
-      for (const { product, isOrdered } of dishes) {
+      for (const { product, isOrdered, isOff, isReduced } of dishes) {
         const bills = orders.filter(({ items }) => items.some(({ productId }) => productId === product));
         // Nobody pays what one waiter has cancelled while a guest paid a part of it at the other.
         const open = bills.filter(({ status }) => status !== 'CANCELLED');
@@ -295,8 +319,16 @@ export function sharedTable(world: World): Story {
             .filter(({ productId }) => productId === product)
             .map(({ quantity }) => `${quantity} on ${ticketNumber ?? orderNumber} ${ticketStatus}`),
         );
+        const lines = open.flatMap(({ items }) => items.filter(({ productId }) => productId === product));
+        const { basePriceCents = 0 } = productsOf(till).find(({ id }) => id === product) ?? {};
+        const isDear = lines.some(({ lineGrossCents }) => lineGrossCents > basePriceCents / 2 + 5);
+        if (isCalm && isReduced && isDear && !told.has(product))
+          throw new Error(`${product} was to cost half of what it costs.`);
         const isWrong =
-          pieces.length > 1 || (isOrdered && !pieces.length) || pieces.some((each) => !each.startsWith('1 '));
+          (isOff && open.some(({ ticketStatus }) => ticketStatus === 'SAVED')) ||
+          pieces.length > 1 ||
+          (isOrdered && !pieces.length) ||
+          pieces.some((each) => !each.startsWith('1 '));
         // Both guests have paid at the same moment, and staff read that one gets his money back.
         const isPaidTwice = open.length === 2 && [...told].some((words) => GIVES_BACK.test(words));
         if (isWrong && !told.has(product) && !isPaidTwice)

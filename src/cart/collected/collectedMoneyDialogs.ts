@@ -6,6 +6,8 @@ import { mayChangeCart } from '../store/cartHold.ts';
 import type { CartState } from '../store/cartState.ts';
 import { cartReplaceRisk, collectedMoneyLines, orphanCollectedLegs } from './collectedMoney.ts';
 import { type CollectedMoney, collectedMoneyOf } from './paymentLegs.ts';
+import { mayBeBooked } from './triedBooking.ts';
+import { fateOfTriedSale } from './unseenBooking.ts';
 
 interface Speech {
   t: Translate;
@@ -26,13 +28,15 @@ function tried<Result>(test: () => Result, onFailure: (error: unknown) => Result
  * "park" such a cart stays, and the cashier is told why. `onDiscard` hears of the money that is given up. While the sale
  * is being booked its money is no longer to be given back.
  */
-export function confirmCartDiscard(
+export async function confirmCartDiscard(
   cart: CartState,
   mode: 'clear' | 'park',
   { t, alert }: Speech,
   onDiscard?: (collected: CollectedMoney) => void,
 ): Promise<boolean> {
-  if (!mayChangeCart()) return Promise.resolve(false);
+  if (!mayChangeCart()) return false;
+  const fate = mayBeBooked() ? await fateOfTriedSale() : 'open';
+  if (fate === 'booked') return false;
   const collected = tried(
     () => collectedMoneyOf(cart),
     (error) => {
@@ -40,20 +44,20 @@ export function confirmCartDiscard(
       return null;
     },
   );
-  if (!collected) return Promise.resolve(true);
+  if (!collected && fate === 'open') return true;
 
-  const amount = formatFrancs(collected.cents);
-  const textOf = (key: string) =>
-    `${t(key, { amount })}\n\n${collectedMoneyLines(collected, t('cart_discard_charged_card'))}`;
+  const amount = formatFrancs(collected?.cents ?? 0);
+  const lines = collected ? `\n\n${collectedMoneyLines(collected, t('cart_discard_charged_card'))}` : '';
+  const textOf = (key: string) => t(fate === 'unclear' ? 'cart_booked_unclear_msg' : key, { amount }) + lines;
   if (mode === 'park') {
     alert(t('cart_discard_title'), textOf('cart_discard_park_msg'));
-    return Promise.resolve(false);
+    return false;
   }
   return new Promise((resolve) => {
     const discard = () => {
       if (!mayChangeCart()) return resolve(false);
       tried(
-        () => onDiscard?.(collected),
+        () => collected && onDiscard?.(collected),
         (error) => console.warn('[cartDiscardGuard] Meldung gescheitert:', messageOf(error)),
       );
       resolve(true);
@@ -67,8 +71,10 @@ export function confirmCartDiscard(
 }
 
 /** Asks before another ticket replaces the cart; while money is collected for the cart it stays. */
-export function confirmCartReplace(cart: CartState, { t, alert }: Speech): Promise<boolean> {
-  if (!mayChangeCart()) return Promise.resolve(false);
+export async function confirmCartReplace(cart: CartState, { t, alert }: Speech): Promise<boolean> {
+  if (!mayChangeCart()) return false;
+  const fate = mayBeBooked() ? await fateOfTriedSale() : 'open';
+  if (fate === 'booked') return false;
   const ask = (text: string, yes: { label: string; kind?: 'destructive' }): Promise<boolean> =>
     new Promise((resolve) =>
       alert(
@@ -98,7 +104,10 @@ export function confirmCartReplace(cart: CartState, { t, alert }: Speech): Promi
     },
   );
   if (risk === 'unsent')
-    return ask(t('cart_replace_unsent_msg'), { label: t('cart_replace_confirm'), kind: 'destructive' });
+    return ask(t(fate === 'unclear' ? 'cart_booked_unclear_msg' : 'cart_replace_unsent_msg'), {
+      label: t('cart_replace_confirm'),
+      kind: 'destructive',
+    });
   if (risk) alert(t('cart_replace_title'), t(`cart_replace_${risk}_msg`));
-  return Promise.resolve(!risk);
+  return !risk;
 }

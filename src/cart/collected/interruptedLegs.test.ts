@@ -6,9 +6,10 @@ import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { storage } from '../../platform/storage.ts';
 import { api } from '../../service/api.ts';
-import { areBooked, offerInterruptedLegs } from './interruptedLegs.ts';
+import { offerInterruptedLegs } from './interruptedLegs.ts';
 import { holdsLegs } from './legsOfOrder.ts';
 import { OPEN_SPLIT_LEGS_KEY, type OpenSplitLegsRecord } from './openSplitLegs.ts';
+import { areBooked } from './unseenBooking.ts';
 
 const cash = { paymentTypeId: 'pay-cash', paymentTypeName: 'Bargeld', isCash: true, amountCents: 500 };
 const card = { ...cash, paymentTypeId: 'pay-card', terminalRef: '7', terminalTipCents: 50 };

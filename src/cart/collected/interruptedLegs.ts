@@ -1,9 +1,6 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { sleep } from '../../platform/clock.ts';
 import { type AlertButton, showAlert } from '../../platform/notices.ts';
-import { api } from '../../service/api.ts';
-import { statusOf } from '../../service/apiFailure.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { reportTimTxEvent } from '../../terminals/terminalEvents.ts';
 import { useCartStore } from '../cartStore.ts';
@@ -11,7 +8,6 @@ import { useOpenDialogsStore } from '../openDialogsStore.ts';
 import { mayChangeCart } from '../store/cartHold.ts';
 import { releaseCardHold, releaseCardLegHolds } from './cardHolds.ts';
 import { collectedMoneyEvents } from './collectedMoney.ts';
-import { holdsLegs } from './legsOfOrder.ts';
 import {
   interruptedLegsMessage,
   type OpenSplitLegsRecord,
@@ -22,8 +18,7 @@ import {
 } from './openSplitLegs.ts';
 import { collectedMoneyOf } from './paymentLegs.ts';
 import { forgetBookedCash } from './unbookedCash.ts';
-
-const ORDER_READ_TIMEOUT_MS = 5000;
+import { areBooked } from './unseenBooking.ts';
 
 /**
  * Reads what earlier runs left, and only then begins to follow the cart: the first leg of this run would overwrite it. Money
@@ -44,18 +39,6 @@ let earlier: Promise<OpenSplitLegsRecord[]> | undefined;
 export function openLegsOfEarlierRun(): Promise<OpenSplitLegsRecord[]> {
   earlier ??= readAndWatch();
   return earlier;
-}
-
-/** Whether the booking of these legs went through before the register ended; undefined while the service cannot be asked. */
-export async function areBooked({ legs, orderId, bookingKey }: OpenSplitLegsRecord): Promise<boolean | undefined> {
-  // No booking was sent: the like that the order holds is what somebody else has paid.
-  if (!bookingKey) return false;
-  // The service knows a new sale by the key of its booking.
-  const path = `/pos/orders/${encodeURIComponent(orderId ?? bookingKey)}`;
-  return api.get<OrderRecord>(path, { timeout: ORDER_READ_TIMEOUT_MS }).then(
-    ({ data }) => holdsLegs(data, legs),
-    (error) => (statusOf(error) === 404 ? false : undefined),
-  );
 }
 
 /** The question waits for the end of a sale that began meanwhile: the money of two sales must not mix. */

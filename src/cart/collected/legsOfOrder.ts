@@ -1,5 +1,7 @@
-import { wholeCents } from '../../money.ts';
+import type { Translate } from '../../i18n/languageStore.ts';
+import { formatChf, wholeCents } from '../../money.ts';
 import { isRealPayment, type OrderPayment, type OrderRecord } from '../../service/orders/orderRecord.ts';
+import { paidWithName } from '../../shop/paymentType.ts';
 import type { PaymentLeg } from './paymentLegs.ts';
 
 /** A leg is booked with its share of the tip beside the amount. */
@@ -18,3 +20,11 @@ export function holdsLegs(order: OrderRecord | null | undefined, legs: readonly 
     return found >= 0;
   });
 }
+
+const centsOf = ({ amountCents, tipCents }: OrderPayment) => wholeCents(amountCents) + wholeCents(tipCents);
+
+/** "Bargeld: CHF 12.50", a line for each payment of an order. */
+export const bookedPaymentsText = ({ payments }: Pick<OrderRecord, 'payments'>, t: Translate): string =>
+  (payments ?? [])
+    .map((payment) => `${paidWithName(payment.paymentType?.name ?? '', t)}: ${formatChf(centsOf(payment))}`)
+    .join('\n');

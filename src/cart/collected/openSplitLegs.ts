@@ -132,14 +132,31 @@ const isNewsOfMoney = (cart: CollectingCart, before: CollectingCart): boolean =>
   cart.chargedCard !== before.chargedCard ||
   (cart.loadedTicketId !== before.loadedTicketId && !!(cart.paidSplitLegs || cart.chargedCard));
 
+/** Before the record is in step with the cart, it may still tell of an earlier run. */
+let isFollowed = false;
+
 /** Keeps the record in step with the cart, until the answer is called. */
-export const watchOpenSplitLegs = (
+export function watchOpenSplitLegs(
   subscribe: (listener: (cart: CollectingCart, before?: CollectingCart) => void) => () => void,
-): (() => void) =>
-  subscribe((cart, before) => {
+): () => void {
+  const stop = subscribe((cart, before) => {
     if (cart.paidSplitLegs === takenOver && !cart.loadedTicketId && !cart.chargedCard) return;
     if (!before || isNewsOfMoney(cart, before)) void write(buildOpenSplitLegsRecord(cart));
   });
+  isFollowed = true;
+  return () => {
+    isFollowed = false;
+    stop();
+  };
+}
+
+/**
+ * Brings money to the disk that the cart is about to hold. Where nothing but people knows of it, it goes there first: once
+ * it shows on the screen, the guest's notes are in the drawer.
+ */
+export async function noteLegsToCome(cart: CollectingCart): Promise<void> {
+  if (isFollowed) await write(buildOpenSplitLegsRecord(cart));
+}
 
 /**
  * The booking with this key carries the cart's collected money: while it waits in the queue, that is no longer open. Called

@@ -1,5 +1,6 @@
 import { fieldsOf, isRecord, recordsOf } from '../../platform/outsideData.ts';
 import { storedList } from '../../platform/storedValues.ts';
+import type { PaymentLeg } from './paymentLegs.ts';
 
 const ATTEMPTS = 3;
 
@@ -48,6 +49,22 @@ export const updateUnbookedRecord = (
 
 export const forgetUnbookedRecords = (seqNos: readonly unknown[]): Promise<boolean> =>
   unbooked.change((records) => records.filter(({ seqNo }) => !seqNos.includes(seqNo)));
+
+/** What the recycler took in for a whole sale, as money that is collected. */
+export const recyclerLeg = (
+  type: { id: string; name: string } | null,
+  amountCents: number,
+  { givenCents, seqNo }: { givenCents: number; seqNo: string },
+): PaymentLeg => ({
+  paymentTypeId: type?.id ?? '',
+  paymentTypeName: type?.name ?? '',
+  isCash: true,
+  amountCents,
+  givenCents,
+  reference: seqNo,
+  terminalRef: seqNo,
+  terminalProvider: CASH_RECYCLER,
+});
 
 /** The recycler's transactions that these payments or legs come from. */
 export const recyclerNumbersOf = (payments: unknown): string[] =>

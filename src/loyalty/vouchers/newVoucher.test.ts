@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest';
-import { readVoucherValue, type VoucherKind } from './newVoucher.ts';
+import { expect } from 'vitest';
+import type { Failure } from '../../../demo/requests/failures.ts';
+import { test } from '../../../fixtures/shop.ts';
+import { useAuthStore } from '../../session/authStore.ts';
+import { createCoupon, readVoucherValue, type VoucherKind } from './newVoucher.ts';
 
 const [percent, zero, range] = [
   'voucher_value_invalid_percent',
@@ -13,3 +16,19 @@ test.each<[kind: VoucherKind, read: Record<string, number | string | undefined>]
 ])('what is typed for %s', (kind, read) => {
   expect(Object.fromEntries(Object.keys(read).map((text) => [text, readVoucherValue(kind, text)]))).toEqual(read);
 });
+
+test.for<Failure['kind']>(['lost', 'fault'])(
+  'pressed again after an answer that was %s, it is one coupon',
+  async (kind, { service: { shop } }) => {
+    await useAuthStore.getState().loginWithPin('sandra', '1111');
+    const before = shop.vouchers.length;
+    const create = (text: string) => createCoupon({ text, expiryMonths: 6, description: '' });
+    shop.failures = [{ kind, path: 'POST /pos/vouchers', times: 1 }];
+    expect(await create('10')).toBeTypeOf('string');
+    expect(await create('10')).toMatchObject({ code: shop.vouchers[before]?.code });
+    expect(shop.vouchers).toHaveLength(before + 1);
+    // The next one is another.
+    await create('10');
+    expect(shop.vouchers).toHaveLength(before + 2);
+  },
+);

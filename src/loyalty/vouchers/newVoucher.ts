@@ -5,6 +5,7 @@ import { showToast } from '../../platform/notices.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { tellPrintFailure } from '../../printing/printerTrouble.ts';
 import { api } from '../../service/api.ts';
+import { sendChoice } from '../../service/openChoices.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { handleDayCloseLockError } from '../../session/dayCloseGate.ts';
@@ -50,13 +51,17 @@ export async function createCoupon({ text, expiryMonths, description }: Coupon):
   const value = readVoucherValue('PERCENTAGE', text);
   if (typeof value === 'string') return t(value);
   try {
-    const { data } = await api.post<{ voucher?: VoucherRecord } | null>('/pos/vouchers', {
+    const body = {
       kind: 'coupon',
       type: 'PERCENTAGE',
       value,
       ...(expiryMonths !== null && { expiresAt: monthsAfter(now(), expiryMonths) }),
       ...(description && { description }),
-    });
+    };
+    // Whoever presses again after a lost answer gets the coupon that the service has made, and no second one.
+    const { data } = await sendChoice('coupon', { value, expiryMonths, description }, (headers) =>
+      api.post<{ voucher?: VoucherRecord } | null>('/pos/vouchers', body, { headers }),
+    );
     return data?.voucher ?? t('voucher_create_failed');
   } catch (error) {
     return couponFailure(error);

@@ -6,6 +6,8 @@ import { alert, press, until } from '../../../fixtures/checkout.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { fillHooks } from '../../app/wiring.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
+import { withNote } from '../../printing/kitchen/kitchenRecord.ts';
+import { changeRecord } from '../../printing/kitchen/kitchenRecords.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
@@ -70,6 +72,17 @@ test('without an answer, the next try looks first and prints a marked copy', asy
   await answered();
   expect(papers()).toEqual([[expect.stringContaining('Kopie'), '1x Tagessuppe'], [expect.any(String)]]);
   expect(shown()).toBeUndefined();
+});
+
+test('what the register was printing when the power went may be out: the bon of the accept is a marked copy', async ({
+  service: { shop },
+  papers,
+}) => {
+  const order = await soupIsOrdered(shop);
+  const note = { key: 'auto:1', by: 'auto', at: Date.now(), lines: order.items } as const;
+  await changeRecord(order.id, (record) => withNote(record, note));
+  await acceptOrder(order);
+  expect(papers()[0]).toEqual([expect.stringContaining('Kopie'), '1x Tagessuppe']);
 });
 
 test('an order that is answered elsewhere leaves the popup, and is printed nowhere else', async ({

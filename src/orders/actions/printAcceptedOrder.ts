@@ -3,7 +3,7 @@ import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { askAnybody } from '../../platform/notices.ts';
 import { businessName } from '../../printing/kitchen/coursePrint.ts';
-import { letGoOfDue, settleDue } from '../../printing/kitchen/dueLines.ts';
+import { dueOf, isFromEarlierRun, letGoOfDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import type { KitchenOrder } from '../../printing/kitchen/kitchenBonContent.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
@@ -40,8 +40,10 @@ const printBons = (order: KitchenOrder, readAt: number): Promise<void> =>
       await settleDue(order.id, ACCEPT_DUE_KEY);
       return;
     }
+    // An automatic print may have begun when the power went: then this may be the second bon.
+    const isBegun = (await dueOf(run)).some((note) => isFromEarlierRun(run, note));
     await printForKitchen({
-      order: { ...order, run },
+      order: { ...order, run, reprintBon: order.reprintBon || isBegun },
       businessName: businessName(),
       dueKey: ACCEPT_DUE_KEY,
       record: async () => {

@@ -7,9 +7,10 @@ import { fulfilmentText } from '../../printing/layouts/fulfilmentText.ts';
 import { formatScheduledWhen, scheduledLabelKey } from '../../service/orders/scheduledOrder.ts';
 import { tableText } from '../../service/orders/tableText.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
+import { useProductName } from '../../shop/products/useProductName.ts';
 import { Button } from '../../ui/Button.tsx';
 import { OpensByItself } from '../../ui/OpensByItself.tsx';
-import { retryCustomerCancelPrint } from '../incomingOrders.ts';
+import { acknowledgeCustomerCancel, retryCustomerCancelPrint } from '../incomingOrders.ts';
 import { OrderRow } from '../OrderLines.tsx';
 import { OrderLabels, OrderPopup } from '../popup/OrderPopup.tsx';
 import style from './CustomerCancelPopup.module.css';
@@ -35,7 +36,7 @@ export function CustomerCancelPopup() {
 
 function leaveOut({ orderId, view }: CustomerCancelEntry): void {
   const { t } = useLanguageStore.getState();
-  useCustomerCancelStore.getState().dismiss(orderId);
+  acknowledgeCustomerCancel(orderId);
   showAlert(`${t('customer_cancel_title')} ${view.number}`, t('customer_cancel_text'));
 }
 
@@ -48,7 +49,6 @@ interface Props {
 
 function CancelledOrder({ entry, moreCount, isRetrying, onRetry }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const dismiss = useCustomerCancelStore((state) => state.dismiss);
   const { isFood } = useBusinessMode();
   const { orderId, receivedAt, view, print, failedPrinters } = entry;
   const { fulfillmentType, tableNumber, customerName, scheduledFor } = view;
@@ -72,7 +72,7 @@ function CancelledOrder({ entry, moreCount, isRetrying, onRetry }: Props) {
             kind="primary"
             main
             label={`${t('customer_cancel_ack')} ${view.number}`}
-            onPress={() => dismiss(orderId)}
+            onPress={() => acknowledgeCustomerCancel(orderId)}
           >
             {t('customer_cancel_ack')}
           </Button>
@@ -111,15 +111,16 @@ function CancelledOrder({ entry, moreCount, isRetrying, onRetry }: Props) {
 
 function Lines({ view: { items } }: { view: NoticeView }) {
   const t = useLanguageStore((state) => state.t);
+  const nameOf = useProductName();
   if (!items.length) return <p className={clsx(style.lines, style.none)}>{t('customer_cancel_no_items')}</p>;
   return (
     <ul className={style.lines}>
-      {items.map(({ quantity, measured, productName, optionsText, note }, index) => (
+      {items.map(({ quantity, measured, productId, productName, optionsText, note }, index) => (
         <OrderRow
           // biome-ignore lint/suspicious/noArrayIndexKey: the lines are only shown
           key={index}
           amount={measured ?? `${quantity}x`}
-          name={productName}
+          name={nameOf(productId, productName)}
           details={[optionsText, note && `>> ${note}`]}
         />
       ))}

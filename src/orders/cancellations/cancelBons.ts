@@ -167,6 +167,7 @@ export function createCancelBons(steps: CancelBonSteps) {
         fail(orderId, number, {}, names);
       }
     },
+    hasFailed: (orderId: string): boolean => failedJobs.has(orderId),
     reset: () => failedJobs.clear(),
   };
 }

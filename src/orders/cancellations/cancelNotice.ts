@@ -31,6 +31,7 @@ export interface NoticeLine {
   quantity: number;
   /** "0.35 kg", in place of the quantity. */
   measured: string | null;
+  productId: string;
   productName: string;
   optionsText: string | null;
   note: string | null;
@@ -52,6 +53,7 @@ export function noticeItems(items: unknown): NoticeLine[] {
     const line = {
       quantity: isAmount(item.quantity) ? item.quantity : 1,
       measured: measured || null,
+      productId: textOf(item.productId),
       productName,
       optionsText: textOf(item.optionsText) || null,
       note: textOf(item.note) || null,

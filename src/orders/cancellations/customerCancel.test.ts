@@ -7,11 +7,13 @@ import { test as base } from '../../../fixtures/shop.ts';
 import { fillHooks } from '../../app/wiring.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { storage } from '../../platform/storage.ts';
+import { withNote } from '../../printing/kitchen/kitchenRecord.ts';
+import { changeRecord } from '../../printing/kitchen/kitchenRecords.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { acceptOrder } from '../actions/answerOrder.ts';
-import { fetchAndCheckOrders, retryCustomerCancelPrint } from '../incomingOrders.ts';
+import { acknowledgeCustomerCancel, fetchAndCheckOrders, retryCustomerCancelPrint } from '../incomingOrders.ts';
 import { CUSTOMER_CANCEL_REPORTED_KEY } from './customerCancel.ts';
 import { useCustomerCancelStore } from './customerCancelStore.ts';
 
@@ -82,6 +84,33 @@ test('a cancellation that no event told of is found, if the order concerned this
   expect(notices().entries.map(({ orderId }) => orderId)).toEqual([order.id]);
   expect(calledOff()[0]).toBe('1x Tagessuppe');
   shop.events.emit = emit;
+});
+
+test('what the register was printing when the power went is called off, since it may be out', async ({
+  service: { shop },
+  calledOff,
+}) => {
+  const order = orderArrives(shop, { source: 'QR' }, { tagessuppe: 1 });
+  const note = { key: 'auto:1', by: 'auto', at: Date.now(), lines: order.items } as const;
+  await changeRecord(order.id, (record) => withNote(record, note));
+  orderCancelled(shop, order);
+  await printState('printed');
+  expect(calledOff()).toEqual(['1x Tagessuppe', '', '']);
+});
+
+test('where a bon failed, a power cut makes the register tell it again until somebody has read it', async ({
+  service: { shop, kitchenPrinter },
+  calledOff,
+}) => {
+  const isNoted = async () => ((await storage.get(CUSTOMER_CANCEL_REPORTED_KEY)) ?? '').includes(order.id);
+  const order = await accepted(shop);
+  await kitchenPrinter.setTrouble('paperOut', true);
+  orderCancelled(shop, order);
+  await printState('failed');
+  expect([calledOff()[0], await isNoted()]).toEqual(['', false]);
+  acknowledgeCustomerCancel(order.id);
+  await until(async () => expect(await isNoted()).toBe(true));
+  expect(notices().entries).toEqual([]);
 });
 
 test('a bon that failed is tried again on its printer alone, also by whoever has closed the notice', async ({

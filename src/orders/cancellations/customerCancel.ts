@@ -65,7 +65,7 @@ async function loadOrder(orderId: string): Promise<OrderRecord | null> {
 }
 
 const alertPrintFailed =
-  (retryPrint: CustomerCancelEngine['retryPrint']): CancelBonSteps['alertPrintFailed'] =>
+  ({ retryPrint, acknowledge }: CustomerCancelEngine): CancelBonSteps['alertPrintFailed'] =>
   ({ orderId, number, printers }) => {
     const { t } = useLanguageStore.getState();
     const names = printers.filter(Boolean).join(', ') || '—';
@@ -73,7 +73,7 @@ const alertPrintFailed =
       t('print_failed'),
       withTroubles(t('customer_cancel_print_failed_alert', { orderNo: number || '—', printers: names }), printers),
       [
-        { label: t('close'), kind: 'cancel' },
+        { label: t('close'), kind: 'cancel', onPress: () => acknowledge(orderId) },
         { label: t('print_retry'), onPress: () => void retryPrint(orderId) },
       ],
     );
@@ -105,7 +105,7 @@ export function wireCustomerCancel(sounds: Sounds): CustomerCancelEngine {
       return printer && toCancelPrinter(printer);
     },
     printCancelBon,
-    alertPrintFailed: (failure) => alertPrintFailed(engine.retryPrint)(failure),
+    alertPrintFailed: (failure) => alertPrintFailed(engine)(failure),
     now,
     sleep,
     log: (message, details = '') => console.warn('[Kundenstorno]', message, details),

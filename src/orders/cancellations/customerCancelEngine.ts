@@ -51,6 +51,8 @@ export interface CustomerCancelEngine {
   observe: (order: OrderRecord, via: HeardVia, event?: OrderCancelledEvent) => Promise<Handled> | null;
   /** Prints the failed cancellation bons of an order again. */
   retryPrint: (orderId: string) => Promise<void>;
+  /** Somebody has read how it went with the bons of an order. */
+  acknowledge: (orderId: string) => void;
   /** Forgets what it holds in memory, except what was announced. */
   reset: () => void;
 }
@@ -63,7 +65,8 @@ export function createCustomerCancelEngine(steps: CustomerCancelSteps): Customer
   const waiting = new Map<string, { created: number; order: OrderRecord }>();
   const ignored = new Set<string>();
   const checking = new Set<string>();
-  const announcing = new Set<string>();
+  /** Their bons are on their way, or have failed and nobody has read it. */
+  const open = new Set<string>();
 
   const isReported = (id: string): boolean => reported?.[id] !== undefined;
 
@@ -126,15 +129,20 @@ export function createCustomerCancelEngine(steps: CustomerCancelSteps): Customer
     steps.forgetDue(orderId);
   }
 
-  /** Without those whose bons are still on their way: after a power cut, the kitchen would cook them. */
+  /** Without those that are open: after a power cut, the kitchen would cook them. */
   function saveReported(orderId: string): void {
-    const told = Object.entries(reported ?? {}).filter(([id]) => !announcing.has(id));
+    const told = Object.entries(reported ?? {}).filter(([id]) => !open.has(id));
     steps.saveReported(Object.fromEntries(told)).catch((error) =>
       steps.log('Menge «gemeldet» nicht gespeichert — nach einem Neustart kann die Meldung noch einmal kommen', {
         orderId,
         error: messageOf(error),
       }),
     );
+  }
+
+  function close(orderId: string): void {
+    open.delete(orderId);
+    saveReported(orderId);
   }
 
   async function handle(order: OrderRecord, via: HeardVia): Promise<Handled> {
@@ -156,9 +164,9 @@ export function createCustomerCancelEngine(steps: CustomerCancelSteps): Customer
       reported = pruneReported({ ...reported, [orderId]: steps.now() }, steps.now());
       ignored.delete(orderId);
       steps.log(`Kundenstorno gemeldet (${reason}, ${via})`, { orderId });
-      announcing.add(orderId);
-      await announce(order).finally(() => announcing.delete(orderId));
-      saveReported(orderId);
+      open.add(orderId);
+      await announce(order);
+      if (!bons.hasFailed(orderId)) close(orderId);
       return { notify: true, reason };
     } catch (error) {
       steps.log('Kundenstorno: Meldung gescheitert', { orderId, via, error: messageOf(error) });
@@ -186,8 +194,18 @@ export function createCustomerCancelEngine(steps: CustomerCancelSteps): Customer
       }
       return null;
     },
-    retryPrint: bons.retry,
+    retryPrint: async (orderId) => {
+      await bons.retry(orderId);
+      if (!bons.hasFailed(orderId)) close(orderId);
+    },
+    acknowledge: (orderId) => {
+      if (bons.hasFailed(orderId)) close(orderId);
+    },
     reset: () => {
+      // Whoever signs in next reads it.
+      const unread = [...open].filter(bons.hasFailed);
+      for (const orderId of unread) open.delete(orderId);
+      reported &&= Object.fromEntries(Object.entries(reported).filter(([id]) => !unread.includes(id)));
       waiting.clear();
       ignored.clear();
       checking.clear();

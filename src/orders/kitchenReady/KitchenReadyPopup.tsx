@@ -3,6 +3,7 @@ import { ChefHat, X } from 'lucide-react';
 import { useEffect } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { every, now } from '../../platform/clock.ts';
+import { useProductName } from '../../shop/products/useProductName.ts';
 import { SETTLE_MS } from '../../ui/dialogs/useSettled.ts';
 import { useSteadyCards } from '../steadyCards.ts';
 import style from './KitchenReadyPopup.module.css';
@@ -44,7 +45,7 @@ function Card({ entry, isSteady }: CardProps) {
   const tap = () => {
     if (isSteady(id) && now() - receivedAt >= SETTLE_MS) dismiss(id);
   };
-  const lines = kitchenReadyLines(payload);
+  const lines = kitchenReadyLines(payload, useProductName());
   return (
     <button type="button" className={clsx(style.card, payload.complete && style.complete)} onClick={tap}>
       <span className={style.head}>

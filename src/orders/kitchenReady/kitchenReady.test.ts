@@ -50,5 +50,5 @@ test('a notice says what is ready, and where it goes', () => {
   ];
   expect(titles.map(([event]) => [event, kitchenReadyTitle({ orderId: '1', ...event }, t)])).toEqual(titles);
   const items = [{ productName: 'Rösti', quantity: 2 }, { quantity: 3 }, { productName: 'Salat' }];
-  expect(kitchenReadyLines({ orderId: '1', items })).toBe('2× Rösti, 1× Salat');
+  expect(kitchenReadyLines({ orderId: '1', items }, (_id, booked) => booked)).toBe('2× Rösti, 1× Salat');
 });

@@ -28,7 +28,12 @@ export const kitchenReadyHeader = ({ payload, receivedAt }: KitchenReadyEntry, t
   [t('kitchen_ready_header'), payload.staffName, clockTime(receivedAt)].filter(Boolean).join(' · ');
 
 /** "2× Rösti, 1× Salat" */
-export const kitchenReadyLines = ({ items }: KitchenReadyEvent): string =>
+export const kitchenReadyLines = (
+  { items }: KitchenReadyEvent,
+  nameOf: (productId: string, booked: string) => string,
+): string =>
   (Array.isArray(items) ? items : [])
-    .flatMap((item) => (item?.productName ? [`${item.quantity ?? 1}× ${item.productName}`] : []))
+    .flatMap((item) =>
+      item?.productName ? [`${item.quantity ?? 1}× ${nameOf(item.productId ?? '', item.productName)}`] : [],
+    )
     .join(', ');

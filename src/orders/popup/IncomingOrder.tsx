@@ -8,6 +8,7 @@ import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { formatScheduledFor, isScheduledOrder, scheduledLabelKey } from '../../service/orders/scheduledOrder.ts';
 import { tableText } from '../../service/orders/tableText.ts';
 import { useBusinessMode } from '../../shop/businessMode.ts';
+import { useProductName } from '../../shop/products/useProductName.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Notice } from '../../ui/Notice.tsx';
 import { acceptOrder, askToReject, useAnswerStore } from '../actions/answerOrder.ts';
@@ -118,10 +119,14 @@ function ChosenTime({ order: { fulfillmentType, scheduledFor } }: { order: Order
 
 function Lines({ items }: { items: NonNullable<OrderRecord['items']> }) {
   const t = useLanguageStore((state) => state.t);
+  const nameOf = useProductName();
+  const shown = items
+    .slice(0, LINES_SHOWN)
+    .map((line) => ({ ...line, productName: nameOf(line.productId ?? '', line.productName ?? '') }));
   const more = items.length - LINES_SHOWN;
   return (
     <div className={style.lines}>
-      <OrderLines items={items.slice(0, LINES_SHOWN)} />
+      <OrderLines items={shown} />
       {more > 0 && <p className={style.more}>{`+${more} ${t('more_items', { count: more })}`}</p>}
     </div>
   );

@@ -1,12 +1,10 @@
+import { bookedPaymentsText } from '../../cart/collected/legsOfOrder.ts';
+import { unclearSendsOf } from '../../cart/collected/triedBooking.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
-import { formatChf, wholeCents } from '../../money.ts';
 import type { OrderPayment, OrderRecord } from '../../service/orders/orderRecord.ts';
-import { paidWithName } from '../../shop/paymentType.ts';
-import { unclearSendsOf } from './bookingKey.ts';
 import type { BookingNotice } from './bookingNotices.ts';
 
 const wayOf = ({ paymentTypeId, paymentType }: OrderPayment) => paymentTypeId ?? paymentType?.id;
-const centsOf = ({ amountCents, tipCents }: OrderPayment) => wholeCents(amountCents) + wholeCents(tipCents);
 
 /**
  * A booking that got no clear answer may have gone through, and is only asked for again. Who has paid in another way since
@@ -17,10 +15,9 @@ export function bookedBeforeNotice(key: string, sold: OrderRecord, booked: Order
   const taken = sold.payments ?? [];
   const isKnown = (payment: OrderPayment) => earlier.some((each) => wayOf(each) === wayOf(payment));
   if (!unclearSendsOf(key).length || !earlier.length || taken.every(isKnown)) return [];
-  const list = (payments: OrderPayment[]) =>
-    payments
-      .map((payment) => `${paidWithName(payment.paymentType?.name ?? '', t)}: ${formatChf(centsOf(payment))}`)
-      .join('\n');
-  const message = t('booked_before_msg', { booked: list(earlier), taken: list(taken) });
+  const message = t('booked_before_msg', {
+    booked: bookedPaymentsText(booked, t),
+    taken: bookedPaymentsText(sold, t),
+  });
   return [{ title: t('booked_before_title'), message }];
 }

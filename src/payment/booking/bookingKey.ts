@@ -1,25 +1,6 @@
-import { useCartStore } from '../../cart/cartStore.ts';
+import { forgetTriedBooking, isSurelyRefused } from '../../cart/collected/triedBooking.ts';
 import { uuid } from '../../platform/uuid.ts';
-import { currentUserId } from '../../service/api.ts';
-import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
-import type { Send } from '../../service/queue/offlineQueueEntry.ts';
-import { isPermanentClientError } from '../../service/queue/replayRules.ts';
-import { serviceNow } from '../../service/serviceClock.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
-
-/** A booking that failed. Perhaps it went through all the same, and nothing but this remembers it. */
-let failed: { key: string; sale: unknown[]; voucherRefused: boolean } | undefined;
-/** The last booking that got no clear answer, and when it was sent. It may have gone through, whatever a resend is told. */
-let unclear: { key: string; sends: Send[] } | undefined;
-
-/**
- * What is sold, and for how much. The next guest may buy just the same, but then the lines are new. What may still come
- * to it after a booking that went through unseen is no part of it: a note, a tip, money that is collected.
- */
-function saleInCart(): unknown[] {
-  const { loadedTicketId, items, getSettleTotalCents } = useCartStore.getState();
-  return [loadedTicketId ?? items.map(({ key }) => key).join(), getSettleTotalCents()];
-}
 
 /** The key of the booking that is tried now: each resend carries the same one, so that the service books once. */
 export function heldBookingKey(): string {
@@ -28,18 +9,6 @@ export function heldBookingKey(): string {
   return bookingKey;
 }
 
-const isRefused = (error: unknown): boolean => isPermanentClientError(statusOf(error));
-
-/** The sends under this key that got no clear answer. */
-export const unclearSendsOf = (key: string | null): Send[] => (unclear && unclear.key === key ? unclear.sends : []);
-
-/** Whether the sale in the cart may be booked already. What the service says of its ticket then tells nothing of others. */
-export const mayBeBooked = (): boolean => unclearSendsOf(bookingKeyAtOpening()).length > 0;
-
-/** Whether the service has clearly refused each send under this key: nothing was booked. */
-export const isSurelyRefused = (key: string, error: unknown): boolean =>
-  isRefused(error) && !unclearSendsOf(key).length;
-
 /** Drops the key of a booking that was refused. */
 export function dropRefusedKey(key: string, error: unknown): void {
   if (isSurelyRefused(key, error)) dropBookingKey(key);
@@ -47,32 +16,6 @@ export function dropRefusedKey(key: string, error: unknown): void {
 
 /** Drops this key, unless another booking has begun. */
 export function dropBookingKey(key: string): void {
-  if (failed?.key === key) failed = undefined;
+  forgetTriedBooking(key);
   if (usePaymentStore.getState().bookingKey === key) usePaymentStore.setState({ bookingKey: null });
-}
-
-/** Another register was faster with the voucher. */
-const VOUCHER_REFUSALS = ['voucher_invalid', 'voucher_insufficient'];
-
-/** Whether the last booking was refused because of its voucher: nothing was booked, and it may leave the cart. */
-export const isVoucherRefused = (): boolean => failed?.voucherRefused === true;
-
-/** Waits for the answer to a booking. After a failure the next try carries its key, also if the dialog was closed. */
-export async function keepKeyUntilBooked<Answer>(key: string, answer: Promise<Answer>): Promise<Answer> {
-  const sale = saleInCart();
-  const send = { at: serviceNow(), by: currentUserId() };
-  failed = undefined;
-  try {
-    return await answer;
-  } catch (error) {
-    failed = { key, sale, voucherRefused: VOUCHER_REFUSALS.includes(errorCodeOf(error) ?? '') };
-    if (!isRefused(error)) unclear = { key, sends: [...unclearSendsOf(key), send] };
-    throw error;
-  }
-}
-
-/** The key with which the payment dialog opens: none, unless the cart is still the one of a failed booking. */
-export function bookingKeyAtOpening(): string | null {
-  const sale = saleInCart();
-  return failed?.sale.every((part, at) => part === sale[at]) ? failed.key : null;
 }

@@ -1,6 +1,8 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { forgetOpenSplitLegs, noteLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
-import { forgetBookedCash } from '../../cart/collected/unbookedCash.ts';
+import { isSurelyRefused, keepKeyUntilBooked, mayBeBooked, unclearSendsOf } from '../../cart/collected/triedBooking.ts';
+import { forgetBookedCash, recyclerLeg } from '../../cart/collected/unbookedCash.ts';
+import { findOrder } from '../../cart/collected/unseenBooking.ts';
 import { noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
 import { markTicketVoucher } from '../../cart/loaded/ticketDiscount.ts';
 import { holdCartForBooking } from '../../cart/store/bookingHold.ts';
@@ -9,23 +11,16 @@ import { cartHolds } from '../../cart/store/cartState.ts';
 import { forgetUnsoldCards, noteSoldCards } from '../../loyalty/soldCards/soldCards.ts';
 import { isTicketVoucherRejection, ticketPayVoucherFields } from '../../loyalty/vouchers/ticketVoucher.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
+import { traceOnDisk } from '../../platform/storedValues.ts';
 import { briefly } from '../../platform/surely.ts';
 import { type ApiOptions, api, PATIENCE_MS } from '../../service/api.ts';
-import { type ApiAnswer, ApiFailure, errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { type ApiAnswer, ApiFailure, errorCodeOf, noAnswer, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
 import { isFault, isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { saveTicket } from '../../tickets/saveTicket.ts';
 import { endSplitPayment, noteSplitPayment } from '../../tickets/split/splitSettle.ts';
-import {
-  dropBookingKey,
-  dropRefusedKey,
-  heldBookingKey,
-  isSurelyRefused,
-  keepKeyUntilBooked,
-  mayBeBooked,
-  unclearSendsOf,
-} from './bookingKey.ts';
+import { dropBookingKey, dropRefusedKey, heldBookingKey } from './bookingKey.ts';
 import { noteTopupProblems, soldProductIds } from './guestCardTrouble.ts';
 import type { PreparedSale } from './prepareSale.ts';
 import { dropTriedSale } from './saleDue.ts';
@@ -37,6 +32,15 @@ export interface Booked {
   queuedAs?: string | undefined;
   /** The answers to the saves of a ticket before its payment, one for each try. */
   resaves?: unknown[];
+}
+
+/** The service has answered a moment ago: a guest does not wait long for it now. */
+const READ_TIMEOUT_MS = 2000;
+
+/** The cart with all the money that its booking carries: what the cash recycler took in comes into it only after a failure. */
+function withMachineCash({ cart, paid }: PreparedSale): CartStore {
+  const { recycler, selectedType, amounts } = paid;
+  return recycler ? { ...cart, paidSplitLegs: [recyclerLeg(selectedType, amounts.dueCents, recycler)] } : cart;
 }
 
 const carriesMoney = ({ paidSplitLegs, chargedCard }: CartStore): boolean => !!(paidSplitLegs || chargedCard);
@@ -51,7 +55,8 @@ async function forgetBookedMoney(cart: CartStore, body: object, answer: unknown)
 }
 
 /** Sends a booking that has to arrive once: queued when there is no clear answer, and kept on disk meanwhile. */
-function sendOnce(cart: CartStore, path: string, key: string, body: object, more: ApiOptions = {}) {
+function sendOnce(sale: PreparedSale, path: string, key: string, body: object, more: ApiOptions = {}) {
+  const cart = withMachineCash(sale);
   if (carriesMoney(cart)) void noteLegsInBooking(cart, key);
   const options: ApiOptions = {
     headers: { 'Idempotency-Key': key },
@@ -78,11 +83,19 @@ async function sellCards(cart: CartStore, key: string, send: () => Promise<Booke
   }
 }
 
-async function bookNewSale({ cart, body, paid }: PreparedSale): Promise<Booked> {
+async function bookNewSale(sale: PreparedSale): Promise<Booked> {
+  const { cart, body, paid } = sale;
   const { returnedCents } = paid;
   const key = heldBookingKey();
-  const send = async () =>
-    bookedBy(await sendOnce(cart, '/pos/orders', key, { ...body, clientId: key }, { returnedCents }), key);
+  const book = () => sendOnce(sale, '/pos/orders', key, { ...body, clientId: key }, { returnedCents });
+  const send = async () => {
+    const answer = await book().catch(async (error) => {
+      // A fault may come after the work. Asked again under the same key, the service says what it has done.
+      if (!isFault(error) || !(await findOrder(key, READ_TIMEOUT_MS))) throw error;
+      return book();
+    });
+    return bookedBy(answer, key);
+  };
   if (!cartHolds(cart, 'part')) return sellCards(cart, key, send);
 
   const part = { originalId: cart.splitOriginalTicketId, selection: cart.splitSelectedItems, splitKey: key };
@@ -98,14 +111,10 @@ async function bookNewSale({ cart, body, paid }: PreparedSale): Promise<Booked> 
 /** What others did to the ticket is told once it is paid, but the service says it only once, to the first try. */
 let triedTicket: { id: string; resaves: unknown[] } | undefined;
 
-/** The service has answered a moment ago: a guest does not wait long for it now. */
-const TICKET_TIMEOUT_MS = 2000;
-
 /** Whether a ticket is surely not paid. */
 async function isTicketOpen(ticketId: string): Promise<boolean> {
-  const path = `/pos/orders/${encodeURIComponent(ticketId)}`;
-  const answer = await api.get<OrderRecord | null>(path, { timeout: TICKET_TIMEOUT_MS }).catch(() => null);
-  return answer?.data?.ticketStatus === 'SAVED';
+  const ticket = await findOrder(ticketId, READ_TIMEOUT_MS);
+  return ticket?.ticketStatus === 'SAVED';
 }
 
 async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: string): Promise<Booked> {
@@ -133,7 +142,7 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
   // Behind a save that waits: else the ticket would be paid without its last lines.
   const waitsFor = isQueuedAnswer(resaved) ? resaved.id : undefined;
   const pay = (unclearIsNoAnswer: boolean) =>
-    sendOnce(cart, path, key, payment, { waitsFor, unclearIsNoAnswer, returnedCents });
+    sendOnce(sale, path, key, payment, { waitsFor, unclearIsNoAnswer, returnedCents });
   try {
     // With a voucher it waits only where nobody answers: until then any register would give away what that takes off.
     const answer = await pay(!voucher.couponCode).catch(async (error) => {
@@ -177,12 +186,19 @@ function withoutRejectedVoucher({ response }: ApiFailure, ticketId: string, resa
 }
 
 /** Pays an online order. This is never queued: loaded again, the order tells whether it is paid. */
-async function payLoadedOrder({ cart, body }: PreparedSale, orderId: string): Promise<Booked> {
+async function payLoadedOrder(sale: PreparedSale, orderId: string): Promise<Booked> {
+  const { body } = sale;
+  const cart = withMachineCash(sale);
   const key = heldBookingKey();
   const path = `/pos/orders/${encodeURIComponent(orderId)}/pay`;
   const options = { headers: { 'Idempotency-Key': key }, unclearIsNoAnswer: true, timeout: PATIENCE_MS };
-  // No copy of this payment brings the note to the disk.
-  if (carriesMoney(cart)) await briefly(noteLegsInBooking(cart, key));
+  // No copy of this payment brings the note to the disk. Without it a restart would ask for money that is booked.
+  if (carriesMoney(cart)) {
+    void noteLegsInBooking(cart, key);
+    await traceOnDisk().catch(() => {
+      throw noAnswer();
+    });
+  }
   try {
     const answer = await keepKeyUntilBooked(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
     dropBookingKey(key);

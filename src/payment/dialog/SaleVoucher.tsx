@@ -1,6 +1,6 @@
+import { isVoucherRefused } from '../../cart/collected/triedBooking.ts';
 import { PaymentVoucherButton } from '../../loyalty/vouchers/PaymentVoucherButton.tsx';
 import { useOfflineStore } from '../../service/offlineStore.ts';
-import { isVoucherRefused } from '../booking/bookingKey.ts';
 import { setError, usePaymentStore } from '../paying/paymentStore.ts';
 import { SaleTip } from './SaleTip.tsx';
 

@@ -6,7 +6,7 @@ import { bookOrTell } from './bookSale.ts';
 import { currentAmounts, setError, usePaymentStore } from './paymentStore.ts';
 import { payOnce } from './payOnce.ts';
 import { giftCardSaleBlocked } from './saleGuard.ts';
-import { collectLeg } from './splitLegs.ts';
+import { collectByHand } from './splitLegs.ts';
 
 /** "Ja": the terminal has charged the amount. Part of the rest becomes a leg, all of it completes the sale. */
 export const handleExternalTerminalConfirm = (): Promise<void> =>
@@ -19,7 +19,7 @@ export const handleExternalTerminalConfirm = (): Promise<void> =>
     if (hasLegs && dueCents <= 0) return setError(useLanguageStore.getState().t('split_no_open_rest'));
     if (isPartialSplitLeg({ isSplitMode, chargeCents, dueCents })) {
       const { id, name } = selectedType;
-      collectLeg({ paymentTypeId: id, paymentTypeName: name, isCash: false, amountCents: chargeCents });
+      await collectByHand({ paymentTypeId: id, paymentTypeName: name, isCash: false, amountCents: chargeCents });
     } else await bookOrTell(hasLegs ? { extSplitFinal: true } : {});
   });
 

@@ -69,7 +69,7 @@ test('while a booking may have gone through, no guest gives a tip that is in no 
   shop.failures = [{ kind: 'refuse', status: 409, error: 'promotion_invalid', path: 'POST /pos/orders', times: 1 }];
   await handlePay();
   expect(mayChangeTip()).toBe(true);
-  shop.failures = [{ kind: 'fault', path: 'POST /pos/orders', times: 1 }];
+  shop.failures = [{ kind: 'fault', path: 'POST /pos/orders', times: 2 }];
   await handlePay();
   expect([mayChangeTip(), alert()?.text]).toEqual([false, expect.stringContaining('zuerst abschliessen')]);
   await handlePay();
@@ -82,7 +82,7 @@ test('who pays by card after a cash sale that was booked unseen has paid twice, 
 }) => {
   const close = await checkout(shop);
   const fail = () => {
-    shop.failures = [{ kind: 'fault', path: 'POST /pos/orders', times: 1 }];
+    shop.failures = [{ kind: 'fault', path: 'POST /pos/orders', times: 2 }];
   };
   fail();
   typeAmount('100');

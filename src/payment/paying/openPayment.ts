@@ -1,5 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { keptLegsOverpaidCents } from '../../cart/collected/paymentLegs.ts';
+import { bookingKeyAtOpening } from '../../cart/collected/triedBooking.ts';
 import { useOpenDialogsStore } from '../../cart/openDialogsStore.ts';
 import { isCartBeingBooked } from '../../cart/store/bookingHold.ts';
 import type { CartState } from '../../cart/store/cartState.ts';
@@ -14,7 +15,6 @@ import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { firstCashType, type PaymentType } from '../../shop/paymentType.ts';
 import { fetchPaymentTypes, readStoredPaymentTypes } from '../../shop/paymentTypeList.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
-import { bookingKeyAtOpening } from '../booking/bookingKey.ts';
 import { loadCardTerminals } from '../cards/cardTerminals.ts';
 import { endCustomerCardPay } from '../customerCard/customerCardPayment.ts';
 import { endPointsPayment } from '../points/pointsPayment.ts';

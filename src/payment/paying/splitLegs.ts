@@ -1,7 +1,10 @@
+import { useCartStore } from '../../cart/cartStore.ts';
+import { noteLegsToCome } from '../../cart/collected/openSplitLegs.ts';
 import { collectedCents, type PaymentLeg } from '../../cart/collected/paymentLegs.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
+import { briefly } from '../../platform/surely.ts';
 import { isExternalTerminalType, isOnlineDepositType, type PaymentType } from '../../shop/paymentType.ts';
 import { currentCardProviders } from '../cards/cardTerminals.ts';
 import { openChargeWaits } from '../cards/openCharges.ts';
@@ -31,6 +34,13 @@ export function collectLeg(leg: PaymentLeg): void {
   usePaymentStore.setState({ enteredText: '', errorText: '' });
 }
 
+/** The same for money that no device knows of. */
+export async function collectByHand(leg: PaymentLeg): Promise<void> {
+  const legs = [...usePaymentStore.getState().paidSplitLegs, leg].filter(({ isDeposit }) => !isDeposit);
+  await briefly(noteLegsToCome({ ...useCartStore.getState(), paidSplitLegs: legs }));
+  collectLeg(leg);
+}
+
 /** Nobody has charged such a card before a terminal has. */
 const needsTerminal = (type: PaymentType): boolean =>
   !type.isCash && !isExternalTerminalType(type) && currentCardProviders().length > 0;
@@ -46,7 +56,7 @@ export const addLeg = (): Promise<void> =>
     const { chargeCents: amountCents, enteredCents } = currentAmounts();
     if (!selectedType || amountCents <= 0) return;
     const { id, name, isCash } = selectedType;
-    collectLeg({
+    await collectByHand({
       paymentTypeId: id,
       paymentTypeName: name,
       isCash,

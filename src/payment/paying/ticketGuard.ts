@@ -1,4 +1,5 @@
 import { useCartStore } from '../../cart/cartStore.ts';
+import { mayBeBooked } from '../../cart/collected/triedBooking.ts';
 import { type CartState, isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
@@ -13,7 +14,6 @@ import {
 } from '../../tickets/loadedTicketCheck.ts';
 import { reportLoadedTicketCheck, reportTicketVoucherNeedsConnection } from '../../tickets/loadedTicketReport.ts';
 import { pendingChangeForTicket, showPendingChange } from '../../unsent/pendingChange.ts';
-import { mayBeBooked } from '../booking/bookingKey.ts';
 import { loadedOrderChangedBlocked } from './loadedOrder.ts';
 import { awaitSameOpening, usePaymentStore } from './paymentStore.ts';
 

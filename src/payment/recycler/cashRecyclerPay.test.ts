@@ -104,6 +104,18 @@ test('cash whose booking may have gone through is kept with the key by which the
   expect(record).toMatchObject({ bookingKey: clientId, legs: [{ terminalRef: payments?.[0]?.terminalRef }] });
 });
 
+test('cash is on the disk with the key of its booking before that is sent', async ({ service: { shop } }) => {
+  await begin(shop);
+  const sold = shop.orders.length;
+  shop.failures = [{ kind: 'slow', path: 'POST /pos/orders', ms: 300 }];
+  const paying = handleCashRecyclerPay();
+  await insert(shop, 5000);
+  await until(async () => expect(await readOpenSplitLegs()).toMatchObject({ bookingKey: payment().bookingKey }));
+  expect([shop.orders.length, payment().paying]).toEqual([sold, true]);
+  await paying;
+  expect([shop.orders.length, await readOpenSplitLegs()]).toEqual([sold + 1, null]);
+});
+
 describe('nothing is booked', () => {
   test.for([
     ['jammed', 5000, 5000, /^⚠️ .*\(seqNo=\d{11}\)$/],

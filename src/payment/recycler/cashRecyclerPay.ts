@@ -1,6 +1,7 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { noteLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
-import { CASH_RECYCLER, forgetUnbookedRecords, persistUnbookedRecord } from '../../cart/collected/unbookedCash.ts';
+import { bookingKeyAtOpening } from '../../cart/collected/triedBooking.ts';
+import { forgetUnbookedRecords, persistUnbookedRecord, recyclerLeg } from '../../cart/collected/unbookedCash.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
 import { now, sleep } from '../../platform/clock.ts';
@@ -8,7 +9,6 @@ import { errorCodeOf } from '../../service/apiFailure.ts';
 import { CashRecyclerClient } from '../../terminals/recycler/cashRecyclerClient.ts';
 import { endTransaction } from '../../terminals/recycler/endTransaction.ts';
 import { isUsableRecycler } from '../../terminals/recycler/recyclerConfig.ts';
-import { bookingKeyAtOpening } from '../booking/bookingKey.ts';
 import { atTerminal, type TerminalWork } from '../cards/atTerminal.ts';
 import { takeAsLeg } from '../cards/charge.ts';
 import { openChargeWaits } from '../cards/openCharges.ts';
@@ -51,26 +51,17 @@ async function bookTaken(attempt: CashAttempt, taken: TakenCash, { book }: Termi
   void reportInventory(machine);
   const { selectedType } = usePaymentStore.getState();
   // Where a tip makes the amount uneven, whoever gives what the machine asks for has paid all of it.
-  const givenCents = Math.max(taken.cashInCents, dueCents);
+  const recycler = { givenCents: Math.max(taken.cashInCents, dueCents), seqNo };
   const isKept = await persistUnbookedRecord(unbookedCashOf(attempt, taken));
   setError('');
   say(text('cashrecycler_dispensing'));
   if (!attempt.isCancelled)
     useRecyclerPayment.setState({ isPaid: true, progress: { dueCents, paidCents: taken.cashInCents } });
   try {
-    const isBooked = await book({ recycler: { givenCents, seqNo } }, stopWatching);
+    const isBooked = await book({ recycler }, stopWatching);
     if (!isBooked) throw new Error('nothing to book');
   } catch (error) {
-    takeAsLeg([], {
-      paymentTypeId: selectedType?.id ?? '',
-      paymentTypeName: selectedType?.name ?? '',
-      isCash: true,
-      amountCents: dueCents,
-      givenCents,
-      reference: seqNo,
-      terminalRef: seqNo,
-      terminalProvider: CASH_RECYCLER,
-    });
+    takeAsLeg([], recyclerLeg(selectedType, dueCents, recycler));
     // It may have gone through all the same: the next start asks for it before it offers this cash.
     const failedKey = bookingKeyAtOpening();
     if (failedKey) void noteLegsInBooking(useCartStore.getState(), failedKey);

@@ -1,5 +1,6 @@
 import { persistUnbookedRecord, type UnbookedCash, updateUnbookedRecord } from '../../cart/collected/unbookedCash.ts';
 import { now } from '../../platform/clock.ts';
+import { traceOnDisk } from '../../platform/storedValues.ts';
 import type { CashRecyclerClient } from '../../terminals/recycler/cashRecyclerClient.ts';
 import { endTransaction } from '../../terminals/recycler/endTransaction.ts';
 import { hasEnded, readTransaction } from '../../terminals/recycler/machineTransaction.ts';
@@ -67,7 +68,7 @@ export async function takeCash(attempt: CashAttempt, onPaid: (cents: number) => 
   /** The record is there before the machine takes anything. */
   const begin = async (seqNo: string) => {
     attempt.seqNo = seqNo;
-    await persistUnbookedRecord({ ...unbookedCashOf(attempt, reported), uncertain: true });
+    if (!(await persistUnbookedRecord({ ...unbookedCashOf(attempt, reported), uncertain: true }))) await traceOnDisk();
     if (attempt.isCancelled) throw new Error('cancelled before the start');
   };
   const stopped = new Promise<null>((resolve) => {

@@ -172,8 +172,14 @@ export async function moveDue(writeKey: string, { id, items }: OrderRecord): Pro
 /** Nobody has to cook this any more: the order was cancelled, or its write refused or given up. */
 export async function dropDue(orderId: string): Promise<void> {
   await readRecords();
-  for (const { key } of recordOf(orderId).due) inHand.delete(handOf(orderId, key));
-  const isDropped = changeRecord(orderId, (record) => (record.due.length ? { ...record, due: [] } : record));
+  const { due } = recordOf(orderId);
+  for (const { key } of due) inHand.delete(handOf(orderId, key));
+  // The last run of the register may have printed it before the power went: then the kitchen has to hear that it is off.
+  const begun = due.filter((note) => isDue(note) && isFromEarlierRun(orderId, note)).flatMap(({ lines }) => lines);
+  const at = now();
+  const isDropped = changeRecord(orderId, (record) =>
+    record.due.length ? joined({ ...record, due: [] }, unitsOf(begun), at) : record,
+  );
   clearUp(orderId);
   await isDropped;
 }

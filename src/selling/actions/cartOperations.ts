@@ -3,6 +3,7 @@ import { releaseCardHold, releaseCardLegHolds } from '../../cart/collected/cardH
 import { collectedMoneyEvents } from '../../cart/collected/collectedMoney.ts';
 import { confirmCartDiscard } from '../../cart/collected/collectedMoneyDialogs.ts';
 import { type CollectedMoney, collectedMoneyOf } from '../../cart/collected/paymentLegs.ts';
+import { mayBeBooked } from '../../cart/collected/triedBooking.ts';
 import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
@@ -34,7 +35,8 @@ export async function handleClearCart(): Promise<void> {
   const cart = useCartStore.getState();
   const discard = (collected: CollectedMoney) => void giveUpMoney(collected).catch(() => {});
   if (!(await confirmCartDiscard(cart, 'clear', { t, alert: showAlert }, discard))) return;
-  if (collectedMoneyOf(cart)) return cart.clearCart();
+  // That was the question.
+  if (collectedMoneyOf(cart) || (!cart.loadedTicketId && mayBeBooked())) return cart.clearCart();
   const sentences = [t('cart_clear_confirm'), ...(cartHolds(cart, 'newSale') ? [] : [t('cart_clear_keeps_ticket')])];
   showAlert(t('cart_clear'), sentences.join(' '), [
     { label: t('cancel'), kind: 'cancel' },

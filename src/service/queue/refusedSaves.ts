@@ -1,14 +1,14 @@
 import { amountOf } from '../../money.ts';
 import { fieldsOf, recordsOf } from '../../platform/outsideData.ts';
 import { type ApiAnswer, errorCodeOf, statusOf } from '../apiFailure.ts';
-import { aggregate } from '../orders/lineUnits.ts';
 import { isRealPayment, type OrderLine, type OrderRecord } from '../orders/orderRecord.ts';
 import { dueCentsFor, isOrderAlreadyPaid, isOrderClosed, readPayable } from '../orders/payable.ts';
 import { readOrder } from '../orders/readOrder.ts';
 import { ticketPayNumberOf } from './lostTicketPayment.ts';
 import type { FailedEntry, OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { useOfflineQueueStore } from './offlineQueueStore.ts';
-import { isParkEntry, withoutGone } from './ticketSaves.ts';
+import { unpaidLines } from './ticketMerge.ts';
+import { isParkEntry } from './ticketSaves.ts';
 
 /*
  * A save of a ticket that the service has refused for good: what waits for it, above all money, must not wait for ever.
@@ -68,11 +68,11 @@ export async function goesAlone(payment: OfflineQueueEntry, get: Get): Promise<b
 }
 
 /** What of a refused save nobody has paid, where its ticket was paid meanwhile; undefined where it was not. */
-async function unpaidLines(save: FailedEntry, get: Get): Promise<OrderLine[] | undefined> {
+async function unpaidOf(save: FailedEntry, get: Get): Promise<OrderLine[] | undefined> {
   const ticket = await ticketOf(save, get);
   if (!ticket || isOrderClosed(ticket) || !isOrderAlreadyPaid(ticket)) return undefined;
   const saved = recordsOf(fieldsOf(save.data).items) as OrderLine[];
-  return withoutGone(saved, save.ticketBefore?.items ?? [], aggregate(ticket.items));
+  return unpaidLines(saved, save.ticketBefore?.items ?? [], ticket.items ?? []);
 }
 
 const isOfClosedTicket = ({ failure }: FailedEntry): boolean =>
@@ -95,7 +95,7 @@ export async function settleRefusedSaves(get: Get, isHeld: (entry: OfflineQueueE
     }
     for (const save of decisionsOf(store().failed)) {
       if (!isParkEntry(save) || save.unpaid || isHeld(save) || !isOfClosedTicket(save)) continue;
-      const unpaid = await unpaidLines(save, get);
+      const unpaid = await unpaidOf(save, get);
       // All of it is paid.
       if (unpaid?.length === 0) store().removeFailed(save.id);
       else if (unpaid) store().updateFailed(save.id, { unpaid });

@@ -1,12 +1,11 @@
 import { fieldsOf, recordsOf } from '../../platform/outsideData.ts';
 import { type ApiAnswer, ApiFailure, noAnswer, statusOf } from '../apiFailure.ts';
-import { lineGrossCents } from '../orders/lineGross.ts';
-import { aggregate, goodsOfKey, lineKey, linesBeyond, linesWithin } from '../orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
 import { readOrder } from '../orders/readOrder.ts';
 import { splitPartGrossCents } from '../orders/split/splitSelection.ts';
 import { ticketBaseOf } from '../orders/ticketBase.ts';
 import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
+import { areSameDishes, changedDishes, mergedLines } from './ticketMerge.ts';
 
 export const SAVE_TICKET_PATH = '/pos/orders/save-ticket';
 
@@ -24,45 +23,6 @@ const HEAD = [
   'note',
 ] as const satisfies (keyof OrderRecord)[];
 
-/** A line of a save without the units that are gone; none when all of them are. */
-function withoutUnits(line: OrderLine, gone: Record<string, number>): OrderLine[] {
-  const [left] = linesBeyond(gone, [line]);
-  const [key, units] = [lineKey(line), line.quantity ?? 1];
-  const goneUnits = units - (left?.quantity ?? 0);
-  if (!goneUnits) return [line];
-  gone[key] = (gone[key] ?? 0) - goneUnits;
-  if (!left) return [];
-  const { itemDiscount: _, ...sent } = left;
-  const lineSubtotalCents = lineGrossCents(line) - splitPartGrossCents(line, goneUnits);
-  return [{ ...sent, lineSubtotalCents }];
-}
-
-/**
- * What a save still brings of its lines once some units are gone from the ticket, by their keys. A dish that the guest wants
- * otherwise than before is still the same one: if it is gone as it was, it is gone.
- */
-export function withoutGone(
-  saved: readonly OrderLine[],
-  before: readonly OrderLine[],
-  gone: Readonly<Record<string, number>>,
-): OrderLine[] {
-  const left = { ...gone };
-  const lines = saved.flatMap((line) => withoutUnits(line, left));
-  const changed = aggregate(linesBeyond(aggregate(before), saved));
-  const goneGoods: Record<string, number> = {};
-  for (const [key, units] of Object.entries(aggregate(linesBeyond(aggregate(saved), before))))
-    goneGoods[goodsOfKey(key)] = (goneGoods[goodsOfKey(key)] ?? 0) + Math.min(units, left[key] ?? 0);
-  return lines.flatMap((line) => {
-    const key = lineKey(line);
-    const goods = goodsOfKey(key);
-    const units = Math.min(line.quantity || 1, changed[key] ?? 0, goneGoods[goods] ?? 0);
-    if (!units) return [line];
-    changed[key] = (changed[key] ?? 0) - units;
-    goneGoods[goods] = (goneGoods[goods] ?? 0) - units;
-    return withoutUnits(line, { [key]: units });
-  });
-}
-
 /** A line of a ticket as a save sends it; what was taken off it is in its price. */
 export function savedLine(line: OrderLine, all: readonly OrderLine[]): OrderLine {
   const whole = all.find(({ id }) => id === line.id) ?? line;
@@ -70,49 +30,32 @@ export function savedLine(line: OrderLine, all: readonly OrderLine[]): OrderLine
   return { ...sent, lineSubtotalCents: splitPartGrossCents(whole, line.quantity ?? 1) };
 }
 
-const unitCents = (line: OrderLine): number => lineGrossCents(line) / (line.quantity || 1);
+const isOther = (one: Partial<OrderRecord>, other: Partial<OrderRecord>) => (name: (typeof HEAD)[number]) =>
+  (one[name] || null) !== (other[name] || null);
 
-/**
- * A dish costs what others have made of its price since, unless that was changed here as well. One that is wanted otherwise here
- * is still the same.
- */
-function pricesOver(saved: readonly OrderLine[], before: readonly OrderLine[], now: readonly OrderLine[]): OrderLine[] {
-  const known = aggregate(before);
-  const costsAsBefore = (line: OrderLine, key: string) =>
-    before.some((was) => lineKey(was) === key && unitCents(was) === unitCents(line));
-  let lines = [...saved];
-  for (const line of linesWithin(known, now)) {
-    const key = lineKey(line);
-    if (costsAsBefore(line, key)) continue;
-    let left = line.quantity || 1;
-    const isWantedOtherwise = (own: string) => !known[own] && goodsOfKey(own) === goodsOfKey(key);
-    for (const isSame of [(own: string) => own === key, isWantedOtherwise])
-      lines = lines.flatMap((own) => {
-        const units = Math.min(left, own.quantity || 1);
-        if (!units || !isSame(lineKey(own)) || !costsAsBefore(own, key)) return [own];
-        left -= units;
-        const { note, course } = own;
-        const priced = { ...savedLine({ ...line, quantity: units }, now), note, course };
-        return [priced, ...withoutUnits(own, { [lineKey(own)]: units })];
-      });
-  }
-  return lines;
+const headOver = (save: Partial<OrderRecord>, before: Partial<OrderRecord>, now: OrderRecord) => {
+  const isChanged = isOther(save, before);
+  return Object.fromEntries(HEAD.map((name) => [name, (isChanged(name) ? save[name] : now[name]) ?? null]));
+};
+
+/** A save and the ticket from which it began. */
+export interface TicketChange {
+  save: Partial<OrderRecord>;
+  before: Partial<OrderRecord>;
 }
 
-/** The lines of the ticket as they are now, with what the save changes on those from which it began. */
-function linesOver(saved: readonly OrderLine[], before: readonly OrderLine[], now: readonly OrderLine[]): OrderLine[] {
-  const added = linesBeyond(aggregate(before), now).map((line) => savedLine(line, now));
-  const gone = aggregate(linesBeyond(aggregate(now), before));
-  return [...withoutGone(pricesOver(saved, before, now), before, gone), ...added];
+/** What of a save changes something that the ticket had already; undefined where it only brings or takes off goods. */
+export function changesIn({ save, before }: TicketChange): TicketChange | undefined {
+  const dishes = changedDishes(save.items ?? [], before.items ?? []);
+  if (!dishes.items.length && !HEAD.some(isOther(save, before))) return undefined;
+  return { save: { ...save, items: dishes.items }, before: { ...before, items: dishes.before } };
 }
 
-const headOver = (save: Partial<OrderRecord>, before: Partial<OrderRecord>, now: OrderRecord) =>
-  Object.fromEntries(
-    HEAD.map((name) => {
-      const isChanged = (save[name] || null) !== (before[name] || null);
-      return [name, (isChanged ? save[name] : now[name]) ?? null];
-    }),
-  );
+/** Whether the ticket, as it is now, has what was changed. */
+export function holdsChanges(now: OrderRecord, { save, before }: TicketChange): boolean {
+  const items = mergedLines(save.items ?? [], before.items ?? [], now.items ?? []);
+  return areSameDishes(items, now.items ?? []) && !HEAD.some(isOther(headOver(save, before, now), now));
+}
 
 /** The service may have it by now: then only its key tells what became of it. */
 const mayHaveArrived = ({ unsent, attempts }: OfflineQueueEntry): boolean => !unsent || attempts > 0;
@@ -146,6 +89,12 @@ export async function withOthersLines(
     if (mayHaveArrived(entry)) return entry;
     throw closedTicket();
   }
-  const items = linesOver(recordsOf(save.items) as OrderLine[], before.items ?? [], now.items ?? []);
-  return { ...entry, data: { ...save, ...headOver(save, before, now), items, ...ticketBaseOf(now) } };
+  const items = mergedLines(recordsOf(save.items) as OrderLine[], before.items ?? [], now.items ?? []);
+  const data = { ...save, ...headOver(save, before, now) };
+  // No ticket is saved without lines. Where each has taken off what the other one left, the service gets what is left here,
+  // and tells which of that was gone.
+  return {
+    ...entry,
+    data: items.length ? { ...data, items, ...ticketBaseOf(now) } : { ...data, ...ticketBaseOf(before) },
+  };
 }

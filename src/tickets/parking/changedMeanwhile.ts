@@ -1,16 +1,22 @@
 import { noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs, wholeCents } from '../../money.ts';
+import { after } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { type Fields, fieldsOf, recordsOf, textOf } from '../../platform/outsideData.ts';
-import { api } from '../../service/api.ts';
+import { api, currentLocationId } from '../../service/api.ts';
+import { isExpiredSession, statusOf } from '../../service/apiFailure.ts';
 import { itemList } from '../../service/orders/itemList.ts';
+import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
-import { readOrders } from '../../service/orders/readOrder.ts';
+import { readOrder, readOrders } from '../../service/orders/readOrder.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
+import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { savedLine } from '../../service/queue/ticketSaves.ts';
 import { markLocalTicketSave } from '../localTicketSaves.ts';
 import { sendSave } from '../sendSave.ts';
+import { sendVoid } from '../voids/voidOrder.ts';
 
 /*
  * Between the read of a ticket and its save others may have changed it. The service tells so in its answer.
@@ -31,10 +37,28 @@ function withoutRestored(lines: readonly OrderLine[], restored: readonly Fields[
   });
 }
 
+/** Tells what somebody else has ordered at the same table and is on no ticket. */
+function tellLostLines(lines: unknown): void {
+  const { t } = useLanguageStore.getState();
+  const items = itemList(lines);
+  showAlert(t('ticket_ordered_meanwhile_title'), t('ticket_ordered_meanwhile_failed_msg', { items }));
+}
+
+/** Cancels a ticket of which nothing is left. */
+async function cancelEmptied(saved: OrderRecord, saveKey: string): Promise<OrderRecord> {
+  const { queue } = useOfflineQueueStore.getState();
+  if (queue.some(({ waitsFor }) => waitsFor === saveKey)) throw new Error('more comes to the ticket, or money');
+  // Not later: by then somebody may have ordered on it.
+  const answer = await sendVoid(saved.id, undefined, { offlineReplay: true });
+  const lost = linesBeyond(aggregate(saved.items), readOrder(answer as unknown as OrderRecord)?.items ?? []);
+  if (lost.length) tellLostLines(lost);
+  return { ...saved, status: 'CANCELLED', items: [] };
+}
+
 /** Takes off again what others had removed, or guests had paid, right before the save. A second try under its key does no harm. */
 async function takeOff(saved: OrderRecord, restored: readonly Fields[], saveKey: string): Promise<OrderRecord> {
   const items = withoutRestored(saved.items ?? [], restored);
-  if (!items.length) throw new Error('no ticket is left without them');
+  if (!items.length) return cancelEmptied(saved, saveKey);
   const { id: orderId, fulfillmentType, tableNumber, customerName, customerPhone, deliveryAddress } = saved;
   const { discountCents, note } = saved;
   markLocalTicketSave(orderId);
@@ -57,18 +81,29 @@ function tellOtherTicket(other: unknown): void {
 }
 
 const SOON_MS = 2500;
+const AGAIN_MS = 5000;
 
 /**
  * Two waiters may open a ticket at one free table in the same moment, or while one of them has no connection. The table shows
- * only one of them: whoever has opened the other one has to know.
+ * only one of them: whoever has opened the other one has to know. Without an answer the register looks again later, as long as
+ * the ticket may be open.
  */
-export async function tellOtherTickets({ id, tableNumber }: OrderRecord): Promise<void> {
-  if (!tableNumber) return;
+export async function tellOtherTickets(ticket: OrderRecord, locationId = currentLocationId()): Promise<void> {
+  const { id, tableNumber } = ticket;
+  if (!tableNumber || currentLocationId() !== locationId) return;
   const { language: lang } = useLanguageStore.getState();
   const options = { params: { tab: 'bon', lang }, timeout: SOON_MS };
-  const answer = await api.get('/pos/tickets', options).catch(() => undefined);
-  for (const ticket of readOrders(answer?.data))
-    if (ticket.id !== id && ticket.tableNumber === tableNumber && ticket.items?.length) tellOtherTicket(ticket);
+  let open: OrderRecord[];
+  try {
+    open = readOrders((await api.get('/pos/tickets', options)).data);
+  } catch (error) {
+    if (isExpiredSession(error) || !isPermanentClientError(statusOf(error)))
+      after(AGAIN_MS, () => void tellOtherTickets(ticket, locationId));
+    return;
+  }
+  if (!open.some((each) => each.id === id)) return;
+  for (const other of open)
+    if (other.id !== id && other.tableNumber === tableNumber && other.items?.length) tellOtherTicket(other);
 }
 
 /**
@@ -79,15 +114,12 @@ export async function settleChangedMeanwhile(saved: OrderRecord, saveKey: string
   const { keptSeparate, keptSeparateFailed, restoredItems } = fieldsOf(
     (saved as { ticketChangedElsewhere?: unknown }).ticketChangedElsewhere,
   );
-  const { t } = useLanguageStore.getState();
   if (keptSeparate) tellOtherTicket(keptSeparate);
-  if (keptSeparateFailed) {
-    const items = itemList(fieldsOf(keptSeparateFailed).items);
-    showAlert(t('ticket_ordered_meanwhile_title'), t('ticket_ordered_meanwhile_failed_msg', { items }));
-  }
+  if (keptSeparateFailed) tellLostLines(fieldsOf(keptSeparateFailed).items);
   const restored = recordsOf(restoredItems);
   if (!restored.length) return saved;
   return takeOff(saved, restored, saveKey).catch(() => {
+    const { t } = useLanguageStore.getState();
     // Now staff have to look: the goods are on the bill again.
     showAlert(t('loaded_ticket_changed_title'), `${t('loaded_ticket_changed_msg')}\n\n${itemList(restored)}`);
     return saved;

@@ -9,6 +9,8 @@ import { test } from '../../../fixtures/shop.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { letGoOfDue, noteDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
+import { withNote } from '../../printing/kitchen/kitchenRecord.ts';
+import { changeRecord } from '../../printing/kitchen/kitchenRecords.ts';
 import { kitchenRunsEnded } from '../../printing/kitchen/kitchenRun.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { setAutoPrintChannelEnabled } from '../../printing/printSwitches.ts';
@@ -136,6 +138,22 @@ test('where the bon of a dish never came out, a wish for it is no change', async
   expect(bons()).toHaveLength(1);
 });
 
+test('the kitchen reads a wish also where a colleague has wished something else for the same dish', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  const id = await park(shop, 'tagessuppe', 'kaesewaehe');
+  await load(id);
+  const [soup] = shop.orders.at(-1)?.items ?? [];
+  Object.assign(soup ?? {}, { optionsText: 'mit Brot' });
+  cart().updateItemNote(0, 'Allergie: Sellerie');
+  await handleSaveAsTicket();
+  expect(shop.orders.at(-1)?.items[0]).toMatchObject({ optionsText: 'mit Brot', note: 'Allergie: Sellerie' });
+  expect(kitchenPrinter.sheets.map(({ lines }) => lines.join('\n'))).toEqual([
+    expect.anything(),
+    expect.stringMatching(/ÄNDERUNG.*1x Tagessuppe.*mit Brot.*Allergie: Sellerie/s),
+  ]);
+});
+
 test('in another language a ticket holds the same dishes', async ({
   service: { shop, kitchenPrinter, barPrinter },
 }) => {
@@ -217,4 +235,25 @@ test('what is due of a ticket stays due while an earlier save of the same dishes
   await offerDueLines();
   press('Erneut drucken');
   await until(() => expect(dishesOn(kitchenPrinter)).toEqual(['1x Tagessuppe']));
+});
+
+test('staff are asked once about a ticket that was parked without network before the power went', async ({
+  service: { shop },
+}) => {
+  usePrinterStore.setState({ printers: [] });
+  await beginSale(shop, { goods: ['tagessuppe'], onSuccess: () => {} });
+  await handleSaveAsTicket();
+  const ticket = shop.orders.at(-1);
+  if (!ticket) throw new Error('nothing was saved');
+  ticket.clientId = 'offline';
+  usePrinterStore.setState({ printers: shop.printers as never });
+  const note = { key: 'offline', by: 'save', at: Date.now(), lines: ticket.items } as const;
+  await changeRecord('offline', (record) => withNote(record, note));
+  alerts();
+  await offerDueLines();
+  const entry = { id: 'offline', method: 'post', url: '/pos/orders/save-ticket', createdAt: Date.now(), attempts: 0 };
+  await followReplayedPark(entry, ticket);
+  await offerDueLines();
+  await offerDueLines();
+  expect(alerts()).toEqual(['Drucken fehlgeschlagen']);
 });

@@ -11,7 +11,7 @@ import { usePrinterStore } from '../../printing/printerStore.ts';
 import { tellPrintFailure, withTroubles } from '../../printing/printerTrouble.ts';
 import { getParkReceiptEnabled } from '../../printing/printSwitches.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
-import { aggregate } from '../../service/orders/lineUnits.ts';
+import { aggregate, goodsOfKey, lineKey } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 
@@ -27,13 +27,22 @@ export interface ParkedTicket {
   readAt: number;
 }
 
+const goodsOf = (line: OrderLine): string => goodsOfKey(lineKey(line));
+
 /**
- * The ticket without what a save has brought: the rest was on it before, or came from others meanwhile, who have printed it.
+ * The ticket without what a save has brought: the rest was on it before, or came from others meanwhile, who have printed it. On a
+ * dish that was changed here others may have changed something too: as it is now, nobody has printed it.
  */
-export const ticketWithout = (lines: readonly OrderLine[], saved: OrderRecord): LoadedTicket => ({
-  ...saved,
-  items: unprintedAgainst(aggregate(lines), saved.items),
-});
+export function ticketWithout(
+  lines: readonly OrderLine[],
+  saved: OrderRecord,
+  before: Partial<LoadedTicket> | undefined,
+): LoadedTicket {
+  const rest = unprintedAgainst(aggregate(lines), saved.items);
+  const changedGoods = unprintedAgainst(aggregate(saved.items), lines).map(goodsOf);
+  const news = unprintedAgainst(aggregate(before?.items), rest).filter((line) => changedGoods.includes(goodsOf(line)));
+  return { ...saved, items: unprintedAgainst(aggregate(news), rest) };
+}
 
 /** Which courses of the ticket the kitchen was told to prepare; null when nobody knows. Nobody calls those of a new one. */
 export async function firedCoursesOfPark({

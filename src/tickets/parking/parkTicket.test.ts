@@ -316,6 +316,27 @@ test.for([true, false])(
   },
 );
 
+test.for([true, false])(
+  'where each of two waiters takes off what the other one has left, nothing is left of the ticket; online: %s',
+  async (isOnline, { service: { shop } }) => {
+    const id = await loadSoup(shop);
+    const ticket = shop.orders.find((order) => order.id === id);
+    const takeSoupOff = () => Object.assign(ticket ?? {}, { items: ticket?.items.slice(1), ticketSavedAt: 'later' });
+    cart().removeItem(1);
+    if (isOnline) takeSoupOff();
+    else shop.failures = [{ kind: 'unreachable' }];
+    toasts();
+    await handleSaveAsTicket();
+    if (isOnline) expect(toasts()).toEqual([`Bestellung storniert: ${ticket?.ticketNumber}`]);
+    shop.failures = [];
+    if (!isOnline) takeSoupOff();
+    alerts();
+    await drainQueue();
+    const { queue, failed } = useOfflineQueueStore.getState();
+    expect([ticket?.status, lines(), alerts(), queue, failed]).toEqual(['CANCELLED', [], [], [], []]);
+  },
+);
+
 /** Something happens at the service right before it gets the next save. */
 function beforeSave(change: () => unknown): void {
   const { fetch } = globalThis;
@@ -345,6 +366,32 @@ test('what changes between read and save is put right, and told', async ({ servi
     ['1 ruchbrot'],
   ]);
   expect(alert()?.text).toContain(`Das steht auf dem Bon ${other?.ticketNumber} an Tisch 71`);
+});
+
+test('what was changed on a ticket is still there after a colleague has saved it in the same moment', async ({
+  service: { shop },
+}) => {
+  const id = await loadSoup(shop);
+  const ticket = shop.orders.find((order) => order.id === id);
+  const { items = [], totalCents, ...before } = structuredClone(ticket) ?? {};
+  cart().updateItemNote(0, 'Allergie: Sellerie');
+  cart().setItemDiscount(1, { type: 'PERCENTAGE', value: 50 });
+  cart().setTableNumber('72');
+  cart().updateQuantity(0, 2);
+  await handleSaveAsTicket();
+  // The colleague had read the ticket before, and has ordered bread.
+  Object.assign(ticket ?? {}, before, { items, totalCents, ticketSavedAt: new Date().toISOString() });
+  await colleague(shop, id, { productId: 'ruchbrot' });
+  await until(async () =>
+    expect(await read(id)).toMatchObject({
+      tableNumber: '72',
+      items: [
+        { productId: 'tagessuppe', note: 'Allergie: Sellerie', quantity: 1 },
+        { productId: 'weggli', lineGrossCents: 120 },
+        { productId: 'ruchbrot' },
+      ],
+    }),
+  );
 });
 
 test.for([true, false])(

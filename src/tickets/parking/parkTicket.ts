@@ -111,17 +111,19 @@ async function followPark(
   }
   markTicketHandledLocally(saved.id);
   void moveDue(saveKey, saved);
-  useOrdersStore.getState().addPosOrder(saved);
+  const isEmptied = !saved.items?.length;
+  if (isEmptied) useOrdersStore.getState().removePosOrder(saved.id);
+  else useOrdersStore.getState().addPosOrder(saved);
   rememberParkedAppointments(saved, appointmentRefsOfCart(cart.items, parkedAppointmentRefs(loadedTicketId)));
   const { t } = useLanguageStore.getState();
   const done = options.customerCardTabId
     ? `${t('cc_booked_to_card')}: ${options.customerName} · `
-    : `${t('ticket_saved')}: `;
+    : `${t(isEmptied ? 'order_voided' : 'ticket_saved')}: `;
   // Guests who are served need a table: whoever has forgotten it looks for them in vain.
   const isServed = saved.fulfillmentType === 'DINE_IN' && getBusinessMode() === 'food';
   const place = isServed ? tableText(saved.tableNumber, t) || t('no_table') : '';
   const before = { items: cart.loadedTicketItems, heldCourses: cart.loadedHeldCourses };
-  const park = { saved, saveKey, readAt, before, loaded: loadedTicketId ? ticketWithout(lines, saved) : null };
+  const park = { saved, saveKey, readAt, before, loaded: loadedTicketId ? ticketWithout(lines, saved, before) : null };
   const fired = await firedCoursesOfPark(park);
   const courses = isCoursePrintEffective(saved.items) ? heldCoursesOf(saved.items, fired).join(', ') : '';
   const hint = fired && courses ? `\n${t('course_print_held_hint', { courses })}` : '';

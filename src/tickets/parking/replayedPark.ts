@@ -1,7 +1,7 @@
 import { now } from '../../platform/clock.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
 import { knowKitchen } from '../../printing/kitchen/coursePrint.ts';
-import { dueOf, isFromEarlierRun, letGoOfDue, moveDue, settleDue } from '../../printing/kitchen/dueLines.ts';
+import { dueOf, isFromEarlierRun, moveDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
 import { markSubsetPrinted } from '../../printing/kitchen/printedLines.ts';
@@ -12,6 +12,7 @@ import { isParkEntry } from '../../service/queue/ticketSaves.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { savedTicketIdOf } from '../../unsent/waitingTicketSave.ts';
 import { settleChangedMeanwhile, tellOtherTickets } from './changedMeanwhile.ts';
+import { keepChanges } from './keptChanges.ts';
 import { firedCoursesOfPark, printParkedTicket, ticketWithout } from './parkPrint.ts';
 
 /** Writes that the service has taken since the register started. */
@@ -36,7 +37,9 @@ export async function followReplayedPark(entry: OfflineQueueEntry, answer: unkno
   const answered = answer as OrderRecord | null;
   if (!answered?.id) return;
   // Before a payment the ticket becomes what the guest pays, whatever others did.
-  const saved = entry.ticketBefore ? await settleChangedMeanwhile(answered, entry.id) : answered;
+  const { ticketBefore: before } = entry;
+  const saved = before ? await settleChangedMeanwhile(answered, entry.id) : answered;
+  if (before) keepChanges(saved, { save: fieldsOf(entry.data), before }, entry.id);
   void printReplayedPark(entry, saved).catch((error) => console.warn('[Park] Nachdruck:', error));
   const { orderId, customerCardTabId } = fieldsOf(entry.data);
   if (isParkEntry(entry) && !orderId && !customerCardTabId) await tellOtherTickets(saved);
@@ -58,11 +61,9 @@ async function printReplayedPark(entry: OfflineQueueEntry, saved: OrderRecord): 
   if (!note) return;
   if (!savedTicketIdOf(entry)) {
     // The notice is still open, and whoever reads it tells the kitchen.
-    if (!isFromEarlierRun(saved.id, note)) return;
-    letGoOfDue(saved.id, entry.id);
-    return offerDueLines(saved.id);
+    return isFromEarlierRun(saved.id, note) ? offerDueLines(saved.id) : undefined;
   }
   const { ticketBefore: before } = entry;
-  const park = { saved, saveKey: entry.id, loaded: ticketWithout(note.lines, saved), before, readAt };
+  const park = { saved, saveKey: entry.id, loaded: ticketWithout(note.lines, saved, before), before, readAt };
   await printParkedTicket(park, await firedCoursesOfPark(park));
 }

@@ -41,7 +41,10 @@ export interface CardsRefunded {
 }
 
 /** Gives the cards their money back, one after the other; null, and said, when nothing is to be booked now. */
-export async function refundCards(refund: CardRefund, triedBefore: string | undefined): Promise<CardsRefunded | null> {
+export async function refundCards(
+  refund: CardRefund,
+  { triedBefore, saidByStaff }: Pick<CardRefundRun, 'triedBefore' | 'saidByStaff'>,
+): Promise<CardsRefunded | null> {
   const { order } = refund;
   const prepared = await prepareCardSteps(refund);
   if (!prepared) return null;
@@ -67,6 +70,7 @@ export async function refundCards(refund: CardRefund, triedBefore: string | unde
     refundedUnits: (order.items ?? []).reduce((units, line) => units + refundCentsOf(line.refundedQuantity), 0),
     isScheduled: false,
     triedBefore,
+    saidByStaff,
     mayMove: (step, key) => rememberOpenCardRefund(openOf(step, key)),
     nothingMoved: () => void forgetOpenCardRefund(order.id),
     note: (step, reference, key) => {

@@ -303,14 +303,14 @@ test('a full disk turns no refund without outcome into one that never was', asyn
   expect([shop.postfinanceRefunds.length, sold(shop)?.status]).toEqual([1, 'REFUNDED']);
 });
 
-/** A Worldline terminal that answers each request like this: with a code it refuses. */
-function worldline(...answers: (string | true)[]) {
+/** A Worldline terminal that answers each request like this: with a code it refuses, with false the card does. */
+function worldline(...answers: (string | boolean)[]) {
   const asked: string[] = [];
   const move = (name: string) => async () => {
     asked.push(name);
     const next = answers.shift();
-    if (next !== true) throw Object.assign(new Error('refused'), { code: next });
-    return { approved: true, committed: true, sixTrxRefNum: 'T1' };
+    if (typeof next === 'string') throw Object.assign(new Error('refused'), { code: next });
+    return { approved: next, committed: next, sixTrxRefNum: 'T1' };
   };
   worldlineTim.register({
     connect: async () => ({}),
@@ -334,20 +334,27 @@ test.for<[string, answers: (string | true)[], asked: string[], booked: boolean, 
   expect([asked, sold(shop)?.status === 'REFUNDED']).toEqual([expected, booked]);
 });
 
-test('after an unclear credit the cashier says what the terminal’s receipt says', async ({ shop }) => {
-  await storage.set('wordline_terminal_ip', '10.0.0.9');
-  const asked = worldline('TIMEOUT', 'WRONG_STATE');
-  const { totalCents = 0 } = sampleSale(shop, { 'cafe-creme': 10 });
-  await sell(shop, [{ ...nexi(totalCents), terminalProvider: 'worldline_tim' }]);
-  await refund(shop, 'CARD');
-  last();
-  // "No" tries again; that the charge cannot be undone then says that it was undone the first time.
-  let refunded = refund(shop, 'CARD');
-  await answer('Retoure unvollständig', 'Nein');
-  await refunded;
-  expect([last()?.text, asked]).toEqual([expect.stringContaining('WRONG_STATE'), ['reversal', 'reversal']]);
-  refunded = refund(shop, 'CARD');
-  await answer('Retoure unvollständig', 'Ja');
-  await refunded;
-  expect([asked.length, sold(shop)?.status, last()?.title]).toEqual([2, 'REFUNDED', 'Retoure gebucht']);
-});
+test.for<[second: string | false, told: string]>([
+  // That the charge cannot be undone then says that it was undone the first time.
+  ['WRONG_STATE', 'WRONG_STATE'],
+  // What comes of the second try says nothing of the first one.
+  [false, 'nicht bestätigt'],
+])(
+  'after an unclear credit the cashier says what the terminal’s receipt says: %s',
+  async ([second, told], { shop }) => {
+    await storage.set('wordline_terminal_ip', '10.0.0.9');
+    const asked = worldline('TIMEOUT', second);
+    const { totalCents = 0 } = sampleSale(shop, { 'cafe-creme': 10 });
+    await sell(shop, [{ ...nexi(totalCents), terminalProvider: 'worldline_tim' }]);
+    await refund(shop, 'CARD');
+    last();
+    let refunded = refund(shop, 'CARD');
+    await answer('Retoure unvollständig', 'Nein');
+    await refunded;
+    expect([last()?.text, asked]).toEqual([expect.stringContaining(told), ['reversal', 'reversal']]);
+    refunded = refund(shop, 'CARD');
+    await answer('Retoure unvollständig', 'Ja');
+    await refunded;
+    expect([asked.length, sold(shop)?.status, last()?.title]).toEqual([2, 'REFUNDED', 'Retoure gebucht']);
+  },
+);

@@ -110,7 +110,7 @@ async function refund({ order, reason, method, isExchange }: Request, toCheckout
   }
   if (refundBlocked(order, method)) return;
 
-  const asks = open && !(method === 'CARD' && (await findsOutItself(open)));
+  const asks = !!open && !(method === 'CARD' && (await findsOutItself(open)));
   if (asks && (await askAboutOpen(open)) === 'yes') {
     done = doneWith(done, open, EXT_TERMINAL_REFUND_REF);
     await markCardRefunded(done);
@@ -126,7 +126,8 @@ async function refund({ order, reason, method, isExchange }: Request, toCheckout
   if (!items.length) return refuse('refund_nothing_left');
 
   const byCard = method === 'CARD' && !isComplete;
-  const cards = byCard ? await refundCards({ order, reason, lines: items, done }, open?.paymentId) : { done };
+  const tried = { triedBefore: open?.paymentId, saidByStaff: asks };
+  const cards = byCard ? await refundCards({ order, reason, lines: items, done }, tried) : { done };
   if (!cards) return;
   const legs = method === 'CARD' ? doneLegsOf(cards.done) : [];
   const { planned = false, isScheduled = false } = 'planned' in cards ? cards : {};

@@ -1,7 +1,7 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { vave3ErrorKey } from '../../loyalty/vouchers/voucherErrors.ts';
 import { type Fields, fieldsOf } from '../../platform/outsideData.ts';
-import { api } from '../../service/api.ts';
+import { type ApiOptions, api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { failureText } from '../../service/refusalText.ts';
@@ -16,9 +16,10 @@ const REFUSALS: Readonly<Record<string, string>> = {
  * Cancels an order at the service. An order is cancelled once, so its key is always the same: after an answer that got
  * lost, the next try gets it.
  */
-export async function sendVoid(orderId: string, body?: object): Promise<Fields> {
+export async function sendVoid(orderId: string, body?: object, options: ApiOptions = {}): Promise<Fields> {
   const headers = { 'Idempotency-Key': `void-${orderId}` };
-  const { data } = await api.put(`/pos/orders/${encodeURIComponent(orderId)}/void`, body, { headers });
+  const path = `/pos/orders/${encodeURIComponent(orderId)}/void`;
+  const { data } = await api.put(path, body, { ...options, headers });
   return fieldsOf(data);
 }
 

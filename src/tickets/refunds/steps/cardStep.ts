@@ -23,6 +23,8 @@ export interface CardRefundRun {
   isScheduled: boolean;
   /** The payment whose refund was tried before, and nobody knows for sure what became of it. */
   triedBefore: string | undefined;
+  /** No terminal can tell that, only staff who have looked at its receipts. */
+  saidByStaff: boolean;
   /** Has to agree right before a terminal may move money. */
   mayMove: (step: CardRefundStep, key: string) => Promise<boolean>;
   /** Nothing moved after all. */

@@ -30,9 +30,11 @@ async function take(
   run: CardRefundRun,
 ): Promise<StepResult> {
   if (outcome.kind === 'failed') {
-    if (outcome.nothingMoved) run.nothingMoved();
-    const { text: message, isUnclear } = outcome;
-    return { ok: false, indeterminate: isUnclear, ...(message && { message }) };
+    const { text: message, isUnclear, nothingMoved } = outcome;
+    // What comes of this try says nothing of the one before, and staff may have read the wrong receipt.
+    const isOpen = run.saidByStaff && run.triedBefore === step.paymentId;
+    if (nothingMoved && !isOpen) run.nothingMoved();
+    return { ok: false, indeterminate: isUnclear || isOpen, ...(message && { message }) };
   }
   const { reference, isScheduled, receipts, forget } = outcome;
   if (isScheduled) run.isScheduled = true;

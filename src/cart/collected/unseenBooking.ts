@@ -1,0 +1,64 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
+import { api } from '../../service/api.ts';
+import { statusOf } from '../../service/apiFailure.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { useCartStore } from '../cartStore.ts';
+import { holdCart } from '../store/cartHold.ts';
+import { bookedPaymentsText, holdsLegs } from './legsOfOrder.ts';
+import { buildOpenSplitLegsRecord, type OpenSplitLegsRecord } from './openSplitLegs.ts';
+import { type PaymentLeg, splitLegsListText } from './paymentLegs.ts';
+import { noteUnbooked, unclearBookingKey } from './triedBooking.ts';
+
+/*
+ * A booking that got no clear answer may have gone through all the same. Before the register says of money that it is not
+ * booked, it asks the service.
+ */
+
+const ORDER_READ_TIMEOUT_MS = 5000;
+
+type TriedMoney = Pick<OpenSplitLegsRecord, 'legs' | 'orderId' | 'bookingKey'>;
+
+/** The order that a booking belongs to, and a new sale by the key of its booking. Null: there is none; undefined: nobody can say. */
+export const findOrder = (orderId: string, timeout = ORDER_READ_TIMEOUT_MS): Promise<OrderRecord | null | undefined> =>
+  api.get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}`, { timeout }).then(
+    ({ data }) => data,
+    (error) => (statusOf(error) === 404 ? null : undefined),
+  );
+
+/** Whether the booking of these legs went through before the register ended; undefined while the service cannot be asked. */
+export async function areBooked({ legs, orderId, bookingKey }: TriedMoney): Promise<boolean | undefined> {
+  // No booking was sent: the like that the order holds is what somebody else has paid.
+  if (!bookingKey) return false;
+  const order = await findOrder(orderId ?? bookingKey);
+  return order === undefined ? undefined : holdsLegs(order, legs);
+}
+
+/** The sale in the cart is in the books: it leaves the cart, and the cashier reads what it was paid with. */
+function takeOutBooked(order: OrderRecord, legs: readonly PaymentLeg[]): void {
+  const { t } = useLanguageStore.getState();
+  const booked = bookedPaymentsText(order, t);
+  // Who has paid in another way since the first try has paid twice.
+  const told = holdsLegs(order, legs) ? 'cart_booked_msg' : 'booked_before_msg';
+  showAlert(t('booked_before_title'), t(told, { booked, taken: splitLegsListText([...legs]) }));
+  useCartStore.getState().clearCart();
+}
+
+/**
+ * What became of the sale in the cart, for whoever is about to give it up. "booked": it has left the cart, and the cashier
+ * was told. "unclear": a booking may have gone through, and nobody can say.
+ */
+export async function fateOfTriedSale(): Promise<'open' | 'booked' | 'unclear'> {
+  const key = unclearBookingKey();
+  const { loadedTicketId } = useCartStore.getState();
+  const { legs } = buildOpenSplitLegsRecord(useCartStore.getState()) ?? { legs: [] };
+  // A ticket stays where it is, whoever has paid it.
+  if (!key || (loadedTicketId && !legs.length)) return 'open';
+  const release = holdCart(() => showToast(useLanguageStore.getState().t('loading')));
+  const order = await findOrder(loadedTicketId ?? key).finally(release);
+  if (order === undefined) return 'unclear';
+  if (!order) noteUnbooked(key);
+  if (!order || (loadedTicketId && !holdsLegs(order, legs))) return 'open';
+  takeOutBooked(order, legs);
+  return 'booked';
+}

@@ -1,0 +1,71 @@
+import fc from 'fast-check';
+import { expect, test } from 'vitest';
+import type { OrderLine } from '../orders/orderRecord.ts';
+import { mergedLines, unpaidLines } from './ticketMerge.ts';
+
+const line = (productId: string, change: OrderLine = {}): OrderLine => {
+  const quantity = change.quantity ?? 1;
+  return { productId, productName: productId, quantity, lineSubtotalCents: quantity * 1000, ...change };
+};
+const shown = (lines: OrderLine[]) =>
+  lines.map(({ quantity, productId, lineSubtotalCents, note, course }) =>
+    [`${quantity} ${productId} ${lineSubtotalCents}`, note, course].filter(Boolean).join(', '),
+  );
+
+const SOUP = line('soup', { quantity: 2 });
+const BEFORE = [SOUP, line('beer')];
+const halfPrice = { ...SOUP, lineSubtotalCents: 1000, itemDiscount: { type: 'PERCENTAGE', value: 50 } } as const;
+const noted = { ...SOUP, note: 'no salt' };
+
+test.for<[string, OrderLine[], OrderLine[], string[]]>([
+  ['a discount and a wish', [halfPrice, line('beer')], [noted, line('beer')], ['2 soup 1000, no salt', '1 beer 1000']],
+  ['a wish and a course', [noted, line('beer')], [{ ...SOUP, course: 2 }], ['2 soup 2000, no salt, 2']],
+  ['a removal and a wish', [line('beer')], [noted, line('beer')], ['1 beer 1000']],
+  ['one piece less and a wish', [line('soup')], [noted], ['1 soup 1000, no salt']],
+  ['other dishes taken off', [SOUP], [line('beer')], []],
+  [
+    'new dishes',
+    [...BEFORE, line('tea')],
+    [...BEFORE, line('tea')],
+    ['2 soup 2000', '1 beer 1000', '1 tea 1000', '1 tea 1000'],
+  ],
+])('two registers change a bill, and it holds what both have done: %s', ([, one, other, both]) => {
+  expect(shown(mergedLines(one, BEFORE, other))).toEqual(both);
+  expect(shown(mergedLines(other, BEFORE, one))).toEqual(both);
+});
+
+const GOODS = ['soup', 'beer', 'tea', 'bread'];
+/** What a waiter does to each dish. One cares for wishes, the other one for prices, and both order more and take off. */
+const changes = fc.array(fc.constantFrom('', 'more', 'less', 'off', 'change'), { minLength: 4, maxLength: 4 });
+const quantities = fc.array(fc.integer({ min: 1, max: 3 }), { minLength: 4, maxLength: 4 });
+
+test('which register saves first makes no difference', () => {
+  const changed = (lines: OrderLine[], what: string[], change: (each: OrderLine) => OrderLine) =>
+    lines.flatMap((each, at): OrderLine[] => {
+      const { productId, quantity = 1 } = each;
+      if (what[at] === 'change') return [change(each)];
+      const left = { more: quantity + 1, less: quantity - 1, off: 0 }[what[at] ?? ''] ?? quantity;
+      return left ? [line(productId ?? '', { quantity: left })] : [];
+    });
+  const sorted = (lines: OrderLine[]) =>
+    lines
+      .flatMap(({ quantity = 1, lineSubtotalCents, productId, note }) =>
+        Array.from({ length: quantity }, () => `${productId} ${(lineSubtotalCents ?? 0) / quantity} ${note ?? ''}`),
+      )
+      .sort();
+  fc.assert(
+    fc.property(quantities, changes, changes, (ordered, first, second) => {
+      const before = GOODS.map((product, at) => line(product, { quantity: ordered[at] ?? 1 }));
+      const one = changed(before, first, (each) => ({ ...each, note: 'no salt' }));
+      const other = changed(before, second, (each) => ({ ...each, lineSubtotalCents: (each.quantity ?? 1) * 500 }));
+      expect(sorted(mergedLines(one, before, other))).toEqual(sorted(mergedLines(other, before, one)));
+    }),
+  );
+});
+
+test('on a bill that was paid, only what was added since is unpaid', () => {
+  const paid = [noted, line('tea')];
+  expect(shown(unpaidLines([halfPrice, line('beer'), line('tea', { quantity: 2 })], BEFORE, paid))).toEqual([
+    '1 tea 1000',
+  ]);
+});

@@ -1,0 +1,137 @@
+import { lineGrossCents } from '../orders/lineGross.ts';
+import { goodsOfKey, lineKey } from '../orders/lineUnits.ts';
+import type { OrderLine } from '../orders/orderRecord.ts';
+import { withoutPriceNotes } from '../orders/priceNotes.ts';
+
+/*
+ * Two registers change the same ticket. What each has made of a dish holds, whichever of them saves first: a dish that is gone
+ * at one is gone, and one that was changed at both has what either changed on it. Where both changed the same thing, the later
+ * save counts.
+ */
+
+type Lines = readonly OrderLine[];
+
+/** One piece of a line, with its share of what that comes to. */
+interface Piece extends Pick<OrderLine, 'note' | 'course'> {
+  line: OrderLine;
+  cents: number;
+}
+
+const unitsOf = ({ quantity }: OrderLine): number => Math.max(1, Math.round(quantity || 1));
+
+function piecesOf(lines: Lines): Piece[] {
+  return lines.flatMap((line) => {
+    const { note, course } = line;
+    const units = unitsOf(line);
+    const shareOf = (pieces: number) => Math.round((lineGrossCents(line) * pieces) / units);
+    return Array.from({ length: units }, (_, at) => ({ line, note, course, cents: shareOf(at + 1) - shareOf(at) }));
+  });
+}
+
+/** The pieces as lines again, each with all that it has in a row. */
+function linesOf(pieces: readonly Piece[]): OrderLine[] {
+  const rows: Piece[][] = [];
+  for (const piece of pieces) {
+    const last = rows.at(-1)?.[0];
+    const isSame = last?.line === piece.line && last.note === piece.note && last.course === piece.course;
+    if (isSame) rows.at(-1)?.push(piece);
+    else rows.push([piece]);
+  }
+  return rows.flatMap((row) => {
+    const [first] = row;
+    if (!first) return [];
+    const { line, note, course } = first;
+    const { id: _, itemDiscount, lineGrossCents: __, lineTaxCents: ___, lineNetCents: ____, ...sent } = line;
+    const isWhole = row.length === unitsOf(line);
+    // A discount on the whole line says nothing of a part: there it is in the price.
+    const discount = isWhole && itemDiscount ? { itemDiscount } : {};
+    const lineSubtotalCents = row.reduce((sum, { cents }) => sum + cents, 0);
+    return [{ ...sent, ...discount, note, course, quantity: row.length, lineSubtotalCents }];
+  });
+}
+
+/** The pieces of one list, each with its like in another, by the first of these keys under which there still is one. */
+function paired(ones: readonly Piece[], others: readonly Piece[], keys: ((line: OrderLine) => string)[]) {
+  const pairs = new Map<Piece, Piece>();
+  const taken = new Set<Piece>();
+  for (const keyOf of keys) {
+    const free = new Map(others.map(({ line }): [string, Piece[]] => [keyOf(line), []]));
+    for (const other of others) if (!taken.has(other)) free.get(keyOf(other.line))?.push(other);
+    for (const one of ones) {
+      const other = pairs.has(one) ? undefined : free.get(keyOf(one.line))?.shift();
+      if (!other) continue;
+      pairs.set(one, other);
+      taken.add(other);
+    }
+  }
+  return pairs;
+}
+
+/** The same dish, or else one of the same goods: then it is wanted otherwise by now. */
+const AS_IT_BECAME = [lineKey, (line: OrderLine) => goodsOfKey(lineKey(line))];
+
+/** What was chosen, and what it costs. */
+const choiceOf = ({ line }: Piece): string =>
+  JSON.stringify([
+    withoutPriceNotes(line.optionsText),
+    line.measuredQty || null,
+    lineGrossCents(line) / (line.quantity || 1),
+  ]);
+
+/** A dish with what was changed on it here and elsewhere. */
+function mergedPiece(own: Piece, was: Piece, theirs: Piece): Piece {
+  const isChosenElsewhere = choiceOf(own) === choiceOf(was) && choiceOf(theirs) !== choiceOf(was);
+  const wish = <Name extends 'note' | 'course'>(name: Name) =>
+    (own[name] || null) === (was[name] || null) ? theirs[name] : own[name];
+  return { ...(isChosenElsewhere ? theirs : own), note: wish('note'), course: wish('course') };
+}
+
+/** What a save makes of a ticket as it is now. It began from the ticket as it was `before`. */
+export function mergedLines(saved: Lines, before: Lines, now: Lines): OrderLine[] {
+  const [own, was, theirs] = [saved, before, now].map(piecesOf) as [Piece[], Piece[], Piece[]];
+  const [wasOf, theirsOf] = [paired(own, was, AS_IT_BECAME), paired(was, theirs, AS_IT_BECAME)];
+  const known = new Set(theirsOf.values());
+  const kept = own.flatMap((piece) => {
+    const former = wasOf.get(piece);
+    if (!former) return [piece];
+    const present = theirsOf.get(former);
+    return present ? [mergedPiece(piece, former, present)] : [];
+  });
+  return linesOf([...kept, ...theirs.filter((piece) => !known.has(piece))]);
+}
+
+const wishesOf = (piece: Piece): string => [choiceOf(piece), piece.note || '', piece.course || ''].join();
+
+/** The dishes on which a save changes something, and as they were before it. */
+export function changedDishes(saved: Lines, before: Lines): { items: OrderLine[]; before: OrderLine[] } {
+  const own = piecesOf(saved);
+  const wasOf = paired(own, piecesOf(before), AS_IT_BECAME);
+  const changed = own.flatMap((piece) => {
+    const was = wasOf.get(piece);
+    return was && wishesOf(piece) !== wishesOf(was) ? [[piece, was] as const] : [];
+  });
+  return { items: linesOf(changed.map(([piece]) => piece)), before: linesOf(changed.map(([, was]) => was)) };
+}
+
+/** Whether both hold the same dishes, wanted alike and at the same price. */
+export function areSameDishes(ones: Lines, others: Lines): boolean {
+  const [one, other] = [ones, others].map((lines) =>
+    piecesOf(lines)
+      .map((piece) => goodsOfKey(lineKey(piece.line)) + wishesOf(piece))
+      .sort()
+      .join('\n'),
+  );
+  return one === other;
+}
+
+/** What a save would have added to a ticket, and is not on it now that it was paid. */
+export function unpaidLines(saved: Lines, before: Lines, paid: Lines): OrderLine[] {
+  const addedIn = (lines: Lines) => {
+    const pieces = piecesOf(lines);
+    const known = paired(pieces, piecesOf(before), AS_IT_BECAME);
+    return pieces.filter((piece) => !known.has(piece));
+  };
+  const added = addedIn(saved);
+  const arrived = paired(added, addedIn(paid), [lineKey]);
+  return linesOf(added.filter((piece) => !arrived.has(piece)));
+}

@@ -1,0 +1,42 @@
+import { lastKnownTicket, noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
+import { sleep } from '../../platform/clock.ts';
+import { messageOf } from '../../platform/errorMessage.ts';
+import { api } from '../../service/api.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { readOrder } from '../../service/orders/readOrder.ts';
+import { savedAtOf } from '../../service/orders/ticketBase.ts';
+import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
+import { changesIn, holdsChanges, type TicketChange } from '../../service/queue/ticketSaves.ts';
+import { markLocalTicketSave } from '../localTicketSaves.ts';
+import { sendSave } from '../sendSave.ts';
+import { settleChangedMeanwhile } from './changedMeanwhile.ts';
+
+/*
+ * Two registers may save a ticket in the same moment. The later one hears from the service which goods the earlier one had
+ * brought or taken off, but not that it had noted a wish, given a discount or chosen another table: that goes under. So
+ * whoever has changed such a thing looks whether it is still there.
+ */
+
+/** By then the other save has arrived, and nobody has changed the ticket on purpose. */
+const LATER_MS = 2000;
+
+/** Sees to it that the ticket keeps what was changed on it here. */
+export const keepChanges = (saved: OrderRecord, change: TicketChange, saveKey: string): void =>
+  void keep(saved, change, saveKey).catch((error) => console.warn('[Park] Nachsehen:', messageOf(error)));
+
+async function keep(saved: OrderRecord, change: TicketChange, saveKey: string): Promise<void> {
+  const changes = changesIn(change);
+  if (!changes) return;
+  await sleep(LATER_MS);
+  const { id } = saved;
+  const isOwnLast = () => savedAtOf(lastKnownTicket(id) ?? {}) === savedAtOf(saved);
+  const answer = isOwnLast() && (await api.get<OrderRecord>(`/pos/orders/${id}`).catch(() => undefined));
+  const now = answer ? readOrder(answer.data) : undefined;
+  if (now?.ticketStatus !== 'SAVED' || holdsChanges(now, changes) || !isOwnLast()) return;
+  markLocalTicketSave(id);
+  const { save, before } = changes;
+  const key = `${saveKey}-kept`;
+  const data = await sendSave({ ...save, orderId: id, items: save.items ?? [] }, key, { ticketBefore: before });
+  noteOwnTicketSave(id, data);
+  if (!isQueuedAnswer(data)) await settleChangedMeanwhile(data, key);
+}
