@@ -97,7 +97,7 @@ async function saveUnder(
   forgetLocalTicketSaveIfQueued(ticketId, data);
   if (isQueuedAnswer(data) || base.baseItems) return data;
   const saved = await settle(data);
-  if (ticketBefore) keepChanges(saved, { save: ticket, before: ticketBefore }, saveKey);
+  if (ticketBefore) keepChanges(saved.id, { save: ticket, before: ticketBefore }, saveKey);
   return saved;
 }
 

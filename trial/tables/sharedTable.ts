@@ -59,6 +59,8 @@ export function sharedTable(world: World): Story {
   /** What guests have paid, by the key of its booking, and the bookings that staff saw refused. */
   const taken = new Map<string, number>();
   const refused = new Set<string>();
+  /** Where the guests of a bill have gone. */
+  const movedTo = new Map<string, string>();
   let place = '';
   let others: Set<string> | undefined;
   const waiters: Waiter[] = [1, 2].map(() => ({ steps: [], isHere: false, inCart: [], takenOff: [], reduced: [] }));
@@ -219,7 +221,10 @@ export function sharedTable(world: World): Story {
         return;
       case 'move': {
         const table = tableAt(till);
-        if (table?.orderId) await moveGuests(till, visit, table);
+        if (!table?.orderId) return;
+        await moveGuests(till, visit, table);
+        const { tableNumber } = till.shop.orders.find(({ id }) => id === table.orderId) ?? {};
+        if (tableNumber && tableNumber !== table.number) movedTo.set(table.orderId, tableNumber);
         return;
       }
       case 'discount':
@@ -308,6 +313,8 @@ export function sharedTable(world: World): Story {
         const { tableNumber } = ticket;
         const other = open.find((each) => each.tableNumber === tableNumber && each !== ticket);
         const isTold = [ticket, other].some((each) => told.has(each?.ticketNumber ?? ''));
+        const place = movedTo.get(ticket.id) ?? tableNumber;
+        if (isCalm && place !== tableNumber) throw new Error(`The bill of table ${place} is back at ${tableNumber}.`);
         if (isCalm && other && !isTold) throw new Error(`Nobody knows that table ${tableNumber} has two bills.`);
       }
       for (const { product, isOrdered, isOff, isReduced } of dishes) {
@@ -319,13 +326,15 @@ export function sharedTable(world: World): Story {
             .filter(({ productId }) => productId === product)
             .map(({ quantity }) => `${quantity} on ${ticketNumber ?? orderNumber} ${ticketStatus}`),
         );
-        const lines = open.flatMap(({ items }) => items.filter(({ productId }) => productId === product));
+        // A guest who is paying pays what he was told.
+        const unpaid = open.filter(({ ticketStatus }) => ticketStatus === 'SAVED');
+        const lines = unpaid.flatMap(({ items }) => items.filter(({ productId }) => productId === product));
         const { basePriceCents = 0 } = productsOf(till).find(({ id }) => id === product) ?? {};
         const isDear = lines.some(({ lineGrossCents }) => lineGrossCents > basePriceCents / 2 + 5);
         if (isCalm && isReduced && isDear && !told.has(product))
           throw new Error(`${product} was to cost half of what it costs.`);
         const isWrong =
-          (isOff && open.some(({ ticketStatus }) => ticketStatus === 'SAVED')) ||
+          (isOff && unpaid.length > 0) ||
           pieces.length > 1 ||
           (isOrdered && !pieces.length) ||
           pieces.some((each) => !each.startsWith('1 '));

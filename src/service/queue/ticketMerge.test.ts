@@ -1,7 +1,7 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import type { OrderLine } from '../orders/orderRecord.ts';
-import { mergedLines, unpaidLines } from './ticketMerge.ts';
+import { mergedLines, undoneDishes, unpaidLines } from './ticketMerge.ts';
 
 const line = (productId: string, change: OrderLine = {}): OrderLine => {
   const quantity = change.quantity ?? 1;
@@ -68,4 +68,15 @@ test('on a bill that was paid, only what was added since is unpaid', () => {
   expect(shown(unpaidLines([halfPrice, line('beer'), line('tea', { quantity: 2 })], BEFORE, paid))).toEqual([
     '1 tea 1000',
   ]);
+});
+
+test.for<[string, OrderLine[], string[]]>([
+  ['as it was saved', [noted, line('beer')], []],
+  ['as it was before', BEFORE, ['2 soup 2000, no salt']],
+  ['one of two as before', [line('soup'), line('soup', { note: 'no salt' })], ['1 soup 1000, no salt']],
+  ['changed once more', [{ ...SOUP, note: 'no bread' }], []],
+  ['gone', [line('beer')], []],
+  ['there beside one more of its kind', [noted, line('soup')], []],
+])('a wish is undone only where the dish is again as it was before: %s', ([, now, undone]) => {
+  expect(shown(undoneDishes([noted, line('beer')], BEFORE, now)[0])).toEqual(undone);
 });

@@ -71,7 +71,7 @@ function paired(ones: readonly Piece[], others: readonly Piece[], keys: ((line: 
 const AS_IT_BECAME = [lineKey, (line: OrderLine) => goodsOfKey(lineKey(line))];
 
 /** What was chosen, and what it costs. */
-const choiceOf = ({ line }: Piece): string =>
+const choiceOf = (line: OrderLine): string =>
   JSON.stringify([
     withoutPriceNotes(line.optionsText),
     line.measuredQty || null,
@@ -80,7 +80,7 @@ const choiceOf = ({ line }: Piece): string =>
 
 /** A dish with what was changed on it here and elsewhere. */
 function mergedPiece(own: Piece, was: Piece, theirs: Piece): Piece {
-  const isChosenElsewhere = choiceOf(own) === choiceOf(was) && choiceOf(theirs) !== choiceOf(was);
+  const isChosenElsewhere = choiceOf(own.line) === choiceOf(was.line) && choiceOf(theirs.line) !== choiceOf(was.line);
   const wish = <Name extends 'note' | 'course'>(name: Name) =>
     (own[name] || null) === (was[name] || null) ? theirs[name] : own[name];
   return { ...(isChosenElsewhere ? theirs : own), note: wish('note'), course: wish('course') };
@@ -100,28 +100,26 @@ export function mergedLines(saved: Lines, before: Lines, now: Lines): OrderLine[
   return linesOf([...kept, ...theirs.filter((piece) => !known.has(piece))]);
 }
 
-const wishesOf = (piece: Piece): string => [choiceOf(piece), piece.note || '', piece.course || ''].join();
+/** The same for dishes that are wanted alike, at the same price. */
+const asWanted = (line: OrderLine): string => lineKey(line) + choiceOf(line);
 
-/** The dishes on which a save changes something, and as they were before it. */
-export function changedDishes(saved: Lines, before: Lines): { items: OrderLine[]; before: OrderLine[] } {
-  const own = piecesOf(saved);
-  const wasOf = paired(own, piecesOf(before), AS_IT_BECAME);
-  const changed = own.flatMap((piece) => {
-    const was = wasOf.get(piece);
-    return was && wishesOf(piece) !== wishesOf(was) ? [[piece, was] as const] : [];
-  });
-  return { items: linesOf(changed.map(([piece]) => piece)), before: linesOf(changed.map(([, was]) => was)) };
-}
-
-/** Whether both hold the same dishes, wanted alike and at the same price. */
-export function areSameDishes(ones: Lines, others: Lines): boolean {
-  const [one, other] = [ones, others].map((lines) =>
-    piecesOf(lines)
-      .map((piece) => goodsOfKey(lineKey(piece.line)) + wishesOf(piece))
-      .sort()
-      .join('\n'),
+/** The dishes that a save has changed and that are again as they were `before` it; each as saved, and as it was. */
+export function undoneDishes(saved: Lines, before: Lines, now: Lines): [saved: OrderLine[], before: OrderLine[]] {
+  const [own, was, present] = [saved, before, now].map(piecesOf) as [Piece[], Piece[], Piece[]];
+  const wasOf = paired(own, was, AS_IT_BECAME);
+  const kept = paired(own, present, [asWanted]);
+  const others = new Set(kept.values());
+  const formers = own.flatMap((piece) => (kept.has(piece) ? [] : (wasOf.get(piece) ?? [])));
+  const isBack = paired(
+    formers,
+    present.filter((piece) => !others.has(piece)),
+    [asWanted],
   );
-  return one === other;
+  const undone = own.flatMap((piece) => {
+    const former = wasOf.get(piece);
+    return former && isBack.has(former) ? [[piece, former] as const] : [];
+  });
+  return [linesOf(undone.map(([piece]) => piece)), linesOf(undone.map(([, former]) => former))];
 }
 
 /** What a save would have added to a ticket, and is not on it now that it was paid. */

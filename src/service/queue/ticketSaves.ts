@@ -5,7 +5,7 @@ import { readOrder } from '../orders/readOrder.ts';
 import { splitPartGrossCents } from '../orders/split/splitSelection.ts';
 import { ticketBaseOf } from '../orders/ticketBase.ts';
 import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
-import { areSameDishes, changedDishes, mergedLines } from './ticketMerge.ts';
+import { mergedLines, undoneDishes } from './ticketMerge.ts';
 
 export const SAVE_TICKET_PATH = '/pos/orders/save-ticket';
 
@@ -44,17 +44,15 @@ export interface TicketChange {
   before: Partial<OrderRecord>;
 }
 
-/** What of a save changes something that the ticket had already; undefined where it only brings or takes off goods. */
-export function changesIn({ save, before }: TicketChange): TicketChange | undefined {
-  const dishes = changedDishes(save.items ?? [], before.items ?? []);
-  if (!dishes.items.length && !HEAD.some(isOther(save, before))) return undefined;
-  return { save: { ...save, items: dishes.items }, before: { ...before, items: dishes.before } };
-}
-
-/** Whether the ticket, as it is now, has what was changed. */
-export function holdsChanges(now: OrderRecord, { save, before }: TicketChange): boolean {
-  const items = mergedLines(save.items ?? [], before.items ?? [], now.items ?? []);
-  return areSameDishes(items, now.items ?? []) && !HEAD.some(isOther(headOver(save, before, now), now));
+/** What of a save is not on the ticket any more: that is again as it was before. Undefined where all is there. */
+export function undoneChanges({ save, before }: TicketChange, now: Partial<OrderRecord>): TicketChange | undefined {
+  const [items, itemsBefore] = undoneDishes(save.items ?? [], before.items ?? [], now.items ?? []);
+  const isChanged = isOther(save, before);
+  const isElse = isOther(now, before);
+  const undone = HEAD.filter((name) => isChanged(name) && !isElse(name));
+  if (!items.length && !undone.length) return undefined;
+  const headOf = (ticket: Partial<OrderRecord>) => Object.fromEntries(undone.map((name) => [name, ticket[name]]));
+  return { save: { ...headOf(save), items }, before: { ...headOf(before), items: itemsBefore } };
 }
 
 /** The service may have it by now: then only its key tells what became of it. */

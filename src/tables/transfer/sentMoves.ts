@@ -7,6 +7,7 @@ import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
 import { isOutcomeOpen, isSurelyRefused } from '../../service/openChoices.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { keepChanges } from '../../tickets/parking/keptChanges.ts';
 import type { ServedTable } from '../screen/tablesVisit.ts';
 import { linesToMove, type MovingLines, moveInKitchen } from './kitchenMove.ts';
 
@@ -106,6 +107,10 @@ async function send(move: SentMove): Promise<void> {
     const toOrderId = filledText(targetOrderId);
     if (move.isConcluded) return;
     move.isConcluded = true;
+    if (mode === 'moved') {
+      const save = { ...ticket, tableNumber: target };
+      keepChanges(ticket.id, { save, before: { ...ticket, tableNumber: table.number } }, key);
+    }
     const isNews = !!toOrderId && mode !== 'moved';
     const noting = isNews ? moveInKitchen({ ...move, fromOrderId: ticket.id, toOrderId }) : Promise.resolve();
     follow(noting.finally(() => forget(move)));

@@ -6,7 +6,7 @@ import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { readOrder } from '../../service/orders/readOrder.ts';
 import { savedAtOf } from '../../service/orders/ticketBase.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
-import { changesIn, holdsChanges, type TicketChange } from '../../service/queue/ticketSaves.ts';
+import { type TicketChange, undoneChanges } from '../../service/queue/ticketSaves.ts';
 import { markLocalTicketSave } from '../localTicketSaves.ts';
 import { sendSave } from '../sendSave.ts';
 import { settleChangedMeanwhile } from './changedMeanwhile.ts';
@@ -20,22 +20,23 @@ import { settleChangedMeanwhile } from './changedMeanwhile.ts';
 /** By then the other save has arrived, and nobody has changed the ticket on purpose. */
 const LATER_MS = 2000;
 
-/** Sees to it that the ticket keeps what was changed on it here. */
-export const keepChanges = (saved: OrderRecord, change: TicketChange, saveKey: string): void =>
-  void keep(saved, change, saveKey).catch((error) => console.warn('[Park] Nachsehen:', messageOf(error)));
+/** Sees to it that the ticket keeps what was changed on it here, with the save or move of this key. */
+export const keepChanges = (id: string, change: TicketChange, key: string): void =>
+  void keep(id, change, `${key}-kept`).catch((error) => console.warn('[Park] Nachsehen:', messageOf(error)));
 
-async function keep(saved: OrderRecord, change: TicketChange, saveKey: string): Promise<void> {
-  const changes = changesIn(change);
-  if (!changes) return;
+async function keep(id: string, change: TicketChange, key: string): Promise<void> {
+  // Most saves only bring or take off goods.
+  if (!undoneChanges(change, change.before)) return;
+  const lastKnown = () => savedAtOf(lastKnownTicket(id) ?? {});
+  const known = lastKnown();
   await sleep(LATER_MS);
-  const { id } = saved;
-  const isOwnLast = () => savedAtOf(lastKnownTicket(id) ?? {}) === savedAtOf(saved);
-  const answer = isOwnLast() && (await api.get<OrderRecord>(`/pos/orders/${id}`).catch(() => undefined));
+  const answer = lastKnown() === known && (await api.get<OrderRecord>(`/pos/orders/${id}`).catch(() => undefined));
   const now = answer ? readOrder(answer.data) : undefined;
-  if (now?.ticketStatus !== 'SAVED' || holdsChanges(now, changes) || !isOwnLast()) return;
+  // Who has it open here by now sees how it is, and may want it so.
+  const undone = now?.ticketStatus === 'SAVED' ? undoneChanges(change, now) : undefined;
+  if (!undone || lastKnown() !== known) return;
   markLocalTicketSave(id);
-  const { save, before } = changes;
-  const key = `${saveKey}-kept`;
+  const { save, before } = undone;
   const data = await sendSave({ ...save, orderId: id, items: save.items ?? [] }, key, { ticketBefore: before });
   noteOwnTicketSave(id, data);
   if (!isQueuedAnswer(data)) await settleChangedMeanwhile(data, key);

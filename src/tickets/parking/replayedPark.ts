@@ -39,7 +39,7 @@ export async function followReplayedPark(entry: OfflineQueueEntry, answer: unkno
   // Before a payment the ticket becomes what the guest pays, whatever others did.
   const { ticketBefore: before } = entry;
   const saved = before ? await settleChangedMeanwhile(answered, entry.id) : answered;
-  if (before) keepChanges(saved, { save: fieldsOf(entry.data), before }, entry.id);
+  if (before) keepChanges(saved.id, { save: fieldsOf(entry.data), before }, entry.id);
   void printReplayedPark(entry, saved).catch((error) => console.warn('[Park] Nachdruck:', error));
   const { orderId, customerCardTabId } = fieldsOf(entry.data);
   if (isParkEntry(entry) && !orderId && !customerCardTabId) await tellOtherTickets(saved);
