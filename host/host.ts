@@ -101,11 +101,12 @@ export async function startHost({
     });
   });
 
-  // The page learns where the service is before any of its code runs.
-  const told = JSON.stringify({ service, serviceWeb, kioskReceiptUnpaidLocations }).replaceAll('<', '\\u003c');
   app.get('/', async (_request, reply) => {
     const html = await readFile(join(pageDir, 'index.html'), 'utf8');
-    const settings = `<script type="application/json" id="host-settings">${told}</script>`;
+    // The page learns where the service is, and its theme, before any of its code runs.
+    const themeMode = await host.functions.read('pos_theme_mode').catch(() => null);
+    const told = JSON.stringify({ service, serviceWeb, kioskReceiptUnpaidLocations, themeMode });
+    const settings = `<script type="application/json" id="host-settings">${told.replaceAll('<', '\\u003c')}</script>`;
     const added = Object.keys(scripts).map((name) => `<script src="/scripts/${encodeURIComponent(name)}"></script>`);
     return reply.type('text/html').send(html.replace('<head>', (head) => head + settings + added.join('')));
   });

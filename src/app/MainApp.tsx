@@ -41,8 +41,9 @@ export function MainApp() {
           <PendingParksBanner />
         </BannerRoom>
         <main className={style.screen}>
-          <ActiveScreen name={screen} onNavigate={setScreen} />
+          {/* First, so that the screen can make room for it. */}
           <SupportCallHost screen={screen} />
+          <ActiveScreen name={screen} onNavigate={setScreen} />
         </main>
       </div>
       {/* Dialogs that open at the same moment lie above each other in this order. */}

@@ -7,6 +7,7 @@ import { forgetBookedCash } from '../cart/collected/unbookedCash.ts';
 import { noteReplayedTicketSave } from '../cart/loaded/loadedTicketBase.ts';
 import { readVoucherMarks } from '../cart/loaded/ticketDiscount.ts';
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
+import { setGoodsGuard } from '../cart/store/peoplesChanges.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { forgetQuestions } from '../orders/actions/answerOrder.ts';
 import { leaveAnsweredOrders } from '../orders/answeredOrders.ts';
@@ -28,6 +29,7 @@ import { maybeAutoPrintRemoteTicketDelta } from '../orders/remoteTicketPrint.ts'
 import { repeatAutoPrint } from '../orders/repeatedPrint.ts';
 import { followReplayedBooking } from '../payment/booking/replayedBooking.ts';
 import { returnAbandonedDebits } from '../payment/customerCard/openDebits.ts';
+import { refusesOtherAmount } from '../payment/triedAmount.ts';
 import { after } from '../platform/clock.ts';
 import { drawFirstView, firstViewDrawn } from '../platform/firstView.ts';
 import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
@@ -48,6 +50,7 @@ import { takeSettledPartOff } from '../printing/kitchen/paidPart.ts';
 import { askAgainAboutBons } from '../printing/kitchen/unansweredBons.ts';
 import { setRemoteChangePrint } from '../printing/printMemories.ts';
 import { currentLocationId, setApiSession } from '../service/api.ts';
+import { getDeviceId } from '../service/deviceIdentity.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { initFirebasePush } from '../service/pushRegistration.ts';
@@ -117,6 +120,7 @@ export function startRegister(): void {
   void loadCollapsed();
   void useNavConfigStore.getState().load();
   void useAuthStore.getState().restoreSession();
+  void getDeviceId(); // every request tells it
   void useOfflineStore.getState().initOfflineStore();
   void readVoucherMarks();
   watchNetwork(({ connected }) => useOfflineStore.getState().setOnline(connected));
@@ -270,6 +274,7 @@ export function fillHooks(): void {
     if (isOnline || !before.isOnline || isUnattended(useAuthStore.getState())) return;
     showToast(useLanguageStore.getState().t('offline_sell_on'), { long: true });
   });
+  setGoodsGuard(refusesOtherAmount);
   setJoinTest(ticketToJoin);
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setBeforeReplay(tellMissedUnlock);

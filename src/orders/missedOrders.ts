@@ -1,7 +1,6 @@
 import { fieldsOf } from '../platform/outsideData.ts';
 import { storedTable } from '../platform/storedValues.ts';
 import { surely } from '../platform/surely.ts';
-import { isCoursePrintSplitActive } from '../printing/kitchen/coursePrint.ts';
 import { getPrintedSnapshot } from '../printing/kitchen/printedLines.ts';
 import { getAutoPrintChannelEnabled } from '../printing/printSwitches.ts';
 import { api } from '../service/api.ts';
@@ -65,7 +64,9 @@ let areTicketsKnown = false;
 async function printMissedTicket(ticket: OrderRecord, since: number): Promise<void> {
   const printed = await getPrintedSnapshot(ticket.id);
   if (!printed) {
-    if (ticket.source === 'POS_TICKET' && isSince(ticket.createdAt, since)) follow(maybeAutoPrintIncomingOrder(ticket));
+    // One that dishes were taken to from another table is a ticket as well.
+    if (ticket.source?.startsWith('POS') && isSince(ticket.createdAt, since))
+      follow(maybeAutoPrintIncomingOrder({ ...ticket, source: 'POS_TICKET' }));
     return;
   }
   const ordered = aggregate(ticket.items);
@@ -99,7 +100,7 @@ export async function printMissedTickets(): Promise<void> {
         await followMovesTo(ticket);
         await printMissedTicket(ticket, since);
       }
-      if (isCoursePrintSplitActive()) await printMissedParts(since);
+      await printMissedParts(since);
     }
     areTicketsKnown = true;
   } catch {

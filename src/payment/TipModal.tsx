@@ -8,9 +8,9 @@ import { Dialog } from '../ui/dialogs/Dialog.tsx';
 import { Field } from '../ui/fields/Field.tsx';
 import { TextInput } from '../ui/fields/TextInput.tsx';
 import { IconButton } from '../ui/IconButton.tsx';
-import { mayChangeTip } from './mayChangeTip.ts';
 import style from './TipModal.module.css';
 import { tipShareCents } from './tipAmount.ts';
+import { mayChangeTip } from './triedAmount.ts';
 
 const PERCENTAGES = [5, 10, 15, 20];
 

@@ -1,9 +1,9 @@
 import { buildSettingsOf, type ServiceAddresses } from '../../host/buildSettings.ts';
+import { toldByHost } from './toldByHost.ts';
 
 export type BuildSettings = ReturnType<typeof buildSettingsOf>;
 
-const told = globalThis.document?.getElementById('host-settings')?.textContent;
-let settings = buildSettingsOf(told ? JSON.parse(told) : { service: 'https://api.velnora.example' });
+let settings = buildSettingsOf(toldByHost ?? { service: 'https://api.velnora.example' });
 
 /** The host tells the page before it starts; without one they belong to an example. */
 export const buildSettings = (): BuildSettings => settings;

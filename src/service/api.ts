@@ -187,6 +187,14 @@ function sendable(headers: Record<string, string>): Headers {
   return sent;
 }
 
+const LONG_BYTES = 256 * 1024;
+
+/** A long answer would keep the page busy with each of its pieces; as a blob it gathers beside the page's own work. */
+const bytesOf = async (answer: Response): Promise<ArrayBuffer> =>
+  Number(answer.headers.get('content-length')) > LONG_BYTES
+    ? (await answer.blob()).arrayBuffer()
+    : answer.arrayBuffer();
+
 /** An answer that broke off is none. */
 async function ask(address: string, request: RequestInit, onComing?: () => void) {
   try {
@@ -194,7 +202,7 @@ async function ask(address: string, request: RequestInit, onComing?: () => void)
     const answer = await fetch(address, { ...request, credentials: 'omit' });
     onComing?.();
     const { status, statusText, headers } = answer;
-    return { status, statusText, headers: Object.fromEntries(headers), bytes: await answer.arrayBuffer() };
+    return { status, statusText, headers: Object.fromEntries(headers), bytes: await bytesOf(answer) };
   } catch {
     throw noAnswer();
   }

@@ -1,4 +1,5 @@
 import { storage } from '../platform/storage.ts';
+import { toldByHost } from '../platform/toldByHost.ts';
 
 export type ThemeMode = 'dark' | 'light';
 
@@ -95,7 +96,7 @@ export function paintTheme(element: HTMLElement, mode: ThemeMode): void {
 
 /** Applies the stored mode; the dark one stays without it. */
 export async function loadStoredThemeMode(): Promise<ThemeMode> {
-  const stored = await storage.get(THEME_MODE_KEY).catch(() => null);
+  const stored = toldByHost ? toldByHost.themeMode : await storage.get(THEME_MODE_KEY).catch(() => null);
   if (stored === 'light') applyThemeMode('light');
   return current;
 }

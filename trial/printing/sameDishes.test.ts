@@ -45,6 +45,16 @@ async function pay(till: Till, table: string, isPart = false): Promise<void> {
   await wait(till);
 }
 
+/** No event reaches the register meanwhile. */
+async function whileCutOff(till: Till, work: () => Promise<void>): Promise<void> {
+  // A register that is new in the shop prints nothing old.
+  while (!till.disk.has('orders_seen_until_v1')) await till.pause(60_000, 60_000);
+  till.register.disconnectSocket();
+  await work();
+  till.register.connectSocket('token');
+  await wait(till);
+}
+
 type Evening = [name: string, goesOn: (first: Till, second: Till) => Promise<void>, bons: string[]];
 
 async function play(isForOthers: boolean, goesOn: Evening[1]): Promise<string[]> {
@@ -90,6 +100,37 @@ const printingForOthers: Evening[] = [
       await park(first, '8', ESPRESSO);
     },
     ['1x Tagessuppe', '* NACHBESTELLUNG * 1x Espresso', '* NACHBESTELLUNG * 1x Espresso'],
+  ],
+  [
+    'one more was ordered and one paid apart while the register that prints was cut off',
+    async (first, second) => {
+      await handheld(first, '8', SOUP);
+      await whileCutOff(first, async () => {
+        await handheld(first, '8', SOUP);
+        await pay(second, '8', true);
+      });
+    },
+    ['1x Tagessuppe', '* NACHBESTELLUNG * 1x Tagessuppe'],
+  ],
+  [
+    'it was ordered and paid apart while the register that prints was cut off',
+    async (first, second) => {
+      await whileCutOff(first, async () => {
+        await handheld(first, '8', SOUP, ESPRESSO);
+        await pay(second, '8', true);
+      });
+    },
+    ['* BEZAHLT * 1x Tagessuppe', '1x Espresso'],
+  ],
+  [
+    'it was ordered and taken to another table while the register that prints was cut off',
+    async (first, second) => {
+      await whileCutOff(first, async () => {
+        await handheld(first, '8', SOUP, ESPRESSO);
+        await moveLine(second, ticketAt(second, '8'), '7', true);
+      });
+    },
+    ['1x Tagessuppe', '1x Espresso'],
   ],
 ];
 

@@ -15,7 +15,14 @@ export function HostMissing() {
 function MissingBanner() {
   const [region] = useState(createRegion);
   const [language, setLanguage] = useState(document.documentElement.lang);
-  useLayoutEffect(() => keepLifted(region), [region]);
+  useLayoutEffect(() => {
+    const takeAway = keepLifted(region);
+    document.documentElement.classList.add(`${style.missing}`);
+    return () => {
+      document.documentElement.classList.remove(`${style.missing}`);
+      takeAway();
+    };
+  }, [region]);
   useEffect(() => {
     const watch = new MutationObserver(() => setLanguage(document.documentElement.lang));
     watch.observe(document.documentElement, { attributeFilter: ['lang'] });

@@ -26,13 +26,24 @@ const PEOPLES_CHANGES = [
   'tagAppointmentLine',
 ] as const satisfies (keyof CartStore)[];
 
+/** They change what the goods cost. */
+const OF_GOODS: readonly string[] = ['addItem', 'replaceItem', 'removeItem', 'updateQuantity', 'setItemDiscount'];
+
+let refusesOtherGoods = (): boolean => false;
+
+/** Sets who knows that the sale has to stay as it was tried, and says so. */
+export function setGoodsGuard(refuses: () => boolean): void {
+  refusesOtherGoods = refuses;
+}
+
 type PeoplesChanges = Pick<CartStore, (typeof PEOPLES_CHANGES)[number]>;
 
 /** The same actions, each of which first asks whether the cart may be changed. Refused, it does nothing and answers false. */
 export function askingFirst(actions: PeoplesChanges): PeoplesChanges {
   const asking = PEOPLES_CHANGES.map((name) => {
     const change = actions[name] as (...given: unknown[]) => unknown;
-    return [name, (...given: unknown[]) => mayChangeCart() && change(...given)];
+    const isRefused = () => !mayChangeCart() || (OF_GOODS.includes(name) && refusesOtherGoods());
+    return [name, (...given: unknown[]) => !isRefused() && change(...given)];
   });
   return Object.fromEntries(asking);
 }

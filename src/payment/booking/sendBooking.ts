@@ -1,6 +1,12 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { forgetOpenSplitLegs, noteLegsInBooking } from '../../cart/collected/openSplitLegs.ts';
-import { isSurelyRefused, keepKeyUntilBooked, mayBeBooked, unclearSendsOf } from '../../cart/collected/triedBooking.ts';
+import {
+  isSurelyRefused,
+  keepKeyUntilBooked,
+  mayBeBooked,
+  noteUnbooked,
+  unclearSendsOf,
+} from '../../cart/collected/triedBooking.ts';
 import { forgetBookedCash, recyclerLeg } from '../../cart/collected/unbookedCash.ts';
 import { findOrder } from '../../cart/collected/unseenBooking.ts';
 import { noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
@@ -90,8 +96,10 @@ async function bookNewSale(sale: PreparedSale): Promise<Booked> {
   const book = () => sendOnce(sale, '/pos/orders', key, { ...body, clientId: key }, { returnedCents });
   const send = async () => {
     const answer = await book().catch(async (error) => {
-      // A fault may come after the work. Asked again under the same key, the service says what it has done.
-      if (!isFault(error) || !(await findOrder(key, READ_TIMEOUT_MS))) throw error;
+      const order = isFault(error) ? await findOrder(key, READ_TIMEOUT_MS) : undefined;
+      if (order === null) noteUnbooked(key);
+      if (!order) throw error;
+      // The fault came after the work. Asked again under the same key, the service says what it has done.
       return book();
     });
     return bookedBy(answer, key);

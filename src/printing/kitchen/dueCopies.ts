@@ -7,8 +7,8 @@ import { heldItems } from './courseRules.ts';
 import { dueOf, isFromEarlierRun, settleDue } from './dueLines.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { printForKitchen } from './kitchenBonRun.ts';
-import type { DueNote } from './kitchenRecord.ts';
-import { alongKey, recordOf, recordsAreKnown } from './kitchenRecords.ts';
+import { type DueNote, withLeft } from './kitchenRecord.ts';
+import { alongKey, changeRecord, recordOf, recordsAreKnown } from './kitchenRecords.ts';
 import type { InRun } from './kitchenRun.ts';
 import { neverCalled } from './loadedTicket.ts';
 import { countOthersPrint, isPrintedHere } from './othersPrint.ts';
@@ -24,6 +24,7 @@ export async function heldLines(order: OrderRecord): Promise<OrderLine[]> {
 
 /** The lines of a note that the order still has, and that the kitchen lacks and does not wait for. */
 export async function openDueLines(order: OrderRecord, { by, lines }: DueNote): Promise<OrderLine[]> {
+  if (by === 'left') return [];
   if (by === 'print') return linesWithin(aggregate(order.items), lines);
   const open = linesWithin(aggregate(await computeUnprintedItems(order.id, order.items)), lines);
   return open.length ? unprintedAgainst(aggregate(await heldLines(order)), open) : open;
@@ -59,6 +60,8 @@ export async function printDueCopies(order: InRun<OrderRecord>, keys?: readonly 
   await useOfflineQueueStore.getState().load();
   for (const note of await dueOf(order.run)) {
     if (keys ? !keys.includes(note.key) : note.by === 'closed' || !isFromEarlierRun(order.run, note)) continue;
+    if (note.by === 'left') continue;
+    if (!isWaiting(note.key)) await changeRecord(order.run, (record) => withLeft(record, note.key, order.items));
     const lines = await openDueLines(order, note);
     if (lines.length) await printCopy(order, note, lines);
     // What brings them may still be on its way: a payment sets the later courses free.

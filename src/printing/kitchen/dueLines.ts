@@ -4,7 +4,17 @@ import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts
 import { usePrinterStore } from '../printerStore.ts';
 import { linesForPrinter } from './kitchenBonContent.ts';
 import { kitchenPrintersOf } from './kitchenPrinters.ts';
-import { type DueNote, joined, named, takeOut, unitsOf, withNote, withoutLines, withoutNote } from './kitchenRecord.ts';
+import {
+  type DueNote,
+  joined,
+  leftKey,
+  named,
+  takeOut,
+  unitsOf,
+  withNote,
+  withoutLines,
+  withoutNote,
+} from './kitchenRecord.ts';
 import {
   changeRecord,
   nameOf,
@@ -120,7 +130,9 @@ export function takeInHandAlong(from: string, notes: readonly DueNote[], to: str
  * else has ordered and printed them; but those that have left its order are still to be looked for.
  */
 function clearUp(writeKey: string): void {
-  const lost = recordOf(writeKey).due.flatMap(({ key, lines }) => (key === writeKey ? lines : []));
+  const lost = recordOf(writeKey).due.flatMap(({ key, lines }) =>
+    [writeKey, leftKey(writeKey)].includes(key) ? lines : [],
+  );
   for (const orderId of recordedOrders()) {
     const note = recordOf(orderId).due.find(({ key, by }) => key === writeKey && by === 'unclear');
     const { left = [] } = note ? takeOut(note.lines, unitsOf(lost)) : {};

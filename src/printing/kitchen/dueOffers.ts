@@ -9,6 +9,7 @@ import { ticketPayNumberOf } from '../../service/queue/lostTicketPayment.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { drainQueue } from '../../service/queue/offlineSync.ts';
+import { hasPendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
 import { printerLabel, usePrinterStore } from '../printerStore.ts';
 import { businessName, knowKitchen } from './coursePrint.ts';
 import { routedPrinterIds, toCourseSet } from './courseRules.ts';
@@ -17,7 +18,8 @@ import { abandonedDue, closeDue, dropDue, settleDue, takeInHand } from './dueLin
 import { createKitchenFailureReporter } from './kitchenFailureReporter.ts';
 import { kitchenPaidStatus } from './kitchenPaidStatus.ts';
 import { hasKitchenPrinter } from './kitchenPrinters.ts';
-import type { DueNote } from './kitchenRecord.ts';
+import { type DueNote, withLeft } from './kitchenRecord.ts';
+import { changeRecord } from './kitchenRecords.ts';
 import { kitchenRun } from './kitchenRun.ts';
 import { loadOwing } from './othersPrint.ts';
 import { followTakenAlong } from './takenAlong.ts';
@@ -87,6 +89,7 @@ function tell(order: OrderRecord, notes: readonly DueNote[]): void {
       // While its payment waits for the service, nobody calls the ticket's later courses any more.
       const owing = waitingWrite(notes) ? { ...current, ticketStatus: 'PAID' } : current;
       await kitchenRun(owing.id, (run) => printDueCopies({ ...named(owing), run }, keys));
+      void offerDueLines(owing.id);
       return { printed: [], failed: [], failedPrinterIds: [] };
     },
   });
@@ -114,19 +117,22 @@ async function offer(orderId: string, notes: readonly DueNote[]): Promise<void> 
     order = null;
   }
   if (!order) return dropDue(orderId);
+  const { id, items } = order;
+  const isGone = isCancelled(order);
+  if (!entry)
+    for (const { key } of await abandonedOf(id))
+      await changeRecord(id, (record) => withLeft(record, key, isGone ? [] : items));
   // Without an answer, the next connection looks for them.
-  const elsewhere = entry ? [] : await followTakenAlong(order, await abandonedOf(order.id)).catch(() => null);
-  if (!elsewhere) return;
-  for (const other of elsewhere) void offerDueLines(other);
-  if (isCancelled(order)) return dropDue(orderId);
+  const elsewhere = await followTakenAlong(id).catch(() => null);
+  for (const other of elsewhere ?? []) void offerDueLines(other);
+  if (isGone && elsewhere) return dropDue(orderId);
   // A print may have taken up some of it meanwhile.
-  const left = await abandonedOf(order.id);
   const open: DueNote[] = [];
-  for (const note of left.filter(({ key }) => notes.some((each) => each.key === key))) {
-    if (!hasTakenEffect(order, note)) continue;
+  for (const note of await abandonedOf(id)) {
+    if (!notes.some(({ key }) => key === note.key) || !hasTakenEffect(order, note)) continue;
     const lines = await openDueLines(order, note);
     if (lines.length) open.push({ ...note, lines });
-    else await settleDue(orderId, note.key);
+    else if (note.by !== 'left' || (elsewhere && !(await hasPendingSplitSettle(id)))) await settleDue(id, note.key);
   }
   if (open.length) tell(order, open);
 }

@@ -9,6 +9,7 @@ import {
   lackingOf,
   parted,
   unitsOf,
+  withLeft,
   withNote,
   withOthersPrint,
   withoutNote,
@@ -60,6 +61,17 @@ test('what was never printed goes along with its line, also when the order was r
   const move = (line: OrderLine) => parted(record, { paid: unitsOf([line]), since: 1 });
   expect([move(tea).share.due, move(tea).left.due[0]?.lines]).toEqual([[tea], [secondTea]]);
   expect(move({ ...tea, id: 'earlier' }).share.due).toEqual([]);
+});
+
+test('what an order lists no longer stays due, whatever prints of the order, until somebody learns where it has gone', () => {
+  const cut = withLeft(withNote(NEW, note('auto', soup, tea)), 'auto', [soup]);
+  const printed = withPrint(withoutNote(cut, 'auto'), [soup], [], 5);
+  // Paid apart elsewhere, it has another id.
+  const { share, left } = parted(printed, {
+    paid: unitsOf([{ ...tea, id: 'there' }]).map(({ id: _, ...unit }) => unit),
+    since: 1,
+  });
+  expect([names(share.due), left.due, share.printed]).toEqual([['1 Tee'], [], []]);
 });
 
 test('a dish that somebody wants otherwise is still known, and the same as it was is ordered anew', () => {

@@ -51,8 +51,9 @@ export interface DueNote {
    *   "closed"   staff left it at that: they come out with the next print of the order
    *   "told"     staff left it at that, and see to the dishes themselves
    *   "unclear"  a write brings them of which nobody knows yet whether it has reached this order
+   *   "left"     the order lists them no longer: whoever learns where they have gone takes them along
    */
-  by: 'save' | 'sale' | 'payment' | 'accept' | 'fire' | 'auto' | 'print' | 'closed' | 'told' | 'unclear';
+  by: 'save' | 'sale' | 'payment' | 'accept' | 'fire' | 'auto' | 'print' | 'closed' | 'told' | 'unclear' | 'left';
   at: number;
   lines: readonly OrderLine[];
 }
@@ -226,6 +227,18 @@ export function named(lines: readonly OrderLine[], items: Lines): OrderLine[] {
   });
 }
 
+/** Of what was due under a key, and has left the order. */
+export const leftKey = (key: string): string => `left:${key}`;
+
+/** What is due under this key stays so where guests have taken it, whatever prints of the order. */
+export function withLeft(record: KitchenRecord, key: string, items: Lines): KitchenRecord {
+  const note = record.due.find((each) => each.key === key);
+  const lines = note && note.by !== 'left' ? takeOut(note.lines, unitsOf(items)).left : [];
+  if (!note || !lines.length) return record;
+  const listed = withoutLines(record, lines, (each) => each === note);
+  return withNote(listed, { ...note, key: leftKey(key), by: 'left', lines });
+}
+
 /** What an order has of some lines: what the kitchen has got of them, and what it still has to get. */
 export interface Share {
   printed: DishUnits[];
@@ -273,7 +286,7 @@ export function parted(record: KitchenRecord, { paid, since, haveMoved }: Omit<L
       const left = [...note.lines.filter((line) => !isMeant(line)), ...out.left];
       return left.length ? { ...note, lines: left } : [];
     });
-  const KNOWN: DueNote['by'][] = [...SEEN_TO, 'closed'];
+  const KNOWN: DueNote['by'][] = [...SEEN_TO, 'closed', 'left'];
   const due = takeNotes(record.due, KNOWN);
   const { printed = NOTHING } = record;
   const take = <Units extends DishUnits>(from: readonly Units[], isOpen: (unit: Units) => boolean): Units[] => {

@@ -5,8 +5,10 @@ import { isOpenParkedTicket } from './courseBons.ts';
 import { businessName, isCoursePrintEffective, printKitchenOnPayment, printKitchenPerCourse } from './coursePrint.ts';
 import { heldItems } from './courseRules.ts';
 import { printDueCopies, printSome } from './dueCopies.ts';
+import { offerDueLines } from './dueOffers.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 import { type KitchenPrint, printForKitchen } from './kitchenBonRun.ts';
+import { recordOf } from './kitchenRecords.ts';
 import type { InRun } from './kitchenRun.ts';
 import { countLoadedAsPrinted, type LoadedTicket } from './loadedTicket.ts';
 import {
@@ -68,6 +70,8 @@ export async function printLacking(order: InRun<KitchenOrder>, news: KitchenNews
   if (loaded) await countLoadedAsPrinted(order, loaded, { ownKey: dueKey, readAt });
   // A bon that the last run of the register began may be out already.
   if (loaded !== null) await printDueCopies(order);
+  // Somebody has to find where they are.
+  if (recordOf(run).due.some((note) => note.by === 'left')) void offerDueLines(run);
   const lacking = await computeUnprintedItems(run, order.items);
   const changed = linesWithin(aggregate(changes), lacking);
   if (changed.length)

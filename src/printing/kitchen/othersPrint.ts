@@ -75,6 +75,8 @@ export function setMissedTicketTest(test: typeof isMissed): void {
   isMissed = test;
 }
 
+export const wasMissed = (ticket: OrderRecord): Promise<boolean> => isMissed(ticket);
+
 /**
  * Whether the kitchen gets a ticket from this register alone, which prints for others: then it goes by what it has printed
  * itself. It may come to print a ticket that it has not seen to so far.

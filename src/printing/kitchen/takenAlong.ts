@@ -1,8 +1,8 @@
 import { now } from '../../platform/clock.ts';
-import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { hasPendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
 import { takeInHandAlong } from './dueLines.ts';
-import { type DishUnits, type DueNote, named, takeOut, unitsOf, withNote, withoutLines } from './kitchenRecord.ts';
+import { type DishUnits, leftKey, named, takeOut, unitsOf, withNote, withoutLines } from './kitchenRecord.ts';
 import { changeRecord, recordedOrders, recordOf } from './kitchenRecords.ts';
 import { loadTickets } from './loadKitchenOrder.ts';
 
@@ -12,39 +12,42 @@ import { loadTickets } from './loadKitchenOrder.ts';
  */
 
 /** Lines of other orders that may be those of a write. */
-const unclearLines = (writeKey: string): OrderLine[] =>
+const unclearLines = (key: string): OrderLine[] =>
   recordedOrders()
     .flatMap((orderId) => recordOf(orderId).due)
-    .flatMap(({ key, by, lines }) => (key === writeKey && by === 'unclear' ? lines : []));
+    .flatMap((note) => (note.by === 'unclear' && leftKey(note.key) === key ? note.lines : []));
 
 /** Answers the orders on which they are. Fails while the service does not list these. */
-export async function followTakenAlong({ id, items }: OrderRecord, notes: readonly DueNote[]): Promise<string[]> {
-  const lost = notes.map((note) => ({
-    note,
-    lines: named(takeOut(note.lines, unitsOf(items)).left, unclearLines(note.key)),
-  }));
-  if (!lost.some(({ lines }) => lines.length)) return [];
-  const found = new Set<string>();
+export async function followTakenAlong(orderId: string): Promise<string[]> {
+  const lost = recordOf(orderId)
+    .due.filter(({ by }) => by === 'left')
+    .map((note) => ({ note, lines: named(note.lines, unclearLines(note.key)) }));
   // What was paid apart here takes its share along by itself.
-  const isSettling = await hasPendingSplitSettle(id);
-  for (const order of await loadTickets()) {
-    const isPart = order.fromSplitTicketId === id && !isSettling && !recordedOrders().includes(order.id);
+  if (!lost.length || (await hasPendingSplitSettle(orderId))) return [];
+  const found = new Set<string>();
+  for (const { id, items, fromSplitTicketId } of await loadTickets()) {
+    const isPart = fromSplitTicketId === orderId && !recordedOrders().includes(id);
     // A part has lines of its own.
     const unitsThere = (lines: readonly OrderLine[]): DishUnits[] =>
       isPart ? unitsOf(lines.map(({ id: _, ...line }) => line)) : unitsOf(lines).filter((unit) => unit.id);
-    for (const each of order.id === id ? [] : lost) {
-      const { taken: come } = takeOut(order.items ?? [], unitsThere(each.lines));
+    for (const each of id === orderId ? [] : lost) {
+      const { taken: come } = takeOut(items ?? [], unitsThere(each.lines));
       if (!come.length) continue;
       const { taken: gone, left } = takeOut(each.lines, unitsThere(come));
-      const { key, by } = each.note;
+      const { key } = each.note;
       each.lines = left;
-      found.add(order.id);
-      takeInHandAlong(id, [each.note], order.id, key);
-      const note = { key, by: by === 'save' ? by : 'print', at: now(), lines: come } as const;
+      found.add(id);
+      takeInHandAlong(orderId, [each.note], id, key);
+      const note = { key, by: 'save', at: now(), lines: come } as const;
       // Without waiting in between: the disk never has them under neither order, nor under both.
       await Promise.all([
-        changeRecord(id, (record) => withoutLines(record, gone, (due) => due.key === key)),
-        changeRecord(order.id, (record) => withNote(record, note)),
+        changeRecord(orderId, (record) => withoutLines(record, gone, (due) => due.key === key)),
+        changeRecord(id, (record) =>
+          withNote(
+            withoutLines(record, come, ({ by }) => by === 'unclear'),
+            note,
+          ),
+        ),
       ]);
     }
   }

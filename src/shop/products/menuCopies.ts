@@ -8,7 +8,7 @@ import { groupNamesOf, OPTION_GROUPS_KEY } from './optionGroups.ts';
 export interface MenuAnswer {
   language: string;
   bytes: Uint8Array;
-  digest: Promise<string>;
+  tellDigest: () => Promise<string>;
   categories: MenuCategory[];
 }
 
@@ -51,7 +51,7 @@ export async function keepMenu(menu: MenuAnswer): Promise<void> {
   const { language, bytes, categories } = menu;
   try {
     await sleep(DRAWING_MS);
-    const digest = await menu.digest;
+    const digest = await menu.tellDigest();
     if ((await storedMenuDigest(language)) === digest) return;
     const declarations = await textByProduct(categories, readDeclaration);
     const optionGroups = await textByProduct(categories, groupNamesOf);

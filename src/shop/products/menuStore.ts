@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { toBase64 } from '../../platform/bytes.ts';
+import { joinBytes, toBase64 } from '../../platform/bytes.ts';
 import { after } from '../../platform/clock.ts';
 import { tidyJson } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
@@ -30,9 +30,18 @@ interface MenuState {
   reset: () => void;
 }
 
+/** Copying so much for it takes no time that anybody would feel. */
+const DIGESTED_AT_ONCE = 1024 * 1024;
+
 /** Tells one answer from another. It is worked out beside the page's own work. */
-const digestOf = async (answer: ArrayBuffer): Promise<string> =>
-  toBase64(new Uint8Array(await crypto.subtle.digest('SHA-256', answer)));
+async function digestOf(answer: ArrayBuffer): Promise<string> {
+  const digests: Uint8Array[] = [];
+  for (let start = 0; start < answer.byteLength; start += DIGESTED_AT_ONCE) {
+    const part = new Uint8Array(answer, start, Math.min(DIGESTED_AT_ONCE, answer.byteLength - start));
+    digests.push(new Uint8Array(await crypto.subtle.digest('SHA-256', part)));
+  }
+  return toBase64(new Uint8Array(await crypto.subtle.digest('SHA-256', joinBytes(digests) as Uint8Array<ArrayBuffer>)));
+}
 
 /** The menu as the service gave it last; null when there is none, or nobody wants it any more once it has been read. */
 async function readStored(language: string, isWanted = () => true): Promise<MenuCategory[] | null> {
@@ -46,7 +55,7 @@ export const useMenuStore = create<MenuState>((set, get) => {
   /** Only the newest load has a say: an older one may be in another language. */
   let newest = 0;
   /** What the menu was made from: most answers bring nothing new. */
-  let known: { language: string; digest?: Promise<string | undefined> | undefined } = { language: '' };
+  let known: { language: string; tellDigest?: (() => Promise<string | undefined>) | undefined } = { language: '' };
 
   /** What nobody has asked for joins the load that runs. */
   let running: { language: string; load: Promise<boolean> } | undefined;
@@ -84,16 +93,16 @@ export const useMenuStore = create<MenuState>((set, get) => {
     const isThere = known.language === language && get().categories.length > 0;
     set({ loading: asked || !isThere });
 
-    const show = (categories: MenuCategory[], digest?: Promise<string | undefined>) => {
+    const show = (categories: MenuCategory[], tellDigest?: () => Promise<string | undefined>) => {
       if (number !== newest) return;
-      known = { language, digest };
+      known = { language, tellDigest };
       set({ loading: false, categories });
     };
     const stopWaiting = after(PATIENCE_MS, () => {
       const isWanted = () => number === newest && get().loading;
       void readStored(language, isWanted).then(
         (stored) => {
-          if (stored && isWanted()) show(stored, storedMenuDigest(language));
+          if (stored && isWanted()) show(stored, () => storedMenuDigest(language));
         },
         () => {},
       );
@@ -106,15 +115,20 @@ export const useMenuStore = create<MenuState>((set, get) => {
         forFirstView: true,
         onComing: stopWaiting,
       });
-      const isKnown = known.language === language && known.digest;
-      if (isKnown && (await isKnown) === (await digestOf(data.bytes))) return true;
+      const tellKnown = known.language === language && known.tellDigest;
+      if (tellKnown && (await tellKnown()) === (await digestOf(data.bytes))) return true;
       if (number !== newest) return true;
       const categories = readMenu(data.read());
       rememberProductDeclarations(categories);
       rememberProductOptionGroups(categories);
-      const digest = digestOf(data.bytes);
-      show(categories, digest);
-      void keepMenu({ language, bytes: new Uint8Array(data.bytes), digest, categories });
+      // Not before somebody wants to know: first the menu is drawn.
+      let digest: Promise<string> | undefined;
+      const tellDigest = () => {
+        digest ??= digestOf(data.bytes);
+        return digest;
+      };
+      show(categories, tellDigest);
+      void keepMenu({ language, bytes: new Uint8Array(data.bytes), tellDigest, categories });
       return true;
     } catch (failure) {
       if (isThere) return false;
@@ -122,7 +136,7 @@ export const useMenuStore = create<MenuState>((set, get) => {
         console.error('Failed to load menu:', failure);
         return undefined;
       });
-      if (stored) show(stored, storedMenuDigest(language));
+      if (stored) show(stored, () => storedMenuDigest(language));
       else if (stored === null) console.error('Failed to load menu (no cache):', failure);
       return false;
     } finally {
