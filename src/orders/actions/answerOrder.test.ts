@@ -6,9 +6,12 @@ import { alert, press, until } from '../../../fixtures/checkout.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { fillHooks } from '../../app/wiring.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
+import { storage } from '../../platform/storage.ts';
+import { dueOf } from '../../printing/kitchen/dueLines.ts';
 import { withNote } from '../../printing/kitchen/kitchenRecord.ts';
 import { changeRecord } from '../../printing/kitchen/kitchenRecords.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
+import { releaseOrder, tryClaimOrder } from '../../printing/printMemories.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { acceptOrder, askToReject, rejectOrder, useAnswerStore } from './answerOrder.ts';
@@ -83,6 +86,20 @@ test('what the register was printing when the power went may be out: the bon of 
   await changeRecord(order.id, (record) => withNote(record, note));
   await acceptOrder(order);
   expect(papers()[0]).toEqual([expect.stringContaining('Kopie'), '1x Tagessuppe']);
+});
+
+test('an accepted order is due to the kitchen on the disk while an automatic print of it has not come to anything', async ({
+  service: { shop },
+  papers,
+}) => {
+  const order = await soupIsOrdered(shop);
+  expect(tryClaimOrder(order.id)).toBe(true);
+  const accepted = acceptOrder(order);
+  await until(() => expect(order.status).toBe('ACCEPTED'));
+  expect(await storage.get(`kitchen_record_v3:${order.id}`)).toContain('Tagessuppe');
+  releaseOrder(order.id);
+  await accepted;
+  expect([papers()[0], await dueOf(order.id)]).toEqual([['1x Tagessuppe'], []]);
 });
 
 test('an order that is answered elsewhere leaves the popup, and is printed nowhere else', async ({

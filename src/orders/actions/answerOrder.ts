@@ -4,7 +4,7 @@ import { type AlertButton, askAnybody, showToast, withdrawAlerts } from '../../p
 import { dropDue, letGoOfDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
 import { getPrintedSnapshot } from '../../printing/kitchen/printedLines.ts';
-import { hasKitchenAutoPrinted } from '../../printing/printMemories.ts';
+import { isKitchenHandled } from '../../printing/printMemories.ts';
 import type { OrderScalars } from '../../service/orders/orderMerge.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
@@ -72,7 +72,7 @@ export const acceptOrder = (order: OrderRecord, estimatedMinutes?: number): Prom
     const send = async () => {
       isSent = true;
       // Whatever happens from here on, the kitchen gets it.
-      if (!hasKitchenAutoPrinted(id) && !(await getPrintedSnapshot(id)))
+      if (!isKitchenHandled(id) && !(await getPrintedSnapshot(id)))
         await noteDue(id, { key: ACCEPT_DUE_KEY, by: 'accept', lines: order.items ?? [] });
       answer = await updateOrderStatus(id, 'ACCEPTED', estimatedMinutes ? { estimatedMinutes } : undefined);
     };

@@ -98,7 +98,7 @@ test('what the register was printing when the power went is called off, since it
   expect(calledOff()).toEqual(['1x Tagessuppe', '', '']);
 });
 
-test('where a bon failed, a power cut makes the register tell it again until somebody has read it', async ({
+test('where a bon failed, the register tells it at the next sign-in and after a power cut, until somebody has read it', async ({
   service: { shop, kitchenPrinter },
   calledOff,
 }) => {
@@ -108,6 +108,10 @@ test('where a bon failed, a power cut makes the register tell it again until som
   orderCancelled(shop, order);
   await printState('failed');
   expect([calledOff()[0], await isNoted()]).toEqual(['', false]);
+  await useAuthStore.getState().logout();
+  expect(notices().entries).toEqual([]);
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  await printState('failed');
   acknowledgeCustomerCancel(order.id);
   await until(async () => expect(await isNoted()).toBe(true));
   expect(notices().entries).toEqual([]);

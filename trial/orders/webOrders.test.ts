@@ -1,0 +1,4 @@
+import { trySeeds } from '../seeds.ts';
+import { webOrders } from './webOrders.ts';
+
+trySeeds('web orders', [webOrders]);
