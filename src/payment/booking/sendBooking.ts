@@ -156,7 +156,11 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
   try {
     // With a voucher it waits only where nobody answers: until then any register would give away what that takes off.
     const answer = await pay(!voucher.couponCode).catch(async (error) => {
-      if (!isFault(error) || (await isTicketOpen(ticketId))) throw error;
+      if (!isFault(error)) throw error;
+      if (await isTicketOpen(ticketId)) {
+        noteUnbooked(key);
+        throw error;
+      }
       // It was paid, or nobody can say. Asked again under the same key, the service says whose payment that was.
       return pay(true);
     });

@@ -128,6 +128,23 @@ test('a refusal after an unclear try gives the sale free, once it is sure that n
   close();
 });
 
+test('a ticket that is surely not paid takes one more thing', async ({ service: { shop } }) => {
+  setAmountGuard(refusesOtherAmount);
+  await signIn(shop);
+  const ticket = shop.orders.find(({ tableNumber }) => tableNumber === '5');
+  cart().loadFromTicket((await api.get<OrderRecord>(`/pos/orders/${ticket?.id}`)).data);
+  const close = await openDialog();
+  typeAmount('200');
+  shop.failures = [{ kind: 'refuse', path: '/pay', times: 1 }];
+  await handlePay();
+  expect([ticket?.ticketStatus, payment().errorText]).toEqual(['SAVED', expect.any(String)]);
+  cart().updateQuantity(0, 9);
+  const totalCents = cart().getSettleTotalCents();
+  await handlePay();
+  expect([ticket?.ticketStatus, ticket?.items[0]?.quantity, ticket?.totalCents]).toEqual(['PAID', 9, totalCents]);
+  close();
+});
+
 test('who pays by card after a cash sale that was booked unseen has paid twice, and staff read it', async ({
   service: { shop },
 }) => {
