@@ -43,22 +43,14 @@ export function aggregate(
   return units;
 }
 
-/** The lines, each with a share of its units; none of those that have no unit left. */
-function shareOf(known: Record<string, number>, lines: readonly OrderLine[], rest: boolean): OrderLine[] {
+/** What the units named leave over of the lines; the first ones use them up. */
+export function linesBeyond(known: Record<string, number>, lines: readonly OrderLine[]): OrderLine[] {
   const left = { ...known };
   return lines.flatMap((line) => {
     const key = lineKey(line);
     const covered = Math.min(left[key] ?? 0, unitsOf(line));
     left[key] = (left[key] ?? 0) - covered;
-    const quantity = rest ? unitsOf(line) - covered : covered;
+    const quantity = unitsOf(line) - covered;
     return quantity > 0 ? [{ ...line, quantity }] : [];
   });
 }
-
-/** What the units named leave over; the first lines use them up. */
-export const linesBeyond = (known: Record<string, number>, lines: readonly OrderLine[]): OrderLine[] =>
-  shareOf(known, lines, true);
-
-/** What the units named cover, from the first line on. */
-export const linesWithin = (known: Record<string, number>, lines: readonly OrderLine[]): OrderLine[] =>
-  shareOf(known, lines, false);
