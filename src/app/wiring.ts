@@ -7,7 +7,7 @@ import { forgetBookedCash } from '../cart/collected/unbookedCash.ts';
 import { noteReplayedTicketSave } from '../cart/loaded/loadedTicketBase.ts';
 import { readVoucherMarks } from '../cart/loaded/ticketDiscount.ts';
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
-import { setGoodsGuard } from '../cart/store/peoplesChanges.ts';
+import { setAmountGuard } from '../cart/store/peoplesChanges.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { forgetQuestions } from '../orders/actions/answerOrder.ts';
 import { leaveAnsweredOrders } from '../orders/answeredOrders.ts';
@@ -274,7 +274,7 @@ export function fillHooks(): void {
     if (isOnline || !before.isOnline || isUnattended(useAuthStore.getState())) return;
     showToast(useLanguageStore.getState().t('offline_sell_on'), { long: true });
   });
-  setGoodsGuard(refusesOtherAmount);
+  setAmountGuard(refusesOtherAmount);
   setJoinTest(ticketToJoin);
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setBeforeReplay(tellMissedUnlock);

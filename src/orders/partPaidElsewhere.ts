@@ -3,7 +3,7 @@ import { messageOf } from '../platform/errorMessage.ts';
 import { businessName, printKitchenForPaidSplitPart } from '../printing/kitchen/coursePrint.ts';
 import { printDueAlong } from '../printing/kitchen/dueCopies.ts';
 import { hasKitchenPrinter } from '../printing/kitchen/kitchenPrinters.ts';
-import { unitsOf } from '../printing/kitchen/kitchenRecord.ts';
+import { unitsOf, withoutIds } from '../printing/kitchen/kitchenRecord.ts';
 import { kitchenRunOfTwo } from '../printing/kitchen/kitchenRun.ts';
 import { printOrderedElsewhere } from '../printing/kitchen/lackingLines.ts';
 import { loadKitchenOrder } from '../printing/kitchen/loadKitchenOrder.ts';
@@ -52,8 +52,7 @@ export async function printPartPaidElsewhere(part: OrderRecord): Promise<void> {
       const readAt = now();
       if (isOff) {
         await followOrder(ticket, order, readAt);
-        // Its lines have other ids there.
-        const paid = unitsOf(items).map(({ key, qty }) => ({ key, qty }));
+        const paid = withoutIds(unitsOf(items));
         const since = Date.parse(part.createdAt ?? '') + now() - serviceNow();
         await markSplitPaidOff(ticket, paid, { key: id, since, childOrderId: run });
         await printDueAlong({ ...part, run }, id);

@@ -14,7 +14,7 @@ export { forgetBookedCash } from '../../src/cart/collected/unbookedCash.ts';
 export { noteReplayedTicketSave } from '../../src/cart/loaded/loadedTicketBase.ts';
 export { useOpenDialogsStore } from '../../src/cart/openDialogsStore.ts';
 export { isCartBeingBooked } from '../../src/cart/store/bookingHold.ts';
-export { setGoodsGuard } from '../../src/cart/store/peoplesChanges.ts';
+export { setAmountGuard } from '../../src/cart/store/peoplesChanges.ts';
 export {
   closeCallerForm,
   openCallerCard,

@@ -38,7 +38,7 @@ export function startRegister(
   network.onChange = () => hostEvents.networkChanged(networkState());
   register.setServiceAddress(network.address);
   register.setApiSession(useAuthStore.getState);
-  register.setGoodsGuard(register.refusesOtherAmount);
+  register.setAmountGuard(register.refusesOtherAmount);
   register.setBeforeFirstReplay(async () => void (await register.openLegsOfEarlierRun()));
   register.setBeforeReplay(register.tellMissedUnlock);
   register.setAfterReplay((entry, answer) => {

@@ -268,9 +268,8 @@ export function sharedTable(world: World): Story {
     await pause(5000, 5000);
   };
 
-  const isCalm = chance(0.5);
   return {
-    isCalm,
+    isCalm: chance(0.5),
     // Only the disk knows that a part was paid, until its ticket does.
     needsRoom: true,
     setUp: (till) => {
@@ -314,8 +313,8 @@ export function sharedTable(world: World): Story {
         const other = open.find((each) => each.tableNumber === tableNumber && each !== ticket);
         const isTold = [ticket, other].some((each) => told.has(each?.ticketNumber ?? ''));
         const place = movedTo.get(ticket.id) ?? tableNumber;
-        if (isCalm && place !== tableNumber) throw new Error(`The bill of table ${place} is back at ${tableNumber}.`);
-        if (isCalm && other && !isTold) throw new Error(`Nobody knows that table ${tableNumber} has two bills.`);
+        if (place !== tableNumber) throw new Error(`The bill of table ${place} is back at ${tableNumber}.`);
+        if (other && !isTold) throw new Error(`Nobody knows that table ${tableNumber} has two bills.`);
       }
       for (const { product, isOrdered, isOff, isReduced } of dishes) {
         const bills = orders.filter(({ items }) => items.some(({ productId }) => productId === product));
@@ -331,8 +330,7 @@ export function sharedTable(world: World): Story {
         const lines = unpaid.flatMap(({ items }) => items.filter(({ productId }) => productId === product));
         const { basePriceCents = 0 } = productsOf(till).find(({ id }) => id === product) ?? {};
         const isDear = lines.some(({ lineGrossCents }) => lineGrossCents > basePriceCents / 2 + 5);
-        if (isCalm && isReduced && isDear && !told.has(product))
-          throw new Error(`${product} was to cost half of what it costs.`);
+        if (isReduced && isDear && !told.has(product)) throw new Error(`${product} was to cost half of what it costs.`);
         const isWrong =
           (isOff && unpaid.length > 0) ||
           pieces.length > 1 ||

@@ -4,25 +4,31 @@ import type { Send } from '../../service/queue/offlineQueueEntry.ts';
 import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { useCartStore } from '../cartStore.ts';
+import { holdPricesOf, soldIn } from '../store/priceHold.ts';
 
 /** A booking that failed. Perhaps it went through all the same, and nothing but this remembers it. */
-let failed: { key: string; sale: unknown[]; voucherRefused: boolean } | undefined;
+let failed: { key: string; sale: ReturnType<typeof saleInCart>; voucherRefused: boolean } | undefined;
 /** The last booking that got no clear answer, and when it was sent. It may have gone through, whatever a resend is told. */
 let unclear: { key: string; sends: Send[] } | undefined;
 
 /**
- * What is sold, and for how much. The next guest may buy just the same, but then the lines are new. What may still come
- * to it after a booking that went through unseen is no part of it: a note, a tip, money that is collected.
+ * What is sold, and for how much. What may still come to it after a booking that went through unseen is no part of it: a
+ * note, a tip, money that is collected.
  */
-function saleInCart(): unknown[] {
-  const { loadedTicketId, items, getSettleTotalCents } = useCartStore.getState();
-  return [loadedTicketId ?? items.map(({ key }) => key).join(), getSettleTotalCents()];
+function saleInCart(): [sold: string, totalCents: number] {
+  const cart = useCartStore.getState();
+  return [soldIn(cart), cart.getSettleTotalCents()];
 }
 
 const isRefused = (error: unknown): boolean => isPermanentClientError(statusOf(error));
 
 /** The sends under this key that got no clear answer. */
 export const unclearSendsOf = (key: string | null): Send[] => (unclear && unclear.key === key ? unclear.sends : []);
+
+/** A sale that may be booked keeps its prices: at others it would be booked once more, or not as it was paid. */
+function holdTriedPrices(): void {
+  holdPricesOf(failed && unclearSendsOf(failed.key).length ? failed.sale[0] : null);
+}
 
 /** The key under which the sale in the cart may be booked already. */
 export function unclearBookingKey(): string | null {
@@ -40,11 +46,13 @@ export const isSurelyRefused = (key: string, error: unknown): boolean =>
 /** Forgets a booking that is through, or surely refused. */
 export function forgetTriedBooking(key: string): void {
   if (failed?.key === key) failed = undefined;
+  holdTriedPrices();
 }
 
 /** The service has no sale of this key: whatever became unclear of its sends, none was booked. */
 export function noteUnbooked(key: string): void {
   if (unclear?.key === key) unclear = undefined;
+  holdTriedPrices();
 }
 
 /** Another register was faster with the voucher. */
@@ -58,11 +66,13 @@ export async function keepKeyUntilBooked<Answer>(key: string, answer: Promise<An
   const sale = saleInCart();
   const send = { at: serviceNow(), by: currentUserId() };
   failed = undefined;
+  holdTriedPrices();
   try {
     return await answer;
   } catch (error) {
     failed = { key, sale, voucherRefused: VOUCHER_REFUSALS.includes(errorCodeOf(error) ?? '') };
     if (!isRefused(error)) unclear = { key, sends: [...unclearSendsOf(key), send] };
+    holdTriedPrices();
     throw error;
   }
 }

@@ -26,14 +26,25 @@ const PEOPLES_CHANGES = [
   'tagAppointmentLine',
 ] as const satisfies (keyof CartStore)[];
 
-/** They change what the goods cost. */
-const OF_GOODS: readonly string[] = ['addItem', 'replaceItem', 'removeItem', 'updateQuantity', 'setItemDiscount'];
+/** They change what the sale costs, or how it is taxed. */
+const OF_AMOUNT: readonly string[] = [
+  'addItem',
+  'replaceItem',
+  'removeItem',
+  'updateQuantity',
+  'setItemDiscount',
+  'setFulfillmentType',
+  'setDiscount',
+  'setVoucherCode',
+  'setVPointsRedeem',
+  'setBusinessCustomer',
+];
 
-let refusesOtherGoods = (): boolean => false;
+let refusesOtherAmount = (): boolean => false;
 
 /** Sets who knows that the sale has to stay as it was tried, and says so. */
-export function setGoodsGuard(refuses: () => boolean): void {
-  refusesOtherGoods = refuses;
+export function setAmountGuard(refuses: () => boolean): void {
+  refusesOtherAmount = refuses;
 }
 
 type PeoplesChanges = Pick<CartStore, (typeof PEOPLES_CHANGES)[number]>;
@@ -42,7 +53,7 @@ type PeoplesChanges = Pick<CartStore, (typeof PEOPLES_CHANGES)[number]>;
 export function askingFirst(actions: PeoplesChanges): PeoplesChanges {
   const asking = PEOPLES_CHANGES.map((name) => {
     const change = actions[name] as (...given: unknown[]) => unknown;
-    const isRefused = () => !mayChangeCart() || (OF_GOODS.includes(name) && refusesOtherGoods());
+    const isRefused = () => !mayChangeCart() || (OF_AMOUNT.includes(name) && refusesOtherAmount());
     return [name, (...given: unknown[]) => !isRefused() && change(...given)];
   });
   return Object.fromEntries(asking);

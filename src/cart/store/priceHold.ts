@@ -2,12 +2,31 @@ import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { isCartBeingBooked } from './bookingHold.ts';
 import type { CartState } from './cartState.ts';
 
+type Sold = Pick<CartState, 'items' | 'loadedTicketId'>;
+
+/** What is sold. The next guest may buy just the same, but then the lines are new. */
+export const soldIn = ({ loadedTicketId, items }: Sold): string => loadedTicketId ?? items.map(({ key }) => key).join();
+
+let tried: string | null = null;
+
+/** Holds the prices of this sale, since it may be booked at them. Null: there is none. */
+export function holdPricesOf(sold: string | null): void {
+  tried = sold;
+}
+
 /**
- * Whether nothing may change the prices in the cart: it is being booked, a card is charged or about to be, or the
- * payment dialog is open. Only the last gives way to force.
+ * Whether nothing may change the prices in the cart: it is being booked or may be booked already, a card is charged or about
+ * to be, or the payment dialog is open. Only the last gives way to force.
  */
-export const holdsPrices = (cart: Pick<CartState, 'chargedCard' | 'promotionsFrozen'>, force: boolean): boolean =>
-  isCartBeingBooked() || !!cart.chargedCard || isCardPaymentActive() || (cart.promotionsFrozen && !force);
+export const holdsPrices = (
+  cart: Sold & Pick<CartState, 'chargedCard' | 'promotionsFrozen'>,
+  force: boolean,
+): boolean =>
+  isCartBeingBooked() ||
+  soldIn(cart) === tried ||
+  !!cart.chargedCard ||
+  isCardPaymentActive() ||
+  (cart.promotionsFrozen && !force);
 
 /** What the load of a business customer's prices came to. */
 export interface LoadedPrices {

@@ -97,8 +97,9 @@ export function sellToCompany(company: BusinessCustomer, toSelling: () => void):
   if (!mayChangeCart()) return;
   const { t } = useLanguageStore.getState();
   useCartStore.getState().setBusinessCustomer(company);
+  const { businessCustomer, discount } = useCartStore.getState();
+  if (businessCustomer !== company) return;
   // Promotions, or money that was taken in, may keep its discount away: then nobody may promise it.
-  const { discount } = useCartStore.getState();
   const percent = company.customerDiscountPct ?? 0;
   const isGiven = percent > 0 && discount?.businessAuto && discount.value === percent;
   const text = `${company.companyName} ${t('bc_loaded_into_pos')}${isGiven ? ` (-${percent}%)` : ''}`;

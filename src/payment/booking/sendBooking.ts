@@ -96,7 +96,9 @@ async function bookNewSale(sale: PreparedSale): Promise<Booked> {
   const book = () => sendOnce(sale, '/pos/orders', key, { ...body, clientId: key }, { returnedCents });
   const send = async () => {
     const answer = await book().catch(async (error) => {
-      const order = isFault(error) ? await findOrder(key, READ_TIMEOUT_MS) : undefined;
+      // After an unclear try a refusal alone does not say that nothing is booked.
+      const isUnclear = isFault(error) || unclearSendsOf(key).length > 0;
+      const order = isUnclear ? await findOrder(key, READ_TIMEOUT_MS) : undefined;
       if (order === null) noteUnbooked(key);
       if (!order) throw error;
       // The fault came after the work. Asked again under the same key, the service says what it has done.
@@ -154,7 +156,11 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
   try {
     // With a voucher it waits only where nobody answers: until then any register would give away what that takes off.
     const answer = await pay(!voucher.couponCode).catch(async (error) => {
-      if (!isFault(error) || (await isTicketOpen(ticketId))) throw error;
+      if (!isFault(error)) throw error;
+      if (await isTicketOpen(ticketId)) {
+        noteUnbooked(key);
+        throw error;
+      }
       // It was paid, or nobody can say. Asked again under the same key, the service says whose payment that was.
       return pay(true);
     });
@@ -164,7 +170,10 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
   } catch (error) {
     const isNotPaid = isSurelyRefused(key, error);
     dropRefusedKey(key, error);
-    if (isTicketVoucherRejection(error)) throw withoutRejectedVoucher(error, ticketId, resaved);
+    if (isTicketVoucherRejection(error)) {
+      noteUnbooked(key);
+      throw withoutRejectedVoucher(error, ticketId, resaved);
+    }
     if (voucher.couponCode && (isNotPaid || (await isTicketOpen(ticketId)))) await takeVoucherOffTicket(sale);
     throw error;
   }

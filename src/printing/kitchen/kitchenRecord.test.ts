@@ -12,6 +12,7 @@ import {
   withLeft,
   withNote,
   withOthersPrint,
+  withoutIds,
   withoutNote,
   withPrint,
 } from './kitchenRecord.ts';
@@ -66,12 +67,10 @@ test('what was never printed goes along with its line, also when the order was r
 test('what an order lists no longer stays due, whatever prints of the order, until somebody learns where it has gone', () => {
   const cut = withLeft(withNote(NEW, note('auto', soup, tea)), 'auto', [soup]);
   const printed = withPrint(withoutNote(cut, 'auto'), [soup], [], 5);
-  // Paid apart elsewhere, it has another id.
-  const { share, left } = parted(printed, {
-    paid: unitsOf([{ ...tea, id: 'there' }]).map(({ id: _, ...unit }) => unit),
-    since: 1,
-  });
+  const { share, left } = parted(printed, { paid: withoutIds(unitsOf([tea])), since: 1 });
   expect([names(share.due), left.due, share.printed]).toEqual([['1 Tee'], [], []]);
+  const renamed = [soup, { ...tea, id: 'of the part' }];
+  expect(withLeft(withNote(NEW, note('sale', soup, tea)), 'sale', renamed).due).toHaveLength(1);
 });
 
 test('a dish that somebody wants otherwise is still known, and the same as it was is ordered anew', () => {

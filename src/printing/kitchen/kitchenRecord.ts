@@ -93,6 +93,9 @@ const SEEN_TO: DueNote['by'][] = ['print', 'told', 'unclear'];
 export const unitsOf = (lines: Lines): DishUnits[] =>
   (lines ?? []).map((line) => ({ key: lineKey(line), qty: line.quantity || 1, ...(line.id && { id: line.id }) }));
 
+/** The same, where they are on lines with other ids. */
+export const withoutIds = (units: readonly DishUnits[]): DishUnits[] => units.map(({ id: _, ...unit }) => unit);
+
 /** Units by what the kitchen reads. */
 export function countsOf(units: readonly DishUnits[] = []): LineCounts {
   const counts: Record<string, number> = {};
@@ -233,8 +236,12 @@ export const leftKey = (key: string): string => `left:${key}`;
 /** What is due under this key stays so where guests have taken it, whatever prints of the order. */
 export function withLeft(record: KitchenRecord, key: string, items: Lines): KitchenRecord {
   const note = record.due.find((each) => each.key === key);
-  const lines = note && note.by !== 'left' ? takeOut(note.lines, unitsOf(items)).left : [];
-  if (!note || !lines.length) return record;
+  if (!note || note.by === 'left') return record;
+  const missing = takeOut(note.lines, unitsOf(items)).left;
+  // A line may have another id by now: that of a part is the one that it had on its ticket.
+  const { left: others } = takeOut(items ?? [], [...unitsOf(note.lines), ...(record.printed?.units ?? [])]);
+  const lines = takeOut(missing, withoutIds(unitsOf(others))).left;
+  if (!lines.length) return record;
   const listed = withoutLines(record, lines, (each) => each === note);
   return withNote(listed, { ...note, key: leftKey(key), by: 'left', lines });
 }

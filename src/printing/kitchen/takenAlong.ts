@@ -2,7 +2,16 @@ import { now } from '../../platform/clock.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { hasPendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
 import { takeInHandAlong } from './dueLines.ts';
-import { type DishUnits, leftKey, named, takeOut, unitsOf, withNote, withoutLines } from './kitchenRecord.ts';
+import {
+  type DishUnits,
+  leftKey,
+  named,
+  takeOut,
+  unitsOf,
+  withNote,
+  withoutIds,
+  withoutLines,
+} from './kitchenRecord.ts';
 import { changeRecord, recordedOrders, recordOf } from './kitchenRecords.ts';
 import { loadTickets } from './loadKitchenOrder.ts';
 
@@ -29,7 +38,7 @@ export async function followTakenAlong(orderId: string): Promise<string[]> {
     const isPart = fromSplitTicketId === orderId && !recordedOrders().includes(id);
     // A part has lines of its own.
     const unitsThere = (lines: readonly OrderLine[]): DishUnits[] =>
-      isPart ? unitsOf(lines.map(({ id: _, ...line }) => line)) : unitsOf(lines).filter((unit) => unit.id);
+      isPart ? withoutIds(unitsOf(lines)) : unitsOf(lines).filter((unit) => unit.id);
     for (const each of id === orderId ? [] : lost) {
       const { taken: come } = takeOut(items ?? [], unitsThere(each.lines));
       if (!come.length) continue;

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { joinBytes, toBase64 } from '../../platform/bytes.ts';
-import { after } from '../../platform/clock.ts';
+import { after, sleep } from '../../platform/clock.ts';
 import { tidyJson } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 import { api, type UnreadAnswer } from '../../service/api.ts';
@@ -30,13 +30,14 @@ interface MenuState {
   reset: () => void;
 }
 
-/** Copying so much for it takes no time that anybody would feel. */
+/** A digest keeps the page busy; that of so much takes no time that anybody would feel. */
 const DIGESTED_AT_ONCE = 1024 * 1024;
 
-/** Tells one answer from another. It is worked out beside the page's own work. */
+/** Tells one answer from another. */
 async function digestOf(answer: ArrayBuffer): Promise<string> {
   const digests: Uint8Array[] = [];
   for (let start = 0; start < answer.byteLength; start += DIGESTED_AT_ONCE) {
+    if (start > 0) await sleep(0);
     const part = new Uint8Array(answer, start, Math.min(DIGESTED_AT_ONCE, answer.byteLength - start));
     digests.push(new Uint8Array(await crypto.subtle.digest('SHA-256', part)));
   }

@@ -8,12 +8,13 @@ import style from './TicketRow.module.css';
 import { isPaidInList } from './ticketRules.ts';
 
 const LONG_WORD = 11;
+const day = new Intl.DateTimeFormat('de-CH');
 
 function timeOf({ ticketSavedAt, createdAt }: OrderRecord): string {
   const time = new Date(ticketSavedAt || createdAt || Number.NaN);
   if (Number.isNaN(time.getTime())) return '';
   const clock = clockTime(time);
-  return `${time.toLocaleDateString('de-CH')} ${clock}`;
+  return `${day.format(time)} ${clock}`;
 }
 
 interface Props {
