@@ -2,7 +2,7 @@ import { expect, type Page } from '@playwright/test';
 
 /**
  * Texts of the topmost dialog, or of the screen where there is none, of which somebody can read only a part: cut at an
- * edge that does not scroll, or covered by something else. Names may end in "…".
+ * edge that does not scroll, covered by something else, or in the middle of a word. Names may end in "…".
  */
 function unreadableTexts(): string[] {
   const shown = (element: Element) => element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
@@ -53,6 +53,17 @@ function unreadableTexts(): string[] {
     return !covering.some((one) => !element.contains(one) && isOpaque(one) && liesThere(one));
   }
 
+  /** "E-" at the end of a line and "Mail" on the next. */
+  function fallsApart(text: Node): boolean {
+    const range = document.createRange();
+    return [...(text.textContent ?? '').matchAll(/(?<!\p{L})\p{L}-\p{L}+/gu)].some(({ index, 0: word }) => {
+      range.setStart(text, index);
+      range.setEnd(text, index + word.length);
+      const [first, ...more] = range.getClientRects();
+      return more.some(({ top }) => first && top >= first.bottom - 2);
+    });
+  }
+
   const found: string[] = [];
   const texts = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
   for (let text = texts.nextNode(); text; text = texts.nextNode()) {
@@ -64,7 +75,7 @@ function unreadableTexts(): string[] {
     const lines = [...range.getClientRects()].filter(({ width, height }) => width > 1 && height > 1);
     const { clipPath, textOverflow } = getComputedStyle(element);
     if (clipPath !== 'none' || textOverflow === 'ellipsis') continue;
-    if (!lines.every((line) => isReadable(line, element))) found.push(text.textContent.trim());
+    if (fallsApart(text) || !lines.every((line) => isReadable(line, element))) found.push(text.textContent.trim());
   }
   const ruler = document.createElement('span');
   document.body.append(ruler);
