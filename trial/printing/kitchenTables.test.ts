@@ -3,5 +3,6 @@ import { printingForOthers, sharedKitchen } from './kitchenTables.ts';
 
 trySeeds('two registers share the printers of the kitchen', [sharedKitchen], {
   702897804: 'a bon that failed was forgotten, since an offer to print it had begun before',
+  876743271: 'what a waiting save had yet to bring to its ticket was taken for moved, and never made',
 });
 trySeeds('one register prints for all who order', [printingForOthers]);

@@ -119,9 +119,9 @@ async function offer(orderId: string, notes: readonly DueNote[]): Promise<void> 
   if (!order) return dropDue(orderId);
   const { id, items } = order;
   const isGone = isCancelled(order);
-  if (!entry)
-    for (const { key } of await abandonedOf(id))
-      await changeRecord(id, (record) => withLeft(record, key, isGone ? [] : items));
+  // What a write has yet to bring has not left.
+  const written = entry ? [] : (await abandonedOf(id)).filter((note) => !waitingWrite([note]));
+  for (const { key } of written) await changeRecord(id, (record) => withLeft(record, key, isGone ? [] : items));
   // Without an answer, the next connection looks for them.
   const elsewhere = await followTakenAlong(id).catch(() => null);
   for (const other of elsewhere ?? []) void offerDueLines(other);
