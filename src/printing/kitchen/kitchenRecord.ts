@@ -250,6 +250,8 @@ export function withLeft(record: KitchenRecord, key: string, items: Lines): Kitc
 export interface Share {
   printed: DishUnits[];
   due: OrderLine[];
+  /** What may be a write's: nobody knows yet whether it still has to get that. */
+  unclear: DueNote[];
 }
 
 /** Takes units out of a list: by their line, or by their dish where that is not known. `open` is what it does not hold. */
@@ -276,7 +278,7 @@ export function takeOut<Item extends OrderLine | DishUnits>(items: readonly Item
 /** The record once a part has left the order, and its share of it. */
 export function parted(record: KitchenRecord, { paid, since, haveMoved }: Omit<LeavingPart, 'key' | 'childOrderId'>) {
   let open = paid;
-  const share: Share = { printed: [], due: [] };
+  const share: Share = { printed: [], due: [], unclear: [] };
   const ids = new Set(paid.map(({ id }) => id));
   // The order may have been read without the part already.
   const wasReadSince = (record.printed?.billAt ?? 0) > since;
@@ -288,7 +290,8 @@ export function parted(record: KitchenRecord, { paid, since, haveMoved }: Omit<L
       const out = takeOut(note.lines.filter(isMeant), open);
       if (!out.taken.length) return note;
       open = out.open;
-      if (note.by === 'told' || note.by === 'unclear') share.printed.push(...unitsOf(out.taken));
+      if (note.by === 'unclear') share.unclear.push({ ...note, lines: out.taken });
+      else if (note.by === 'told') share.printed.push(...unitsOf(out.taken));
       else share.due.push(...out.taken);
       const left = [...note.lines.filter((line) => !isMeant(line)), ...out.left];
       return left.length ? { ...note, lines: left } : [];

@@ -7,6 +7,7 @@ import {
   type KitchenRecord,
   type LeavingPart,
   parted,
+  unitsOf,
   withLeaving,
   withMorePrinted,
   withNote,
@@ -100,7 +101,14 @@ export function takePartOff(orderId: string, part: LeavingPart, isListed = false
     ...(haveMoved && { id }),
   });
   const join = (record: KitchenRecord): KitchenRecord => {
-    const next = isListed ? record : joined(record, share.printed.map(asThere), at);
+    let next = isListed ? record : joined(record, share.printed.map(asThere), at);
+    for (const note of share.unclear) {
+      const lines = note.lines.map(asThere);
+      const known = next.due.find(({ key: own }) => own === note.key);
+      // The write has made this very order: on the other one somebody else has ordered and printed them.
+      if (known && known.by !== 'unclear') next = joined(next, unitsOf(lines), at);
+      else next = withNote(next, { ...note, lines: [...(known?.lines ?? []), ...lines] });
+    }
     if (!share.due.length) return next;
     const waiting = record.due.find((note) => note.key === alongKey(key))?.lines ?? [];
     const come = share.due.map(asThere);
