@@ -19,6 +19,8 @@ async function start() {
   playHost(device.functionsFor(life, hostEvents) as HostFunctions);
   return {
     ...(await import('./paidPart.ts')),
+    ...(await import('./kitchenRecord.ts')),
+    ...(await import('./kitchenRecords.ts')),
     ...(await import('./printedLines.ts')),
     ...(await import('./kitchenRun.ts')),
     ...(await import('./dueLines.ts')),
@@ -62,6 +64,22 @@ test('a part that comes off its ticket right after a start takes along what is d
   const part = { orderId: 'bill', paid: [{ key, qty: 1 }], key: 'guest', since: world.now(), childOrderId: 'sale' };
   await world.until(next.takePaidPartOff(part));
   expect(await world.until(Promise.all([next.dueOf('bill'), next.dueOf('sale')]))).toMatchObject([[], [{ lines }]]);
+});
+
+test('whether a dish is still due may be unclear, and stays so when its guests move', async () => {
+  const { changeRecord, kitchenRun, recordOf, takePartOff, withNote } = await start();
+  const note = { key: 'save', by: 'unclear', at: world.now(), lines: colas(1) } as const;
+  await world.until(kitchenRun('here', () => changeRecord('here', (record) => withNote(record, note))));
+  const part = {
+    paid: [{ key, qty: 1 }],
+    key: 'move',
+    since: world.now(),
+    haveMoved: true,
+    childOrderId: 'there',
+  } as const;
+  await world.until(takePartOff('here', part));
+  expect([recordOf('here').due, recordOf('there')]).toMatchObject([[], { due: [note] }]);
+  expect(recordOf('there').printed).toBeUndefined();
 });
 
 test('a device that knew dishes by their names goes on with what it has printed', async () => {
