@@ -9,4 +9,6 @@ const mealsBeside: Plot = (world) => {
   return { ...story, live: async () => {}, liveBeside: live };
 };
 
-trySeeds('guest balances', [guestBalances, mealsBeside]);
+trySeeds('guest balances', [guestBalances, mealsBeside], {
+  185404169: 'a card was debited that a host which was away had not noted, and the guest paid again',
+});

@@ -174,8 +174,9 @@ async function debit(): Promise<boolean> {
 }
 
 async function takeFromCard(visit: Visit, account: BalanceAccount, amountCents: number): Promise<boolean> {
-  const key = await keyForDebit(account.id, amountCents);
+  let key = '';
   try {
+    key = await keyForDebit(account.id, amountCents);
     return await takeHold(visit, account, await debitCardBalance(account.id, amountCents, key), key);
   } catch (error) {
     await tellFailure(visit, account, error, key);

@@ -32,13 +32,20 @@ const openDebits = storedList<OpenDebit>('customer_card_debit_open_v1', (stored)
 /** The one that the payment at hand may still want. */
 let wanted: OpenDebit | null = null;
 
-/** The key for a debit: while its outcome is open, the same one for the same account and amount. */
+/**
+ * The key for a debit: while its outcome is open, the same one for the same account and amount. Rejects while the disk cannot
+ * be asked: then nothing would tell of the debit after a power cut.
+ */
 export async function keyForDebit(accountId: string, amountCents: number): Promise<string> {
-  if (wanted?.accountId === accountId && wanted.amountCents === amountCents) return wanted.key;
-  abandonDebit();
-  const debit = { key: uuid(), accountId, amountCents };
+  if (wanted?.accountId !== accountId || wanted.amountCents !== amountCents) abandonDebit();
+  const debit = wanted ?? { key: uuid(), accountId, amountCents };
   wanted = debit;
-  await openDebits.change((debits) => [...debits, debit]);
+  const note = () => openDebits.change((debits) => [...debits.filter(({ key }) => key !== debit.key), debit]);
+  if (!(await note())) {
+    // A full disk keeps nobody from paying. But while the host was away, the disk was not even asked.
+    await openDebits.read();
+    await note();
+  }
   return debit.key;
 }
 
