@@ -137,8 +137,6 @@ export function kitchenCourses(world: World): Story {
     if (next && (!ticket || chance > 0.4)) await order(till, ticket, next);
     else if (!ticket) return;
     else if (chance < 0.15) await call(till, ticket);
-    // What leaves a ticket at a register without printers takes no waiting course along to the kitchen.
-    else if (chance < 0.4 && !hasPrinters(party.servedAt)) return;
     else if (chance < 0.25) await moveLine(till, ticket, freeTable(till), world.chance(0.7));
     else if (chance < 0.4 || !next) await pay(till, ticket, chance < 0.4);
     await (world.chance(0.5) ? till.pause(100, 5000) : till.pause(...PATIENCE));

@@ -132,6 +132,17 @@ const printingForOthers: Evening[] = [
     },
     ['1x Tagessuppe', '1x Espresso'],
   ],
+  [
+    'it was taken to another table while the register that prints was cut off, and is paid there',
+    async (first, second) => {
+      await handheld(first, '8', SOUP, ESPRESSO);
+      await whileCutOff(first, async () => {
+        await moveLine(second, ticketAt(second, '8'), '7', true);
+        await pay(first, '7');
+      });
+    },
+    ['1x Tagessuppe', '1x Espresso'],
+  ],
 ];
 
 test.each(printingForOthers)(

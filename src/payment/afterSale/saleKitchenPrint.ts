@@ -4,6 +4,7 @@ import { businessName, printKitchenForPaidSplitPart } from '../../printing/kitch
 import { printDueAlong } from '../../printing/kitchen/dueCopies.ts';
 import type { KitchenOrder } from '../../printing/kitchen/kitchenBonContent.ts';
 import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
+import { named } from '../../printing/kitchen/kitchenRecord.ts';
 import { type InRun, type KitchenRun, kitchenRunOfTwo } from '../../printing/kitchen/kitchenRun.ts';
 import { printLacking } from '../../printing/kitchen/lackingLines.ts';
 import { takeDueOfPart } from '../../printing/kitchen/paidPart.ts';
@@ -52,8 +53,10 @@ const isInKitchen = ({ order, sold }: KitchenSale): boolean =>
   !order.ticketNumber && !!sold.loaded?.wasAccepted && !['KIOSK', 'QR'].includes(order.source ?? '');
 
 async function printSale(sale: KitchenSale): Promise<void> {
-  const { order, sold, dueKey, readAt } = sale;
+  const { sold, dueKey, readAt } = sale;
   const { loaded } = sold;
+  // While the service cannot be asked, only the ticket as it was loaded tells the ids of its lines.
+  const order = { ...sale.order, items: named(sale.order.items ?? [], loaded?.items) };
   // Somebody may have parked more of the ticket meanwhile, and has printed it there.
   const others = unprintedAgainst(aggregate(loaded?.added), order.items);
   if (isInKitchen(sale) && !(await getPrintedSnapshot(order.run)))

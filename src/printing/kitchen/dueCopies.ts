@@ -64,8 +64,9 @@ export async function printDueCopies(order: InRun<OrderRecord>, keys?: readonly 
     if (!isWaiting(note.key)) await changeRecord(order.run, (record) => withLeft(record, note.key, order.items));
     const lines = await openDueLines(order, note);
     if (lines.length) await printCopy(order, note, lines);
-    // What brings them may still be on its way: a payment sets the later courses free.
-    else if (!isWaiting(note.key)) await settleDue(order.run, note.key);
+    // What brings them may still be on its way, or have arrived since the order was read: a payment sets the later courses free.
+    else if (!isWaiting(note.key) && !(note.by === 'sale' && isOpenParkedTicket(order)))
+      await settleDue(order.run, note.key);
   }
 }
 

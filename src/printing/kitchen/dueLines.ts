@@ -12,6 +12,7 @@ import {
   takeOut,
   unitsOf,
   withNote,
+  withoutIds,
   withoutLines,
   withoutNote,
 } from './kitchenRecord.ts';
@@ -178,7 +179,8 @@ export async function dropDue(orderId: string): Promise<void> {
   const begun = due.filter((note) => isDue(note) && isFromEarlierRun(orderId, note)).flatMap(({ lines }) => lines);
   const at = now();
   const isDropped = changeRecord(orderId, (record) =>
-    record.due.length ? joined({ ...record, due: [] }, unitsOf(begun), at) : record,
+    // Of a line that is on another order nobody knows that the kitchen has got it.
+    record.due.length ? joined({ ...record, due: [] }, withoutIds(unitsOf(begun)), at) : record,
   );
   clearUp(orderId);
   await isDropped;

@@ -14,7 +14,7 @@ import {
   lowestCourse,
   toCourseSet,
 } from './courseRules.ts';
-import { closeDue, dueOf, letGoOfDue, noteDue, noteOutcome, settleDue } from './dueLines.ts';
+import { closeDue, dueOf, letGoOfDue, noteDue, noteOutcome, notePrint, settleDue } from './dueLines.ts';
 import { type KitchenRun, kitchenRun } from './kitchenRun.ts';
 import { countOthersPrint, isPrintedHere } from './othersPrint.ts';
 import { havePartsLeft } from './printedLines.ts';
@@ -224,6 +224,8 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
       await countOthersPrint(orderId, order.items, itemsOfCourses(order.items, [course, ...waiting.map(courseOf)]));
     isCopy ||= !!isInDoubt;
     const bon = { ...order, run: orderId, ...(isCopy && { reprintBon: true }) };
+    // Another register may have called it: so far nothing on disk tells of it.
+    await notePrint(orderId, fireKey(course), lines);
     const outcome = await bons.printGroups(bon, lines, {
       waiting,
       businessName: dependencies.restaurantName(),

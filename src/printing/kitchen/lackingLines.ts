@@ -70,8 +70,8 @@ export async function printLacking(order: InRun<KitchenOrder>, news: KitchenNews
   if (loaded) await countLoadedAsPrinted(order, loaded, { ownKey: dueKey, readAt });
   // A bon that the last run of the register began may be out already.
   if (loaded !== null) await printDueCopies(order);
-  // Somebody has to find where they are.
-  if (recordOf(run).due.some((note) => note.by === 'left')) void offerDueLines(run);
+  // Somebody has to find where they are, or whether their sale has come to anything.
+  if (recordOf(run).due.some((note) => note.by === 'left' || note.by === 'sale')) void offerDueLines(run);
   const lacking = await computeUnprintedItems(run, order.items);
   const changed = linesWithin(aggregate(changes), lacking);
   if (changed.length)

@@ -4,6 +4,9 @@ import { setClock } from '../../platform/clock.ts';
 import { storage } from '../../platform/storage.ts';
 import { lineKey } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
+import { dropDue } from './dueLines.ts';
+import { withNote } from './kitchenRecord.ts';
+import { changeRecord } from './kitchenRecords.ts';
 import { kitchenRun, kitchenRunOfTwo } from './kitchenRun.ts';
 import { markSplitPaidOff } from './paidPart.ts';
 import {
@@ -51,6 +54,17 @@ test('an answer that comes late does not make the kitchen forget what was printe
   await note('late', [line('Cola'), line('Tee')]);
   await note('late', colas(2), sentAt);
   expect(await computeUnprintedItems('late', [line('Cola', 2), line('Tee', 2)])).toEqual([line('Tee')]);
+});
+
+test('a dish that the kitchen has got counts as printed on any table, one of a sale that never was does not', async ({
+  service: _,
+}) => {
+  const [soup, tea] = [line('Suppe', 1, { id: 'soup' }), line('Tee', 1, { id: 'tea' })];
+  await note('first table', [soup]);
+  await changeRecord('sale', (record) => withNote(record, { key: 'sale', by: 'sale', at: time, lines: [tea] }));
+  await dropDue('sale');
+  const another = { ...soup, id: 'another' };
+  expect(await computeUnprintedItems('second table', [soup, another, tea])).toEqual([another, tea]);
 });
 
 test('a part that is paid apart leaves its ticket once, also when it was paid during a slow print', async ({

@@ -1,8 +1,18 @@
 import { now } from '../../platform/clock.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
-import { countsOf, type DishUnits, followed, lackingOf, withMorePrinted, withPrint } from './kitchenRecord.ts';
-import { changeRecord, readRecords, recordedOrders, recordOf } from './kitchenRecords.ts';
+import {
+  countsOf,
+  type DishUnits,
+  followed,
+  joined,
+  lackingOf,
+  takeOut,
+  unitsOf,
+  withMorePrinted,
+  withPrint,
+} from './kitchenRecord.ts';
+import { changeRecord, nameOf, readRecords, recordedOrders, recordOf } from './kitchenRecords.ts';
 import type { KitchenRun } from './kitchenRun.ts';
 import { type LineCounts, type Lines, unprintedAgainst } from './printedUnits.ts';
 
@@ -57,10 +67,25 @@ export async function printedById(orderId: string): Promise<Readonly<Record<stri
   );
 }
 
+/**
+ * What the kitchen has got of the lines while they were on other orders: a line keeps its id wherever guests take it, and this
+ * register may not have heard of that.
+ */
+function printedElsewhere(orderId: string, lines: Lines): DishUnits[] {
+  const { left } = takeOut(lines ?? [], recordOf(orderId).printed?.units ?? []);
+  const unknown = left.filter(({ id }) => id);
+  if (!unknown.length) return [];
+  const others = recordedOrders().flatMap((other) => {
+    const { units = [], gone = [] } = (other !== nameOf(orderId) && recordOf(other).printed) || {};
+    return [...units, ...gone].filter(({ id }) => id);
+  });
+  return takeOut(others, unitsOf(unknown)).taken;
+}
+
 /** What the kitchen lacks of the lines. `ownKey` is that of the note that the print is to settle. */
 export async function getLackingLines(orderId: string, lines: Lines, ownKey?: string): Promise<OrderLine[]> {
   await readRecords();
-  return lackingOf(recordOf(orderId), lines, ownKey);
+  return lackingOf(joined(recordOf(orderId), printedElsewhere(orderId, lines), 0), lines, ownKey);
 }
 
 /** The same; without a snapshot, those count as printed that the caller names. */

@@ -17,8 +17,12 @@ import {
   maybePrintFiredCourse,
   prepareLocalCourseFire,
 } from '../../printing/kitchen/coursePrint.ts';
-import { letGoOfDue, noteDue } from '../../printing/kitchen/dueLines.ts';
+import { printDueCopies } from '../../printing/kitchen/dueCopies.ts';
+import { dueOf, letGoOfDue, noteDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
+import { withNote } from '../../printing/kitchen/kitchenRecord.ts';
+import { changeRecord } from '../../printing/kitchen/kitchenRecords.ts';
+import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
 import { noteCalled } from '../../printing/kitchen/othersPrint.ts';
 import { takePaidPartOff } from '../../printing/kitchen/paidPart.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
@@ -163,6 +167,30 @@ test('a register that has just begun tells the others that it prints the course,
   await createCourseStates(createStore(() => ({ tickets: [] }))).fireCourse(await read(id), 2);
   await until(() => expect(bonsOf(kitchenPrinter).slice(1)).toEqual(['GANG 2, 1x Älplermagronen']));
   expect(told).toHaveBeenCalledWith('kds:changed', expect.objectContaining({ course: 2, printedLocally: true }));
+});
+
+test('a course that another register calls is on disk before it prints here', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  const id = await park(shop, DINNER);
+  await api.post(`/owner/kds/orders/${id}/course/2/fire`, {});
+  await kitchenPrinter.setTrouble('silent', true);
+  void maybePrintFiredCourse(id, 2, { source: 'socket', printedLocally: false, deviceId: 'other' });
+  await until(async () => expect(await dueOf(id)).toMatchObject([{ lines: [{ productName: 'Älplermagronen' }] }]));
+});
+
+test('a payment that arrives while the register looks at its ticket still brings the later courses, as copies', async ({
+  service: { shop, kitchenPrinter },
+}) => {
+  const id = await park(shop, DINNER);
+  const open = await read(id);
+  const note = { key: 'sale', by: 'sale', at: Date.now(), lines: open.items?.slice(1) ?? [] } as const;
+  await changeRecord(id, (record) => withNote(record, note));
+  const look = (order: OrderRecord) => kitchenRun(id, (run) => printDueCopies({ ...order, run }));
+  await look(open);
+  expect(kitchenPrinter.sheets).toHaveLength(1);
+  await look({ ...open, ticketStatus: 'PAID' });
+  expect(bonsOf(kitchenPrinter).slice(1)).toEqual(['GANG 2, Kopie, 1x Älplermagronen', 'GANG 3, Kopie, 1x Käsewähe']);
 });
 
 test('a course that did not print comes out once, when it is asked for again or with the payment', async ({
