@@ -43,6 +43,7 @@ test('selling', async ({ page }) => {
   await look(page, 'Tisch auswählen');
   await look(page, /^Cappuccino/);
   await press(page, /^Espresso/);
+  await expectReadable(page, 'cart');
   await look(page, /^Menge 1/);
   for (const action of [
     'Manuelle Eingabe',
@@ -140,6 +141,9 @@ test('customers', async ({ page }) => {
   await look(page, '+ Neuer Privatkunde');
   await typeByHand(page, 'baumann');
   await look(page, /^Nina Baumann/);
+  await screen(page, /^Nachrichten/);
+  await press(page, /^Annemarie/);
+  await expectReadable(page, 'talk');
 });
 
 test('guests’ cards', async ({ page, shop }) => {
