@@ -177,7 +177,12 @@ test('settings', async ({ page }) => {
   await signIn(page);
   await screen(page, /^Einstellungen/);
   await tab(page, 'Verwaltung');
-  await look(page, 'Produkte verwalten');
+  await press(page, 'Produkte verwalten');
+  for (const kind of ['Produkte', 'Optionsgruppen', 'Kategorien']) {
+    await tab(page, kind);
+    await expectReadable(page, kind);
+  }
+  await page.keyboard.press('Escape');
   await look(page, 'Aktionen');
   await look(page, 'Menü-Reihenfolge');
   await look(page, /^Geräteton/);
