@@ -43,6 +43,7 @@ test('selling', async ({ page }) => {
   await look(page, 'Tisch auswählen');
   await look(page, /^Cappuccino/);
   await press(page, /^Espresso/);
+  await expectReadable(page, 'cart');
   await look(page, /^Menge 1/);
   for (const action of [
     'Manuelle Eingabe',
@@ -140,6 +141,9 @@ test('customers', async ({ page }) => {
   await look(page, '+ Neuer Privatkunde');
   await typeByHand(page, 'baumann');
   await look(page, /^Nina Baumann/);
+  await screen(page, /^Nachrichten/);
+  await press(page, /^Annemarie/);
+  await expectReadable(page, 'talk');
 });
 
 test('guests’ cards', async ({ page, shop }) => {
@@ -173,7 +177,12 @@ test('settings', async ({ page }) => {
   await signIn(page);
   await screen(page, /^Einstellungen/);
   await tab(page, 'Verwaltung');
-  await look(page, 'Produkte verwalten');
+  await press(page, 'Produkte verwalten');
+  for (const kind of ['Produkte', 'Optionsgruppen', 'Kategorien']) {
+    await tab(page, kind);
+    await expectReadable(page, kind);
+  }
+  await page.keyboard.press('Escape');
   await look(page, 'Aktionen');
   await look(page, 'Menü-Reihenfolge');
   await look(page, /^Geräteton/);

@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { smallTargets } from './touchable.ts';
 
 /**
  * Texts of the topmost dialog, or of the screen where there is none, of which somebody can read only a part: cut at an
@@ -95,9 +96,11 @@ function unreadableTexts(): string[] {
 /** One look finds all that is wrong. */
 const { poll } = expect.configure({ soft: true });
 
-/** Looks at what is open now. */
+/** Looks at what is open now: all of it can be read, and a finger meets what is tapped. */
 export async function expectReadable(page: Page, name: string): Promise<void> {
   await page.waitForTimeout(250); // what it shows may still be on its way
-  const look = async () => `${name}: ${(await page.evaluate(unreadableTexts)).join(' | ')}`;
-  await poll(look, { timeout: 3000 }).toBe(`${name}: `);
+  for (const faults of [unreadableTexts, smallTargets]) {
+    const look = async () => `${name}: ${(await page.evaluate(faults)).join(' | ')}`;
+    await poll(look, { timeout: 3000 }).toBe(`${name}: `);
+  }
 }

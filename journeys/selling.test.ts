@@ -69,10 +69,13 @@ test('twelve lines by tap, search and scan cost what the shop works out', async 
 
 test('five lines of the cart show at once, and forty rolls take one number', async ({ page }) => {
   await signIn(page);
-  for (const name of ['Espresso', 'Ristretto', 'Café Crème', 'Schale']) await product(page, name).click();
+  for (const name of ['Espresso', 'Ristretto', 'Café Crème', 'Schale', 'Schale']) await product(page, name).click();
+  const lines = cart(page).getByRole('listitem');
+  await expect(lines.last()).toContainText('CHF 10.40'); // on the same row as before
+  expect((await lines.last().boundingBox())?.height).toBe((await lines.first().boundingBox())?.height);
   await page.getByRole('button', { name: 'Backwaren' }).click();
   await product(page, 'Weggli').click();
-  for (const line of await cart(page).getByRole('listitem').all()) await expect(line).toBeInViewport({ ratio: 1 });
+  for (const line of await lines.all()) await expect(line).toBeInViewport({ ratio: 1 });
   await cart(page).getByRole('button', { name: 'Menge 1 — Weggli' }).click();
   await typeByHand(page, '40');
   await page.getByRole('button', { name: 'Übernehmen' }).click();

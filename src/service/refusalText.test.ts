@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { useLanguageStore } from '../i18n/languageStore.ts';
 import { ApiFailure } from './apiFailure.ts';
 import { failureText } from './refusalText.ts';
 
@@ -17,4 +18,9 @@ test.each([
   ],
 ])('staff read what happened and what to do: %s', (_name, error, text) => {
   expect(failureText(error, 'print_failed')).toBe(text);
+});
+
+test('a wrong PIN is told in the language of the screen', () => {
+  useLanguageStore.getState().setLanguage('fr');
+  expect(failureText(refused(401, 'PIN ungültig'))).toBe('PIN invalide');
 });

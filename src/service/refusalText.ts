@@ -1,3 +1,4 @@
+import { knownName } from '../i18n/knownName.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { errorCodeOf, isNetworkFailure } from './apiFailure.ts';
 
@@ -19,11 +20,16 @@ const KEYS: Readonly<Record<string, string>> = {
   email_not_configured: 'email_not_configured',
 };
 
-/** What the service's word for a refusal says to staff: its sentences as they are, and nothing for an unknown code. */
+/** Sentences of the service that the register has too: staff read them in their own language. */
+const SHARED_SENTENCES = ['pin_invalid', 'handover_code_expired'];
+
+/** What the service's word for a refusal says to staff: its other sentences as they are, and nothing for an unknown code. */
 export function refusalTextOf(word: string | null | undefined): string | undefined {
-  if (!word || word.includes(' ')) return word || undefined;
+  const { t } = useLanguageStore.getState();
+  if (!word) return undefined;
+  if (word.includes(' ')) return knownName(word, SHARED_SENTENCES, t);
   const key = Object.hasOwn(KEYS, word) ? KEYS[word] : undefined;
-  return key && useLanguageStore.getState().t(key);
+  return key && t(key);
 }
 
 /** What a register with other prices, or a voucher that no longer holds, is told in the shop: to collect the amount anew. */

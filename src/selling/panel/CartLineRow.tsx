@@ -81,7 +81,7 @@ export const CartLineRow = memo(function CartLineRow({ line, index, locked, stor
                 {customerPrice && <span className={style.customerPrice}>{t('customer_price_badge')}</span>}
                 {note && <em>{note}</em>}
                 {badge && <Badge tone="success" text={badge} />}
-                {isPlain && <span>{t('cart_item_note')}</span>}
+                {isPlain && <span className={style.plain}>{t('cart_item_note')}</span>}
               </span>
               <Money cents={(locked ? storedCents : null) ?? priceCents} />
             </span>

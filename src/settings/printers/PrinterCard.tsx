@@ -4,6 +4,7 @@ import { type PrinterConfig, printerLabel, usePrinterStore } from '../../printin
 import { Badge } from '../../ui/Badge.tsx';
 import { Button } from '../../ui/Button.tsx';
 import style from './PrinterCard.module.css';
+import { printerPlace } from './printerPlace.ts';
 import { RenderModeField } from './RenderModeField.tsx';
 import { TypeIcon } from './TypeIcon.tsx';
 
@@ -16,7 +17,6 @@ interface Props {
 }
 
 const statusTones = { online: 'success', offline: 'danger', unknown: 'neutral' } as const;
-const typeWords: Readonly<Record<string, string>> = { sunmi: 'Sunmi', network: 'LAN', bluetooth: 'Bluetooth' };
 
 /** One of the register's printers: whether it answers, and what it prints. */
 export function PrinterCard({ printer, onTest, onEdit, onDelete }: Props) {
@@ -28,7 +28,7 @@ export function PrinterCard({ printer, onTest, onEdit, onDelete }: Props) {
     await onTest(printer);
     setTesting(false);
   };
-  const { type, vendor, address, isReceiptPrinter } = printer;
+  const { type, isReceiptPrinter } = printer;
   const categoryCount = printer.categoryIds?.length ?? 0;
   return (
     <section className={style.printer} aria-label={printerLabel(printer)}>
@@ -37,7 +37,7 @@ export function PrinterCard({ printer, onTest, onEdit, onDelete }: Props) {
         <h3>{printerLabel(printer)}</h3>
         <Badge tone={statusTones[status]} dot text={t(`printer_status_${status}`)} />
       </header>
-      <p className={style.place}>{[vendor || (typeWords[type] ?? 'USB'), address].filter(Boolean).join(' · ')}</p>
+      <p className={style.place}>{printerPlace(printer)}</p>
       <p className={style.badges}>
         {isReceiptPrinter && <Badge text={t('printer_receipt')} />}
         {categoryCount > 0 && (
