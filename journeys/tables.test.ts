@@ -83,3 +83,18 @@ test('drinks move to the bar, a colleague takes the table over, and one guest pa
     { productName: 'Orangensaft', quantity: 1 },
   ]);
 });
+
+test('of a hundred tables the last one is found at the end of the list and takes its guests', async ({
+  page,
+  shop,
+}) => {
+  const { tables } = shop.service.shop;
+  const free = tables.find(({ number }) => number === '4');
+  for (let number = 101; free && number <= 200; number++) tables.push({ ...free, number: `${number}` });
+  await openTables(page);
+  await table(page, '4').hover();
+  await page.mouse.wheel(0, 10_000);
+  await expect(table(page, '200')).toBeInViewport({ ratio: 1 });
+  await tapTable(page, '200');
+  await expect(page.getByText('Tisch 200')).toBeVisible();
+});

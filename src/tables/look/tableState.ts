@@ -1,5 +1,5 @@
+import { clockTime } from '../../i18n/clockTime.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
-import { formatPrintTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { now } from '../../platform/clock.ts';
 import { canServe, isServedByMe, servedByLabel } from '../../session/serveRules.ts';
 import type { TableRecord } from '../tableRecord.ts';
@@ -10,7 +10,7 @@ export type TableState = 'free' | 'occupied' | 'reserved' | 'reservedSoon' | 'ot
 /** "19:10" while the guests of a free table have paid and still sit there; null else. */
 export function heldUntilOf({ status, heldUntil }: TableRecord): string | null {
   const until = Date.parse(heldUntil ?? '');
-  return status === 'free' && until > now() ? formatPrintTime(new Date(until), PAPER_LOCALE) : null;
+  return status === 'free' && until > now() ? clockTime(until) : null;
 }
 
 /** The guests who had reserved it are here. */

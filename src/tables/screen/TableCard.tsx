@@ -15,6 +15,8 @@ import type { TablesVisit } from './tablesVisit.ts';
 
 interface Props {
   table: TableRecord;
+  /** Of the grid, from 1. */
+  row: number;
   state: TableState;
   heldUntil: string | null;
   /** The key of this card whose work runs. */
@@ -24,12 +26,12 @@ interface Props {
 }
 
 /** A table with what staff need to know of it. Drawn again only when that changes. */
-export const TableCard = memo(function TableCard({ table, state, heldUntil, acting, visit, onPress }: Props) {
+export const TableCard = memo(function TableCard({ table, row, state, heldUntil, acting, visit, onPress }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { number, status, orderId, orderTotal } = table;
   const hasKeys = status === 'occupied' && !!orderId && canServe(table);
   return (
-    <li className={clsx(style.card, tableColours(state), isServedByMe(table) && style.own)}>
+    <li className={clsx(style.card, tableColours(state), isServedByMe(table) && style.own)} style={{ gridRow: row }}>
       <button type="button" className={style.open} onClick={() => onPress(table)}>
         <span className={style.top}>
           <TableMark />

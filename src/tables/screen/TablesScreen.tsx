@@ -35,7 +35,8 @@ function Visit({ onNavigate }: Props) {
     visit.store,
     useShallow(({ dialog: _dialog, acting: _acting, ...shown }) => shown),
   );
-  const { tables, elements } = useTableListStore();
+  const tables = useTableListStore((state) => state.tables);
+  const elements = useTableListStore((state) => state.elements);
   const toSelling = useCallback(() => onNavigate?.('POS'), [onNavigate]);
   const press = useCallback((table: TableRecord) => handleTablePress(table, visit, toSelling), [visit, toSelling]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens
