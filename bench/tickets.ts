@@ -29,21 +29,20 @@ async function showReceipts(): Promise<number> {
   await page.getByRole('tab', { name: 'Storno' }).click();
   await page.getByText('Keine Belege in dieser Zeit').waitFor();
   const drawn = page.evaluate(async () => {
-    const { fetch } = window;
-    const came = new Promise<number>((resolve) => {
-      window.fetch = async (...request) => {
-        const answer = await fetch(...request);
-        if (!String(request[0] instanceof Request ? request[0].url : request[0]).includes('tab=done')) return answer;
-        const text = await answer.text();
-        window.fetch = fetch;
-        resolve(performance.now());
-        return new Response(text, answer);
-      };
+    performance.clearResourceTimings();
+    await new Promise<void>((shown) => {
+      const watch = new MutationObserver(() => {
+        if (!document.body.textContent?.includes('2x Café Crème')) return;
+        watch.disconnect();
+        shown();
+      });
+      watch.observe(document.body, { childList: true, subtree: true });
     });
-    const start = await came;
-    while (!document.body.textContent?.includes('2x Café Crème')) await new Promise((next) => setTimeout(next));
     document.body.getBoundingClientRect();
-    return performance.now() - start;
+    const end = performance.now();
+    await new Promise((next) => setTimeout(next, 100)); // the browser's own record of the answer
+    const answer = performance.getEntriesByType('resource').find(({ name }) => name.includes('tab=done'));
+    return end - (answer as PerformanceResourceTiming).responseEnd;
   });
   await page.getByRole('tab', { name: 'Abgeschlossen' }).click();
   return drawn;

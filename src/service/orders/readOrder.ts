@@ -1,5 +1,5 @@
 import { amountOf } from '../../money.ts';
-import { isRecord } from '../../platform/outsideData.ts';
+import { fieldsOf, isRecord } from '../../platform/outsideData.ts';
 import type { OrderLine, OrderRecord } from './orderRecord.ts';
 
 /** What staff read of an order: anything but a text there would take down the screen that shows it. */
@@ -31,10 +31,9 @@ const TEXTS = [
 const LINE_TEXTS = ['productName', 'optionsText', 'note', 'serialNumber', 'promotionName', 'taxRateName', 'unit'];
 
 function withTexts<Item extends object>(record: Item, names: readonly string[]): Item {
-  const wrong = Object.entries(record).filter(
-    ([name, value]) => names.includes(name) && value !== null && value !== undefined && typeof value !== 'string',
-  );
-  const texts = wrong.map(([name, value]) => [name, typeof value === 'object' ? null : String(value)]);
+  const fields = fieldsOf(record);
+  const wrong = names.filter((name) => typeof (fields[name] ?? '') !== 'string');
+  const texts = wrong.map((name) => [name, typeof fields[name] === 'object' ? null : String(fields[name])]);
   return texts.length ? { ...record, ...Object.fromEntries(texts) } : record;
 }
 

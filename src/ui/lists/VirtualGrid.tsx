@@ -40,6 +40,9 @@ interface Props<Item> {
 /** Of another list, so many items take over what is drawn: more than are ever in sight at its top. */
 const TAKING_OVER = 100;
 
+/** How high a list with rows of this height was last: the next one is drawn at once, before it can be measured. */
+const lastHeights = new Map<number, number>();
+
 /** The value that was last to be seen; null before there was any. */
 function usePainted<Value>(value: Value): Value | null {
   const [painted, setPainted] = useState<Value | null>(null);
@@ -78,10 +81,14 @@ export function VirtualGrid<Item>({
     count: Math.ceil(items.length / columns),
     getScrollElement: () => scroller.current,
     estimateSize: () => rowHeight,
+    initialRect: { width: 0, height: lastHeights.get(rowHeight) ?? 0 },
     gap,
     paddingEnd: gap,
     // What is in sight comes first, the rows around it right after.
     overscan: paintedList === list ? 3 : 0,
+  });
+  useEffect(() => {
+    if (rows.scrollRect?.height) lastHeights.set(rowHeight, rows.scrollRect.height);
   });
   // Changing what is there takes half the time of drawing anew. But within one list each item keeps its own, or a tap
   // could go to what has moved under the finger.
