@@ -42,12 +42,17 @@ export function ProductsTab({ categories, optionGroups, taxRates, onChanged, onN
   const t = useLanguageStore((state) => state.t);
   const [searchText, setSearchText] = useState('');
   const all = useMemo(() => listed(categories), [categories]);
-  const found = useMemo(() => {
-    const wanted = searchText.trim().toLowerCase();
-    return wanted
-      ? all.filter(({ product, categoryName }) => `${product.name}\n${categoryName}`.toLowerCase().includes(wanted))
-      : all;
-  }, [all, searchText]);
+  const wanted = searchText.trim().toLowerCase();
+  const isSearched = !!wanted;
+  // Of thousands it takes longer to make these than to look through them.
+  const texts = useMemo(
+    () => (isSearched ? all.map(({ product, categoryName }) => `${product.name}\n${categoryName}`.toLowerCase()) : []),
+    [all, isSearched],
+  );
+  const found = useMemo(
+    () => (wanted ? all.filter((_, at) => texts[at]?.includes(wanted)) : all),
+    [all, texts, wanted],
+  );
   const { entry, editorKey, select, startNew, onCreated, onDeleted } = useShownEntry(all);
   return (
     <ListAndEditor
