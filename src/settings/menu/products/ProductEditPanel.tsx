@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { useMenuStore } from '../../../shop/products/menuStore.ts';
@@ -40,6 +40,7 @@ export function ProductEditPanel({ product, categories, optionGroups, taxRates, 
   const { draft } = useStore(editor.store);
   const { type } = editor;
   const isPricedByVariant = useMenuStore((menu) => !!product && hasVariants(menu, product.id));
+  const showsAll = useDeferredValue(true, false);
   return (
     <EntryEditor
       title={product ? product.name : t('menu_manager_new_product')}
@@ -87,6 +88,23 @@ export function ProductEditPanel({ product, categories, optionGroups, taxRates, 
           wrap
         />
       </Section>
+      {showsAll && <SetOnce {...{ product, taxRates, optionGroups, editor, host }} />}
+    </EntryEditor>
+  );
+}
+
+interface SetOnceProps extends Pick<Props, 'product' | 'taxRates' | 'optionGroups'> {
+  editor: ReturnType<typeof createProductEditor>;
+  host: EntryHost;
+}
+
+/** Mostly out of sight, so it comes right after what is not. */
+function SetOnce({ product, taxRates, optionGroups, editor, host }: SetOnceProps) {
+  const t = useLanguageStore((state) => state.t);
+  const { draft } = useStore(editor.store);
+  const { type } = editor;
+  return (
+    <>
       <Section title={t('menu_manager_section_tax')}>
         {taxRates.length ? (
           <Chips
@@ -114,6 +132,6 @@ export function ProductEditPanel({ product, categories, optionGroups, taxRates, 
           <ProductGroups product={product} optionGroups={optionGroups} editor={editor} host={host} />
         </>
       )}
-    </EntryEditor>
+    </>
   );
 }
