@@ -5,32 +5,31 @@ import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { BESTSELLERS_CATEGORY_ID, type MenuCategory, type MenuProduct } from '../../shop/products/catalogue.ts';
-import { productsById } from '../../shop/products/productsById.ts';
 
 const MOST_OF_MONTH = 10;
 /** With fewer, the register's own orders say more. */
 const LEAST_OF_MONTH = 3;
 const MOST_OF_ORDERS = 12;
 
-/** The active products of these names, in their order. */
-function activeByName(categories: readonly MenuCategory[], names: readonly string[]): MenuProduct[] {
-  const wanted = new Set(names);
+/**
+ * The active products with these names or ids, in their order. Only they are looked for: to put all products of a large
+ * menu in order would hold up the page.
+ */
+function activeProducts(
+  categories: readonly MenuCategory[],
+  field: 'name' | 'id',
+  values: readonly string[],
+): MenuProduct[] {
+  const wanted = new Set(values);
   const found = new Map<string, MenuProduct>();
-  for (const { products } of names.length ? categories : [])
+  for (const { products } of values.length ? categories : [])
     for (const product of products ?? []) {
       // Of several with one name the first active one counts.
-      if (product.isActive === true && wanted.has(product.name) && !found.has(product.name))
-        found.set(product.name, product);
+      if (product.isActive === true && wanted.has(product[field]) && !found.has(product[field]))
+        found.set(product[field], product);
     }
-  return names.flatMap((name) => found.get(name) ?? []).slice(0, MOST_OF_MONTH);
+  return values.flatMap((value) => found.get(value) ?? []);
 }
-
-/** The active products with these ids, in their order. Each order of the day asks again. */
-const activeById = (categories: readonly MenuCategory[], ids: readonly string[]): MenuProduct[] =>
-  ids
-    .flatMap((id) => productsById(categories).get(id) ?? [])
-    .filter(({ isActive }) => isActive === true)
-    .slice(0, MOST_OF_ORDERS);
 
 /** The ids of what was ordered, most often first. */
 function orderedIds(orders: readonly OrderRecord[]): string[] {
@@ -46,8 +45,9 @@ export function findBestsellers(
   namesOfMonth: readonly string[],
   orders: readonly OrderRecord[],
 ): MenuProduct[] {
-  const ofMonth = activeByName(categories, namesOfMonth);
-  return ofMonth.length >= LEAST_OF_MONTH ? ofMonth : activeById(categories, orderedIds(orders));
+  const ofMonth = activeProducts(categories, 'name', namesOfMonth);
+  if (ofMonth.length >= LEAST_OF_MONTH) return ofMonth.slice(0, MOST_OF_MONTH);
+  return activeProducts(categories, 'id', orderedIds(orders)).slice(0, MOST_OF_ORDERS);
 }
 
 async function fetchNamesOfMonth(): Promise<string[]> {
