@@ -1,4 +1,6 @@
 import { now } from '../../platform/clock.ts';
+import { isUnwritten, traceOnDisk } from '../../platform/storedValues.ts';
+import { surely } from '../../platform/surely.ts';
 import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { usePrinterStore } from '../printerStore.ts';
@@ -76,10 +78,10 @@ export async function notePrint(
   areSent = false,
 ): Promise<void> {
   const noted = recordOf(run).due.find((note) => note.key === key);
-  if (!areSent && !linesBeyond(aggregate(noted?.lines), lines).length) return;
-  const note = () => noteDue(run, { key, by: areSent ? 'print' : (noted?.by ?? 'auto'), lines });
-  // The host may have ended during the write. The print waits until it is back, and so does a second try.
-  if (!(await note())) await note();
+  if (areSent || linesBeyond(aggregate(noted?.lines), lines).length)
+    await noteDue(run, { key, by: areSent ? 'print' : (noted?.by ?? 'auto'), lines });
+  // A full disk keeps no dish from the kitchen. But while the host is away, the disk was not even asked: the print waits.
+  if (isUnwritten()) await surely(traceOnDisk);
 }
 
 /** A print under this key has come to its end. What failed is due, and so is what had failed before and was not printed now. */
