@@ -1,6 +1,7 @@
 import { now } from '../../platform/clock.ts';
 import { isUnwritten, traceOnDisk } from '../../platform/storedValues.ts';
 import { surely } from '../../platform/surely.ts';
+import { noAnswer } from '../../service/apiFailure.ts';
 import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { usePrinterStore } from '../printerStore.ts';
@@ -35,7 +36,7 @@ import type { Lines } from './printedUnits.ts';
  * cut leaves the kitchen without an order.
  *
  *   void noteDue(ticket.id, { key: writeKey, by: 'save', lines });   // right before api.post: on disk before its copy
- *   await noteDue(order.id, { key: 'accept', by: 'accept', lines }); // a write that leaves no copy has to wait for it
+ *   await noteDueFirst(order.id, { key: 'accept', by: 'accept', lines }); // a write that leaves no copy has to wait for it
  *   …
  *   await noteOutcome(run, writeKey, { printed, failed });           // some printers failed: until their alert is closed
  *   await settleDue(order.id, writeKey);                             // nothing of it is due any more
@@ -65,6 +66,14 @@ export function noteDue(orderId: string, note: Omit<DueNote, 'at'>): Promise<boo
   own.add(handOf(orderId, note.key));
   const noted = { ...note, lines, at: now() };
   return changeRecord(orderId, (record) => withNote(record, noted));
+}
+
+/** The same for a write that leaves no copy on the disk. A full disk keeps nobody from it; without a host it fails, as the write would. */
+export async function noteDueFirst(orderId: string, note: Omit<DueNote, 'at'>): Promise<void> {
+  if (await noteDue(orderId, note)) return;
+  await traceOnDisk().catch(() => {
+    throw noAnswer();
+  });
 }
 
 /**
