@@ -179,6 +179,9 @@ export function inOneStep(change: () => undefined): Promise<boolean> {
 export const writeWithChanges = (changes: Record<string, string | null>): Promise<void> =>
   inTurn(() => writeAll(changes));
 
+/** Whether something that was changed here is not on the disk yet, or not surely. */
+export const isUnwritten = (): boolean => unwritten.size > 0;
+
 /**
  * Waits until all that was changed here is on the disk: for a step that moves money and is to leave a trace. A full disk
  * keeps nobody from it. Rejects when there is no host, so that nothing is known of the disk.

@@ -11,4 +11,5 @@ trySeeds('courses are called, paid apart and taken to other tables', [kitchenCou
   917195815: 'a dish counted as printed because of a sale that had never reached the service',
   500940465: 'a bon that a payment had set free was forgotten, since its ticket had been read a moment earlier',
   833833859: 'a dish that was due on its ticket was taken for one of others, since its payment was still unsent',
+  616759607: 'a bon came out that a host which was away had not noted, and after a power cut once more',
 });

@@ -2,7 +2,7 @@ import { useCartStore } from '../../cart/cartStore.ts';
 import { cartHolds } from '../../cart/store/cartState.ts';
 import { isCoursePrintEffective } from '../../printing/kitchen/coursePrint.ts';
 import { heldItems } from '../../printing/kitchen/courseRules.ts';
-import { letGoOfDue, noteDue, settleDue } from '../../printing/kitchen/dueLines.ts';
+import { letGoOfDue, noteDue, noteDueFirst, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
 import { getPrintedSnapshot } from '../../printing/kitchen/printedLines.ts';
 import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
@@ -30,7 +30,7 @@ function newLines({ cart, body }: PreparedSale): OrderLine[] {
 /** An order from outside leaves no copy of its payment on the disk: this has to be there first. */
 async function noteOrder({ body }: PreparedSale, orderId: string, key: string): Promise<void> {
   const lines = unprintedAgainst(await getPrintedSnapshot(orderId), body.items);
-  await noteDue(orderId, { key, by: 'payment', lines });
+  await noteDueFirst(orderId, { key, by: 'payment', lines });
 }
 
 /** Notes the sale's lines under the order that they are on, or are to be on: its key while it has no id. */

@@ -1,4 +1,7 @@
 import { now } from '../../platform/clock.ts';
+import { isUnwritten, traceOnDisk } from '../../platform/storedValues.ts';
+import { surely } from '../../platform/surely.ts';
+import { noAnswer } from '../../service/apiFailure.ts';
 import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { usePrinterStore } from '../printerStore.ts';
@@ -33,7 +36,7 @@ import type { Lines } from './printedUnits.ts';
  * cut leaves the kitchen without an order.
  *
  *   void noteDue(ticket.id, { key: writeKey, by: 'save', lines });   // right before api.post: on disk before its copy
- *   await noteDue(order.id, { key: 'accept', by: 'accept', lines }); // a write that leaves no copy has to wait for it
+ *   await noteDueFirst(order.id, { key: 'accept', by: 'accept', lines }); // a write that leaves no copy has to wait for it
  *   …
  *   await noteOutcome(run, writeKey, { printed, failed });           // some printers failed: until their alert is closed
  *   await settleDue(order.id, writeKey);                             // nothing of it is due any more
@@ -65,6 +68,14 @@ export function noteDue(orderId: string, note: Omit<DueNote, 'at'>): Promise<boo
   return changeRecord(orderId, (record) => withNote(record, noted));
 }
 
+/** The same for a write that leaves no copy on the disk. A full disk keeps nobody from it; without a host it fails, as the write would. */
+export async function noteDueFirst(orderId: string, note: Omit<DueNote, 'at'>): Promise<void> {
+  if (await noteDue(orderId, note)) return;
+  await traceOnDisk().catch(() => {
+    throw noAnswer();
+  });
+}
+
 /**
  * Right before a print: it may bring out more than was noted under its key, since others have ordered too. `areSent`: all of
  * them are on their way to the printers, also those that should have waited for their course.
@@ -76,10 +87,10 @@ export async function notePrint(
   areSent = false,
 ): Promise<void> {
   const noted = recordOf(run).due.find((note) => note.key === key);
-  if (!areSent && !linesBeyond(aggregate(noted?.lines), lines).length) return;
-  const note = () => noteDue(run, { key, by: areSent ? 'print' : (noted?.by ?? 'auto'), lines });
-  // The host may have ended during the write. The print waits until it is back, and so does a second try.
-  if (!(await note())) await note();
+  if (areSent || linesBeyond(aggregate(noted?.lines), lines).length)
+    await noteDue(run, { key, by: areSent ? 'print' : (noted?.by ?? 'auto'), lines });
+  // A full disk keeps no dish from the kitchen. But while the host is away, the disk was not even asked: the print waits.
+  if (isUnwritten()) await surely(traceOnDisk);
 }
 
 /** A print under this key has come to its end. What failed is due, and so is what had failed before and was not printed now. */

@@ -14,7 +14,7 @@ import {
   lowestCourse,
   toCourseSet,
 } from './courseRules.ts';
-import { closeDue, dueOf, letGoOfDue, noteDue, noteOutcome, notePrint, settleDue } from './dueLines.ts';
+import { closeDue, dueOf, letGoOfDue, noteDueFirst, noteOutcome, notePrint, settleDue } from './dueLines.ts';
 import { type KitchenRun, kitchenRun } from './kitchenRun.ts';
 import { countOthersPrint, isPrintedHere } from './othersPrint.ts';
 import { havePartsLeft } from './printedLines.ts';
@@ -118,7 +118,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     const printOf = async (order: OrderRecord) => {
       if (isCancelled(order) || !bons.isEffectiveFor(order.items)) return answer(false);
       const { lines } = await missingOf(order, course);
-      await noteDue(orderId, { key: fireKey(course), by: 'fire', lines });
+      await noteDueFirst(orderId, { key: fireKey(course), by: 'fire', lines });
       return answer(allItemsRouted(lines, dependencies.getPrinters()));
     };
     try {
