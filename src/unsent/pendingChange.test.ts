@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { pendingChangeForTicket } from './pendingChange.ts';
+import { useNoticeStore } from '../platform/notices.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { alertIfTicketPendingOffline, pendingChangeForTicket } from './pendingChange.ts';
 
 const ticket = { id: 'o1', ticketNumber: 'T 7' };
 const write = (url: string, data?: object, method = 'POST') => ({
@@ -33,4 +35,13 @@ test('what the service refused comes first, and nothing fits a ticket without id
   expect(pendingChangeForTicket(queue, [write('/pos/orders/o1/void')], ticket)).toMatchObject({ source: 'failed' });
   expect(pendingChangeForTicket(queue, [], { orderId: 'o1' })).toBeNull();
   expect(pendingChangeForTicket([write('/pos/orders/save-ticket', {})], [], {})).toBeNull();
+});
+
+test.each([
+  [7, /wird automatisch gesendet/],
+  [8, /^Senden mehrfach abgelehnt/],
+])('after %i refused tries staff read who sends it', (attempts, text) => {
+  useOfflineQueueStore.setState({ queue: [{ ...write('/pos/tickets/T%207/pay'), attempts }] });
+  expect(alertIfTicketPendingOffline(ticket)).toBe(true);
+  expect(useNoticeStore.getState().alerts.at(-1)?.text).toMatch(text);
 });

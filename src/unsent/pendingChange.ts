@@ -4,6 +4,8 @@ import { fieldsOf } from '../platform/outsideData.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { decodedSegment, type OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { OFFLINE_MAX_ATTEMPTS } from '../service/queue/offlineSync.ts';
+import { countedAttempts } from '../service/queue/replayRules.ts';
 import { isParkEntry } from '../service/queue/ticketSaves.ts';
 import { savedTicketIdOf } from './waitingTicketSave.ts';
 
@@ -65,14 +67,18 @@ export function alertIfTabPendingOffline({ id, orders }: { id: string; orders: r
   if (orders.some(alertIfTicketPendingOffline)) return true;
   const { queue, failed } = useOfflineQueueStore.getState();
   const isOnTab = (entry: OfflineQueueEntry) => isParkEntry(entry) && fieldsOf(entry.data).customerCardTabId === id;
-  const isRefused = failed.some(isOnTab);
-  if (!isRefused && !queue.some(isOnTab)) return false;
-  showPendingChange({ source: isRefused ? 'failed' : 'queue' });
-  return true;
+  const refused = failed.find(isOnTab);
+  const entry = refused ?? queue.find(isOnTab);
+  if (entry) showPendingChange({ source: refused ? 'failed' : 'queue', entryId: entry.id });
+  return !!entry;
 }
 
-export function showPendingChange({ source }: Pick<PendingChange, 'source'>): void {
+export function showPendingChange({ source, entryId }: Pick<PendingChange, 'source' | 'entryId'>): void {
   const { t } = useLanguageStore.getState();
+  const entry = useOfflineQueueStore.getState().queue.find(({ id }) => id === entryId);
+  // Tried so often, it goes out only once somebody sends it.
+  const isStuck = !!entry && countedAttempts(entry) >= OFFLINE_MAX_ATTEMPTS;
+  if (isStuck) return showAlert(t('offline_queue_title'), t('pending_park_stuck'), [{ label: t('close') }]);
   showAlert(
     t('ticket_pending_offline_title'),
     t(source === 'failed' ? 'ticket_pending_failed_msg' : 'ticket_pending_offline_msg'),
