@@ -78,10 +78,7 @@ export function showPendingChange({ source, entryId }: Pick<PendingChange, 'sour
   const entry = useOfflineQueueStore.getState().queue.find(({ id }) => id === entryId);
   // Tried so often, it goes out only once somebody sends it.
   const isStuck = !!entry && countedAttempts(entry) >= OFFLINE_MAX_ATTEMPTS;
-  if (isStuck) return showAlert(t('offline_queue_title'), t('pending_park_stuck'), [{ label: t('close') }]);
-  showAlert(
-    t('ticket_pending_offline_title'),
-    t(source === 'failed' ? 'ticket_pending_failed_msg' : 'ticket_pending_offline_msg'),
-    [{ label: t('close') }],
-  );
+  const title = t(isStuck ? 'offline_queue_title' : 'ticket_pending_offline_title');
+  const ofQueue = isStuck ? 'pending_park_stuck' : 'ticket_pending_offline_msg';
+  showAlert(title, t(source === 'failed' ? 'ticket_pending_failed_msg' : ofQueue), [{ label: t('close') }]);
 }
