@@ -55,7 +55,7 @@ test('a guest pays at the cash recycler, and each franc in it is found again', a
   failures.push({ kind: 'refuse', path: 'POST /pos/orders', status: 400, error: 'promotion_invalid', times: 1 });
   await sell(page);
   await insert(5000);
-  await expect(page.getByText(/Bestellung NICHT gebucht/)).toBeVisible();
+  await expect(page.getByText(/^Bargeld angenommen, aber Bestellung NICHT gebucht/)).toBeVisible();
   await picture(page, 'machine-refused');
   await page.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
   await expect(page.getByText('Warenkorb ist leer')).toBeVisible();

@@ -1,6 +1,7 @@
 import clsx from 'clsx';
 import type { LucideIcon } from 'lucide-react';
 import style from './DeviceState.module.css';
+import { withoutSign } from './warningSign.ts';
 
 const LONG_TEXT = 60;
 
@@ -17,6 +18,6 @@ export const DeviceState = ({ icon: Icon, state, words }: Props) => (
     <span className={clsx(style.ring, state !== 'works' && style[state])}>
       <Icon aria-hidden />
     </span>
-    <p className={clsx(style.words, words.length > LONG_TEXT && style.long)}>{words}</p>
+    <p className={clsx(style.words, words.length > LONG_TEXT && style.long)}>{withoutSign(words)}</p>
   </>
 );

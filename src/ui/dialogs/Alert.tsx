@@ -3,14 +3,12 @@ import { TriangleAlert } from 'lucide-react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { AlertButton } from '../../platform/notices.ts';
 import { Button } from '../Button.tsx';
+import { withoutSign } from '../warningSign.ts';
 import style from './Alert.module.css';
 import { tellApart } from './alertButtons.ts';
 import { Modal } from './Modal.tsx';
 
 const SHORT_LABEL = 16;
-
-/** Some titles begin with a sign of their own: it is drawn like every other. */
-const SIGN = /^(?:⚠️|🚨) */u;
 
 /** Its parts are text and amount by turns. */
 const AMOUNTS = /(CHF -?[\d'.]+)/;
@@ -74,8 +72,8 @@ export function Alert({
       <div className={style.text}>
         {title && (
           <h2>
-            {SIGN.test(title) && <TriangleAlert />}
-            {title.replace(SIGN, '')}
+            {withoutSign(title) !== title && <TriangleAlert />}
+            {withoutSign(title)}
           </h2>
         )}
         {message && <p>{message.split(AMOUNTS).map(unbroken)}</p>}
