@@ -39,8 +39,11 @@ export async function noteSaleDue(sale: PreparedSale, key: string): Promise<void
   const orderId = cart.loadedTicketId ?? key;
   if (tried && tried.key !== key) dropTriedSale();
   tried = { orderId, key };
-  if (cartHolds(cart, 'order')) await noteOrder(sale, orderId, key);
-  else void noteDue(orderId, { key, by: 'sale', lines: newLines(sale) });
+  if (cartHolds(cart, 'order')) return noteOrder(sale, orderId, key);
+  const lines = newLines(sale);
+  // What guests pay apart has lines of its own: those of the ticket may stay there with the rest of them.
+  const isPart = cartHolds(cart, 'part');
+  void noteDue(orderId, { key, by: 'sale', lines: isPart ? lines.map(({ id: _, ...line }) => line) : lines });
 }
 
 /** The sale is booked; what it brings to the kitchen is in the hands of the steps after it. */

@@ -193,6 +193,29 @@ test('a payment that arrives while the register looks at its ticket still brings
   expect(bonsOf(kitchenPrinter).slice(1)).toEqual(['GANG 2, Kopie, 1x Älplermagronen', 'GANG 3, Kopie, 1x Käsewähe']);
 });
 
+test('of two coffees to come, one is paid apart before the power goes: the guests get both', async ({
+  service: { shop, barPrinter },
+}) => {
+  await begin(shop, [
+    ['tagessuppe', 1],
+    ['espresso', 2],
+  ]);
+  cart().updateQuantity(1, 2);
+  await handleSaveAsTicket();
+  const id = shop.orders.at(-1)?.id ?? '';
+  const ticket = await read(id);
+  const index = ticket.items?.findIndex(({ quantity }) => quantity === 2) ?? -1;
+  cart().loadFromTicket(ticket, [{ itemId: ticket.items?.[index]?.id ?? null, index, qty: 1, quantityBefore: 2 }]);
+  await beginSale(shop, { goods: [], onSuccess: () => {} });
+  await bookSale();
+  const part = await read(shop.orders.at(-1)?.id ?? '');
+  const keys = (await dueOf(part.id)).map(({ key }) => key);
+  await kitchenRun(part.id, (run) => printDueCopies({ ...part, run }, keys));
+  expect(bonsOf(barPrinter)).toEqual(['GANG 2, Kopie, 1x Espresso']);
+  await settle(shop, id);
+  await until(() => expect(bonsOf(barPrinter).slice(1)).toEqual(['GANG 2, 1x Espresso']));
+});
+
 test('a course that did not print comes out once, when it is asked for again or with the payment', async ({
   service: { shop, kitchenPrinter },
 }) => {
