@@ -15,7 +15,7 @@ import { isPermanentClientError } from '../service/queue/replayRules.ts';
 import { waitingTicketSave } from '../unsent/waitingTicketSave.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from './localTicketSaves.ts';
 import { settleChangedMeanwhile } from './parking/changedMeanwhile.ts';
-import { keepChanges } from './parking/keptChanges.ts';
+import { keepChanges, letGoOfChanges } from './parking/keptChanges.ts';
 import { sendSave } from './sendSave.ts';
 
 /** What a save says beside the cart. */
@@ -61,6 +61,7 @@ async function saveUnder(
 ): Promise<Saved> {
   const { loadedTicketId: ticketId, fulfillmentType, phoneCustomer } = cart;
   markLocalTicketSave(ticketId);
+  if (ticketId) letGoOfChanges(ticketId);
   const base = ticketId && isPaid ? loadedTicketBaseFields(ticketId) : {};
   const ticket = {
     ...parkKeyFields(ticketId, () => saveKey),

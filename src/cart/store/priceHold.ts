@@ -2,10 +2,13 @@ import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { isCartBeingBooked } from './bookingHold.ts';
 import type { CartState } from './cartState.ts';
 
-type Sold = Pick<CartState, 'items' | 'loadedTicketId'>;
+type Sold = Pick<CartState, 'items'>;
 
-/** What is sold. The next guest may buy just the same, but then the lines are new. */
-export const soldIn = ({ loadedTicketId, items }: Sold): string => loadedTicketId ?? items.map(({ key }) => key).join();
+/**
+ * What is sold. The next guest may buy just the same, but then the lines are new. So they are once a ticket is loaded anew:
+ * the service has just said that it is open.
+ */
+export const soldIn = ({ items }: Sold): string => items.map(({ key }) => key).join();
 
 let tried: string | null = null;
 

@@ -145,6 +145,27 @@ test('a ticket that is surely not paid takes one more thing', async ({ service: 
   close();
 });
 
+test('an open ticket takes further orders after a payment of which nobody could say what became', async ({
+  service: { shop },
+}) => {
+  setAmountGuard(refusesOtherAmount);
+  await signIn(shop);
+  const ticket = shop.orders.find(({ tableNumber }) => tableNumber === '5');
+  const load = async () => cart().loadFromTicket((await api.get<OrderRecord>(`/pos/orders/${ticket?.id}`)).data);
+  await load();
+  const close = await openDialog();
+  typeAmount('200');
+  shop.failures = ['/pay', 'GET /pos/orders/'].map((path) => ({ kind: 'refuse', path }));
+  await handlePay();
+  close();
+  cart().updateQuantity(0, 9);
+  expect(cart().items[0]?.quantity).toBe(1);
+  shop.failures = [];
+  await load();
+  cart().updateQuantity(0, 9);
+  expect(cart().items[0]?.quantity).toBe(9);
+});
+
 test('who pays by card after a cash sale that was booked unseen has paid twice, and staff read it', async ({
   service: { shop },
 }) => {

@@ -65,6 +65,9 @@ test('a dish that the kitchen has got counts as printed on any table, one of a s
   await dropDue('sale');
   const another = { ...soup, id: 'another' };
   expect(await computeUnprintedItems('second table', [soup, another, tea])).toEqual([another, tea]);
+  // Once it is known there, one more on its line is new.
+  await note('second table', [soup]);
+  expect(await computeUnprintedItems('second table', [{ ...soup, quantity: 2 }])).toEqual([soup]);
 });
 
 test('a part that is paid apart leaves its ticket once, also when it was paid during a slow print', async ({

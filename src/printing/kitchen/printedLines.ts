@@ -72,8 +72,10 @@ export async function printedById(orderId: string): Promise<Readonly<Record<stri
  * register may not have heard of that.
  */
 function printedElsewhere(orderId: string, lines: Lines): DishUnits[] {
-  const { left } = takeOut(lines ?? [], recordOf(orderId).printed?.units ?? []);
-  const unknown = left.filter(({ id }) => id);
+  const { units: here = [] } = recordOf(orderId).printed ?? {};
+  // Of a line that the order's own record knows, all else is new.
+  const known = new Set(here.map(({ id }) => id));
+  const unknown = takeOut(lines ?? [], here).left.filter(({ id }) => id && !known.has(id));
   if (!unknown.length) return [];
   const others = recordedOrders().flatMap((other) => {
     const { units = [], gone = [] } = (other !== nameOf(orderId) && recordOf(other).printed) || {};

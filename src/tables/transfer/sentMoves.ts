@@ -7,7 +7,7 @@ import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
 import { isOutcomeOpen, isSurelyRefused } from '../../service/openChoices.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
-import { keepChanges } from '../../tickets/parking/keptChanges.ts';
+import { keepChanges, letGoOfChanges } from '../../tickets/parking/keptChanges.ts';
 import type { ServedTable } from '../screen/tablesVisit.ts';
 import { linesToMove, type MovingLines, moveInKitchen } from './kitchenMove.ts';
 
@@ -96,6 +96,7 @@ async function send(move: SentMove): Promise<void> {
   };
   // All of a ticket stays one ticket in most cases; what the kitchen lacks of it is due all the same.
   if (itemIds) await briefly(remember(move));
+  else letGoOfChanges(ticket.id);
   try {
     const { data } = await api.put(
       `/pos/tables/${encodeURIComponent(table.number)}/transfer`,

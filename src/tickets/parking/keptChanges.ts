@@ -20,21 +20,32 @@ import { settleChangedMeanwhile } from './changedMeanwhile.ts';
 /** By then the other save has arrived, and nobody has changed the ticket on purpose. */
 const LATER_MS = 2000;
 
-/** Sees to it that the ticket keeps what was changed on it here, with the save or move of this key. */
-export const keepChanges = (id: string, change: TicketChange, key: string): void =>
-  void keep(id, change, `${key}-kept`).catch((error) => console.warn('[Park] Nachsehen:', messageOf(error)));
+/** What each ticket is to keep, while that is looked after. */
+const wanted = new Map<string, TicketChange>();
+
+/** Somebody here changes the ticket once more, and may want it as it was. */
+export const letGoOfChanges = (id: string): void => void wanted.delete(id);
+
+/** Sees to it that the ticket keeps what was changed on it here last, with the save or move of this key. */
+export function keepChanges(id: string, change: TicketChange, key: string): void {
+  wanted.set(id, change);
+  keep(id, change, `${key}-kept`)
+    .catch((error) => console.warn('[Park] Nachsehen:', messageOf(error)))
+    .finally(() => wanted.get(id) === change && letGoOfChanges(id));
+}
 
 async function keep(id: string, change: TicketChange, key: string): Promise<void> {
   // Most saves only bring or take off goods.
   if (!undoneChanges(change, change.before)) return;
   const lastKnown = () => savedAtOf(lastKnownTicket(id) ?? {});
   const known = lastKnown();
+  const isWanted = () => wanted.get(id) === change && lastKnown() === known;
   await sleep(LATER_MS);
-  const answer = lastKnown() === known && (await api.get<OrderRecord>(`/pos/orders/${id}`).catch(() => undefined));
+  const answer = isWanted() && (await api.get<OrderRecord>(`/pos/orders/${id}`).catch(() => undefined));
   const now = answer ? readOrder(answer.data) : undefined;
   // Who has it open here by now sees how it is, and may want it so.
   const undone = now?.ticketStatus === 'SAVED' ? undoneChanges(change, now) : undefined;
-  if (!undone || lastKnown() !== known) return;
+  if (!undone || !isWanted()) return;
   markLocalTicketSave(id);
   const { save, before } = undone;
   const data = await sendSave({ ...save, orderId: id, items: save.items ?? [] }, key, { ticketBefore: before });
