@@ -73,3 +73,11 @@ export const filledText = (value: unknown): string | null => (typeof value === '
 /** A record of which only texts, numbers and yes or no are read: whatever else a field holds could not be shown. */
 export const withPlainFields = <Item extends object>(record: Item): Item =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => typeof value !== 'object')) as Item;
+
+/** The record with a text, or nothing, under these names: anything else there would take down the screen that shows it. */
+export function withTexts<Item extends object>(record: Item, names: readonly string[]): Item {
+  const fields = fieldsOf(record);
+  const wrong = names.filter((name) => typeof (fields[name] ?? '') !== 'string');
+  const texts = wrong.map((name) => [name, typeof fields[name] === 'object' ? null : String(fields[name])]);
+  return texts.length ? { ...record, ...Object.fromEntries(texts) } : record;
+}

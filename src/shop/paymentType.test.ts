@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
 import { getTranslation } from '../i18n/texts.ts';
-import { type PaymentType, paidWithName, paymentTypeName } from './paymentType.ts';
+import {
+  isCustomerCardPaymentType,
+  type PaymentType,
+  paidWithName,
+  paymentTypeName,
+  readPaymentTypes,
+} from './paymentType.ts';
 
 const type = (name: string, more: Partial<PaymentType> = {}): PaymentType => ({
   id: name,
@@ -24,4 +30,15 @@ test('a report names cash and card in the language of whoever reads it, whicheve
   const names = ['Bargeld', 'Carte', 'Müşteri kartı', 'Karte extern', 'TWINT'];
   const read = names.map((name) => paidWithName(name, (key) => getTranslation('fr', key)));
   expect(read).toEqual(['Espèces', 'Carte', 'Carte client', 'Karte extern', 'TWINT']);
+});
+
+test('a way to pay with a number or a record for its code keeps nobody from paying', () => {
+  const sent = [null, type('Bargeld'), { ...type('Karte'), code: 42 }, { ...type('TWINT'), code: {} }, { id: 'x' }];
+  const types = readPaymentTypes(sent);
+  expect(types.map(({ name, code }) => [name, code])).toEqual([
+    ['Bargeld', undefined],
+    ['Karte', '42'],
+    ['TWINT', null],
+  ]);
+  expect(types.some(isCustomerCardPaymentType)).toBe(false);
 });

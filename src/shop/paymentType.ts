@@ -1,4 +1,5 @@
 import { knownName } from '../i18n/knownName.ts';
+import { withIds, withTexts } from '../platform/outsideData.ts';
 import { CARD_PROVIDERS, hasPaymentType } from '../terminals/cardProviders.ts';
 
 /** A way of paying that the location offers. */
@@ -15,10 +16,9 @@ export interface PaymentType {
 
 /** The active types of an answer or a stored list. */
 export function readPaymentTypes(list: unknown): PaymentType[] {
-  if (!Array.isArray(list)) return [];
-  return list.filter(
-    (type) => typeof type?.id === 'string' && typeof type.name === 'string' && type.isActive !== false,
-  );
+  return withIds<PaymentType>(list)
+    .filter(({ name, isActive }) => typeof name === 'string' && isActive !== false)
+    .map((type) => withTexts(type, ['code']));
 }
 
 export const CUSTOMER_CARD_CODE = 'CUSTOMER_CARD';

@@ -47,13 +47,16 @@ export function setAmountGuard(refuses: () => boolean): void {
   refusesOtherAmount = refuses;
 }
 
+/** Whether goods may come to the sale, or leave it; a no is said. */
+export const mayChangeAmount = (): boolean => !refusesOtherAmount();
+
 type PeoplesChanges = Pick<CartStore, (typeof PEOPLES_CHANGES)[number]>;
 
 /** The same actions, each of which first asks whether the cart may be changed. Refused, it does nothing and answers false. */
 export function askingFirst(actions: PeoplesChanges): PeoplesChanges {
   const asking = PEOPLES_CHANGES.map((name) => {
     const change = actions[name] as (...given: unknown[]) => unknown;
-    const isRefused = () => !mayChangeCart() || (OF_AMOUNT.includes(name) && refusesOtherAmount());
+    const isRefused = () => !mayChangeCart() || (OF_AMOUNT.includes(name) && !mayChangeAmount());
     return [name, (...given: unknown[]) => !isRefused() && change(...given)];
   });
   return Object.fromEntries(asking);

@@ -77,6 +77,9 @@ test('while a booking may have gone through, nothing comes to the sale that woul
   setAmountGuard(refusesOtherAmount);
   cart().updateQuantity(0, 2);
   expect(cart().items[0]?.quantity).toBe(1);
+  const guests = shop.orders.find(({ tableNumber }) => tableNumber === '3');
+  expect(cart().mergeFromTicket((await api.get<OrderRecord>(`/pos/orders/${guests?.id}`)).data)).toBe('blocked');
+  expect(cart().items).toHaveLength(1);
   await handlePay();
   expect([lastPayments(shop), mayChangeTip()]).toEqual([['CASH 420+0'], true]);
   close();

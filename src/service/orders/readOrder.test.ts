@@ -24,6 +24,10 @@ test('what is broken in an order is left out, and the rest can be shown', () => 
       { items: null, payments: [] },
     ],
     [
+      { payments: [{ paymentType: { id: 'c', code: 7 } }, { paymentType: null }] },
+      { payments: [{ paymentType: { id: 'c', code: '7' } }, { paymentType: null }] },
+    ],
+    [
       { items: 0, payments: '', heldCourses: '2,3', firedCourses: [1] },
       { items: null, payments: null, heldCourses: null, firedCourses: [1] },
     ],

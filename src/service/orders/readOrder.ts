@@ -1,8 +1,8 @@
 import { amountOf } from '../../money.ts';
-import { fieldsOf, isRecord } from '../../platform/outsideData.ts';
-import type { OrderLine, OrderRecord } from './orderRecord.ts';
+import { isRecord, withTexts } from '../../platform/outsideData.ts';
+import type { OrderLine, OrderPayment, OrderRecord } from './orderRecord.ts';
 
-/** What staff read of an order: anything but a text there would take down the screen that shows it. */
+/** What staff read of an order. */
 const TEXTS = [
   'orderNumber',
   'ticketNumber',
@@ -30,18 +30,17 @@ const TEXTS = [
 ];
 const LINE_TEXTS = ['productName', 'optionsText', 'note', 'serialNumber', 'promotionName', 'taxRateName', 'unit'];
 
-function withTexts<Item extends object>(record: Item, names: readonly string[]): Item {
-  const fields = fieldsOf(record);
-  const wrong = names.filter((name) => typeof (fields[name] ?? '') !== 'string');
-  const texts = wrong.map((name) => [name, typeof fields[name] === 'object' ? null : String(fields[name])]);
-  return texts.length ? { ...record, ...Object.fromEntries(texts) } : record;
-}
-
 /** A number that came as text would be written behind another one instead of added to it. */
 function readLine(line: OrderLine): OrderLine {
   const read = withTexts(line, LINE_TEXTS);
   const { quantity } = read;
   return typeof (quantity ?? 0) === 'number' ? read : { ...read, quantity: amountOf(quantity) };
+}
+
+function readPayment(payment: OrderPayment): OrderPayment {
+  const { paymentType } = payment;
+  const read = isRecord(paymentType) ? withTexts(paymentType, ['name', 'code']) : paymentType;
+  return read === paymentType ? payment : { ...payment, paymentType: read };
 }
 
 const listOrNull = <Item>(list: Item[] | null): Item[] | null => (Array.isArray(list) ? list : null);
@@ -57,7 +56,7 @@ export function readOrder(value: OrderRecord | null | undefined): OrderRecord | 
   return {
     ...order,
     ...(items !== undefined && { items: recordsIn(items)?.map(readLine) ?? null }),
-    ...(payments !== undefined && { payments: recordsIn(payments) }),
+    ...(payments !== undefined && { payments: recordsIn(payments)?.map(readPayment) ?? null }),
     ...(firedCourses !== undefined && { firedCourses: listOrNull(firedCourses) }),
     ...(heldCourses !== undefined && { heldCourses: listOrNull(heldCourses) }),
   };
