@@ -14,7 +14,9 @@ export async function followReplayedBooking(entry: OfflineQueueEntry, answer: un
   await briefly(noteTopupProblems(answer, productIds));
   const number = orderDisplayNumber(fieldsOf(answer) as unknown as OrderRecord);
   tellGuestCardTrouble(answer, number);
-  if (!isSale(entry)) return;
-  for (const { title, message } of bookingNoticesOf(answer, null, useLanguageStore.getState().t, entry.returnedCents))
+  // What others did to a ticket meanwhile is told by the save before its payment; of a parked one, parking tells it.
+  const [booked, resaved] = isSale(entry) ? [answer, null] : [null, entry.ticketBefore ? null : answer];
+  const { t } = useLanguageStore.getState();
+  for (const { title, message } of bookingNoticesOf(booked, resaved, t, entry.returnedCents))
     showAlert([title, number].filter(Boolean).join(' · '), message);
 }

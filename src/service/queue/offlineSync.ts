@@ -172,11 +172,11 @@ async function sendAll(): Promise<RunSummary> {
   try {
     await prepareReplay();
     const report = await drainQueueCore(replayDeps, OFFLINE_MAX_ATTEMPTS);
-    const followed = report.stoppedOnNetwork ? 0 : await settleRefusedSaves(read, heldFor);
+    const followed = report.stoppedOnNetwork ? [] : await settleRefusedSaves(read, heldFor);
     if (report.stoppedOnNetwork) store().setOnline(false);
     // What waits for a person, or for another location, says nothing of the way to the service.
     else if (report.reachedServer || (!store().isOnline && (await answers()))) store().setOnline(true);
-    announceParked(report.parked.length + followed);
+    announceParked([...report.parked, ...followed]);
     announceHeld(report.held, store().queue.filter(heldFor).length);
     return {
       remaining: dueCount(),
@@ -238,7 +238,7 @@ export async function drainQueue(): Promise<void> {
 export async function drainOne(entry: OfflineQueueEntry): Promise<SingleSendResult> {
   await prepare();
   const result = await drainOneCore(replayDeps, entry);
-  if (result.movedToFailed) announceParked(1);
+  if (result.movedToFailed) announceParked([entry.id]);
   if (result.status !== undefined) store().setOnline(true);
   else if (result.errorCode === 'ERR_NETWORK' || result.errorCode === 'ECONNABORTED') store().setOnline(false);
   return result;

@@ -4,6 +4,7 @@ import { payTicket } from '../../../demo/sales/tickets.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { credentials } from '../../platform/credentials.ts';
+import { useNoticeStore } from '../../platform/notices.ts';
 import { api, setApiSession } from '../api.ts';
 import type { OrderLine, OrderRecord } from '../orders/orderRecord.ts';
 import { useOfflineQueueStore } from './offlineQueueStore.ts';
@@ -11,11 +12,15 @@ import { drainQueue, resendFailed } from './offlineSync.ts';
 import { savedLine } from './ticketSaves.ts';
 
 const now = useOfflineQueueStore.getState;
+/** What staff are told of refused bookings: how many there are now, and in all. */
+const told = () =>
+  useNoticeStore.getState().alerts.map(({ text }) => /^(\d+) .*insgesamt (\d+)/.exec(text)?.slice(1).join(' of '));
 const lists = () => [now().queue, now().failed].map((entries) => entries.map(({ id }) => id));
 
 beforeEach(() => {
   setApiSession(() => ({ user: { id: 'sandra' }, posLocationId: 'sonnegg', isLoggedIn: true, async logout() {} }));
   useOfflineQueueStore.setState({ queue: [], failed: [] });
+  useNoticeStore.setState({ alerts: [] });
 });
 
 const beer: OrderLine = {
@@ -55,14 +60,14 @@ test('money for just what is open on a ticket does not wait for its refused save
   closeDay(shop);
   await drainQueue();
   await drainQueue();
-  expect([ticket.ticketStatus, lists()]).toEqual(['PAID', [[], []]]);
+  expect([ticket.ticketStatus, lists(), told()]).toEqual(['PAID', [[], []], []]);
 });
 
 test('money for more follows the refused save, and both go again in their order', async ({ service: { shop } }) => {
   const ticket = await atTable(shop, [beer], true);
   closeDay(shop);
   await drainQueue();
-  expect(lists()).toEqual([[], ['save', 'pay']]);
+  expect([lists(), told()]).toEqual([[[], ['save', 'pay']], ['1 of 1']]);
   const [, payment] = now().failed;
   expect(payment && (await resendFailed(payment))).toMatchObject({ ok: false, status: 423 });
   expect([ticket.ticketStatus, lists()]).toEqual(['SAVED', [[], ['save', 'pay']]]);

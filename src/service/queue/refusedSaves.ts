@@ -80,10 +80,11 @@ const isOfClosedTicket = ({ failure }: FailedEntry): boolean =>
 
 /**
  * Lets each write that waits for a refused save go alone, or follow it into the hands of staff, and finds out what of a
- * refused save is still to be paid. Answers with how many have followed. Whatever gets no answer is looked at again later.
+ * refused save is still to be paid. Answers with the ids of those that followed. Whatever gets no answer is looked at again
+ * later.
  */
-export async function settleRefusedSaves(get: Get, isHeld: (entry: OfflineQueueEntry) => boolean): Promise<number> {
-  let followed = 0;
+export async function settleRefusedSaves(get: Get, isHeld: (entry: OfflineQueueEntry) => boolean): Promise<string[]> {
+  const followed: string[] = [];
   try {
     for (const entry of store().queue) {
       const before = refused(entry.waitsFor);
@@ -91,7 +92,7 @@ export async function settleRefusedSaves(get: Get, isHeld: (entry: OfflineQueueE
       // Staff may have sent or removed the save meanwhile.
       if (!refused(before.id)) continue;
       store().moveToFailed(entry, before.failure);
-      followed += 1;
+      followed.push(entry.id);
     }
     for (const save of decisionsOf(store().failed)) {
       if (!isParkEntry(save) || save.unpaid || isHeld(save) || !isOfClosedTicket(save)) continue;

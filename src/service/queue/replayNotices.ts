@@ -6,16 +6,20 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { type AlertButton, showAlert } from '../../platform/notices.ts';
 import { summarizeEntry } from './entrySummary.ts';
 import { useOfflineQueueStore } from './offlineQueueStore.ts';
+import { decisionsOf } from './refusedSaves.ts';
 import { isSale } from './replayRules.ts';
 
 /** Entries of which the user knows that they wait for another location. */
 const announcedHeld = new Set<string>();
 
-/** Tells that the service refused bookings, which now wait for the user. */
-export function announceParked(count: number): void {
-  if (count <= 0) return;
+/** Tells that the service refused bookings, as many of them as now wait for the user. */
+export function announceParked(ids: readonly string[]): void {
   const { failed, requestFailedView } = useOfflineQueueStore.getState();
-  notify('nicht gesendet', 'offline_failed_alert_title', 'offline_failed_alert_msg', { count, total: failed.length }, [
+  const decisions = decisionsOf(failed);
+  const count = decisions.filter(({ id }) => ids.includes(id)).length;
+  if (!count) return;
+  const counts = { count, total: decisions.length };
+  notify('nicht gesendet', 'offline_failed_alert_title', 'offline_failed_alert_msg', counts, [
     { label: useLanguageStore.getState().t('close'), kind: 'cancel' },
     { label: useLanguageStore.getState().t('offline_failed_show'), onPress: requestFailedView },
   ]);
