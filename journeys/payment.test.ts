@@ -62,6 +62,8 @@ test('a guest pays in three parts with a tip: a double tap takes no part twice, 
   await dialog.getByRole('button', { name: '4', exact: true }).click();
   await dialog.getByRole('button', { name: 'Ja' }).dblclick();
   await dialog.getByRole('button', { name: 'Bargeld', exact: true }).click();
+  for (const part of [/^Bargeld.*5\.00$/, /^Karte extern.*4\.00$/])
+    await expect(dialog.getByRole('listitem').filter({ hasText: part })).toBeInViewport({ ratio: 1 });
   await dialog.getByRole('button', { name: '1', exact: true }).click();
   await dialog.getByRole('button', { name: '0', exact: true }).click();
   await dialog.getByRole('button', { name: '0', exact: true }).click();

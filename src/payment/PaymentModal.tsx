@@ -4,6 +4,7 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { isExternalTerminalType, isOnlineDepositType } from '../shop/paymentType.ts';
 import { Dialog } from '../ui/dialogs/Dialog.tsx';
 import { Switch } from '../ui/fields/Switch.tsx';
+import { Hint } from '../ui/Hint.tsx';
 import { CustomerCardDialog } from './customerCard/CustomerCardDialog.tsx';
 import { useCustomerCardStore } from './customerCard/customerCardPayment.ts';
 import { CashEntry } from './dialog/CashEntry.tsx';
@@ -11,10 +12,10 @@ import { DepositBox } from './dialog/DepositBox.tsx';
 import { DueBox } from './dialog/DueBox.tsx';
 import { LoadedOrder } from './dialog/LoadedOrder.tsx';
 import { NextStep } from './dialog/NextStep.tsx';
+import { PaidParts } from './dialog/PaidParts.tsx';
 import { PaymentState } from './dialog/PaymentState.tsx';
 import { PaymentTypes } from './dialog/PaymentTypes.tsx';
 import { SaleVoucher } from './dialog/SaleVoucher.tsx';
-import { SplitSection } from './dialog/SplitSection.tsx';
 import style from './PaymentModal.module.css';
 import { openPayment, watchPayment } from './paying/openPayment.ts';
 import { type PaymentOwner, usePaymentAmounts, usePaymentStore } from './paying/paymentStore.ts';
@@ -42,8 +43,9 @@ function PaymentDialog() {
             <DepositBox />
             <PaymentTypes />
             {!isExternal && <Switch label={t('split_payment')} checked={isSplitMode} onChange={toggleSplitMode} />}
-            {isSplitMode && <SplitSection />}
+            {isSplitMode && openCents > 0 && <Hint text={t('split_leg_hint')} />}
           </div>
+          {isSplitMode && <PaidParts />}
           <NextStep />
         </div>
         <div className={clsx(style.right, isCharging && takesAmount && style.working)}>
