@@ -30,6 +30,7 @@ test('the owner reads what was sold today, and prints the close of last month: s
   const revenue = figure(page, 'Umsatz');
   await expect(revenue).toHaveText(soldToday(books));
   await expect(page.getByRole('button', { name: 'Exportieren' })).toBeDisabled();
+  await expect(page.getByText('Monatsabschluss: zuerst einen Monat wählen')).toBeVisible();
 
   const [colleague] = books.staff.slice(-1);
   if (colleague) bookSale(books, { staff: colleague, device: '', replay: false }, sampleSale(books, { espresso: 4 }));

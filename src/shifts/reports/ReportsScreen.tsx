@@ -6,6 +6,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { canSeeRevenue, isOwner } from '../../session/signedInUser.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Card } from '../../ui/Card.tsx';
+import { Hint } from '../../ui/Hint.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
 import { HeadTools } from '../HeadTools.tsx';
@@ -54,9 +55,12 @@ function ExportButton() {
   const print = useReports((state) => state.handlePrintMonthlyClose);
   if (!isOwners) return null;
   return (
-    <Button icon={Printer} busy={exporting} disabled={!hasMonth} onPress={print}>
-      {t('reports_export')}
-    </Button>
+    <>
+      {!hasMonth && <Hint text={t('reports_export_needs_month')} />}
+      <Button icon={Printer} busy={exporting} disabled={!hasMonth} onPress={print}>
+        {t('reports_export')}
+      </Button>
+    </>
   );
 }
 
