@@ -67,6 +67,11 @@ test('a label sells its product, and what goes back to the supplier leaves the s
   await expect(page.getByText('Bahnhofplatz')).toBeVisible();
   await picture(page, 'product');
   await page.getByRole('button', { name: 'Fertig' }).click();
+  // The branches have so many of all sizes together.
+  await search.fill('');
+  await first.click();
+  await expect(page.getByRole('dialog').getByText('Trauring Gold', { exact: true })).toBeVisible();
+  await page.getByRole('button', { name: 'Fertig' }).click();
   await page.getByRole('tab', { name: 'Bewegungen' }).click();
   await page.getByRole('button', { name: 'Retoure', exact: true }).click();
   await expect(page.getByRole('listitem').filter({ hasText: 'Creolen' })).toContainText('-3→ 5');

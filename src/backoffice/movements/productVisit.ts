@@ -1,6 +1,8 @@
 import { createStore } from 'zustand';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
+import { useMenuStore } from '../../shop/products/menuStore.ts';
+import { productsById } from '../../shop/products/productsById.ts';
 import { type LocationStock, readLocationStock, type StockItem } from '../stock/stockItem.ts';
 import { chosenDays, confirmTypedDays, type DayRange, newRangeChoice, type RangeChoice } from './dayRange.ts';
 import { readMovements, type StockMovement, sumMovements } from './movement.ts';
@@ -17,6 +19,12 @@ interface ProductState {
   movements: StockMovement[];
   movementsLoading: boolean;
   printing: boolean;
+}
+
+/** The service tells stock and movements of a product with all its variants: none of them gives its name to the sum. */
+function withAllVariants(item: StockItem): StockItem {
+  const product = item.variantId && productsById(useMenuStore.getState().categories).get(item.productId);
+  return product ? { ...item, name: product.name } : item;
 }
 
 export type ProductVisit = ReturnType<typeof createProductVisit>;
@@ -72,7 +80,8 @@ export function createProductVisit() {
 
   return {
     store,
-    open: (shown: StockItem) => {
+    open: (item: StockItem) => {
+      const shown = withAllVariants(item);
       setState({ shown, range: newRangeChoice('7d'), movements: [] });
       void loadCrossLocationStock(shown);
       void loadProductMovements();
