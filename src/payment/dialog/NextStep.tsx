@@ -147,7 +147,7 @@ export function NextStep() {
   return (
     <div className={style.foot}>
       {statusText && !isSaidBeside && (
-        <p className={style.hint} role="status">
+        <p className={style.status} role="status">
           {statusText}
         </p>
       )}
