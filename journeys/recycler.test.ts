@@ -88,4 +88,11 @@ test('a guest pays at the cash recycler, and each franc in it is found again', a
   await expect(page.getByText('Bewegung ausgeführt und im Kassenbuch dokumentiert')).toBeVisible();
   await picture(page, 'recycler-moved');
   expect(shop.service.shop.cashBook.at(-1)).toMatchObject({ amountCents: 0, intoMachineCents: 1250 });
+
+  // Whoever looks at the coins further down reads why their number stays as it was.
+  recycler.troubles.add('refusing');
+  await page.getByRole('button', { name: 'Automaten-Oberfläche' }).scrollIntoViewIfNeeded();
+  await page.getByRole('button', { name: 'Bestand jetzt lesen' }).click();
+  await expect(page.getByText(/^Automat nicht/)).toBeInViewport({ ratio: 1 });
+  await picture(page, 'recycler-off');
 });

@@ -57,11 +57,15 @@ export function CashRecyclerScreen() {
           {t('cashrecycler_stock_read_now')}
         </Button>
       </header>
+      {errorKey && (
+        <div className={style.error}>
+          <Notice text={t(errorKey)} />
+        </div>
+      )}
       <div className={style.body}>
         <MovementCard />
         <div className={style.stock}>
           {lowChange && <Notice text={t('cashrecycler_stock_low_change')} />}
-          {errorKey && <Notice text={t(errorKey)} />}
           <dl className={style.figures}>
             {figures.map(([key, cents]) => (
               <div key={key}>

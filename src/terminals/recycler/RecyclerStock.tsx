@@ -43,7 +43,7 @@ export function RecyclerStock({ level }: { level: DenominationMap }) {
         <PiecesTable pieces={named(level.coins)} />
       </Card>
       {level.unmapped.length > 0 && (
-        <Card title={t('cashrecycler_stock_unmapped')} wide>
+        <Card title={t('cashrecycler_stock_unmapped')}>
           <PiecesTable pieces={level.unmapped.map(({ key, ...pieces }) => ({ name: key, ...pieces }))} />
           <Notice text={t('cashrecycler_stock_unmapped_hint')} />
         </Card>
