@@ -31,13 +31,28 @@ function storedUnitCents(line: OrderLine): number {
   return Math.round(grossCents / (amountOf(line.measuredQty) || amountOf(line.quantity) || 1));
 }
 
+const productInMenu = ({ productId }: OrderLine): MenuProduct | undefined =>
+  productsById(useMenuStore.getState().categories).get(productId ?? '');
+
 /** What one piece of used goods cost the shop; where the menu no longer says, as the rounded tax on its margin tells. */
 function purchaseCents(line: OrderLine): number {
-  const product = productsById(useMenuStore.getState().categories).get(line.productId ?? '');
+  const product = productInMenu(line);
   if (product?.purchaseCostCents != null) return product.purchaseCostCents;
   const rate = amountOf(line.taxRatePercent);
   const marginCents = rate && (amountOf(line.lineTaxCents) * (100 + rate)) / rate;
   return Math.round((lineGrossCents(line) - marginCents) / (line.quantity || 1));
+}
+
+/**
+ * By what the line is taxed. It was stored with the rate of where it was to be eaten; the menu has its own, which counts again
+ * when guests take along what they have ordered at a table.
+ */
+function taxOf(line: OrderLine): Pick<MenuProduct, 'taxRate' | 'isAlcoholic'> {
+  const { taxRate, isAlcoholic } = productInMenu(line) ?? {};
+  if (taxRate) return { taxRate, isAlcoholic };
+  const { taxRatePercent: rate, taxRateName: name } = line;
+  if (rate == null) return { taxRate: null };
+  return { taxRate: { id: '', locationId: '', name: name ?? '', rate, isDefault: false, isActive: true } };
 }
 
 /** The line's product as it was sold, since the catalogue may have moved on. */
@@ -46,17 +61,7 @@ const storedProduct = (line: OrderLine): MenuProduct => ({
   name: line.productName ?? '',
   basePriceCents: storedUnitCents(line),
   categoryId: line.categoryId ?? '',
-  taxRate:
-    line.taxRatePercent == null
-      ? null
-      : {
-          id: '',
-          locationId: '',
-          name: line.taxRateName ?? '',
-          rate: line.taxRatePercent,
-          isDefault: false,
-          isActive: true,
-        },
+  ...taxOf(line),
   isDrink: false,
   ...(line.marginSchemeApplied && { marginScheme: true, purchaseCostCents: purchaseCents(line) }),
   ...(line.unit && { unit: line.unit }),

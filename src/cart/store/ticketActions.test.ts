@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { add, alerts, cart, lines, offer, onPart, product, promotion, startCart } from '../../../fixtures/cart.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import { useMenuStore } from '../../shop/products/menuStore.ts';
+import type { TaxRate } from '../../shop/taxRates.ts';
 import { useCartStore } from '../cartStore.ts';
 import { resetVoucherMarks } from '../loaded/ticketDiscount.ts';
 
@@ -130,6 +132,21 @@ test('used goods are taxed on their margin also from a ticket', () => {
   const three = { ...two, quantity: 3, lineGrossCents: 25500, lineTaxCents: 1012 };
   cart().loadFromTicket(ticket([three, soup]), [{ index: 0, qty: 2, itemId: null, quantityBefore: 3 }]);
   expect([lines(), cart().getTaxCents()]).toEqual([['2 soup 17000'], 674]);
+  useMenuStore.getState().reset();
+});
+
+const reduced = { rate: 2.6 } as TaxRate;
+test.each<[string, Partial<MenuProduct>, number]>([
+  ['food', { taxRate: reduced }, 25],
+  ['alcohol', { taxRate: reduced, isAlcoholic: true }, 75],
+  ['food that the menu no longer has', { id: 'other' }, 75],
+])('%s from a table is taxed as what guests take along once they do so', (_, fields, expectedCents) => {
+  const menuProduct = { id: 'soup', name: 'soup', basePriceCents: 500, ...fields };
+  useMenuStore.setState({ categories: [{ id: 'c', name: 'c', products: [menuProduct] }] });
+  cart().loadFromTicket(ticket([{ ...soup, taxRatePercent: 8.1 }], { fulfillmentType: 'DINE_IN' }));
+  expect(cart().getTaxCents()).toBe(75);
+  cart().setFulfillmentType('PICKUP');
+  expect(cart().getTaxCents()).toBe(expectedCents);
   useMenuStore.getState().reset();
 });
 
