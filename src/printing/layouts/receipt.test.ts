@@ -150,6 +150,20 @@ test.each<[string, Partial<OrderRecord>, Partial<ReceiptContent>, string[], stri
   ],
   ['a tip without a payment', { tipCents: 200 }, {}, ['\nTrinkgeld:'], []],
   [
+    'a tip in the total',
+    { totalGrossCents: 1000, tipCents: 200, totalCents: 1200 },
+    {},
+    ['\nTrinkgeld:                        CHF 2.00\n====='],
+    [],
+  ],
+  [
+    'a tip on an invoice',
+    { totalGrossCents: 1002, roundingCents: -2, tipCents: 200, totalCents: 1000, paymentMethod: 'invoice' },
+    {},
+    ['\nRundung:                         CHF -0.02\n=====', '\nTrinkgeld:                        CHF 2.00'],
+    ['CHF 2.00\nRundung'],
+  ],
+  [
     'printed once more',
     {},
     { options: { soldAt: new Date(2026, 1, 27, 9, 30).getTime() } },

@@ -37,12 +37,10 @@ export function paymentStateText(order: OrderRecord, text: Texts): string {
   return text('receipt_not_paid') + (atCounter ? ' (Vori&Dir)' : '');
 }
 
-/** How the total comes about. */
-export function sumRows(order: OrderRecord, text: Texts, bookedPointsCents?: number): AmountRow[] {
-  const { couponCode, totalGrossCents, payments } = order;
+/** What the goods come to, with what is taken off and charged beside them. */
+function goodsRows(order: OrderRecord, text: Texts, bookedPointsCents?: number): AmountRow[] {
+  const { couponCode, totalGrossCents } = order;
   const linesCents = (order.items ?? []).reduce((sum, line) => sum + lineCents(line), 0);
-  // A tip that a payment brought is no part of the total: it is told with that payment.
-  const tipCents = (payments ?? []).reduce((rest, payment) => rest - (payment.tipCents ?? 0), order.tipCents ?? 0);
   const discount = couponCode ? `${text('receipt_voucher')} …${couponCode.slice(-4)}` : text('discount');
   const rows: AmountRow[] = [
     { label: text('subtotal'), cents: totalGrossCents ?? linesCents },
@@ -50,14 +48,34 @@ export function sumRows(order: OrderRecord, text: Texts, bookedPointsCents?: num
     { label: text('receipt_service_fee'), cents: order.serviceFeeCents ?? 0 },
     { label: text('receipt_delivery_fee'), cents: receiptDeliveryFeeCents(order) },
     { label: text('receipt_vpoints'), cents: receiptVPointsCents(order, bookedPointsCents), sign: '-' },
-    { label: text('receipt_tip'), cents: tipCents },
   ];
-  const shown = rows.filter(({ cents }) => cents > 0);
+  return rows.filter(({ cents }) => cents > 0);
+}
+
+/** The tip that no payment tells, and whether the goods lead to the total only with it: on an invoice it stands beside. */
+function untoldTip(order: OrderRecord, text: Texts, goods: AmountRow[]): { rows: AmountRow[]; isInTotal: boolean } {
+  const cents = (order.payments ?? []).reduce((rest, { tipCents }) => rest - (tipCents ?? 0), order.tipCents ?? 0);
+  const goodsCents = goods.reduce((sum, row) => sum + (row.sign === '-' ? -row.cents : row.cents), 0);
+  const missingCents = (order.totalCents ?? 0) - (order.roundingCents ?? 0) - goodsCents;
+  return { rows: cents > 0 ? [{ label: text('receipt_tip'), cents }] : [], isInTotal: missingCents > cents / 2 };
+}
+
+/** How the total comes about. */
+export function sumRows(order: OrderRecord, text: Texts, bookedPointsCents?: number): AmountRow[] {
+  const goods = goodsRows(order, text, bookedPointsCents);
+  const tip = untoldTip(order, text, goods);
+  const shown = [...goods, ...(tip.isInTotal ? tip.rows : [])];
   // The service's total is mostly rounded already; without this row the sums above would not lead to it.
   const roundedOffCents = (order.roundingCents ?? 0) + receiptTotalCents(order) - (order.totalCents ?? 0);
   if (roundedOffCents !== 0)
     shown.push({ label: text('rounding'), cents: roundedOffCents, ...(roundedOffCents > 0 && { sign: '+' }) });
   return shown;
+}
+
+/** What is to be paid beside the total, and no payment tells. */
+export function besideTotalRows(order: OrderRecord, text: Texts, bookedPointsCents?: number): AmountRow[] {
+  const tip = untoldTip(order, text, goodsRows(order, text, bookedPointsCents));
+  return tip.isInTotal ? [] : tip.rows;
 }
 
 export const receiptTotalCents = ({ totalCents }: OrderRecord): number => roundChf5(totalCents ?? 0);

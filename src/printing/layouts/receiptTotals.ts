@@ -3,7 +3,15 @@ import { printText } from '../printText.ts';
 import { customerCardReceiptRows } from './customerCardReceiptRows.ts';
 import type { PrintoutBuilder } from './printoutBuilder.ts';
 import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
-import { type AmountRow, paymentDetails, receiptTotalCents, sumRows, taxNotes, taxRows } from './receiptRows.ts';
+import {
+  type AmountRow,
+  besideTotalRows,
+  paymentDetails,
+  receiptTotalCents,
+  sumRows,
+  taxNotes,
+  taxRows,
+} from './receiptRows.ts';
 
 function printBalances(paper: PrintoutBuilder, content: ReceiptContent): void {
   const { order, options } = content;
@@ -33,6 +41,7 @@ export function printTotals(paper: PrintoutBuilder, content: ReceiptContent): vo
   paper.bold(false).doubleHeight(false).separator('=');
   printRows(taxRows(order, printText));
   for (const note of taxNotes(order, settings, printText)) paper.line(note);
+  printRows(besideTotalRows(order, printText, options.vPointsRedeemed?.amountCents));
   for (const payment of order.payments ?? []) {
     const name = payment.paymentType?.name;
     paper.columns(

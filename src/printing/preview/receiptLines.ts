@@ -11,6 +11,7 @@ import { linesOf } from '../layouts/receiptHead.ts';
 import { amountAndName, lineCents } from '../layouts/receiptItems.ts';
 import {
   type AmountRow,
+  besideTotalRows,
   companyLines,
   paymentDetails,
   paymentStateText,
@@ -161,6 +162,7 @@ function totals(receipt: Receipt): ReceiptLine[] {
     separator('='),
     ...amounts(taxRows(order, t)),
     ...taxNotes(order, settings, t).map((note) => text(note)),
+    ...amounts(besideTotalRows(order, t)),
     ...payments,
   ];
 }
