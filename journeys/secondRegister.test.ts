@@ -31,3 +31,30 @@ test('a ticket that is open at two registers is paid at one of them', async ({ p
   await expect(secondPage.getByRole('alertdialog', { name: 'Bon auf anderem Gerät geändert' })).toBeVisible();
   expect(ticket).toMatchObject({ ticketStatus: 'PAID', payments: [{ amountCents: 2700 }] });
 });
+
+test('cash that was taken without network for a bill that is paid already is to be given back', async ({
+  page,
+  secondPage,
+}) => {
+  const payInCash = async (at: Page) => {
+    await press(at, /^Kassieren CHF/);
+    const dialog = at.getByRole('dialog', { name: 'Kassieren' });
+    await dialog.getByRole('button', { name: 'Passend' }).click();
+    await dialog.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
+    await expect(dialog).toBeHidden();
+  };
+  await page.goto('/');
+  await openTable(page);
+  await openTable(secondPage);
+  await secondPage.route('**/service/**', (route) => route.abort());
+  await payInCash(secondPage);
+  await payInCash(page);
+
+  await secondPage.unroute('**/service/**');
+  const alert = secondPage.getByRole('alertdialog', { name: 'Buchungen nicht gesendet' });
+  await expect(alert).toContainText('1 Buchung(en)', { timeout: 60_000 });
+  await alert.getByRole('button', { name: 'Details anzeigen' }).click();
+  await expect(secondPage.getByRole('dialog', { name: 'Nicht gesendete Buchungen' })).toContainText(
+    'Hat der Gast zweimal bezahlt, bitte zurückgeben.',
+  );
+});

@@ -41,9 +41,19 @@ const ASKS_FOR_MONEY = [
   'voucher_ticket_rejected',
 ];
 
-/** The same for a sale whose money is in the drawer or off the card: nobody is asked to take it again. */
-export const paidRefusalText = (word: string | null | undefined): string | undefined =>
-  word && ASKS_FOR_MONEY.includes(word) ? useLanguageStore.getState().t('paid_sale_refused') : undefined;
+/** Somebody else has seen to the bill. */
+const IS_SEEN_TO = ['ticket_closed', 'ticket_not_found', 'order_closed', 'order_not_found', 'already_paid'];
+
+/**
+ * The same for a sale whose money is in the drawer or off the card: nobody is asked to take it again, and who has paid twice
+ * gets it back.
+ */
+export function paidRefusalText(word: string | null | undefined): string | undefined {
+  const { t } = useLanguageStore.getState();
+  if (!word) return undefined;
+  if (ASKS_FOR_MONEY.includes(word)) return t('paid_sale_refused');
+  return IS_SEEN_TO.includes(word) ? t('paid_ticket_closed') : undefined;
+}
 
 /** Why a request failed, and what to do. The text of `failedKey` says what did not work, where nothing more is known. */
 export function failureText(error: unknown, failedKey = 'save_failed'): string {

@@ -19,7 +19,7 @@ import {
   type ResendResult,
   type SingleSendResult,
 } from './replayCore.ts';
-import { announceCutOff, announceHeld, announceParked } from './replayNotices.ts';
+import { announceCutOff, announceHeld, announceOverpaid, announceParked } from './replayNotices.ts';
 import { autoRetryableCount, isHeldForLocation, isPermanentClientError, SendLater } from './replayRules.ts';
 import { withOthersLines } from './ticketSaves.ts';
 
@@ -172,11 +172,12 @@ async function sendAll(): Promise<RunSummary> {
   try {
     await prepareReplay();
     const report = await drainQueueCore(replayDeps, OFFLINE_MAX_ATTEMPTS);
-    const followed = report.stoppedOnNetwork ? [] : await settleRefusedSaves(read, heldFor);
+    const settled = report.stoppedOnNetwork ? undefined : await settleRefusedSaves(read, heldFor);
     if (report.stoppedOnNetwork) store().setOnline(false);
     // What waits for a person, or for another location, says nothing of the way to the service.
     else if (report.reachedServer || (!store().isOnline && (await answers()))) store().setOnline(true);
-    announceParked([...report.parked, ...followed]);
+    announceParked([...report.parked, ...(settled?.followed ?? [])]);
+    announceOverpaid(settled?.overpaid ?? []);
     announceHeld(report.held, store().queue.filter(heldFor).length);
     return {
       remaining: dueCount(),

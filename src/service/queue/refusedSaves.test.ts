@@ -1,5 +1,6 @@
 import { beforeEach, expect } from 'vitest';
 import { closeDay, openDay } from '../../../demo/day/registerDay.ts';
+import type { Order } from '../../../demo/sales/orderRecord.ts';
 import { payTicket } from '../../../demo/sales/tickets.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { test } from '../../../fixtures/shop.ts';
@@ -32,7 +33,7 @@ const beer: OrderLine = {
 };
 
 /** In an outage somebody saves a table's ticket, with these goods more, and may take its money. */
-async function atTable(shop: Shop, goods: OrderLine[], paid: boolean) {
+async function atTable(shop: Shop, goods: OrderLine[], paid: boolean, takenOff = 0) {
   shop.sessions.t1 = 'sandra';
   await credentials.set('auth_token', 't1');
   const ticket = shop.orders.find(({ ticketStatus }) => ticketStatus === 'SAVED');
@@ -42,7 +43,7 @@ async function atTable(shop: Shop, goods: OrderLine[], paid: boolean) {
   const kept = (before.items ?? []).map((line) => ({ ...savedLine(line, before.items ?? []), note: 'ohne Salz' }));
   shop.failures = [{ kind: 'unreachable' }];
   const { tableNumber } = ticket;
-  const save = { orderId: ticket.id, tableNumber, items: [...kept, ...goods] };
+  const save = { orderId: ticket.id, tableNumber, items: [...kept.slice(takenOff), ...goods] };
   await api.post('/pos/orders/save-ticket', save, { headers: { 'Idempotency-Key': 'save' }, ticketBefore: before });
   const amountCents = ticket.totalCents + goods.length * 500;
   if (paid)
@@ -76,15 +77,28 @@ test('money for more follows the refused save, and both go again in their order'
   expect([ticket.ticketStatus, ticket.items.at(-1)?.productId, lists()]).toEqual(['PAID', 'lagerbier', [[], []]]);
 });
 
+/** Another register takes the money for all that the service has on the ticket. */
+function payElsewhere(shop: Shop, ticket: Order): void {
+  const [staff] = shop.staff;
+  const payments = [{ paymentTypeId: 'pay-cash', amountCents: ticket.totalCents }];
+  if (staff) payTicket(shop, { staff, device: 'elsewhere', replay: false }, ticket, { payments });
+}
+
 test('of goods on a bill that somebody has cashed meanwhile only the unpaid ones are left', async ({ service }) => {
   const { shop } = service;
-  const [staff] = shop.staff;
-  const ticket = await atTable(shop, [beer], false);
-  if (staff)
-    payTicket(shop, { staff, device: 'elsewhere', replay: false }, ticket, {
-      payments: [{ paymentTypeId: 'pay-cash', amountCents: ticket.totalCents }],
-    });
+  payElsewhere(shop, await atTable(shop, [beer], false));
   await drainQueue();
   expect(now().failed).toMatchObject([{ id: 'save', unpaid: [{ productId: 'lagerbier', lineSubtotalCents: 500 }] }]);
   expect(now().failed[0]?.unpaid).toHaveLength(1);
+});
+
+test('what was taken off a bill that somebody has cashed meanwhile is to be given back', async ({ service }) => {
+  const { shop } = service;
+  const ticket = await atTable(shop, [], false, 1);
+  payElsewhere(shop, ticket);
+  await drainQueue();
+  const [first, second] = ticket.items;
+  const texts = useNoticeStore.getState().alerts.map(({ text }) => text);
+  expect([lists(), texts]).toEqual([[[], []], [expect.stringMatching(`× ${first?.productName}\n\n.* zurückgeben`)]]);
+  expect(texts[0]).not.toContain(second?.productName);
 });

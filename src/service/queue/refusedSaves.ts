@@ -7,7 +7,7 @@ import { readOrder } from '../orders/readOrder.ts';
 import { ticketPayNumberOf } from './lostTicketPayment.ts';
 import type { FailedEntry, OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { useOfflineQueueStore } from './offlineQueueStore.ts';
-import { unpaidLines } from './ticketMerge.ts';
+import { paidThoughTakenOff, unpaidLines } from './ticketMerge.ts';
 import { isParkEntry } from './ticketSaves.ts';
 
 /*
@@ -67,24 +67,31 @@ export async function goesAlone(payment: OfflineQueueEntry, get: Get): Promise<b
   return true;
 }
 
-/** What of a refused save nobody has paid, where its ticket was paid meanwhile; undefined where it was not. */
-async function unpaidOf(save: FailedEntry, get: Get): Promise<OrderLine[] | undefined> {
+/** The ticket of a refused save, where it was paid meanwhile. */
+async function paidTicketOf(save: FailedEntry, get: Get): Promise<OrderRecord | undefined> {
   const ticket = await ticketOf(save, get);
-  if (!ticket || isOrderClosed(ticket) || !isOrderAlreadyPaid(ticket)) return undefined;
-  const saved = recordsOf(fieldsOf(save.data).items) as OrderLine[];
-  return unpaidLines(saved, save.ticketBefore?.items ?? [], ticket.items ?? []);
+  return ticket && !isOrderClosed(ticket) && isOrderAlreadyPaid(ticket) ? ticket : undefined;
 }
 
 const isOfClosedTicket = ({ failure }: FailedEntry): boolean =>
   ['ticket_closed', 'ticket_not_found', 'order_closed'].includes(failure.errorCode ?? '');
 
+export interface SettledSaves {
+  /** Ids of the writes that have followed a refused save. */
+  followed: string[];
+  /** What guests have paid elsewhere although it was taken off here. */
+  overpaid: { ticket: OrderRecord; lines: OrderLine[] }[];
+}
+
 /**
  * Lets each write that waits for a refused save go alone, or follow it into the hands of staff, and finds out what of a
- * refused save is still to be paid. Answers with the ids of those that followed. Whatever gets no answer is looked at again
- * later.
+ * refused save is still to be paid, or to be given back. Whatever gets no answer is looked at again later.
  */
-export async function settleRefusedSaves(get: Get, isHeld: (entry: OfflineQueueEntry) => boolean): Promise<string[]> {
-  const followed: string[] = [];
+export async function settleRefusedSaves(
+  get: Get,
+  isHeld: (entry: OfflineQueueEntry) => boolean,
+): Promise<SettledSaves> {
+  const settled: SettledSaves = { followed: [], overpaid: [] };
   try {
     for (const entry of store().queue) {
       const before = refused(entry.waitsFor);
@@ -92,17 +99,22 @@ export async function settleRefusedSaves(get: Get, isHeld: (entry: OfflineQueueE
       // Staff may have sent or removed the save meanwhile.
       if (!refused(before.id)) continue;
       store().moveToFailed(entry, before.failure);
-      followed.push(entry.id);
+      settled.followed.push(entry.id);
     }
     for (const save of decisionsOf(store().failed)) {
       if (!isParkEntry(save) || save.unpaid || isHeld(save) || !isOfClosedTicket(save)) continue;
-      const unpaid = await unpaidOf(save, get);
-      // All of it is paid.
-      if (unpaid?.length === 0) store().removeFailed(save.id);
-      else if (unpaid) store().updateFailed(save.id, { unpaid });
+      const ticket = await paidTicketOf(save, get);
+      if (!ticket) continue;
+      const saved = recordsOf(fieldsOf(save.data).items) as OrderLine[];
+      const lists = [saved, save.ticketBefore?.items ?? [], ticket.items ?? []] as const;
+      const lines = paidThoughTakenOff(...lists);
+      if (lines.length) settled.overpaid.push({ ticket, lines });
+      const unpaid = unpaidLines(...lists);
+      if (unpaid.length) store().updateFailed(save.id, { unpaid });
+      else store().removeFailed(save.id);
     }
   } catch (error) {
     console.warn('[offline] Abgelehnter Bon nicht lesbar:', errorCodeOf(error) ?? statusOf(error) ?? '');
   }
-  return followed;
+  return settled;
 }

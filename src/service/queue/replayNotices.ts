@@ -4,9 +4,11 @@ import type { TextParameters } from '../../i18n/texts.ts';
 import { formatChf } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { type AlertButton, showAlert } from '../../platform/notices.ts';
+import { itemList } from '../orders/itemList.ts';
+import { orderDisplayNumber } from '../orders/orderRecord.ts';
 import { summarizeEntry } from './entrySummary.ts';
 import { useOfflineQueueStore } from './offlineQueueStore.ts';
-import { decisionsOf } from './refusedSaves.ts';
+import { decisionsOf, type SettledSaves } from './refusedSaves.ts';
 import { isSale } from './replayRules.ts';
 
 /** Entries of which the user knows that they wait for another location. */
@@ -23,6 +25,16 @@ export function announceParked(ids: readonly string[]): void {
     { label: useLanguageStore.getState().t('close'), kind: 'cancel' },
     { label: useLanguageStore.getState().t('offline_failed_show'), onPress: requestFailedView },
   ]);
+}
+
+/** Tells what guests get back: it was taken off their ticket here, and they have paid it elsewhere. */
+export function announceOverpaid(overpaid: SettledSaves['overpaid']): void {
+  const { t } = useLanguageStore.getState();
+  for (const { ticket, lines } of overpaid)
+    showAlert(
+      `${t('loaded_ticket_changed_title')} · ${orderDisplayNumber(ticket)}`,
+      t('ticket_items_taken_off_msg', { items: itemList(lines) }),
+    );
 }
 
 /** Tells, once for each entry, that bookings of another location wait; `heldNow` of them in all. */

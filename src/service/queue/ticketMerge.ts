@@ -133,3 +133,11 @@ export function unpaidLines(saved: Lines, before: Lines, paid: Lines): OrderLine
   const arrived = paired(added, addedIn(paid), [lineKey]);
   return linesOf(added.filter((piece) => !arrived.has(piece)));
 }
+
+/** What a save has taken off a ticket, and guests have paid all the same. */
+export function paidThoughTakenOff(saved: Lines, before: Lines, paid: Lines): OrderLine[] {
+  const [own, was, theirs] = [saved, before, paid].map(piecesOf) as [Piece[], Piece[], Piece[]];
+  const kept = new Set(paired(own, was, AS_IT_BECAME).values());
+  const present = paired(was, theirs, AS_IT_BECAME);
+  return linesOf(was.flatMap((piece) => (kept.has(piece) ? [] : (present.get(piece) ?? []))));
+}
