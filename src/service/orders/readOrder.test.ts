@@ -14,7 +14,10 @@ test('what is broken in an order is left out, and the rest can be shown', () => 
       { tableNumber: 7, customerName: { first: 'Nina' } },
       { tableNumber: '7', customerName: null },
     ],
-    [{ items: [null, { productName: 'Rösti', note: ['x'] }] }, { items: [{ productName: 'Rösti', note: null }] }],
+    [
+      { items: [null, { productId: {}, productName: 'Rösti', note: ['x'] }] },
+      { items: [{ productId: null, productName: 'Rösti', note: null }] },
+    ],
     [
       { items: [{ quantity: '2' }, { quantity: {} }, { quantity: null }] },
       { items: [{ quantity: 2 }, { quantity: 0 }, { quantity: null }] },

@@ -28,7 +28,16 @@ const TEXTS = [
   'scheduledFor',
   'cancelledBy',
 ];
-const LINE_TEXTS = ['productName', 'optionsText', 'note', 'serialNumber', 'promotionName', 'taxRateName', 'unit'];
+const LINE_TEXTS = [
+  'productId',
+  'productName',
+  'optionsText',
+  'note',
+  'serialNumber',
+  'promotionName',
+  'taxRateName',
+  'unit',
+];
 
 /** A number that came as text would be written behind another one instead of added to it. */
 function readLine(line: OrderLine): OrderLine {
