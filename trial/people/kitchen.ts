@@ -1,3 +1,4 @@
+import type { Order } from '../../demo/sales/orderRecord.ts';
 import type { Trouble } from '../register/printers.ts';
 import type { Till } from '../till.ts';
 
@@ -106,6 +107,10 @@ export function isForgotten({ disk, world }: Till, at: number): boolean {
   const { sonnegg: heard = 0 } = JSON.parse(disk.get('orders_seen_until_v1') ?? '{}');
   return at > heard - PATIENCE[1] && at < world.now() - STILL_PRINTED_MS;
 }
+
+/** The same of an order: what people do without a line reaches it later, when that is back. */
+export const isUnheard = (till: Till, { createdAt, updatedAt }: Order): boolean =>
+  [createdAt, updatedAt].some((at) => isForgotten(till, Date.parse(at)));
 
 /** In the evening all printers work; the register has late news, and asks about what did not print. */
 export async function printWhatIsOwed(till: Till, readAlerts: () => void): Promise<void> {

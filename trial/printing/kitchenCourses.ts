@@ -6,6 +6,7 @@ import {
   checkCookedOnce,
   followShop,
   isForgotten,
+  isUnheard,
   KITCHEN,
   knowCourses,
   MENU,
@@ -184,8 +185,11 @@ export function kitchenCourses(world: World): Story {
       till.register.usePrinterStore.setState({ printers: hasPrinters(number) ? [KITCHEN, BAR] : [RECEIPTS] });
       const printsForOthers = isForOthers && number === 1;
       const onCheck = () => {
-        for (const { deeds, rounds } of printsForOthers ? parties : [])
-          if (deeds.some((at) => isForgotten(till, at))) for (const dish of rounds.flat()) dish.isTold = true;
+        const isLate = (party: Party) =>
+          party.deeds.some((at) => isForgotten(till, at)) ||
+          ordersOf(till, party).some((each) => isUnheard(till, each));
+        for (const party of printsForOthers ? parties.filter(isLate) : [])
+          for (const dish of party.rounds.flat()) dish.isTold = true;
       };
       followShop(till, { isByCourse: true, isForOthers: printsForOthers, onCheck });
     },

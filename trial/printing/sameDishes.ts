@@ -6,6 +6,7 @@ import {
   BAR,
   followShop,
   isForgotten,
+  isUnheard,
   KITCHEN,
   knowCourses,
   PATIENCE,
@@ -193,8 +194,7 @@ const sameDishes =
         const printsForOthers = isForOthers && number === 1;
         const onCheck = () => {
           if (!printsForOthers) return;
-          for (const { id, createdAt } of ordersOf(till))
-            if (isForgotten(till, Date.parse(createdAt))) forgotten.add(id);
+          for (const order of ordersOf(till)) if (isUnheard(till, order)) forgotten.add(order.id);
           // Nor does it print what comes to a ticket that it never printed.
           if (!deeds.some(({ at }) => isForgotten(till, at))) return;
           for (const { dishes } of deeds.splice(0)) count(dishes, told);
