@@ -197,6 +197,18 @@ const eachForItself: Evening[] = [
     ['1x Tagessuppe', '* NACHBESTELLUNG * 1x Tagessuppe >> ohne Brot'],
   ],
   [
+    'somebody wants it otherwise while the other register takes one more as it was',
+    async (first, second) => {
+      await park(first, '8', SOUP, SOUP);
+      expect(await loadBill(second, ticketAt(second, '8'), false)).toBe(true);
+      await park(first, '8', SOUP);
+      second.register.useCartStore.getState().updateItemNote(0, 'ohne Brot');
+      await parkDishes(second, '8', []);
+      await wait(second);
+    },
+    ['2x Tagessuppe', '* NACHBESTELLUNG * 1x Tagessuppe', '* ÄNDERUNG * 2x Tagessuppe >> ohne Brot'],
+  ],
+  [
     'it moves at the other register while the bar’s printer is off',
     async (first, second) => {
       await park(first, '8', SOUP);

@@ -1,6 +1,7 @@
 import { aggregate, goodsOfKey, lineKey } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { courseOf } from '../layouts/courses.ts';
+import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
 import { isCoursePrintEffective } from './coursePrint.ts';
 import { heldItems } from './courseRules.ts';
 import { dueOf } from './dueLines.ts';
@@ -26,15 +27,25 @@ async function knownOf(orderId: string, before: LoadedTicket | undefined, ownKey
  */
 export async function changedLines(
   { id: orderId, items }: OrderRecord,
-  { before, dueKey }: { before?: LoadedTicket | undefined; dueKey: string },
+  {
+    before,
+    elsewhere,
+    dueKey,
+  }: { before?: LoadedTicket | undefined; elsewhere?: readonly OrderLine[] | undefined; dueKey: string },
 ): Promise<OrderLine[]> {
   const known: Record<string, DishUnits> = {
     ...(await knownOf(orderId, before, dueKey)),
     ...(await printedById(orderId)),
   };
+  // What others have ordered since they have printed, unless this register does so for them: nobody here has changed that.
+  const isOut = !!elsewhere?.length && !(await getAutoPrintChannelEnabled('quindle'));
+  const had = aggregate(before?.items);
   const wanted = aggregate(items);
+  const wantedHere = isOut ? aggregate(unprintedAgainst(aggregate(elsewhere), items)) : wanted;
   const left: Record<string, number> = {};
-  for (const { key, qty } of Object.values(known)) left[key] = (left[key] ?? -(wanted[key] ?? 0)) + qty;
+  for (const { key, qty } of Object.values(known)) left[key] = (left[key] ?? 0) + qty;
+  for (const [key, qty] of Object.entries(left))
+    left[key] = (isOut ? Math.min(qty, had[key] ?? 0) : qty) - (wantedHere[key] ?? 0);
   return (items ?? []).flatMap((line) => {
     const { key = '' } = known[line.id ?? ''] ?? {};
     if (!key || key === lineKey(line) || goodsOfKey(key) !== goodsOfKey(lineKey(line))) return [];

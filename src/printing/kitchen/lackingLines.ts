@@ -29,6 +29,8 @@ export interface KitchenNews extends Pick<KitchenPrint, 'dueKey' | 'report'> {
   loaded?: LoadedTicket | null | undefined;
   /** The ticket as staff had it before them, where `loaded` also tells what others did meanwhile. */
   before?: LoadedTicket | undefined;
+  /** What others have put on it since. */
+  elsewhere?: readonly OrderLine[] | undefined;
   /** The courses of a parked ticket that were called; null when nobody knows. */
   fired?: readonly number[] | null;
 }

@@ -23,6 +23,8 @@ export interface ParkedTicket {
   loaded: LoadedTicket | null;
   /** What staff had before them, when they saved it. */
   before?: LoadedTicket | undefined;
+  /** The lines as they were saved here. */
+  sent?: readonly OrderLine[] | undefined;
   /** When it was saved. */
   readAt: number;
 }
@@ -74,12 +76,13 @@ async function printReceipt(ticket: OrderRecord): Promise<void> {
 
 /** Prints what was parked. Never fails. */
 export async function printParkedTicket(
-  { saved, saveKey, loaded, before, readAt }: ParkedTicket,
+  { saved, saveKey, loaded, before, sent, readAt }: ParkedTicket,
   fired: readonly number[] | null,
 ): Promise<void> {
   try {
     const staffName = saved.staffName || useAuthStore.getState().user?.name || null;
-    const news = { by: 'park', loaded, before, fired, dueKey: saveKey, readAt } as const;
+    const elsewhere = sent && unprintedAgainst(aggregate(sent), saved.items);
+    const news = { by: 'park', loaded, before, elsewhere, fired, dueKey: saveKey, readAt } as const;
     const printBons = () => kitchenRun(saved.id, (run) => printLacking({ ...saved, run, staffName }, news));
     // The guest does not wait for the kitchen's printer.
     await Promise.all([usePrinterStore.getState().printers.length && printBons(), !loaded && printReceipt(saved)]);

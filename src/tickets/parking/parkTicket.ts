@@ -49,6 +49,8 @@ interface Park {
   saved: OrderRecord | QueuedAnswer;
   saveKey: string;
   readAt: number;
+  /** All that was saved. */
+  sent: OrderLine[];
   /** What it brings to the kitchen. */
   lines: OrderLine[];
 }
@@ -85,7 +87,7 @@ async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOp
   const reasons = { customerName, customerCardTabId, enforceTableAccess: true, saveKey } as const;
   try {
     const saved = await saveTicket(cart, items, reasons);
-    return { saveKey, lines, readAt: now(), saved };
+    return { saveKey, sent: items, lines, readAt: now(), saved };
   } catch (error) {
     const isRefused = isPermanentClientError(statusOf(error)) && !isExpiredSession(error);
     // The service may have opened the ticket all the same: then somebody asks for its bon.
@@ -98,7 +100,7 @@ async function save(cart: CartStore, { customerCardTabId, customerName }: ParkOp
 /** The next guest is waiting: the cart is free at once, and what is still to be done needs it no more. */
 async function followPark(
   cart: CartStore,
-  { saved, saveKey, readAt, lines }: Park,
+  { saved, saveKey, readAt, sent, lines }: Park,
   options: ParkOptions,
 ): Promise<void> {
   const { loadedTicketId, loadedTicketNumber } = cart;
@@ -123,7 +125,14 @@ async function followPark(
   const isServed = saved.fulfillmentType === 'DINE_IN' && getBusinessMode() === 'food';
   const place = isServed ? tableText(saved.tableNumber, t) || t('no_table') : '';
   const before = { items: cart.loadedTicketItems, heldCourses: cart.loadedHeldCourses };
-  const park = { saved, saveKey, readAt, before, loaded: loadedTicketId ? ticketWithout(lines, saved, before) : null };
+  const park = {
+    saved,
+    saveKey,
+    readAt,
+    before,
+    sent,
+    loaded: loadedTicketId ? ticketWithout(lines, saved, before) : null,
+  };
   const fired = await firedCoursesOfPark(park);
   const courses = isCoursePrintEffective(saved.items) ? heldCoursesOf(saved.items, fired).join(', ') : '';
   const hint = fired && courses ? `\n${t('course_print_held_hint', { courses })}` : '';

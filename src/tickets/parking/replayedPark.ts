@@ -1,11 +1,11 @@
 import { now } from '../../platform/clock.ts';
-import { fieldsOf } from '../../platform/outsideData.ts';
+import { fieldsOf, recordsOf } from '../../platform/outsideData.ts';
 import { knowKitchen } from '../../printing/kitchen/coursePrint.ts';
 import { dueOf, isFromEarlierRun, moveDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
 import { markSubsetPrinted } from '../../printing/kitchen/printedLines.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { isParkEntry } from '../../service/queue/ticketSaves.ts';
@@ -64,6 +64,7 @@ async function printReplayedPark(entry: OfflineQueueEntry, saved: OrderRecord): 
     return isFromEarlierRun(saved.id, note) ? offerDueLines(saved.id) : undefined;
   }
   const { ticketBefore: before } = entry;
-  const park = { saved, saveKey: entry.id, loaded: ticketWithout(note.lines, saved, before), before, readAt };
+  const sent = recordsOf(fieldsOf(entry.data).items) as OrderLine[];
+  const park = { saved, saveKey: entry.id, loaded: ticketWithout(note.lines, saved, before), before, sent, readAt };
   await printParkedTicket(park, await firedCoursesOfPark(park));
 }
