@@ -3,6 +3,7 @@ import { sameDishesAtBoth, sameDishesForOthers } from './sameDishes.ts';
 
 trySeeds('the same dishes at two registers that share a kitchen', [sameDishesAtBoth], {
   721392106: 'a course was called while its ticket could not be read, and both registers printed it',
+  384801700: 'one more of a dish hid that the first one was still due, and it was never made',
   532173216: 'of two coffees to come one was paid apart before a power cut, and the other one counted as made',
   318653854: 'a part that came off its ticket right after a start left behind what was due of it',
 });

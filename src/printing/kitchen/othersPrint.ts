@@ -22,9 +22,10 @@ export async function loadOwing(orderId: string): Promise<OrderRecord | null> {
 
 /**
  * Lines of an order may be due under another one: the power went before the register learned which order a save had opened, or
- * guests have taken them here since. They are not taken for those of others until their order is offered.
+ * guests have taken them here since. They are not taken for those of others until their order is offered. `ownKey` is that of
+ * what this register adds just now: `items` are without it.
  */
-export async function findOwingOrders(run: KitchenRun, items: Lines): Promise<void> {
+export async function findOwingOrders(run: KitchenRun, items: Lines, ownKey?: string): Promise<void> {
   for (const [orderId, notes] of await abandonedDue()) {
     const isOfWrite = notes.some(({ key }) => key === orderId);
     try {
@@ -44,7 +45,7 @@ export async function findOwingOrders(run: KitchenRun, items: Lines): Promise<vo
       const lines = (note?.lines ?? []).filter(({ id }) => id || isOfWrite);
       // What is on record here has come with something else.
       const { printed, due } = recordOf(run);
-      const others = due.filter((each) => each.key !== key).flatMap((each) => each.lines);
+      const others = due.filter((each) => each.key !== key && each.key !== ownKey).flatMap((each) => each.lines);
       const known = sumLines(countsOf(printed?.units), aggregate(others));
       const { taken } = takeOut(unprintedAgainst(known, items), unitsOf(lines));
       if (taken.length) await changeRecord(run, (record) => withNote(record, { key, by: 'unclear', at, lines: taken }));
@@ -64,7 +65,7 @@ export async function countOthersPrint(
   readAt = now(),
   ownKey?: string,
 ): Promise<void> {
-  await findOwingOrders(run, items);
+  await findOwingOrders(run, items, ownKey);
   await changeRecord(run, (record) => withOthersPrint(record, items, waiting, readAt, ownKey));
 }
 

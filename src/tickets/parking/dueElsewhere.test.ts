@@ -26,8 +26,14 @@ function printAgain(): void {
 
 test.for([
   { meanwhile: 'the register learns which ticket it was', key: 'moved', isRead: true },
-  { meanwhile: 'more is ordered there, and the ticket cannot be read', key: 'unread', isRead: false, orders: true },
-  { meanwhile: 'more is ordered there', key: 'read', isRead: true, orders: true },
+  {
+    meanwhile: 'more is ordered there, and the ticket cannot be read',
+    key: 'unread',
+    isRead: false,
+    orders: 'espresso',
+  },
+  { meanwhile: 'more is ordered there', key: 'read', isRead: true, orders: 'espresso' },
+  { meanwhile: 'one more of it is ordered there', key: 'same', isRead: false, orders: 'tagessuppe' },
   { meanwhile: 'the guest pays it apart', key: 'paid', isRead: true, pays: true },
 ])(
   'what a power cut kept from the kitchen comes out where another register has taken it: $meanwhile',
@@ -55,7 +61,7 @@ test.for([
     if (!isRead) shop.failures = [{ kind: 'unreachable', path: `/pos/orders/${key}` }];
     if (orders) {
       cart().loadFromTicket((await api.get<OrderRecord>(`/pos/orders/${shop.orders.at(-1)?.id}`)).data);
-      await park('espresso');
+      await park(orders);
     } else await moveDue(key, saved);
     shop.failures = [];
     alerts();
@@ -67,7 +73,11 @@ test.for([
       );
     await until(() => {
       printAgain();
-      expect(dishes()).toEqual([['1x Tagessuppe'], orders ? ['1x Espresso', '1x Espresso'] : ['1x Espresso']]);
+      const twice = (dish: string, isOrdered: boolean) => (isOrdered ? [dish, dish] : [dish]);
+      expect(dishes()).toEqual([
+        twice('1x Tagessuppe', orders === 'tagessuppe'),
+        twice('1x Espresso', orders === 'espresso'),
+      ]);
     });
   },
 );
