@@ -97,7 +97,9 @@ test('tickets and receipts', async ({ page }) => {
   await look(page, /^Tag wählen/);
 });
 
-test('tables and reservations', async ({ page }) => {
+test('tables and reservations', async ({ page, shop }) => {
+  // Whatever the time is, they are expected today.
+  for (const [index, party] of shop.service.shop.reservations.entries()) party.at = Date.now() + (index + 1) * 60_000;
   await signIn(page);
   await screen(page, /^Tische/);
   await look(page, /^5 /);
