@@ -22,7 +22,7 @@ async function openAs(role: string, path?: string) {
   useAuthStore.setState({ user: { id: 'somebody', role } });
   await Promise.all([openOwnerPanel(path), openOwnerPanel(path)]); // a double tap
   expect([addresses.length, tab.opener]).toEqual([1, null]);
-  await sleep(SETTLE_MS);
+  await sleep(2 * SETTLE_MS); // a timer may be a moment early
   const [url = ''] = addresses;
   return { url, read: () => fetch(url).then((answer) => answer.text()) };
 }
