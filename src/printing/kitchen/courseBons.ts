@@ -175,7 +175,7 @@ export function createCourseBons(dependencies: CoursePrintDependencies) {
       businessName: print.restaurantName || dependencies.restaurantName(),
       isFollowUp: (course) => !!followUp && (course === null || !isFirstPrintOfCourse(order.items, candidates, course)),
     };
-    await notePrint(order.run, dueKey, printable, mode === 'park' && !holds);
+    await notePrint(order.run, dueKey, printable, mode === 'park' && !holds ? 'print' : 'auto');
     const outcome = await printAndNote(order, printable, bons, dueKey, () =>
       tracker.markExcept(order.run, order.items, withheld, readAt),
     );

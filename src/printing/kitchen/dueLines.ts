@@ -77,18 +77,20 @@ export async function noteDueFirst(orderId: string, note: Omit<DueNote, 'at'>): 
 }
 
 /**
- * Right before a print: it may bring out more than was noted under its key, since others have ordered too. `areSent`: all of
- * them are on their way to the printers, also those that should have waited for their course.
+ * Right before a print: it may bring out more than was noted under its key, since others have ordered too. `by` is
+ * what brings them where nobody has noted that; "print": all of them are on their way to the printers, also those that should
+ * have waited for their course.
  */
 export async function notePrint(
   run: KitchenRun,
   key: string,
   lines: readonly OrderLine[],
-  areSent = false,
+  by: 'auto' | 'fire' | 'print' = 'auto',
 ): Promise<void> {
   const noted = recordOf(run).due.find((note) => note.key === key);
+  const areSent = by === 'print';
   if (areSent || linesBeyond(aggregate(noted?.lines), lines).length)
-    await noteDue(run, { key, by: areSent ? 'print' : (noted?.by ?? 'auto'), lines });
+    await noteDue(run, { key, by: areSent ? by : (noted?.by ?? by), lines });
   // A full disk keeps no dish from the kitchen. But while the host is away, the disk was not even asked: the print waits.
   if (isUnwritten()) await surely(traceOnDisk);
 }

@@ -225,7 +225,7 @@ export function createFiredCourses(dependencies: CoursePrintDependencies, bons: 
     isCopy ||= !!isInDoubt;
     const bon = { ...order, run: orderId, ...(isCopy && { reprintBon: true }) };
     // Another register may have called it: so far nothing on disk tells of it.
-    await notePrint(orderId, fireKey(course), lines);
+    await notePrint(orderId, fireKey(course), lines, 'fire');
     const outcome = await bons.printGroups(bon, lines, {
       waiting,
       businessName: dependencies.restaurantName(),

@@ -176,7 +176,9 @@ test('a course that another register calls is on disk before it prints here', as
   await api.post(`/owner/kds/orders/${id}/course/2/fire`, {});
   await kitchenPrinter.setTrouble('silent', true);
   void maybePrintFiredCourse(id, 2, { source: 'socket', printedLocally: false, deviceId: 'other' });
-  await until(async () => expect(await dueOf(id)).toMatchObject([{ lines: [{ productName: 'Älplermagronen' }] }]));
+  await until(async () =>
+    expect(await dueOf(id)).toMatchObject([{ by: 'fire', lines: [{ productName: 'Älplermagronen' }] }]),
+  );
 });
 
 test('a payment that arrives while the register looks at its ticket still brings the later courses, as copies', async ({
