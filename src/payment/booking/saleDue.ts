@@ -4,6 +4,7 @@ import { isCoursePrintEffective } from '../../printing/kitchen/coursePrint.ts';
 import { heldItems } from '../../printing/kitchen/courseRules.ts';
 import { letGoOfDue, noteDue, noteDueFirst, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
+import { withoutIds } from '../../printing/kitchen/kitchenRecord.ts';
 import { getPrintedSnapshot } from '../../printing/kitchen/printedLines.ts';
 import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
@@ -42,8 +43,7 @@ export async function noteSaleDue(sale: PreparedSale, key: string): Promise<void
   if (cartHolds(cart, 'order')) return noteOrder(sale, orderId, key);
   const lines = newLines(sale);
   // What guests pay apart has lines of its own: those of the ticket may stay there with the rest of them.
-  const isPart = cartHolds(cart, 'part');
-  void noteDue(orderId, { key, by: 'sale', lines: isPart ? lines.map(({ id: _, ...line }) => line) : lines });
+  void noteDue(orderId, { key, by: 'sale', lines: cartHolds(cart, 'part') ? withoutIds(lines) : lines });
 }
 
 /** The sale is booked; what it brings to the kitchen is in the hands of the steps after it. */

@@ -30,7 +30,7 @@ export function PaidParts() {
   return (
     <ul className={style.parts} aria-label={t('paid')}>
       {paidSplitLegs.map((leg, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: legs are only ever added
+        // biome-ignore lint/suspicious/noArrayIndexKey: parts may be alike, and are only shown
         <Part key={index} leg={leg} />
       ))}
     </ul>

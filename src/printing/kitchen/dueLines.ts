@@ -77,9 +77,9 @@ export async function noteDueFirst(orderId: string, note: Omit<DueNote, 'at'>): 
 }
 
 /**
- * Right before a print: it may bring out more than was noted under its key, since others have ordered too. `by` is
- * what brings them where nobody has noted that; "print": all of them are on their way to the printers, also those that should
- * have waited for their course.
+ * Right before a print: it may bring out more than was noted under its key, since others have ordered too. `by` tells
+ * what brings them, unless that is noted already; "print": all of them are on their way to the printers, also those that
+ * should have waited for their course.
  */
 export async function notePrint(
   run: KitchenRun,
@@ -88,9 +88,8 @@ export async function notePrint(
   by: 'auto' | 'fire' | 'print' = 'auto',
 ): Promise<void> {
   const noted = recordOf(run).due.find((note) => note.key === key);
-  const areSent = by === 'print';
-  if (areSent || linesBeyond(aggregate(noted?.lines), lines).length)
-    await noteDue(run, { key, by: areSent ? by : (noted?.by ?? by), lines });
+  if (by === 'print') await noteDue(run, { key, by, lines });
+  else if (linesBeyond(aggregate(noted?.lines), lines).length) await noteDue(run, { key, by: noted?.by ?? by, lines });
   // A full disk keeps no dish from the kitchen. But while the host is away, the disk was not even asked: the print waits.
   if (isUnwritten()) await surely(traceOnDisk);
 }

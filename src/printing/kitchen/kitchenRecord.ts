@@ -94,7 +94,8 @@ export const unitsOf = (lines: Lines): DishUnits[] =>
   (lines ?? []).map((line) => ({ key: lineKey(line), qty: line.quantity || 1, ...(line.id && { id: line.id }) }));
 
 /** The same, where they are on lines with other ids. */
-export const withoutIds = (units: readonly DishUnits[]): DishUnits[] => units.map(({ id: _, ...unit }) => unit);
+export const withoutIds = <Item extends { id?: unknown }>(items: readonly Item[]): Omit<Item, 'id'>[] =>
+  items.map(({ id: _, ...item }) => item);
 
 /** Units by what the kitchen reads. */
 export function countsOf(units: readonly DishUnits[] = []): LineCounts {

@@ -3,6 +3,7 @@ import { storedRecords } from '../../platform/storedValues.ts';
 import { surely } from '../../platform/surely.ts';
 import { readEarlierRecords, readRecord, takeOverEarlierRecords } from './earlierRecords.ts';
 import {
+  type DishUnits,
   joined,
   type KitchenRecord,
   type LeavingPart,
@@ -14,6 +15,7 @@ import {
   withoutLines,
   withPartLeft,
 } from './kitchenRecord.ts';
+import type { Lines } from './printedUnits.ts';
 
 /* The home of the kitchen's records, one an order. Other registers keep their own. */
 
@@ -33,6 +35,12 @@ export const nameOf = (orderId: string): string => renamed.get(orderId) ?? order
 export const recordOf = (orderId: string): KitchenRecord => records.current(nameOf(orderId)) ?? NONE;
 
 export const recordedOrders = (): string[] => records.names();
+
+/** What an order lists on lines of which its record tells nothing: they may have come from another order. */
+export function unknownUnits(orderId: string, items: Lines): DishUnits[] {
+  const known = new Set(recordOf(orderId).printed?.units.map(({ id }) => id));
+  return unitsOf(items).filter(({ id }) => id && !known.has(id));
+}
 
 /** Too old and too many ones are forgotten. */
 function forgetOld(): void {

@@ -4,7 +4,15 @@ import type { PendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
 import { takeInHandAlong } from './dueLines.ts';
 import { offerDueLines } from './dueOffers.ts';
 import { countsOf, type DishUnits, type LeavingPart, unitsOf, withLeaving } from './kitchenRecord.ts';
-import { alongKey, changeRecord, readRecords, recordedOrders, recordOf, takePartOff } from './kitchenRecords.ts';
+import {
+  alongKey,
+  changeRecord,
+  readRecords,
+  recordedOrders,
+  recordOf,
+  takePartOff,
+  unknownUnits,
+} from './kitchenRecords.ts';
 import { type KitchenRun, kitchenRunOfTwo } from './kitchenRun.ts';
 import { findOwingOrders } from './othersPrint.ts';
 
@@ -16,8 +24,7 @@ import { findOwingOrders } from './othersPrint.ts';
 /** By order, what there is on record of lines that are on this one now: somebody has moved them at another register. */
 export async function unitsLeftFor({ id: orderId, items }: OrderRecord): Promise<Map<string, DishUnits[]>> {
   await readRecords();
-  const known = new Set(recordOf(orderId).printed?.units.map(({ id }) => id));
-  const lines = unitsOf(items).filter(({ id }) => id && !known.has(id));
+  const lines = unknownUnits(orderId, items);
   const left = recordedOrders().flatMap((from): [string, DishUnits[]][] => {
     const { printed, due } = recordOf(from);
     const units = [...(printed?.units ?? []), ...(printed?.gone ?? []), ...unitsOf(due.flatMap((note) => note.lines))];

@@ -8,11 +8,10 @@ import {
   joined,
   lackingOf,
   takeOut,
-  unitsOf,
   withMorePrinted,
   withPrint,
 } from './kitchenRecord.ts';
-import { changeRecord, nameOf, readRecords, recordedOrders, recordOf } from './kitchenRecords.ts';
+import { changeRecord, nameOf, readRecords, recordedOrders, recordOf, unknownUnits } from './kitchenRecords.ts';
 import type { KitchenRun } from './kitchenRun.ts';
 import { type LineCounts, type Lines, unprintedAgainst } from './printedUnits.ts';
 
@@ -72,16 +71,13 @@ export async function printedById(orderId: string): Promise<Readonly<Record<stri
  * register may not have heard of that.
  */
 function printedElsewhere(orderId: string, lines: Lines): DishUnits[] {
-  const { units: here = [] } = recordOf(orderId).printed ?? {};
-  // Of a line that the order's own record knows, all else is new.
-  const known = new Set(here.map(({ id }) => id));
-  const unknown = takeOut(lines ?? [], here).left.filter(({ id }) => id && !known.has(id));
+  const unknown = takeOut(unknownUnits(orderId, lines), recordOf(orderId).printed?.units ?? []).left;
   if (!unknown.length) return [];
   const others = recordedOrders().flatMap((other) => {
     const { units = [], gone = [] } = (other !== nameOf(orderId) && recordOf(other).printed) || {};
     return [...units, ...gone].filter(({ id }) => id);
   });
-  return takeOut(others, unitsOf(unknown)).taken;
+  return takeOut(others, unknown).taken;
 }
 
 /** What the kitchen lacks of the lines. `ownKey` is that of the note that the print is to settle. */
