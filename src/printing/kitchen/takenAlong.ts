@@ -21,8 +21,8 @@ import { loadTickets } from './loadKitchenOrder.ts';
  */
 
 /** Lines of other orders that may be those of a write. */
-const unclearLines = (key: string): OrderLine[] =>
-  recordedOrders()
+const unclearLines = (key: string, orderIds = recordedOrders()): OrderLine[] =>
+  orderIds
     .flatMap((orderId) => recordOf(orderId).due)
     .flatMap((note) => (note.by === 'unclear' && leftKey(note.key) === key ? note.lines : []));
 
@@ -35,12 +35,14 @@ export async function followTakenAlong(orderId: string): Promise<string[]> {
   if (!lost.length || (await hasPendingSplitSettle(orderId))) return [];
   const found = new Set<string>();
   for (const { id, items, fromSplitTicketId } of await loadTickets()) {
-    const isPart = fromSplitTicketId === orderId && !recordedOrders().includes(id);
-    // A part has lines of its own.
-    const unitsThere = (lines: readonly OrderLine[]): DishUnits[] =>
-      isPart ? withoutIds(unitsOf(lines)) : unitsOf(lines).filter((unit) => unit.id);
     for (const each of id === orderId ? [] : lost) {
-      const { taken: come } = takeOut(items ?? [], unitsThere(each.lines));
+      // Of a part that was paid here, only that may be due of which nobody could tell it then.
+      const listed = recordedOrders().includes(id) ? unclearLines(each.note.key, [id]) : (items ?? []);
+      const isPart = fromSplitTicketId === orderId && listed.length > 0;
+      // A part has lines of its own.
+      const unitsThere = (lines: readonly OrderLine[]): DishUnits[] =>
+        isPart ? withoutIds(unitsOf(lines)) : unitsOf(lines).filter((unit) => unit.id);
+      const { taken: come } = takeOut(isPart ? listed : (items ?? []), unitsThere(each.lines));
       if (!come.length) continue;
       const { taken: gone, left } = takeOut(each.lines, unitsThere(come));
       const { key } = each.note;

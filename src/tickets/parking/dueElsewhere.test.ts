@@ -7,6 +7,9 @@ import { test } from '../../../fixtures/shop.ts';
 import { pressAlertButton, useNoticeStore } from '../../platform/notices.ts';
 import { letGoOfDue, moveDue, noteDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
+import { kitchenRunOfTwo } from '../../printing/kitchen/kitchenRun.ts';
+import { takeDueOfPart } from '../../printing/kitchen/paidPart.ts';
+import { markItemsPrinted } from '../../printing/kitchen/printedLines.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -34,10 +37,11 @@ test.for([
   },
   { meanwhile: 'more is ordered there', key: 'read', isRead: true, orders: 'espresso' },
   { meanwhile: 'one more of it is ordered there', key: 'same', isRead: false, orders: 'tagessuppe' },
-  { meanwhile: 'the guest pays it apart', key: 'paid', isRead: true, pays: true },
+  { meanwhile: 'the guest pays it apart', key: 'paid', isRead: true, pays: 'there' },
+  { meanwhile: 'the guest pays it apart here, before anybody could tell what is due', key: 'unclear', pays: 'here' },
 ])(
   'what a power cut kept from the kitchen comes out where another register has taken it: $meanwhile',
-  async ({ key, isRead, orders, pays }, { service: { shop, kitchenPrinter, barPrinter } }) => {
+  async ({ key, isRead = true, orders, pays }, { service: { shop, kitchenPrinter, barPrinter } }) => {
     const park = async (...goods: string[]) => {
       await beginSale(shop, { goods, onSuccess: () => {} });
       await handleSaveAsTicket();
@@ -55,7 +59,15 @@ test.for([
 
     if (pays) {
       const part = { fromSplitTicketId: saved.id, fulfillmentType: 'DINE_IN' };
-      await api.post('/pos/orders', sampleSale(shop, { tagessuppe: 1 }, part));
+      const { data: sold } = await api.post<OrderRecord>('/pos/orders', sampleSale(shop, { tagessuppe: 1 }, part));
+      if (pays === 'here') {
+        shop.failures = [{ kind: 'unreachable', path: `/pos/orders/${key}` }];
+        await kitchenRunOfTwo(saved.id, sold.id, async (ticket, sale) => {
+          await takeDueOfPart(ticket, sale, soup ? [soup] : [], 'part');
+          await markItemsPrinted(sale, sold.items);
+        });
+        shop.failures = [];
+      }
       await api.put(`/pos/orders/${saved.id}/split-update`, { paidItems: [{ itemId: soup?.id, index: 0, qty: 1 }] });
     } else await api.put('/pos/tables/8/transfer', { targetTable: '7', itemIds: [soup?.id] });
     if (!isRead) shop.failures = [{ kind: 'unreachable', path: `/pos/orders/${key}` }];

@@ -3,6 +3,7 @@ import { fieldsOf, recordsOf } from '../../platform/outsideData.ts';
 import { knowKitchen } from '../../printing/kitchen/coursePrint.ts';
 import { dueOf, isFromEarlierRun, moveDue, settleDue } from '../../printing/kitchen/dueLines.ts';
 import { offerDueLines } from '../../printing/kitchen/dueOffers.ts';
+import { readRecords } from '../../printing/kitchen/kitchenRecords.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
 import { markSubsetPrinted } from '../../printing/kitchen/printedLines.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -47,16 +48,17 @@ export async function followReplayedPark(entry: OfflineQueueEntry, answer: unkno
 
 /** For a new ticket staff were told to see to the kitchen themselves, unless the power went before anybody could tell them. */
 async function printReplayedPark(entry: OfflineQueueEntry, saved: OrderRecord): Promise<void> {
+  const isPart = !!fieldsOf(entry.data).fromSplitTicketId;
+  if (!isPart && !isParkEntry(entry)) return;
+  await readRecords();
+  await moveDue(entry.id, saved);
   // A part that was paid here is no news here: from now on there is a record of it.
-  if (fieldsOf(entry.data).fromSplitTicketId)
-    await kitchenRun(saved.id, (run) => markSubsetPrinted(run, [], saved.items));
+  if (isPart) await kitchenRun(saved.id, (run) => markSubsetPrinted(run, [], saved.items));
   if (!isParkEntry(entry)) return;
   // Right after the start it would print all courses at once.
   await knowKitchen();
   // The answer may be that of the first send, which got lost then.
   const readAt = entry.createdAt + now() - serviceNow();
-  await dueOf(entry.id);
-  await moveDue(entry.id, saved);
   const note = (await dueOf(saved.id)).find(({ key }) => key === entry.id);
   if (!note) return;
   if (!savedTicketIdOf(entry)) {
