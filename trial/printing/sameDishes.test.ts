@@ -55,6 +55,19 @@ async function whileCutOff(till: Till, work: () => Promise<void>): Promise<void>
   await wait(till);
 }
 
+/** Two waiters have the same soup before them, and hear the same wish. */
+const bothWish =
+  (ofFirst: Ordered[], ofSecond: Ordered[]) =>
+  async (first: Till, second: Till): Promise<void> => {
+    await park(first, '8', SOUP);
+    for (const till of [first, second]) expect(await loadBill(till, ticketAt(till, '8'), false)).toBe(true);
+    for (const till of [first, second]) {
+      till.register.useCartStore.getState().updateItemNote(0, 'ohne Brot');
+      await parkDishes(till, '8', till === first ? ofFirst : ofSecond);
+      await wait(till);
+    }
+  };
+
 type Evening = [name: string, goesOn: (first: Till, second: Till) => Promise<void>, bons: string[]];
 
 async function play(isForOthers: boolean, goesOn: Evening[1]): Promise<string[]> {
@@ -207,6 +220,16 @@ const eachForItself: Evening[] = [
       await wait(second);
     },
     ['2x Tagessuppe', '* NACHBESTELLUNG * 1x Tagessuppe', '* ÄNDERUNG * 2x Tagessuppe >> ohne Brot'],
+  ],
+  [
+    'both waiters hear that it is wanted otherwise, and the first one of another soup',
+    bothWish([SOUP], []),
+    ['1x Tagessuppe', '* NACHBESTELLUNG * 1x Tagessuppe >> ohne Brot', '* ÄNDERUNG * 1x Tagessuppe >> ohne Brot'],
+  ],
+  [
+    'both waiters hear that it is wanted otherwise, and the second one of another soup',
+    bothWish([], [SOUP]),
+    ['1x Tagessuppe', '* ÄNDERUNG * 1x Tagessuppe >> ohne Brot', '* NACHBESTELLUNG * 1x Tagessuppe >> ohne Brot'],
   ],
   [
     'it moves at the other register while the bar’s printer is off',

@@ -1,6 +1,6 @@
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
-import { changedLines } from './changedLines.ts';
+import { changedDishes, linesOfDishes } from './changedDishes.ts';
 import { isOpenParkedTicket } from './courseBons.ts';
 import { businessName, isCoursePrintEffective, printKitchenOnPayment, printKitchenPerCourse } from './coursePrint.ts';
 import { heldItems } from './courseRules.ts';
@@ -18,7 +18,7 @@ import {
   markItemsPrinted,
   markSubsetPrinted,
 } from './printedLines.ts';
-import { type Lines, linesWithin, unprintedAgainst } from './printedUnits.ts';
+import { type Lines, unprintedAgainst } from './printedUnits.ts';
 
 export interface KitchenNews extends Pick<KitchenPrint, 'dueKey' | 'report'> {
   /** Why the kitchen gets it now; "auto": it was ordered elsewhere. */
@@ -29,8 +29,8 @@ export interface KitchenNews extends Pick<KitchenPrint, 'dueKey' | 'report'> {
   loaded?: LoadedTicket | null | undefined;
   /** The ticket as staff had it before them, where `loaded` also tells what others did meanwhile. */
   before?: LoadedTicket | undefined;
-  /** What others have put on it since. */
-  elsewhere?: readonly OrderLine[] | undefined;
+  /** The lines as they were saved here, whatever others have made of them since. */
+  sent?: Lines;
   /** The courses of a parked ticket that were called; null when nobody knows. */
   fired?: readonly number[] | null;
 }
@@ -65,7 +65,7 @@ function orderedElsewhere(items: Lines, lacking: Lines, { loaded, fired }: Kitch
 export async function printLacking(order: InRun<KitchenOrder>, news: KitchenNews): Promise<boolean> {
   const { by, loaded, dueKey, readAt, report } = news;
   const { run } = order;
-  const changes = await changedLines(order, news);
+  const changes = await changedDishes(order, news);
   await followOrder(run, order, readAt);
   // A ticket may have been opened for guests who had ordered nothing yet.
   const followUpBon = loaded ? !!loaded.items?.length : (await getPrintedSnapshot(run)) !== null;
@@ -75,7 +75,7 @@ export async function printLacking(order: InRun<KitchenOrder>, news: KitchenNews
   // Somebody has to find where they are, or whether their sale has come to anything.
   if (recordOf(run).due.some((note) => note.by === 'left' || note.by === 'sale')) void offerDueLines(run);
   const lacking = await computeUnprintedItems(run, order.items);
-  const changed = linesWithin(aggregate(changes), lacking);
+  const changed = linesOfDishes(changes, lacking);
   if (changed.length)
     await printForKitchen({
       order: { ...order, items: changed, changeBon: true },

@@ -81,8 +81,7 @@ export async function printParkedTicket(
 ): Promise<void> {
   try {
     const staffName = saved.staffName || useAuthStore.getState().user?.name || null;
-    const elsewhere = sent && unprintedAgainst(aggregate(sent), saved.items);
-    const news = { by: 'park', loaded, before, elsewhere, fired, dueKey: saveKey, readAt } as const;
+    const news = { by: 'park', loaded, before, sent, fired, dueKey: saveKey, readAt } as const;
     const printBons = () => kitchenRun(saved.id, (run) => printLacking({ ...saved, run, staffName }, news));
     // The guest does not wait for the kitchen's printer.
     await Promise.all([usePrinterStore.getState().printers.length && printBons(), !loaded && printReceipt(saved)]);
