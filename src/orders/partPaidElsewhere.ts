@@ -9,7 +9,13 @@ import { printOrderedElsewhere } from '../printing/kitchen/lackingLines.ts';
 import { loadKitchenOrder } from '../printing/kitchen/loadKitchenOrder.ts';
 import { wasMissed } from '../printing/kitchen/othersPrint.ts';
 import { markSplitPaidOff } from '../printing/kitchen/paidPart.ts';
-import { followOrder, getPrintedSnapshot } from '../printing/kitchen/printedLines.ts';
+import {
+  followOrder,
+  getLackingLines,
+  getPrintedSnapshot,
+  markItemsPrinted,
+} from '../printing/kitchen/printedLines.ts';
+import { linesWithin, unprintedAgainst } from '../printing/kitchen/printedUnits.ts';
 import { courseOf } from '../printing/layouts/courses.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
 import { isKitchenHandled } from '../printing/printMemories.ts';
@@ -54,22 +60,22 @@ export async function printPartPaidElsewhere(part: OrderRecord): Promise<void> {
         await followOrder(ticket, order, readAt);
         const paid = withoutIds(unitsOf(items));
         const since = Date.parse(part.createdAt ?? '') + now() - serviceNow();
-        await markSplitPaidOff(ticket, paid, { key: id, since, childOrderId: run });
+        const outcome = await markSplitPaidOff(ticket, paid, { key: id, since, childOrderId: run });
         await printDueAlong({ ...part, run }, id);
-        await printOrderedElsewhere({ ...part, run }, readAt);
+        // The other register may have died before it took the part off: the same dishes on the ticket may be those of the part.
+        const alike = linesWithin((await getPrintedSnapshot(ticket)) ?? {}, await getLackingLines(run, items));
+        const reprintBon = outcome === 'rebased' && alike.length > 0;
+        await printOrderedElsewhere({ ...part, run, reprintBon }, readAt);
         return;
       }
       // The kitchen has each course as a whole or not at all.
       const called = [...(order.firedCourses ?? []), ...Object.keys(printed ?? {}).map(courseOfKey)];
       const waiting = { ...part, run, items: (items ?? []).filter((line) => !called.includes(courseOf(line))) };
       const restaurantName = businessName();
-      await printKitchenForPaidSplitPart({
-        order: waiting,
-        originalOrderId: ticket,
-        restaurantName,
-        dueKey: 'part',
-        readAt,
-      });
+      const paid = { order: waiting, originalOrderId: ticket, restaurantName, dueKey: 'part', readAt };
+      const isSeenTo = await printKitchenForPaidSplitPart(paid);
+      // The ticket may list the part for hours, and then nobody can tell its dishes from others.
+      if (!isSeenTo && !unprintedAgainst(printed, items).length) await markItemsPrinted(run, items, readAt);
     });
     // The same dish may have been ordered once more meanwhile.
     if (isOff) await maybeAutoPrintRemoteTicketDelta(from);

@@ -2,11 +2,13 @@ import { trySeeds } from '../seeds.ts';
 import { sameDishesAtBoth, sameDishesForOthers } from './sameDishes.ts';
 
 trySeeds('the same dishes at two registers that share a kitchen', [sameDishesAtBoth], {
+  732355209: 'what nobody could tell of a part when it was paid was never made',
   721392106: 'a course was called while its ticket could not be read, and both registers printed it',
   384801700: 'one more of a dish hid that the first one was still due, and it was never made',
   532173216: 'of two coffees to come one was paid apart before a power cut, and the other one counted as made',
   318653854: 'a part that came off its ticket right after a start left behind what was due of it',
 });
 trySeeds('the same dishes, and one register prints for all', [sameDishesForOthers], {
+  457704598: 'a register died before a part was off its ticket, and what was on the part was cooked twice',
   140565312: 'what a handheld ordered for later came out at once, and again after a power cut',
 });

@@ -103,7 +103,7 @@ export async function printLacking(order: InRun<KitchenOrder>, news: KitchenNews
 
 /** The same for an order that nobody entered here. */
 export const printOrderedElsewhere = (
-  order: InRun<OrderRecord>,
+  order: InRun<KitchenOrder>,
   readAt: number,
   report?: KitchenPrint['report'],
 ): Promise<boolean> => printLacking(order, { by: 'auto', dueKey: `auto:${readAt}`, readAt, ...(report && { report }) });
