@@ -1,5 +1,5 @@
 import { aggregate } from '../../service/orders/lineUnits.ts';
-import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { changedDishes, linesOfDishes } from './changedDishes.ts';
 import { isOpenParkedTicket } from './courseBons.ts';
 import { businessName, isCoursePrintEffective, printKitchenOnPayment, printKitchenPerCourse } from './coursePrint.ts';
