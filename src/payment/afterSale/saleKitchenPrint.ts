@@ -1,3 +1,4 @@
+import { lastKnownTicket } from '../../cart/loaded/loadedTicketBase.ts';
 import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { businessName, printKitchenForPaidSplitPart } from '../../printing/kitchen/coursePrint.ts';
@@ -31,7 +32,8 @@ async function printSplitPart(
 ): Promise<void> {
   const { run } = order;
   const restaurantName = businessName();
-  if (originalOrderId) await takeDueOfPart(originalOrderId, run, sold.loaded?.items ?? [], dueKey);
+  const ticket = lastKnownTicket(originalOrderId);
+  if (originalOrderId) await takeDueOfPart(originalOrderId, run, sold.loaded?.items ?? [], dueKey, ticket?.items);
   await printDueAlong(order, dueKey);
   const ofTicket = aggregate(sold.loaded?.items ?? order.items);
   const part = { ...order, items: linesWithin(ofTicket, order.items) };

@@ -25,6 +25,7 @@ async function start() {
     ...(await import('./kitchenRun.ts')),
     ...(await import('./dueLines.ts')),
     ...(await import('../printMemories.ts')),
+    ...(await import('../printSwitches.ts')),
     ...(await import('../printerStore.ts')),
   };
 }
@@ -64,6 +65,25 @@ test('a part that comes off its ticket right after a start takes along what is d
   const part = { orderId: 'bill', paid: [{ key, qty: 1 }], key: 'guest', since: world.now(), childOrderId: 'sale' };
   await world.until(next.takePaidPartOff(part));
   expect(await world.until(Promise.all([next.dueOf('bill'), next.dueOf('sale')]))).toMatchObject([[], [{ lines }]]);
+});
+
+test('what others have ordered comes out with the guest who pays it apart here before it was printed for them', async () => {
+  const register = await start();
+  const printer = { id: 'b', type: 'network', name: 'Bar', address: 'bar', categoryIds: ['drinks'] } as const;
+  register.usePrinterStore.setState({ printers: [{ ...printer, categoryIds: ['drinks'] }] });
+  const drinks = (id: string) => colas(1).map((line) => ({ ...line, id, categoryId: 'drinks' }));
+  const [printed, ordered] = [drinks('a'), drinks('b')];
+  for (const isForOthers of [true, false]) {
+    const [ticket, sale] = [`for others ${isForOthers}`, `part ${isForOthers}`];
+    await world.until(register.setAutoPrintChannelEnabled('quindle', isForOthers));
+    await world.until(register.kitchenRun(ticket, (run) => register.markItemsPrinted(run, printed)));
+    await world.until(
+      register.kitchenRunOfTwo(ticket, sale, (run, part) =>
+        register.takeDueOfPart(run, part, ordered, 'key', [...ordered, ...printed]),
+      ),
+    );
+    expect((await register.dueOf(sale)).flatMap(({ lines }) => lines)).toHaveLength(isForOthers ? 1 : 0);
+  }
 });
 
 test('whether a dish is still due may be unclear, and stays so when its guests move', async () => {

@@ -1,9 +1,13 @@
 import { now } from '../../platform/clock.ts';
+import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { PendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
-import { takeInHandAlong } from './dueLines.ts';
+import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
+import { isCoursePrintEffective } from './coursePrint.ts';
+import { hasHigherCourse } from './courseRules.ts';
+import { noteDue, takeInHandAlong } from './dueLines.ts';
 import { offerDueLines } from './dueOffers.ts';
-import { countsOf, type DishUnits, type LeavingPart, unitsOf, withLeaving } from './kitchenRecord.ts';
+import { countsOf, type DishUnits, type LeavingPart, takeOut, unitsOf, withLeaving } from './kitchenRecord.ts';
 import {
   alongKey,
   changeRecord,
@@ -15,6 +19,8 @@ import {
 } from './kitchenRecords.ts';
 import { type KitchenRun, kitchenRunOfTwo } from './kitchenRun.ts';
 import { findOwingOrders } from './othersPrint.ts';
+import { getLackingLines } from './printedLines.ts';
+import { type Lines, linesWithin } from './printedUnits.ts';
 
 /*
  * Whatever leaves an order takes along what the kitchen has got of it, and what it still has to get: a part that a guest
@@ -63,14 +69,31 @@ export async function markSplitPaidOff(
   return printed.billAt > split.since ? 'rebased' : 'reduced';
 }
 
+/**
+ * What others have ordered of a ticket for which this register prints may not be out yet. `items` are all lines of the ticket;
+ * later courses print with the part.
+ */
+async function noteUnprinted(ticket: KitchenRun, items: Lines, part: readonly OrderLine[], key: string): Promise<void> {
+  const { printed } = recordOf(ticket);
+  if (!printed || !(await getAutoPrintChannelEnabled('quindle'))) return;
+  const lacking = await getLackingLines(ticket, items);
+  const known = printed.units.filter(({ id }) => id);
+  const open = linesWithin(aggregate(lacking), takeOut(part, known).left);
+  const due = isCoursePrintEffective(part) ? open.filter((line) => !hasHigherCourse([line])) : open;
+  if (due.length) await noteDue(ticket, { key: alongKey(key), by: 'print', lines: due });
+}
+
 /** A guest has paid a part: his own sale brings out what is due of it, though the ticket may list it for a while. */
 export async function takeDueOfPart(
   ticket: KitchenRun,
   sale: KitchenRun,
   lines: readonly OrderLine[],
   key: string,
+  /** All that the ticket listed. */
+  items: Lines = lines,
 ): Promise<void> {
   await findOwingOrders(ticket, lines);
+  await noteUnprinted(ticket, items, lines, key);
   await take(ticket, { paid: unitsOf(lines), key, since: now(), childOrderId: sale }, true);
 }
 
