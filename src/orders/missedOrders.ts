@@ -90,13 +90,11 @@ export async function printMissedTickets(): Promise<void> {
   try {
     const since = await missedSince();
     if (Number.isFinite(since) && (await getAutoPrintChannelEnabled('quindle'))) {
-      const lists = await Promise.all(
-        ['bon', 'done'].map((tab) => api.get<OrderRecord[] | null>('/pos/tickets', { params: { tab } })),
-      );
+      const lists = await Promise.all(['bon', 'done'].map((tab) => api.get('/pos/tickets', { params: { tab } })));
       if (!lists.every(({ data }) => Array.isArray(data))) return;
-      for (const ticket of lists.flatMap(({ data }) => data ?? [])) {
+      for (const ticket of lists.flatMap(({ data }) => readOrders(data))) {
         // What a guest has paid apart is no ticket.
-        if (!ticket?.id || !ticket.ticketNumber) continue;
+        if (!ticket.ticketNumber) continue;
         await followMovesTo(ticket);
         await printMissedTicket(ticket, since);
       }

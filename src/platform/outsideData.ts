@@ -61,8 +61,8 @@ export const listIn = (answer: unknown, ...names: string[]): unknown[] | undefin
 export const withIds = <Item extends { id: string }>(list: unknown): Item[] =>
   Array.isArray(list) ? list.filter((item) => typeof item?.id === 'string') : [];
 
-/** The value as text; nothing counts as empty. */
-export const textOf = (value: unknown): string => String(value ?? '').trim();
+/** The value as text; nothing counts as empty, and so does what could not be read as text. */
+export const textOf = (value: unknown): string => (typeof value === 'object' ? '' : String(value ?? '').trim());
 
 /** The value as it stands, as text; null without any. */
 export const textOrNull = (value: unknown): string | null => String(value ?? '') || null;
@@ -74,10 +74,35 @@ export const filledText = (value: unknown): string | null => (typeof value === '
 export const withPlainFields = <Item extends object>(record: Item): Item =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => typeof value !== 'object')) as Item;
 
-/** The record with a text, or nothing, under these names: anything else there would take down the screen that shows it. */
-export function withTexts<Item extends object>(record: Item, names: readonly string[]): Item {
-  const fields = fieldsOf(record);
-  const wrong = names.filter((name) => typeof (fields[name] ?? '') !== 'string');
-  const texts = wrong.map((name) => [name, typeof fields[name] === 'object' ? null : String(fields[name])]);
-  return texts.length ? { ...record, ...Object.fromEntries(texts) } : record;
+/** What the plain fields of a record hold: the compiler asks for each of them. */
+export type FieldKinds<Item> = {
+  readonly [Name in keyof Item as NonNullable<Item[Name]> extends string | number ? Name : never]-?: NonNullable<
+    Item[Name]
+  > extends string
+    ? 'string'
+    : 'number';
+};
+
+function asKind(value: unknown, kind: 'string' | 'number'): string | number | null {
+  if (typeof value === 'object') return null;
+  if (kind === 'string') return String(value);
+  const number = typeof value === 'string' && value.trim() ? Number(value) : Number.NaN;
+  return Number.isFinite(number) ? number : null;
+}
+
+/**
+ * The record with a text where one is shown and a number where one is reckoned with, or null where what came is neither: it
+ * would take down a screen, or stand there as "NaN". One that is as it should be is not copied.
+ */
+export function withKinds<Item extends object>(record: Item, kinds: FieldKinds<Item>): Item {
+  const sent = record as Fields;
+  let read: Record<string, unknown> | undefined;
+  for (const name in kinds) {
+    const value = sent[name];
+    const kind = (kinds as Readonly<Record<string, 'string' | 'number'>>)[name] ?? 'string';
+    if (value === undefined || value === null || typeof value === kind) continue;
+    read ??= { ...sent };
+    read[name] = asKind(value, kind);
+  }
+  return (read as Item | undefined) ?? record;
 }

@@ -232,12 +232,25 @@ test('where nothing is read from an answer, any JSON is one, and an empty 204', 
 });
 
 test('ids are texts, and lists of records have no holes, whatever the service sends', async ({ service: _ }) => {
-  says('{"id":7,"items":[null,{"productId":5,"quantity":2,"optionIds":[1,"b"]}],"paid":[3,null]}');
+  says('{"id":7,"items":[null,{"productId":5,"productName":"Tee","quantity":2,"optionIds":[1,"b"]}],"paid":[3,null]}');
   expect((await api.get('/pos/orders/7')).data).toEqual({
     id: '7',
-    items: [{ productId: '5', quantity: 2, optionIds: ['1', 'b'] }],
+    items: [{ productId: '5', productName: 'Tee', quantity: 2, optionIds: ['1', 'b'] }],
     paid: [3, null],
   });
+});
+
+test.for<[method: 'get' | 'post' | 'put', path: string]>([
+  ['get', '/pos/orders/7?lang=de'],
+  ['get', '/pos/tickets/T-7'],
+  ['post', '/pos/orders'],
+  ['post', '/pos/orders/save-ticket'],
+  ['post', '/pos/tickets/T-7/pay'],
+  ['put', '/pos/orders/7/split-update'],
+])('the order that %s %s answers with is whole', async ([method, path], { service: _ }) => {
+  says('{"id":7,"totalCents":"1250","items":[{}],"splitUpdate":{"ok":true}}');
+  const whole = { id: '7', totalCents: 1250, items: [{ productName: '?', quantity: 1 }], splitUpdate: { ok: true } };
+  expect((await api[method](path)).data).toEqual(whole);
 });
 
 test('until the first view is drawn, only what it needs is read; a write waits for nothing', async ({

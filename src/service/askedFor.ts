@@ -1,5 +1,7 @@
 import { fieldsOf, isRecord, tidyJson } from '../platform/outsideData.ts';
 import { noAnswer } from './apiFailure.ts';
+import type { OrderRecord } from './orders/orderRecord.ts';
+import { readOrder } from './orders/readOrder.ts';
 
 /*
  * What a request is answered with. Much lies between the register and the service, and some of it answers in its place: a
@@ -33,6 +35,9 @@ const RECORDS: readonly (readonly [request: RegExp, fields: readonly string[]])[
 const LISTS =
   /^GET \/(pos\/(tables|tickets|orders|qr\/orders|staff|business-customers|tables\/handover\/mine)|owner\/orders(\/kds)?)$/;
 
+/** What these answer with is an order or ticket, perhaps with more around it. */
+const ORDERS = /^(GET|POST|PUT) \/pos\/(orders|tickets)(\/[^/]+(\/(pay|split-update))?)?$/;
+
 /** Says nothing when nobody works. */
 const MAY_BE_SILENT = /^GET \/pos\/shifts\/current$/;
 
@@ -50,7 +55,10 @@ function isAskedFor(request: string, content: unknown): boolean {
 const maySayNothing = (request: string, status: number): boolean =>
   MAY_BE_SILENT.test(request) || (status === 204 && !request.startsWith('GET') && isAskedFor(request, null));
 
-/** The content of an answer that reports success, to a request such as "GET /pos/menu". Fails when it is no answer. */
+/**
+ * The content of an answer that reports success, to a request such as "GET /pos/menu". Fails when it is no answer. Whoever
+ * asks for an order gets it whole.
+ */
 export function askedFor(request: string, text: string, status = 200): unknown {
   const [asked = ''] = request.split('?');
   if (!text && maySayNothing(asked, status)) return null;
@@ -61,5 +69,5 @@ export function askedFor(request: string, text: string, status = 200): unknown {
     throw noAnswer();
   }
   if (!isAskedFor(asked, content)) throw noAnswer();
-  return content;
+  return (ORDERS.test(asked) && readOrder(content as OrderRecord)) || content;
 }

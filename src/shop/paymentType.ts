@@ -1,5 +1,5 @@
 import { knownName } from '../i18n/knownName.ts';
-import { withIds, withTexts } from '../platform/outsideData.ts';
+import { type FieldKinds, withIds, withKinds } from '../platform/outsideData.ts';
 import { CARD_PROVIDERS, hasPaymentType } from '../terminals/cardProviders.ts';
 
 /** A way of paying that the location offers. */
@@ -14,11 +14,13 @@ export interface PaymentType {
   isActive: boolean;
 }
 
+const KINDS: FieldKinds<PaymentType> = { id: 'string', name: 'string', code: 'string' };
+
 /** The active types of an answer or a stored list. */
 export function readPaymentTypes(list: unknown): PaymentType[] {
   return withIds<PaymentType>(list)
     .filter(({ name, isActive }) => typeof name === 'string' && isActive !== false)
-    .map((type) => withTexts(type, ['code']));
+    .map((type) => withKinds(type, KINDS));
 }
 
 export const CUSTOMER_CARD_CODE = 'CUSTOMER_CARD';

@@ -1,7 +1,8 @@
 import { amountOf } from '../../money.ts';
-import { fieldsOf, textOf, withIds } from '../../platform/outsideData.ts';
+import { fieldsOf, textOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { ApiFailure, errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { readOrders } from '../../service/orders/readOrder.ts';
 
 /*
  * Open tables change hands: a colleague confirms with his PIN here, or takes them over with a code at a device of his own.
@@ -49,7 +50,7 @@ const listOf = <Item>(value: unknown): Item[] => (Array.isArray(value) ? value :
 
 function myTablesOf(answer: unknown): MyOpenTables {
   const { orders: listed, count } = fieldsOf(answer);
-  const orders = withIds<HandoverOrder>(listed);
+  const orders: HandoverOrder[] = readOrders(listed);
   return { count: (count ?? null) === null ? orders.length : toInt(count), orders };
 }
 
