@@ -1,6 +1,6 @@
-import { fieldsOf, isRecord, listIn, textOf, withIds, withPlainFields } from '../platform/outsideData.ts';
+import { type FieldKinds, fieldsOf, isRecord, listIn, textOf, withIds, withKinds } from '../platform/outsideData.ts';
 import type { ServedRecord } from '../session/serveRules.ts';
-import { plainReservation, type Reservation } from './reservations/reservation.ts';
+import { type Reservation, wholeReservation } from './reservations/reservation.ts';
 
 /** A table of the location with its open ticket, as the service lists it. */
 export interface TableRecord extends ServedRecord {
@@ -62,17 +62,45 @@ export interface TablePlanElement {
   rotation?: number | null;
 }
 
+const TABLE: FieldKinds<TableRecord> = {
+  number: 'string',
+  status: 'string',
+  openedAt: 'string',
+  orderId: 'string',
+  orderTotal: 'number',
+  itemCount: 'number',
+  ticketStatus: 'string',
+  customerName: 'string',
+  tableNumber: 'string',
+  servedById: 'string',
+  servedByName: 'string',
+  floor: 'string',
+  room: 'string',
+  seats: 'number',
+  posX: 'number',
+  posY: 'number',
+  width: 'number',
+  height: 'number',
+  shape: 'string',
+  rotation: 'number',
+  heldUntil: 'string',
+  blockedUntil: 'string',
+  reservationTime: 'string',
+  reservationGuests: 'number',
+  reservationCustomer: 'string',
+};
+
 /** Tickets and reservations name their table by a text. */
 const readTable = ({ reservation, ...sent }: TableRecord): TableRecord => ({
-  ...withPlainFields(sent),
+  ...withKinds(sent, TABLE),
   number: textOf(sent.number),
-  ...(reservation && { reservation: plainReservation(reservation) }),
+  ...(isRecord(reservation) && { reservation: wholeReservation(reservation) }),
 });
 
 /** The tables in the service's answer, whichever of its two forms it has. */
 export const readTables = (answer: unknown): TableRecord[] =>
   (listIn(answer, 'tables') ?? [])
-    .filter((table): table is TableRecord => isRecord(table) && !!withPlainFields(table).number)
+    .filter((table): table is TableRecord => isRecord(table) && !!textOf(table.number))
     .map(readTable);
 
 /** The plan's walls and plants; undefined when the answer does not speak of them. */

@@ -1,6 +1,7 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { printVoucherPaper } from '../loyalty/vouchers/voucherPaper.ts';
-import type { StornoBeleg, StornoRequest } from '../printing/layouts/stornoBeleg.ts';
+import type { StornoRequest } from '../printing/layouts/stornoBeleg.ts';
+import { readStorno, type StornoBeleg } from '../printing/layouts/stornoRecord.ts';
 import type { PrintedVoucher } from '../printing/layouts/voucherReceipt.ts';
 import { PrinterManager } from '../printing/printerManager.ts';
 import { type PrinterConfig, usePrinterStore } from '../printing/printerStore.ts';
@@ -35,7 +36,7 @@ export async function printStorno(storno: StornoBeleg, giftCardShare?: StornoReq
   const { name: businessName, address, phone } = businessOnPaper();
   const retailStorno = getBusinessMode() === 'retail';
   const about = { businessName, address, phone, retailStorno, giftCardShare };
-  await PrinterManager.printStornoBeleg(neededPrinter(), storno, about);
+  await PrinterManager.printStornoBeleg(neededPrinter(), readStorno(storno), about);
 }
 
 export const printVoucher = async (voucher: PrintedVoucher): Promise<void> =>

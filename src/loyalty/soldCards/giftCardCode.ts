@@ -5,7 +5,7 @@ import {
   isRetryableVoucherError,
   serverErrorCode,
 } from '../vouchers/voucherErrors.ts';
-import type { VoucherRecord } from '../vouchers/voucherPaper.ts';
+import { readVoucher, type VoucherRecord } from '../vouchers/voucherPaper.ts';
 import { rollGiftCardCode } from './cardCodes.ts';
 import type { CardCode, GiftCardRequest } from './pendingGiftCardList.ts';
 
@@ -37,6 +37,7 @@ export async function issueSoldGiftCardCode(
   { value, expiresAt, description, orderId }: GiftCardRequest,
   { code, sent }: CardCode = { code: roll(), sent: false },
 ): Promise<GiftCardIssueResult> {
+  const asked = { type: 'FIXED_AMOUNT', discountValue: value, expiresAt: expiresAt ?? null } as const;
   let card: CardCode = { code, sent };
   let error: unknown = new Error('no_time_left');
 
@@ -54,18 +55,14 @@ export async function issueSoldGiftCardCode(
         description,
         ...(orderId && { orderId }),
       };
-      const { voucher } = fieldsOf(await post(body));
-      if (fieldsOf(voucher).code) return { ...card, created: voucher as VoucherRecord };
+      const created = readVoucher(fieldsOf(await post(body)).voucher, asked);
+      if (created) return { ...card, created };
       error = new Error('voucher_missing_in_response');
     } catch (failure) {
       error = failure;
       if (isTaken(failure)) {
         // Sent before, it was this register's own request that made it.
-        if (wasSent)
-          return {
-            ...card,
-            created: { code: card.code, type: 'FIXED_AMOUNT', discountValue: value, expiresAt: expiresAt ?? null },
-          };
+        if (wasSent) return { ...card, created: { ...asked, code: card.code } };
         const next = { code: roll(), sent: false };
         await keep(card.code, next);
         card = next;

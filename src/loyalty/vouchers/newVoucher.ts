@@ -12,7 +12,7 @@ import { handleDayCloseLockError } from '../../session/dayCloseGate.ts';
 import { isOwner } from '../../session/signedInUser.ts';
 import { monthsAfter } from './validity.ts';
 import { serverErrorCode, voucherErrorKey } from './voucherErrors.ts';
-import { printVoucherPaper, type VoucherRecord } from './voucherPaper.ts';
+import { printVoucherPaper, readVoucher, type VoucherRecord } from './voucherPaper.ts';
 
 export type VoucherKind = 'PERCENTAGE' | 'FIXED_AMOUNT';
 
@@ -53,16 +53,16 @@ export async function createCoupon({ text, expiryMonths, description }: Coupon):
   try {
     const body = {
       kind: 'coupon',
-      type: 'PERCENTAGE',
+      type: 'PERCENTAGE' as const,
       value,
       ...(expiryMonths !== null && { expiresAt: monthsAfter(now(), expiryMonths) }),
       ...(description && { description }),
     };
     // Whoever presses again after a lost answer gets the coupon that the service has made, and no second one.
     const { data } = await sendChoice('coupon', { value, expiryMonths, description }, (headers) =>
-      api.post<{ voucher?: VoucherRecord } | null>('/pos/vouchers', body, { headers }),
+      api.post<{ voucher?: unknown } | null>('/pos/vouchers', body, { headers }),
     );
-    return data?.voucher ?? t('voucher_create_failed');
+    return readVoucher(data?.voucher, { ...body, discountValue: value }) ?? t('voucher_create_failed');
   } catch (error) {
     return couponFailure(error);
   }

@@ -1,4 +1,5 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { type FieldKinds, fieldsOf, withKinds } from '../../platform/outsideData.ts';
 import type { PrintedVoucher } from '../../printing/layouts/voucherReceipt.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import type { PrinterConfig } from '../../printing/printerStore.ts';
@@ -7,6 +8,29 @@ import { useAuthStore } from '../../session/authStore.ts';
 /** A voucher as the service has made it. */
 export interface VoucherRecord extends PrintedVoucher {
   type: 'PERCENTAGE' | 'FIXED_AMOUNT';
+}
+
+const KINDS: FieldKinds<PrintedVoucher> = {
+  code: 'string',
+  type: 'string',
+  discountValue: 'number',
+  expiresAt: 'string',
+};
+
+/**
+ * A voucher in the service's answer. What that leaves out is as it was asked for; nothing for one that has no code, or of
+ * which nobody knows the worth: a guest could not be handed that.
+ */
+export function readVoucher(sent: unknown, asked: Partial<VoucherRecord> = {}): VoucherRecord | undefined {
+  const { code, type, discountValue, expiresAt } = withKinds(fieldsOf(sent) as unknown as PrintedVoucher, KINDS);
+  const value = discountValue ?? asked.discountValue;
+  if (!code || value === undefined) return undefined;
+  return {
+    code,
+    type: (type ?? asked.type) === 'PERCENTAGE' ? 'PERCENTAGE' : 'FIXED_AMOUNT',
+    discountValue: value,
+    expiresAt: (expiresAt === undefined ? asked.expiresAt : expiresAt) ?? null,
+  };
 }
 
 /** Who hands out the paper. */

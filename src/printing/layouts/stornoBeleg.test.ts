@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { readable, setShop } from '../../../fixtures/paper.ts';
-import { buildStornoBeleg, type StornoBeleg, type StornoContent, type StornoRequest } from './stornoBeleg.ts';
+import { buildStornoBeleg, type StornoRequest } from './stornoBeleg.ts';
+import { readStorno, type StornoBeleg, type StornoContent } from './stornoRecord.ts';
 
 const storno = (content: StornoContent, more: StornoBeleg = {}, request: StornoRequest = {}): string =>
   readable(
@@ -76,4 +77,20 @@ test('the three values at the top stand in line in each language', () => {
     );
     expect(new Set(columns).size, language).toBe(1);
   }
+});
+
+test('what is broken in the document is left out, and the rest prints', () => {
+  const items = [
+    null,
+    { quantity: '2', productName: 'Bier', lineGrossCents: 'x', unitPriceCents: '500' },
+    { name: {} },
+  ];
+  const content = { items, refundCents: {}, refundMethod: 7, customer: { firstName: 7, phone: {} } };
+  const sent = { stornoNumber: 12, reason: {}, originalTotalCents: '1000', originalNetCents: 'x', content };
+  const paper = readable(buildStornoBeleg(readStorno(sent as unknown as StornoBeleg), {}));
+  expect(paper).toMatch(/2x Bier +CHF 10\.00\n1x - +CHF 0\.00/);
+  expect(paper).toMatch(/STORNO-BETRAG: +CHF 10\.00/);
+  expect(paper).toContain('Name: 7\n');
+  expect(paper).not.toMatch(/undefined|null|NaN|object/);
+  expect(readStorno({ content: 'weg' } as unknown as StornoBeleg)).toEqual({ content: { items: [], customer: null } });
 });

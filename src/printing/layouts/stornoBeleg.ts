@@ -8,50 +8,7 @@ import { lastReceiptSettings } from '../receiptSettings.ts';
 import { printRaw } from '../transports/printRaw.ts';
 import { PrintoutBuilder } from './printoutBuilder.ts';
 import { linesOf } from './receiptHead.ts';
-
-/** The document of a voided or refunded order, as the service made it. Any field may be absent. */
-export interface StornoBeleg {
-  stornoNumber?: string | null;
-  originalOrderNumber?: string | null;
-  createdAt?: string | null;
-  reason?: string | null;
-  staffName?: string | null;
-  originalTotalCents?: number | null;
-  originalNetCents?: number | null;
-  originalTaxCents?: number | null;
-  content?: StornoContent | null;
-}
-
-export interface StornoContent {
-  items?: StornoLine[] | null;
-  refundCents?: number | null;
-  /** False for a part of the order. */
-  isFullRefund?: boolean | null;
-  refundMethod?: string | null;
-  /** Set when the two amounts below tell how the money went back. */
-  cardSplitVersion?: number | null;
-  cardRefundCents?: number | null;
-  cashRefundCents?: number | null;
-  customer?: StornoCustomer | null;
-  sellerName?: string | null;
-}
-
-interface StornoLine {
-  quantity?: number | null;
-  productName?: string | null;
-  name?: string | null;
-  lineGrossCents?: number | null;
-  lineTotalCents?: number | null;
-  unitPriceCents?: number | null;
-}
-
-interface StornoCustomer {
-  firstName?: string | null;
-  lastName?: string | null;
-  address?: string | null;
-  phone?: string | null;
-  email?: string | null;
-}
+import type { StornoBeleg, StornoLine } from './stornoRecord.ts';
 
 /** The business as the receipt names it. */
 interface Letterhead {

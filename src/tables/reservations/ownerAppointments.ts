@@ -1,4 +1,4 @@
-import { listIn, withIds, withPlainFields } from '../../platform/outsideData.ts';
+import { type FieldKinds, listIn, withIds, withKinds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import type { ReservationDays } from './reservationService.ts';
@@ -18,11 +18,25 @@ export interface OwnerAppointment {
   notes?: string | null;
 }
 
+const APPOINTMENT: FieldKinds<OwnerAppointment> = {
+  id: 'string',
+  serviceName: 'string',
+  staffName: 'string',
+  status: 'string',
+  customerName: 'string',
+  customerPhone: 'string',
+  date: 'string',
+  time: 'string',
+  durationMinutes: 'number',
+  priceCents: 'number',
+  notes: 'string',
+};
+
 /** Null where the location takes no appointments. */
 export async function fetchOwnerAppointments(days: ReservationDays): Promise<OwnerAppointment[] | null> {
   try {
     const { data } = await api.get('/owner/appointments', { params: days });
-    return withIds<OwnerAppointment>(listIn(data, 'appointments')).map(withPlainFields);
+    return withIds<OwnerAppointment>(listIn(data, 'appointments')).map((sent) => withKinds(sent, APPOINTMENT));
   } catch (error) {
     if ([403, 404].includes(statusOf(error) ?? 0)) return null;
     throw error;

@@ -1,6 +1,6 @@
 import { wholeCents } from '../../money.ts';
 import { now } from '../../platform/clock.ts';
-import { fieldsOf, withPlainFields } from '../../platform/outsideData.ts';
+import { type FieldKinds, fieldsOf, withKinds } from '../../platform/outsideData.ts';
 
 /** What the location knows of a guest. */
 export interface GuestProfile {
@@ -52,10 +52,37 @@ export interface Reservation {
   guest?: GuestProfile | null;
 }
 
-/** A reservation as it was sent, without what could not be shown. */
-export const plainReservation = (sent: Reservation): Reservation => ({
-  ...withPlainFields(sent),
-  guest: withPlainFields(fieldsOf(sent.guest)),
+const GUEST: FieldKinds<GuestProfile> = { visits: 'number', noShows: 'number', allergies: 'string', notes: 'string' };
+
+const RESERVATION: FieldKinds<Reservation> = {
+  id: 'string',
+  status: 'string',
+  customerName: 'string',
+  customerPhone: 'string',
+  date: 'string',
+  dateKey: 'string',
+  time: 'string',
+  durationMinutes: 'number',
+  guestCount: 'number',
+  tableNumber: 'string',
+  notes: 'string',
+  orderId: 'string',
+  createdAt: 'string',
+  posSeenAt: 'string',
+  waitMinutes: 'number',
+  waitingMinutes: 'number',
+  groupMenuName: 'string',
+  groupMenuPricePerPersonCents: 'number',
+  depositRequestedCents: 'number',
+  depositCents: 'number',
+  depositAppliedCents: 'number',
+  depositPaidAt: 'string',
+};
+
+/** A reservation as it was sent; what cannot be read in it counts as absent. */
+export const wholeReservation = (sent: Reservation): Reservation => ({
+  ...withKinds(sent, RESERVATION),
+  guest: withKinds(fieldsOf(sent.guest) as GuestProfile, GUEST),
 });
 
 /** The day of a reservation, "2026-03-07"; empty without any. */

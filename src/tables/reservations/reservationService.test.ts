@@ -84,7 +84,9 @@ test('a refusal says what is wrong', async ({ service: { shop } }) => {
 test('a record with nonsense in it is read as far as it makes sense', async ({ service: { shop } }) => {
   await signIn();
   const [booked] = shop.reservations;
-  Object.assign(booked ?? {}, { notes: { text: 'Kerzen' }, guest: 'VIP', customerPhone: null });
+  const nonsense = { notes: { text: 'Kerzen' }, guest: 'VIP', customerPhone: null, tableNumber: 7, guestCount: '4' };
+  Object.assign(booked ?? {}, nonsense, { depositCents: 'x' });
   const read = (await fetchReservations(everything)).find(({ id }) => id === booked?.id);
-  expect([read?.customerName, read?.notes, read?.guest]).toEqual(['Familie Huber', undefined, {}]);
+  const whole = { notes: null, guest: {}, customerPhone: null, tableNumber: '7', guestCount: 4, depositCents: null };
+  expect(read).toMatchObject({ customerName: 'Familie Huber', ...whole });
 });

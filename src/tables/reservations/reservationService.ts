@@ -4,7 +4,7 @@ import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { sendChoice } from '../../service/openChoices.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
-import { depositOpenCents, plainReservation, type Reservation } from './reservation.ts';
+import { depositOpenCents, type Reservation, wholeReservation } from './reservation.ts';
 import { type ReservationDeposit, readDeposit } from './reservationDeposit.ts';
 
 /*
@@ -36,13 +36,12 @@ async function probe<Answer>(ask: (family: Family) => Promise<Answer>): Promise<
 }
 
 const readReservations = (answer: unknown): Reservation[] =>
-  withIds<Reservation>(listIn(answer, 'reservations', 'items')).map(plainReservation);
+  withIds<Reservation>(listIn(answer, 'reservations', 'items')).map(wholeReservation);
 
 /** The reservation in an answer, or the one that it is. */
 function readReservation(answer: unknown): Partial<Reservation> | null {
-  const { reservation } = fieldsOf(answer);
-  if (isRecord(reservation)) return reservation;
-  return isRecord(answer) ? answer : null;
+  const reservation = [fieldsOf(answer).reservation, answer].find(isRecord);
+  return reservation ? wholeReservation(reservation as Partial<Reservation> as Reservation) : null;
 }
 
 const at = (id: string): string => encodeURIComponent(id);
@@ -112,7 +111,7 @@ export function openOrderFromReservation(id: string, tableNumber?: string | null
     const ids = [orderId, fieldsOf(order).id, fieldsOf(reservation).orderId];
     return {
       orderId: ids.map(filledText).find(Boolean) ?? null,
-      reservation: withIds<Reservation>([reservation])[0] ?? null,
+      reservation: readReservations([reservation])[0] ?? null,
       deposit: readDeposit(id, deposit),
     };
   });

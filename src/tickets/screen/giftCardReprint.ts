@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { readVoucher } from '../../loyalty/vouchers/voucherPaper.ts';
 import { showAlert } from '../../platform/notices.ts';
-import type { PrintedVoucher } from '../../printing/layouts/voucherReceipt.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import { printVoucher, slipPrinter } from '../slips.ts';
@@ -15,12 +15,16 @@ async function print(orderId: string, ownerPassword: string): Promise<boolean> {
   const { t } = useLanguageStore.getState();
   try {
     const body = { orderId, ownerPassword };
-    const { data } = await api.post<{ cards?: PrintedVoucher[] } | null>('/pos/vouchers/reprint', body);
+    const { data } = await api.post<{ cards?: unknown[] } | null>('/pos/vouchers/reprint', body);
     if (!slipPrinter()) {
       showAlert(t('error'), t('no_printer'));
       return false;
     }
-    for (const card of data?.cards ?? []) await printVoucher(card);
+    for (const sent of data?.cards ?? []) {
+      const card = readVoucher(sent);
+      if (!card) throw new Error('gift_card_unreadable');
+      await printVoucher(card);
+    }
     showAlert(t('success'));
     return true;
   } catch (error) {

@@ -2,7 +2,14 @@ import { expect, test } from 'vitest';
 import { getTranslation } from '../../../i18n/texts.ts';
 import { renderLinesToText } from '../../../printing/reportLines.ts';
 import { buildDayReportLines, type DayReport } from './dayReportLines.ts';
-import { cardBrandSection, expectedCashOf, fulfillmentSection, staffSection, taxRows } from './daySections.ts';
+import {
+  cardBrandSection,
+  expectedCashOf,
+  fulfillmentSection,
+  paymentRows,
+  staffSection,
+  taxRows,
+} from './daySections.ts';
 import { mergeZReportData } from './mergeZReportData.ts';
 
 const now = new Date(2026, 2, 1, 23, 50);
@@ -102,6 +109,9 @@ test('what the service sends in another shape still counts, and a text is no num
   });
   expect(staffSection({ staffBreakdown: [], userBreakdown: [{ totalCents: 5 }] }, '?')).toBeNull();
   expect(cardBrandSection({ cardBrands: [{ brand: 'twint' }] }, 'Andere')).toBeNull();
+  const [name, cardBrands] = [{ de: 'Bar' }, [{ brand: ['visa'], label: {}, count: 1 }]];
+  expect(paymentRows({ breakdown: [{ name, code: 'CASH' }, { name }] })?.map((row) => row.name)).toEqual(['CASH', '?']);
+  expect(cardBrandSection({ cardBrands }, 'Andere')?.rows[0]?.label).toBe('Andere');
   const types = ['SHIPPING', 'dine_in', 'CATERING', 'PICKUP'].map((type) => ({ type, count: 1 }));
   expect(fulfillmentSection({ fulfillment: types })?.rows.map(({ type }) => type)).toEqual([
     'DINE_IN',
