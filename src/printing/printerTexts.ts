@@ -8,9 +8,9 @@ interface PrinterTexts {
   address?: string | null;
 }
 
-/** Names from Bluetooth, USB and network records may hold control characters. A record in place of a text is none. */
+/** Names from Bluetooth, USB and network records may hold control characters. */
 export const cleanPrinterText = (value: unknown): string =>
-  textOf(typeof value === 'object' ? '' : value)
+  textOf(value)
     .replace(/(?![\t\n\r])\p{Cc}/gu, '')
     .replace(/[\t\n\r]+/g, ' ')
     .trim();

@@ -1,4 +1,4 @@
-import { recordsOf, withPlainFields } from '../../platform/outsideData.ts';
+import { recordsOf, textOf, withPlainFields } from '../../platform/outsideData.ts';
 
 /** What a repair and a special order have in common: something that the shop does for a customer until it is picked up. */
 export interface Job {
@@ -23,7 +23,12 @@ export interface JobStep {
   by?: string | null;
 }
 
-export const readJob = <Item extends Job>(sent: Item): Item => ({
-  ...withPlainFields(sent),
-  statusLog: recordsOf(sent.statusLog).map(withPlainFields),
-});
+/** A job as the service sent it. Its slips and its row are made of these texts: one that is missing is empty. */
+export function readJob<Item extends Job>(sent: Item, further: readonly (keyof Item)[]): Item {
+  const texts: readonly (keyof Item)[] = ['status', 'customerName', ...further];
+  return {
+    ...withPlainFields(sent),
+    ...Object.fromEntries(texts.map((name) => [name, textOf(sent[name])])),
+    statusLog: recordsOf(sent.statusLog).map(withPlainFields),
+  };
+}

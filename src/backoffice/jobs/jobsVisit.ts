@@ -1,7 +1,7 @@
 import { createStore } from 'zustand';
 import { after, type Stop } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import { fieldsOf, listIn, withIds } from '../../platform/outsideData.ts';
+import { listIn, withIds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
@@ -14,13 +14,15 @@ export const ALL_JOBS = 'all';
 
 const TYPING_PAUSE_MS = 300;
 
-interface JobKind {
+interface JobKind<Item> {
   /** Where the service keeps them. */
   path: string;
   /** Under which an answer may hold the list. */
   listName: string;
   /** In the log. */
   logName: string;
+  /** What each has beside the texts of every job. */
+  texts: readonly (keyof Item)[];
 }
 
 export interface JobsState<Item extends Job> {
@@ -42,7 +44,8 @@ export interface JobsState<Item extends Job> {
 export type JobsVisit<Item extends Job> = ReturnType<typeof createJobsVisit<Item>>;
 
 /** The repairs, or the special orders, during one visit of their screen: the list, and what is done with one of them. */
-export function createJobsVisit<Item extends Job>({ path, listName, logName }: JobKind) {
+export function createJobsVisit<Item extends Job>({ path, listName, logName, texts }: JobKind<Item>) {
+  const readJobs = (list: unknown): Item[] => withIds<Item>(list).map((sent) => readJob(sent, texts));
   const list = createLoadedList<Item>();
   const store = createStore<JobsState<Item>>(() => ({
     filter: ALL_JOBS,
@@ -65,7 +68,7 @@ export function createJobsVisit<Item extends Job>({ path, listName, logName }: J
     if (filter !== ALL_JOBS) query.set('status', filter);
     if (search.trim()) query.set('search', search.trim());
     const answer = (await api.get(query.size ? `${path}?${query}` : path)).data;
-    return withIds<Item>(listIn(answer, listName)).map(readJob);
+    return readJobs(listIn(answer, listName));
   }
 
   /** What shows in the dialog is renewed too: its deposit or its sale may be known only now. */
@@ -102,7 +105,7 @@ export function createJobsVisit<Item extends Job>({ path, listName, logName }: J
   ): Promise<Item | null> {
     try {
       const answer = await request(`${path}/${encodeURIComponent(job.id)}/${action}`);
-      const changed = withIds<Item>([fieldsOf(answer)]).map(readJob)[0] ?? { ...job, ...otherwise };
+      const changed = readJobs([answer])[0] ?? { ...job, ...otherwise };
       applyUpdated(changed);
       return changed;
     } catch (error) {
@@ -118,6 +121,7 @@ export function createJobsVisit<Item extends Job>({ path, listName, logName }: J
     store,
     list: list.store,
     path,
+    readJobs,
     load,
     applyUpdated,
     /** The screen shows them; the answer ends that. */

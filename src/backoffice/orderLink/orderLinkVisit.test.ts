@@ -23,11 +23,12 @@ const line = { productId: 'manual-1', name: 'Sonderbestellung SB-207' };
 function openScreen() {
   const pending = { kind: 'so', id: 'special-207', number: 'SB-207', ts: serviceNow() - 1000, line } as const;
   setPendingOrderLink(pending);
-  const repairs = createJobsVisit<Job>({ path: '/pos/repairs', listName: 'repairs', logName: 'Repairs' });
+  const repairs = createJobsVisit<Job>({ path: '/pos/repairs', listName: 'repairs', logName: 'Repairs', texts: [] });
   const specialOrders = createJobsVisit<Job>({
     path: '/pos/special-orders',
     listName: 'specialOrders',
     logName: 'Special orders',
+    texts: [],
   });
   const printCompletion = vi.fn();
   const link = createOrderLinkVisit({ repairs, specialOrders, printCompletion });

@@ -1,6 +1,6 @@
 import { formatPrintDate, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { amountOf, CURRENCY, formatFrancs } from '../../money.ts';
-import { fieldsOf, isRecord, listIn, recordsOf, textOf } from '../../platform/outsideData.ts';
+import { fieldsOf, listIn, recordsOf, textOf } from '../../platform/outsideData.ts';
 
 /** In the order in which the register lists and saves them. */
 export const METALS = ['GOLD', 'SILVER', 'PLATINUM', 'PALLADIUM'] as const;
@@ -86,7 +86,7 @@ export function readMetalPrices(answer: unknown): MetalPrices {
 
 export function readPurchase(answer: unknown): Purchase {
   const record = fieldsOf(answer);
-  const text = (name: keyof Purchase): string => (isRecord(record[name]) ? '' : textOf(record[name]));
+  const text = (name: keyof Purchase): string => textOf(record[name]);
   return {
     id: text('id'),
     purchaseNumber: text('purchaseNumber'),

@@ -21,7 +21,12 @@ export type RepairsVisit = ReturnType<typeof createRepairsVisit>;
 
 /** The repairs during one visit of their screen, and their way until the piece goes home. */
 export function createRepairsVisit(toSelling: () => void) {
-  const jobs = createJobsVisit<Repair>({ path: '/pos/repairs', listName: 'repairs', logName: 'Repairs' });
+  const jobs = createJobsVisit<Repair>({
+    path: '/pos/repairs',
+    listName: 'repairs',
+    logName: 'Repairs',
+    texts: ['repairNumber', 'objectLabel', 'defect'],
+  });
   const store = createStore<RepairsState>(() => ({ priced: null, intake: null }));
   let isCharging = false;
 

@@ -9,4 +9,5 @@ export const createSpecialOrdersVisit = (): SpecialOrdersVisit =>
     path: '/pos/special-orders',
     listName: 'specialOrders',
     logName: 'Special orders',
+    texts: ['specialNumber', 'description'],
   });

@@ -1,4 +1,4 @@
-import { fieldsOf, isRecord } from '../../platform/outsideData.ts';
+import { fieldsOf, isRecord, textOf } from '../../platform/outsideData.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isScheduledOrder } from '../../service/orders/scheduledOrder.ts';
 import { bonOrderNumber } from './cancelRules.ts';
@@ -36,8 +36,6 @@ export interface NoticeLine {
   optionsText: string | null;
   note: string | null;
 }
-
-const textOf = (value: unknown): string => (value === null || value === undefined ? '' : String(value).trim());
 
 const isAmount = (value: unknown): value is number => Number.isFinite(value) && Number(value) > 0;
 

@@ -2,12 +2,11 @@ import { createStore } from 'zustand';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import type { Stop } from '../../../platform/clock.ts';
 import { showAlert } from '../../../platform/notices.ts';
-import { fieldsOf, withIds } from '../../../platform/outsideData.ts';
 import { uuid } from '../../../platform/uuid.ts';
 import { api } from '../../../service/api.ts';
 import { isOutcomeOpen, sendChoice } from '../../../service/openChoices.ts';
 import { showJobFailure } from '../jobErrors.ts';
-import { type Job, readJob } from '../jobRecord.ts';
+import type { Job } from '../jobRecord.ts';
 import type { JobsVisit } from '../jobsVisit.ts';
 import { createCustomerForm } from './customerForm.ts';
 
@@ -66,7 +65,7 @@ export function createJobIntake<Item extends Job>({ visit, missing, body, print,
           async (headers) => (await api.post(visit.path, sent, { headers, unclearIsNoAnswer: true })).data,
         );
         isUnclear = false;
-        take(withIds<Item>([fieldsOf(answer)]).map(readJob)[0]);
+        take(visit.readJobs([answer])[0]);
       } catch (error) {
         isUnclear ||= isOutcomeOpen(error);
         showJobFailure(error, 'repair_not_available');
