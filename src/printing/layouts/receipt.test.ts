@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { readable, setShop } from '../../../fixtures/paper.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { readOrder } from '../../service/orders/readOrder.ts';
 import { buildReceipt } from './receipt.ts';
 import type { ReceiptContent } from './receiptContent.ts';
 
@@ -242,4 +243,22 @@ test('a location without tax prints its note in place of the number', () => {
   const text = receipt({}, { settings: { vatNumber: 'CHE-1', taxInformation: 'Info' } });
   expect(text).toContain('Von der MWST befreit\n');
   expect(text).not.toMatch(/CHE-1|Info/);
+});
+
+test('a receipt says nothing of what nobody could read in the order, and leaves out no dish and no payment', () => {
+  const sent = {
+    id: 'o1',
+    couponCode: 12,
+    discountCents: '50',
+    totalCents: 'x',
+    roundingCents: {},
+    businessCustomer: { companyName: {}, city: 'Thun' },
+    items: [{}, { productName: 'Rösti', quantity: null, lineGrossCents: 'x', lineSubtotalCents: '1850', course: [] }],
+    payments: [{ amountCents: {}, paymentType: { name: 7 } }],
+  };
+  const paper = receipt(readOrder(sent as unknown as OrderRecord) ?? {});
+  expect(paper).toMatch(/1x \? +CHF 0\.00/);
+  expect(paper).toMatch(/1x Rösti +CHF 18\.50/);
+  expect(paper).toMatch(/\n7 +CHF 0\.00/);
+  expect(paper).not.toMatch(/undefined|null|NaN|object/);
 });
