@@ -83,7 +83,7 @@ export type FieldKinds<Item> = {
     : 'number';
 };
 
-function asKind(value: unknown, kind: 'string' | 'number'): string | number | null {
+function asKind(value: unknown, kind: string): string | number | null {
   if (typeof value === 'object') return null;
   if (kind === 'string') return String(value);
   const number = typeof value === 'string' && value.trim() ? Number(value) : Number.NaN;
@@ -97,10 +97,10 @@ function asKind(value: unknown, kind: 'string' | 'number'): string | number | nu
 export function withKinds<Item extends object>(record: Item, kinds: FieldKinds<Item>): Item {
   const sent = record as Fields;
   let read: Record<string, unknown> | undefined;
-  for (const name in kinds) {
+  for (const name in sent) {
     const value = sent[name];
-    const kind = (kinds as Readonly<Record<string, 'string' | 'number'>>)[name] ?? 'string';
-    if (value === undefined || value === null || typeof value === kind) continue;
+    const kind = (kinds as Fields)[name];
+    if (typeof kind !== 'string' || value == null || typeof value === kind) continue;
     read ??= { ...sent };
     read[name] = asKind(value, kind);
   }
