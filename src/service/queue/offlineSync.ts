@@ -172,12 +172,11 @@ async function sendAll(): Promise<RunSummary> {
   try {
     await prepareReplay();
     const report = await drainQueueCore(replayDeps, OFFLINE_MAX_ATTEMPTS);
-    const settled = report.stoppedOnNetwork ? undefined : await settleRefusedSaves(read, heldFor);
+    const followed = report.stoppedOnNetwork ? [] : await settleRefusedSaves(read, heldFor, announceOverpaid);
     if (report.stoppedOnNetwork) store().setOnline(false);
     // What waits for a person, or for another location, says nothing of the way to the service.
     else if (report.reachedServer || (!store().isOnline && (await answers()))) store().setOnline(true);
-    announceParked([...report.parked, ...(settled?.followed ?? [])]);
-    announceOverpaid(settled?.overpaid ?? []);
+    announceParked([...report.parked, ...followed]);
     announceHeld(report.held, store().queue.filter(heldFor).length);
     return {
       remaining: dueCount(),
