@@ -3,6 +3,7 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { forgetUnseenSale } from '../../service/queue/unseenSales.ts';
 import { useCartStore } from '../cartStore.ts';
 import { holdCart } from '../store/cartHold.ts';
 import { bookedPaymentsText, holdsLegs } from './legsOfOrder.ts';
@@ -60,5 +61,6 @@ export async function fateOfTriedSale(): Promise<'open' | 'booked' | 'unclear'> 
   if (!order) noteUnbooked(key);
   if (!order || (loadedTicketId && !holdsLegs(order, legs))) return 'open';
   takeOutBooked(order, legs);
+  forgetUnseenSale(key);
   return 'booked';
 }
