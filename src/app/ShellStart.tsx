@@ -8,6 +8,7 @@ import { useCartBroadcast } from '../customerDisplay/cartBroadcast.ts';
 import { startPendingGiftCardWatch } from '../loyalty/soldCards/pendingGiftCardWatch.ts';
 import type { Stop } from '../platform/clock.ts';
 import { onForeground } from '../platform/foreground.ts';
+import { tellUnread } from '../platform/unreadNotices.ts';
 import { offerDueLines } from '../printing/kitchen/dueOffers.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
 import { initOfflineSync } from '../service/queue/offlineSync.ts';
@@ -34,6 +35,7 @@ export function ShellStart() {
   useStep(startPendingGiftCardWatch);
   useStep(startSumUp);
   useStep(loadPrinters);
+  useStep(tellUnread);
   useStep(initOfflineSync);
   useStep(offerInterruptedLegs);
   useStep(loadDeclarationState);

@@ -98,6 +98,12 @@ export function showAlert(
   raise({ title, text, buttons, dismissable });
 }
 
+/** Tells something that has to be read, and says so. What is still open on the same subject is not told twice. */
+export function showOnce(subject: string, title: string, text: string, onRead: () => void): void {
+  if (useNoticeStore.getState().alerts.some((open) => open.subject === subject)) return;
+  raise({ title, text, buttons: [{ label: 'OK', onPress: onRead }], dismissable: true, subject });
+}
+
 /**
  * Asks about an order from outside, which can be answered at a locked register too. Only a button closes it, or
  * `withdrawAlerts` with its subject.

@@ -28,8 +28,9 @@ import {
   stripInteractiveOnlyFields,
 } from './queue/queueableWrites.ts';
 import { isOpeningWaiting } from './queue/registerOpening.ts';
-import { isTransientFailure } from './queue/replayRules.ts';
+import { isFault, isTransientFailure } from './queue/replayRules.ts';
 import { withOthersLines } from './queue/ticketSaves.ts';
+import { forgetUnseenSale, noteUnseenSale } from './queue/unseenSales.ts';
 import { noteServiceTime, serviceNow } from './serviceClock.ts';
 
 export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
@@ -326,9 +327,11 @@ async function sendOrQueue(method: string, path: string, body: unknown, options:
       await noteOutOfReach();
       return queueWrite(isSent ? entry : { ...entry, unsent: true }, copy, failure, options);
     }
+    if (isFault(failure)) await briefly(noteUnseenSale(entry));
     if (copy) await offlineQueueStorage.removeCopy(copy);
     throw failure;
   }
+  forgetUnseenSale(entry.id);
   if (copy) await briefly(settle(options, () => offlineQueueStorage.removeCopy(copy), answer.data));
   return answer;
 }
@@ -358,6 +361,7 @@ async function queueWrite(
   const copy = firstCopy ?? (await keep());
   if (!copy) throw failure;
   const id = useOfflineQueueStore.getState().enqueue(entry);
+  forgetUnseenSale(id);
   void settle(options, () => offlineQueueStorage.removeCopyWithQueue(copy));
   const data: QueuedAnswer = { queued: true, id, _offline: true };
   return { status: 202, statusText: '', headers: {}, data };

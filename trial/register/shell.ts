@@ -41,12 +41,15 @@ export function startRegister(
   register.setAmountGuard(register.refusesOtherAmount);
   register.setBeforeFirstReplay(async () => void (await register.openLegsOfEarlierRun()));
   register.setBeforeReplay(register.tellMissedUnlock);
-  register.setAfterReplay((entry, answer) => {
+  register.setAfterReplay(async (entry, answer) => {
     register.noteReplayedTicketSave(entry, answer);
     void register.forgetBookedCash(entry.data);
-    void register.followReplayedBooking(entry, answer);
     register.followReplayedOpening(entry, answer);
-    return register.followReplayedPark(entry, answer);
+    await Promise.all([
+      register.followReplayedBooking(entry, answer),
+      register.followReplayedSplit(entry, answer),
+      register.followReplayedPark(entry, answer),
+    ]);
   });
 
   const signInSoon = () =>

@@ -2,6 +2,7 @@ import { currentUserId } from '../../service/api.ts';
 import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import type { Send } from '../../service/queue/offlineQueueEntry.ts';
 import { isPermanentClientError } from '../../service/queue/replayRules.ts';
+import { forgetUnseenSale } from '../../service/queue/unseenSales.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { useCartStore } from '../cartStore.ts';
 import { holdPricesOf, soldIn } from '../store/priceHold.ts';
@@ -52,6 +53,7 @@ export function forgetTriedBooking(key: string): void {
 /** The service has no sale of this key: whatever became unclear of its sends, none was booked. */
 export function noteUnbooked(key: string): void {
   if (unclear?.key === key) unclear = undefined;
+  forgetUnseenSale(key);
   holdTriedPrices();
 }
 

@@ -1,8 +1,10 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert, showToast } from '../../platform/notices.ts';
+import { showToast } from '../../platform/notices.ts';
+import { tellUntilRead } from '../../platform/unreadNotices.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { forgetUnseenSale } from '../../service/queue/unseenSales.ts';
 import { useCartStore } from '../cartStore.ts';
 import { holdCart } from '../store/cartHold.ts';
 import { bookedPaymentsText, holdsLegs } from './legsOfOrder.ts';
@@ -35,12 +37,13 @@ export async function areBooked({ legs, orderId, bookingKey }: TriedMoney): Prom
 }
 
 /** The sale in the cart is in the books: it leaves the cart, and the cashier reads what it was paid with. */
-function takeOutBooked(order: OrderRecord, legs: readonly PaymentLeg[]): void {
+function takeOutBooked(key: string, order: OrderRecord, legs: readonly PaymentLeg[]): void {
   const { t } = useLanguageStore.getState();
   const booked = bookedPaymentsText(order, t);
   // Who has paid in another way since the first try has paid twice.
   const told = holdsLegs(order, legs) ? 'cart_booked_msg' : 'booked_before_msg';
-  showAlert(t('booked_before_title'), t(told, { booked, taken: splitLegsListText([...legs]) }));
+  void tellUntilRead(key, t('booked_before_title'), t(told, { booked, taken: splitLegsListText([...legs]) }));
+  forgetUnseenSale(key);
   useCartStore.getState().clearCart();
 }
 
@@ -59,6 +62,6 @@ export async function fateOfTriedSale(): Promise<'open' | 'booked' | 'unclear'> 
   if (order === undefined) return 'unclear';
   if (!order) noteUnbooked(key);
   if (!order || (loadedTicketId && !holdsLegs(order, legs))) return 'open';
-  takeOutBooked(order, legs);
+  takeOutBooked(key, order, legs);
   return 'booked';
 }

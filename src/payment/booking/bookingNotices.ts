@@ -3,12 +3,19 @@ import type { TextParameters } from '../../i18n/texts.ts';
 import { formatFrancs, wholeCents } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { type Fields, fieldsOf, isRecord } from '../../platform/outsideData.ts';
+import { tellUntilRead } from '../../platform/unreadNotices.ts';
 import { itemList } from '../../service/orders/itemList.ts';
 
 export interface BookingNotice {
   title: string;
   message: string;
 }
+
+/** Tells of a booking until somebody has read it. `which` names the receipt of a guest who has left. Answers once it is on disk. */
+export const tellOfBooking = (key: string, notices: readonly BookingNotice[], which = ''): Promise<unknown> =>
+  Promise.all(
+    notices.map(({ title, message }) => tellUntilRead(key, [title, which].filter(Boolean).join(' · '), message)),
+  );
 
 /** What the service reports of such a kind; nothing when it did not. */
 const reportOf = (value: unknown): Fields | undefined => (isRecord(value) ? value : undefined);

@@ -24,9 +24,9 @@ import { changeOfLastLeg } from '../paying/paymentAmounts.ts';
 import { usePaymentStore } from '../paying/paymentStore.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { bookedBeforeNotice } from './bookedBefore.ts';
-import { bookingNoticesOf } from './bookingNotices.ts';
+import { bookingNoticesOf, tellOfBooking } from './bookingNotices.ts';
 import { bookedLegs } from './bookingPayments.ts';
-import { tellGuestCardTrouble } from './guestCardTrouble.ts';
+import { guestCardTroubleOf } from './guestCardTrouble.ts';
 import type { PaidSale } from './paidSale.ts';
 import type { PreparedSale } from './prepareSale.ts';
 import type { Booked } from './sendBooking.ts';
@@ -43,13 +43,13 @@ async function attempt(step: () => unknown): Promise<void> {
 /** Tells the cashier what the service did otherwise than it was asked to. */
 function showAnswer({ order, resaves = [] }: Booked, { paid, sold }: PreparedSale, key: string): void {
   const { t } = useLanguageStore.getState();
-  tellGuestCardTrouble(order);
   const notices = [
+    guestCardTroubleOf(order, t),
     bookedBeforeNotice(key, sold, order, t),
     bookingNoticesOf(order, null, t, paid.returnedCents),
     ...resaves.map((resaved) => bookingNoticesOf(null, resaved, t)),
   ];
-  for (const { title, message } of notices.flat()) showAlert(title, message);
+  void tellOfBooking(key, notices.flat());
 }
 
 const LONGEST_CARD_MS = 3000;

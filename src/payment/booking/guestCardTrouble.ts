@@ -1,10 +1,10 @@
 import type { CartState } from '../../cart/store/cartState.ts';
-import { useLanguageStore } from '../../i18n/languageStore.ts';
+import type { Translate } from '../../i18n/languageStore.ts';
 import { topupProblemsOf } from '../../loyalty/bookedCardBalances.ts';
 import { noteUncreditedTopup } from '../../loyalty/uncreditedTopups.ts';
 import { ticketVoucherWarningOf } from '../../loyalty/vouchers/ticketVoucher.ts';
-import { showAlert } from '../../platform/notices.ts';
 import { fieldsOf, textOf } from '../../platform/outsideData.ts';
+import type { BookingNotice } from './bookingNotices.ts';
 
 /** What was sold, by the ids of its products. */
 export const soldProductIds = ({ items }: Pick<CartState, 'items'>): string[] => items.map(({ product }) => product.id);
@@ -14,10 +14,8 @@ export async function noteTopupProblems(booked: unknown, productIds: readonly st
   if (topupProblemsOf(booked).length) await noteUncreditedTopup(textOf(fieldsOf(booked).id), productIds);
 }
 
-/** Tells what a booked sale did not do to the guest's card or voucher. `which` names the receipt of a guest who has left. */
-export function tellGuestCardTrouble(booked: unknown, which = ''): void {
-  const { t } = useLanguageStore.getState();
-  const titled = (key: string) => [t(key), which].filter(Boolean).join(' · ');
-  if (topupProblemsOf(booked).length) showAlert(titled('ccb_topup_title'), t('ccb_topup_failed'));
-  if (ticketVoucherWarningOf(booked)) showAlert(titled('voucher'), t('pay_voucher_not_devalued'));
-}
+/** What a booked sale did not do to the guest's card or voucher. */
+export const guestCardTroubleOf = (booked: unknown, t: Translate): BookingNotice[] => [
+  ...(topupProblemsOf(booked).length ? [{ title: t('ccb_topup_title'), message: t('ccb_topup_failed') }] : []),
+  ...(ticketVoucherWarningOf(booked) ? [{ title: t('voucher'), message: t('pay_voucher_not_devalued') }] : []),
+];

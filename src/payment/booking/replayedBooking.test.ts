@@ -5,6 +5,7 @@ import { cart } from '../../../fixtures/cart.ts';
 import { alert, openDialog, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
+import { tellUnread } from '../../platform/unreadNotices.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { drainQueue, setAfterReplay } from '../../service/queue/offlineSync.ts';
@@ -34,6 +35,10 @@ test('cash that was too much for a bill is told of also when it is booked later'
   shop.failures = [];
   await drainQueue();
   await until(() => expect(alert()?.title).toContain(` · ${ticket.ticketNumber}`));
+  expect(alert()?.text).toContain('5.20');
+  // The register ended before anybody had read it.
+  useNoticeStore.setState({ alerts: [] });
+  await tellUnread();
   expect(alert()?.text).toContain('5.20');
 });
 

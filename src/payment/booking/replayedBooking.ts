@@ -1,22 +1,20 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert } from '../../platform/notices.ts';
 import { fieldsOf, recordsOf, textOf } from '../../platform/outsideData.ts';
 import { briefly } from '../../platform/surely.ts';
 import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { isSale } from '../../service/queue/replayRules.ts';
-import { bookingNoticesOf } from './bookingNotices.ts';
-import { noteTopupProblems, tellGuestCardTrouble } from './guestCardTrouble.ts';
+import { bookingNoticesOf, tellOfBooking } from './bookingNotices.ts';
+import { guestCardTroubleOf, noteTopupProblems } from './guestCardTrouble.ts';
 
 /** Notes and tells of a booking that was sent later what a cashier hears of one at once, with the number of its receipt. */
 export async function followReplayedBooking(entry: OfflineQueueEntry, answer: unknown): Promise<void> {
   const productIds = recordsOf(fieldsOf(entry.data).items).map(({ productId }) => textOf(productId));
   await briefly(noteTopupProblems(answer, productIds));
   const number = orderDisplayNumber(fieldsOf(answer) as unknown as OrderRecord);
-  tellGuestCardTrouble(answer, number);
   // What others did to a ticket meanwhile is told by the save before its payment; of a parked one, parking tells it.
   const [booked, resaved] = isSale(entry) ? [answer, null] : [null, entry.ticketBefore ? null : answer];
   const { t } = useLanguageStore.getState();
-  for (const { title, message } of bookingNoticesOf(booked, resaved, t, entry.returnedCents))
-    showAlert([title, number].filter(Boolean).join(' · '), message);
+  const notices = [...guestCardTroubleOf(answer, t), ...bookingNoticesOf(booked, resaved, t, entry.returnedCents)];
+  await tellOfBooking(entry.id, notices, number);
 }

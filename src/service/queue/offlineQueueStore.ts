@@ -37,6 +37,8 @@ interface OfflineQueueState extends OfflineLists {
   updateFailed: (id: string, changes: Partial<FailedEntry>) => void;
   removeFailed: (id: string) => void;
   requestFailedView: () => void;
+  /** Staff hear of these writes too, which an earlier run had not finished. */
+  noteCutOff: (writes: OfflineQueueEntry[]) => void;
   /** Completes when the stored lists are in; they are read once. */
   load: () => Promise<void>;
   /** Answers whether all that the lists hold now is on disk. */
@@ -118,6 +120,8 @@ export const useOfflineQueueStore = create<OfflineQueueState>((set, get) => {
     removeFailed: (id) => change({ failed: without(get().failed, id) }),
 
     requestFailedView: () => set(({ failedViewRequest }) => ({ failedViewRequest: failedViewRequest + 1 })),
+
+    noteCutOff: (writes) => set(({ cutOff }) => ({ cutOff: { ...cutOff, left: joined(cutOff.left, writes) } })),
 
     load: () => {
       loading ??= offlineQueueStorage

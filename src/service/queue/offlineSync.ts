@@ -22,14 +22,15 @@ import {
 import { announceCutOff, announceHeld, announceOverpaid, announceParked } from './replayNotices.ts';
 import { autoRetryableCount, isHeldForLocation, isPermanentClientError, SendLater } from './replayRules.ts';
 import { withOthersLines } from './ticketSaves.ts';
+import { countUnseenSales, findUnseenSales, readUnseenSales } from './unseenSales.ts';
 
 /** After so many refused tries an entry waits for the user. */
 export const OFFLINE_MAX_ATTEMPTS = 8;
 
 const store = useOfflineQueueStore.getState;
 const pendingCount = () => autoRetryableCount(store().queue, OFFLINE_MAX_ATTEMPTS);
-/** With nothing to send, a service that is out of reach is still looked for. */
-const dueCount = () => pendingCount() || (store().isOnline ? 0 : 1);
+/** With nothing to send or to ask, a service that is out of reach is still looked for. */
+const dueCount = () => pendingCount() + countUnseenSales() || (store().isOnline ? 0 : 1);
 const warn = (message: string, detail: unknown = '') => console.warn('[offline]', message, detail);
 
 // Whoever claims an entry sends it; nobody else does until it is released.
@@ -67,6 +68,7 @@ let prepared: Promise<void> | undefined;
 function prepare(): Promise<void> {
   prepared ??= store()
     .load()
+    .then(readUnseenSales)
     .then(() => settleEarlierRun())
     .catch((error) => warn('Vorbereitung des Nachsendens fehlgeschlagen:', messageOf(error)));
   return prepared;
@@ -172,12 +174,12 @@ async function sendAll(): Promise<RunSummary> {
   try {
     await prepareReplay();
     const report = await drainQueueCore(replayDeps, OFFLINE_MAX_ATTEMPTS);
-    const settled = report.stoppedOnNetwork ? undefined : await settleRefusedSaves(read, heldFor);
+    const followed = report.stoppedOnNetwork ? [] : await settleRefusedSaves(read, heldFor, announceOverpaid);
     if (report.stoppedOnNetwork) store().setOnline(false);
     // What waits for a person, or for another location, says nothing of the way to the service.
     else if (report.reachedServer || (!store().isOnline && (await answers()))) store().setOnline(true);
-    announceParked([...report.parked, ...(settled?.followed ?? [])]);
-    announceOverpaid(settled?.overpaid ?? []);
+    announceParked([...report.parked, ...followed]);
+    if (!report.stoppedOnNetwork) store().noteCutOff(await findUnseenSales(read, heldFor));
     announceHeld(report.held, store().queue.filter(heldFor).length);
     return {
       remaining: dueCount(),

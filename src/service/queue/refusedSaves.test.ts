@@ -102,3 +102,33 @@ test('what was taken off a bill that somebody has cashed meanwhile is to be give
   expect([lists(), texts]).toEqual([[[], []], [expect.stringMatching(`× ${first?.productName}\n\n.* zurückgeben`)]]);
   expect(texts[0]).not.toContain(second?.productName);
 });
+
+/** In an outage somebody gives a discount on a table's ticket, and perhaps takes the lower price. */
+async function discounted(shop: Shop, paid: boolean, payment: object = {}): Promise<Order> {
+  const ticket = await atTable(shop, [], false);
+  const [save] = now().queue;
+  const data = { ...(save?.data as object), discountCents: 270 };
+  useOfflineQueueStore.setState({ queue: save ? [{ ...save, data }] : [] });
+  shop.failures = [{ kind: 'unreachable' }];
+  const payments = [{ paymentTypeId: 'pay-cash', amountCents: ticket.totalCents - 270 }];
+  const options = { headers: { 'Idempotency-Key': 'pay' }, waitsFor: 'save' };
+  if (paid) await api.post(`/pos/tickets/${ticket.ticketNumber}/pay`, { payments, ...payment }, options);
+  shop.failures = [];
+  return ticket;
+}
+
+test.for<[string, boolean, object, number]>([
+  ['nobody has paid here', false, {}, 1],
+  ['the lower price was paid here too', true, {}, 1],
+  ['the discount is that of a voucher, which still holds', true, { couponCode: 'WELCOME' }, 0],
+])(
+  'a discount on a bill that somebody has cashed meanwhile without it is to be given back: %s',
+  async ([, paid, payment, told], { service: { shop } }) => {
+    payElsewhere(shop, await discounted(shop, paid, payment));
+    await drainQueue();
+    await drainQueue();
+    const texts = useNoticeStore.getState().alerts.map(({ text }) => text);
+    expect(texts.filter((text) => /CHF 2\.70 Rabatt.* zurückgeben/s.test(text))).toHaveLength(told);
+    expect(lists()).toEqual([[], paid ? ['save', 'pay'] : []]);
+  },
+);

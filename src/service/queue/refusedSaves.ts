@@ -7,7 +7,7 @@ import { readOrder } from '../orders/readOrder.ts';
 import { ticketPayNumberOf } from './lostTicketPayment.ts';
 import type { FailedEntry, OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { useOfflineQueueStore } from './offlineQueueStore.ts';
-import { paidThoughTakenOff, unpaidLines } from './ticketMerge.ts';
+import { paidBeyondCents, paidThoughTakenOff, unpaidLines } from './ticketMerge.ts';
 import { isParkEntry } from './ticketSaves.ts';
 
 /*
@@ -76,45 +76,65 @@ async function paidTicketOf(save: FailedEntry, get: Get): Promise<OrderRecord | 
 const isOfClosedTicket = ({ failure }: FailedEntry): boolean =>
   ['ticket_closed', 'ticket_not_found', 'order_closed'].includes(failure.errorCode ?? '');
 
-export interface SettledSaves {
-  /** Ids of the writes that have followed a refused save. */
-  followed: string[];
-  /** What guests have paid elsewhere although it was taken off here. */
-  overpaid: { ticket: OrderRecord; lines: OrderLine[] }[];
+/** What guests have paid elsewhere although it was taken off their ticket here, dishes or a discount. */
+export interface Overpaid {
+  ticket: OrderRecord;
+  lines: OrderLine[];
+  discountCents: number;
+}
+
+type Tell = (save: FailedEntry, overpaid: Overpaid) => Promise<unknown>;
+
+const linesOf = (save: FailedEntry, ticket: OrderRecord) => {
+  const { items, baseItems } = fieldsOf(save.data);
+  const before = save.ticketBefore?.items ?? (recordsOf(baseItems) as OrderLine[]);
+  return [recordsOf(items) as OrderLine[], before, ticket.items ?? []] as const;
+};
+
+/** With a payment that waits for it, the guest may have paid here too. */
+async function tellOverpaid(save: FailedEntry, ticket: OrderRecord, tell: Tell, payment?: OfflineQueueEntry) {
+  const lists = linesOf(save, ticket);
+  const [saved, , paid] = lists;
+  const offCents = amountOf(fieldsOf(save.data).discountCents) - amountOf(ticket.discountCents);
+  // A voucher that was not redeemed still holds.
+  const discountCents = fieldsOf(payment?.data).couponCode ? 0 : offCents + paidBeyondCents(saved, paid);
+  const lines = paidThoughTakenOff(...lists);
+  if (lines.length || discountCents > 0) await tell(save, { ticket, lines, discountCents });
 }
 
 /**
  * Lets each write that waits for a refused save go alone, or follow it into the hands of staff, and finds out what of a
- * refused save is still to be paid, or to be given back. Whatever gets no answer is looked at again later.
+ * refused save is still to be paid, or to be given back. Whatever gets no answer is looked at again later. Answers the ids of
+ * the writes that have followed a refused save.
  */
 export async function settleRefusedSaves(
   get: Get,
   isHeld: (entry: OfflineQueueEntry) => boolean,
-): Promise<SettledSaves> {
-  const settled: SettledSaves = { followed: [], overpaid: [] };
+  tell: Tell,
+): Promise<string[]> {
+  const followed: string[] = [];
   try {
     for (const entry of store().queue) {
       const before = refused(entry.waitsFor);
       if (!before || !isParkEntry(before) || isHeld(entry) || (await goesAlone(entry, get))) continue;
+      const paid = ticketPayNumberOf(entry) && isOfClosedTicket(before) ? await paidTicketOf(before, get) : undefined;
       // Staff may have sent or removed the save meanwhile.
       if (!refused(before.id)) continue;
+      if (paid) await tellOverpaid(before, paid, tell, entry);
       store().moveToFailed(entry, before.failure);
-      settled.followed.push(entry.id);
+      followed.push(entry.id);
     }
     for (const save of decisionsOf(store().failed)) {
       if (!isParkEntry(save) || save.unpaid || isHeld(save) || !isOfClosedTicket(save)) continue;
       const ticket = await paidTicketOf(save, get);
       if (!ticket) continue;
-      const saved = recordsOf(fieldsOf(save.data).items) as OrderLine[];
-      const lists = [saved, save.ticketBefore?.items ?? [], ticket.items ?? []] as const;
-      const lines = paidThoughTakenOff(...lists);
-      if (lines.length) settled.overpaid.push({ ticket, lines });
-      const unpaid = unpaidLines(...lists);
+      await tellOverpaid(save, ticket, tell);
+      const unpaid = unpaidLines(...linesOf(save, ticket));
       if (unpaid.length) store().updateFailed(save.id, { unpaid });
       else store().removeFailed(save.id);
     }
   } catch (error) {
     console.warn('[offline] Abgelehnter Bon nicht lesbar:', errorCodeOf(error) ?? statusOf(error) ?? '');
   }
-  return settled;
+  return followed;
 }

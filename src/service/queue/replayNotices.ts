@@ -1,15 +1,18 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatDateAndTime, printLocale } from '../../i18n/printLocale.ts';
 import type { TextParameters } from '../../i18n/texts.ts';
-import { formatChf } from '../../money.ts';
+import { formatChf, formatFrancs } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { type AlertButton, showAlert } from '../../platform/notices.ts';
+import { tellUntilRead } from '../../platform/unreadNotices.ts';
 import { itemList } from '../orders/itemList.ts';
 import { orderDisplayNumber } from '../orders/orderRecord.ts';
 import { summarizeEntry } from './entrySummary.ts';
+import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { useOfflineQueueStore } from './offlineQueueStore.ts';
-import { decisionsOf, type SettledSaves } from './refusedSaves.ts';
+import { decisionsOf, type Overpaid } from './refusedSaves.ts';
 import { isSale } from './replayRules.ts';
+import { forgetUnseenSale } from './unseenSales.ts';
 
 /** Entries of which the user knows that they wait for another location. */
 const announcedHeld = new Set<string>();
@@ -28,13 +31,17 @@ export function announceParked(ids: readonly string[]): void {
 }
 
 /** Tells what guests get back: it was taken off their ticket here, and they have paid it elsewhere. */
-export function announceOverpaid(overpaid: SettledSaves['overpaid']): void {
+export function announceOverpaid(
+  { id }: Pick<OfflineQueueEntry, 'id'>,
+  { ticket, lines, discountCents }: Overpaid,
+): Promise<unknown> {
   const { t } = useLanguageStore.getState();
-  for (const { ticket, lines } of overpaid)
-    showAlert(
-      `${t('loaded_ticket_changed_title')} · ${orderDisplayNumber(ticket)}`,
-      t('ticket_items_taken_off_msg', { items: itemList(lines) }),
-    );
+  const texts = [
+    lines.length > 0 && t('ticket_items_taken_off_msg', { items: itemList(lines) }),
+    discountCents > 0 && t('ticket_discount_late_msg', { amount: formatFrancs(discountCents) }),
+  ];
+  const title = `${t('loaded_ticket_changed_title')} · ${orderDisplayNumber(ticket)}`;
+  return Promise.all(texts.map((text) => text && tellUntilRead(id, title, text)));
 }
 
 /** Tells, once for each entry, that bookings of another location wait; `heldNow` of them in all. */
@@ -69,7 +76,9 @@ export function announceCutOff(): void {
     const time = formatDateAndTime(new Date(entry.createdAt), printLocale(language));
     return `${time} · ${formatChf(summarizeEntry(entry).amountCents ?? 0)}: ${t(fateOf(entry.id))}`;
   });
-  if (sales.length > 0) notify('unterbrochen', 'cut_off_title', 'cut_off_msg', { sales: sales.join('\n') });
+  if (sales.length > 0)
+    void tellUntilRead('cut off', t('cut_off_title'), t('cut_off_msg', { sales: sales.join('\n') }));
+  for (const { id } of cutOff.left) forgetUnseenSale(id);
 }
 
 function notify(name: string, title: string, text: string, values: TextParameters, buttons?: AlertButton[]) {

@@ -1,7 +1,7 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
 import type { OrderLine } from '../orders/orderRecord.ts';
-import { mergedLines, undoneDishes, unpaidLines } from './ticketMerge.ts';
+import { mergedLines, paidBeyondCents, undoneDishes, unpaidLines } from './ticketMerge.ts';
 
 const line = (productId: string, change: OrderLine = {}): OrderLine => {
   const quantity = change.quantity ?? 1;
@@ -68,6 +68,11 @@ test('on a bill that was paid, only what was added since is unpaid', () => {
   expect(shown(unpaidLines([halfPrice, line('beer'), line('tea', { quantity: 2 })], BEFORE, paid))).toEqual([
     '1 tea 1000',
   ]);
+});
+
+test('what was cheaper on a save than it was paid is told from what was chosen anew', () => {
+  const saved = [halfPrice, line('beer'), line('tea')];
+  expect(paidBeyondCents(saved, [noted, line('beer', { optionsText: 'gross', lineSubtotalCents: 1500 })])).toBe(1000);
 });
 
 test.for<[string, OrderLine[], string[]]>([

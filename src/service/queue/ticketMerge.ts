@@ -141,3 +141,10 @@ export function paidThoughTakenOff(saved: Lines, before: Lines, paid: Lines): Or
   const present = paired(was, theirs, AS_IT_BECAME);
   return linesOf(was.flatMap((piece) => (kept.has(piece) ? [] : (present.get(piece) ?? []))));
 }
+
+/** By how much the dishes of a save were paid at a higher price than they have there. What was chosen anew costs what it costs. */
+export function paidBeyondCents(saved: Lines, paid: Lines): number {
+  const withoutWish = (line: OrderLine) => lineKey({ ...line, note: null, course: null });
+  const pairs = paired(piecesOf(saved), piecesOf(paid), [lineKey, withoutWish]);
+  return [...pairs].reduce((sum, [own, theirs]) => sum + theirs.cents - own.cents, 0);
+}

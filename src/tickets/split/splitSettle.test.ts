@@ -1,5 +1,7 @@
 import { beforeEach, expect, onTestFinished } from 'vitest';
 import type { Failure } from '../../../demo/requests/failures.ts';
+import type { SentLine } from '../../../demo/sales/orderRecord.ts';
+import { takeTicket } from '../../../demo/sales/tickets.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { alerts, cart, startCart } from '../../../fixtures/cart.ts';
 import { alert, press, until } from '../../../fixtures/checkout.ts';
@@ -8,13 +10,18 @@ import { test } from '../../../fixtures/shop.ts';
 import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import { bookSale } from '../../payment/paying/bookSale.ts';
 import { storage } from '../../platform/storage.ts';
+import { tellUnread } from '../../platform/unreadNotices.ts';
 import { api, setApiSession } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { buildSplitSelection } from '../../service/orders/split/splitSelection.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
-import { drainQueue } from '../../service/queue/offlineSync.ts';
+import { drainQueue, setAfterReplay } from '../../service/queue/offlineSync.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
-import { flushPendingSplitSettles, keepSplitBillsSettled } from '../../unsent/split/flushSettles.ts';
+import {
+  flushPendingSplitSettles,
+  followReplayedSplit,
+  keepSplitBillsSettled,
+} from '../../unsent/split/flushSettles.ts';
 import {
   enqueuePendingSplitSettle,
   type PendingSplitSettle,
@@ -82,6 +89,34 @@ test('without network a paid part keeps its ticket closed until it is off', asyn
   expect([await mayOpenTicket(ticket), alerts()]).toEqual([false, ['Haupt-Rechnung gekürzt']]);
   const rest = await read(ticket.id);
   expect([unitsOf(rest), await mayOpenTicket(rest)]).toEqual([unitsOf(ticket) - 1, true]);
+});
+
+test('a part that cost more than the bill, discounted elsewhere, is told until somebody has read it', async ({
+  service: { shop },
+}) => {
+  setAfterReplay(followReplayedSplit);
+  const { ticket } = await beginPart(shop);
+  shop.failures = [{ kind: 'unreachable' }];
+  await bookSale();
+  const [staff] = shop.staff;
+  const items = ticket.items?.map((line) => ({ ...line, lineSubtotalCents: line.lineGrossCents ?? 0 })) as SentLine[];
+  const discountCents = (ticket.totalCents ?? 0) - 100;
+  if (staff)
+    takeTicket(shop, { staff, device: 'elsewhere', replay: false }, { orderId: ticket.id, items, discountCents });
+  alerts();
+
+  shop.failures = [];
+  await drainQueue();
+  await flushPendingSplitSettles();
+  const text = expect.stringContaining(`CHF ${((shop.orders.at(-1)?.totalCents ?? 0) / 100 - 1).toFixed(2)} höher`);
+  expect([await pendingKeys(), alert()?.text]).toEqual([[], text]);
+  // The register ended before anybody had read it.
+  alerts();
+  await tellUnread();
+  expect(alert()?.text).toEqual(text);
+  press('OK');
+  await tellUnread();
+  expect(alert()).toBeUndefined();
 });
 
 test('after a fault of the service the register takes the part off by itself', async ({ service: { shop } }) => {

@@ -1,7 +1,7 @@
 import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { briefly } from '../../platform/surely.ts';
-import { api } from '../../service/api.ts';
+import { type ApiOptions, api } from '../../service/api.ts';
 import { lineKey } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { SPLIT_CONTRACT } from '../../service/orders/split/splitProbe.ts';
@@ -23,7 +23,7 @@ import {
   type PendingSplitSettle,
 } from '../../unsent/split/pendingSettles.ts';
 import { noteReducedTicket } from '../../unsent/split/reducedTickets.ts';
-import { overpaidNotice, refusalNotice, showSplitNotices, warningNotice } from '../../unsent/split/splitNotices.ts';
+import { refusalNotice, showSplitNotices, tellOverpaidPart, warningNotice } from '../../unsent/split/splitNotices.ts';
 
 /*
  * A guest pays a part of a bill as a sale of its own. The service then has to take that part off the bill; from before
@@ -109,7 +109,11 @@ export async function settleSplitAfterPayment(part: PaidPart): Promise<SplitOutc
   const tell = (...notices: Parameters<typeof showSplitNotices>[0]) => showSplitNotices(notices, keepsSplitRefusals);
   try {
     // Behind the part's own booking, if that waits: the service has to know the sale first.
-    const options = { unclearIsNoAnswer: true, ...(splitKey && { waitsFor: splitKey }) };
+    const options: ApiOptions = {
+      unclearIsNoAnswer: true,
+      ...(splitKey && { waitsFor: splitKey }),
+      onTaken: (answer) => tellOverpaidPart(settle.body, interpretSplitUpdate(answer, [])),
+    };
     const { data } = await api.put(splitUpdatePath(originalId), settle.body, options);
     noteReducedTicket(originalId, data);
     const outcome = interpretSplitUpdate(data, part.selection);
@@ -118,7 +122,6 @@ export async function settleSplitAfterPayment(part: PaidPart): Promise<SplitOutc
     else {
       await concludeSplitSettle(settle, outcome);
       if (!outcome.ok) tell(refusalNotice({ orderId: originalId, reason: outcome.reason }));
-      else if (outcome.overpaidCents > 0) tell(overpaidNotice(outcome.overpaidCents));
     }
     return outcome;
   } catch (error) {

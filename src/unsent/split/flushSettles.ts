@@ -1,5 +1,6 @@
 import { after, type Stop } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
+import { fieldsOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { isNetworkFailure, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -7,8 +8,10 @@ import {
   interpretSplitUpdate,
   notOff,
   type SplitOutcome,
+  type SplitUpdateBody,
   splitUpdatePath,
 } from '../../service/orders/split/splitUpdate.ts';
+import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import {
   concludeSplitSettle,
@@ -19,7 +22,7 @@ import {
   readPendingSplitSettles,
 } from './pendingSettles.ts';
 import { noteReducedTicket } from './reducedTickets.ts';
-import { overpaidNotice, refusalNotice, type SplitNotice, showSplitNotices } from './splitNotices.ts';
+import { refusalNotice, type SplitNotice, showSplitNotices, tellOverpaidPart } from './splitNotices.ts';
 
 /** What became of the parts that had to come off their tickets. */
 export interface FlushedSettles {
@@ -27,7 +30,6 @@ export interface FlushedSettles {
   done: PendingSplitSettle[];
   left: PendingSplitSettle[];
   refused: { entry: PendingSplitSettle; reason: string }[];
-  overpaid: { entry: PendingSplitSettle; cents: number }[];
   /** How many of those left belong to another location. */
   otherLocation: number;
 }
@@ -38,8 +40,11 @@ const inPayment = new Set<string>();
 export const holdSplitSettle = (splitKey: string): unknown => inPayment.add(splitKey);
 export const releaseSplitSettle = (splitKey: string): unknown => inPayment.delete(splitKey);
 
+/** The queue first sends the part's sale, and then takes the part off itself. */
 const isOnItsWay = ({ body: { splitKey } }: PendingSplitSettle): boolean =>
-  !!splitKey && (inPayment.has(splitKey) || useOfflineQueueStore.getState().queue.some(({ id }) => id === splitKey));
+  !!splitKey &&
+  (inPayment.has(splitKey) ||
+    useOfflineQueueStore.getState().queue.some(({ id, data }) => [id, fieldsOf(data).splitKey].includes(splitKey)));
 
 /** The part with the sale that paid it; null when the register ended before that was booked. */
 async function withSale(entry: PendingSplitSettle): Promise<PendingSplitSettle | null> {
@@ -71,7 +76,7 @@ async function takeOff({ orderId, body }: PendingSplitSettle): Promise<SplitOutc
 
 async function flush(): Promise<FlushedSettles> {
   await useOfflineQueueStore.getState().load();
-  const flushed: FlushedSettles = { done: [], left: [], refused: [], overpaid: [], otherLocation: 0 };
+  const flushed: FlushedSettles = { done: [], left: [], refused: [], otherLocation: 0 };
   const here = currentSplitLocationId();
   for (const entry of await readPendingSplitSettles()) {
     if (entry.locationId && entry.locationId !== here) {
@@ -86,10 +91,10 @@ async function flush(): Promise<FlushedSettles> {
         continue;
       }
       const outcome = await takeOff(paid);
+      await tellOverpaidPart(paid.body, outcome, paid.orderLabel);
       await concludeSplitSettle(paid, outcome);
       flushed.done.push(entry);
       if (!outcome.ok) flushed.refused.push({ entry, reason: outcome.reason });
-      else if (outcome.overpaidCents > 0) flushed.overpaid.push({ entry, cents: outcome.overpaidCents });
     } catch (error) {
       // Without network each further one would only make somebody wait.
       if (isNetworkFailure(error)) break;
@@ -97,6 +102,15 @@ async function flush(): Promise<FlushedSettles> {
     }
   }
   return { ...flushed, left: await readPendingSplitSettles() };
+}
+
+/** The offline queue has taken a part off its ticket. */
+export async function followReplayedSplit({ url, data }: OfflineQueueEntry, answer: unknown): Promise<void> {
+  if (!url.endsWith('/split-update')) return;
+  const body = data as SplitUpdateBody;
+  const settles = await readPendingSplitSettles().catch(() => []);
+  const label = settles.find(({ body: { splitKey } }) => splitKey === body.splitKey)?.orderLabel;
+  await tellOverpaidPart(body, interpretSplitUpdate(answer, []), label);
 }
 
 let last: Promise<unknown> = Promise.resolve();
@@ -109,23 +123,21 @@ export function flushPendingSplitSettles(): Promise<FlushedSettles> {
 }
 
 /** What a run has to tell, but of the ticket that somebody is about to open. */
-export const flushNotices = ({ refused, overpaid }: FlushedSettles, openedId?: string): SplitNotice[] => [
-  ...refused
+export const flushNotices = ({ refused }: FlushedSettles, openedId?: string): SplitNotice[] =>
+  refused
     .filter(({ entry }) => entry.orderId !== openedId)
-    .map(({ entry, reason }) => refusalNotice({ ...entry, reason })),
-  ...overpaid.map(({ entry, cents }) => overpaidNotice(cents, entry.orderLabel)),
-];
+    .map(({ entry, reason }) => refusalNotice({ ...entry, reason }));
 
 /** Takes off what an earlier run of the register left, and says what staff have to know. Never fails. */
 export async function flushPendingSplitSettlesAtStart(keepsRefusals: () => boolean) {
   try {
     const flushed = await flushPendingSplitSettles();
     showSplitNotices(flushNotices(flushed), keepsRefusals);
-    const { done, left, refused, overpaid } = flushed;
-    return { done: done.length, left: left.length, refused: refused.length, overpaid: overpaid.length };
+    const { done, left, refused } = flushed;
+    return { done: done.length, left: left.length, refused: refused.length };
   } catch (error) {
     console.warn('[splitSettle] Ausstehende Kürzungen nicht nachgeholt:', messageOf(error));
-    return { done: 0, left: 0, refused: 0, overpaid: 0 };
+    return { done: 0, left: 0, refused: 0 };
   }
 }
 

@@ -1,8 +1,10 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { now } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
+import { tellUntilRead } from '../../platform/unreadNotices.ts';
 import { api } from '../../service/api.ts';
 import { splitOverpaidText, splitRefusedText } from '../../service/orders/split/splitReason.ts';
+import type { SplitOutcome, SplitUpdateBody } from '../../service/orders/split/splitUpdate.ts';
 import { forgetRefusedSplitSettles } from './pendingSettles.ts';
 
 /** What staff have to hear of a split bill. */
@@ -28,11 +30,16 @@ export const refusalNotice = ({ orderId, orderLabel, reason }: Refusal): SplitNo
   refusalOf: orderId,
 });
 
-/** The part cost more than the ticket still owed. */
-export const overpaidNotice = (cents: number, orderLabel?: string): SplitNotice => ({
-  title: warning('split_overpaid_title'),
-  text: splitOverpaidText(useLanguageStore.getState().t, orderLabel, cents),
-});
+/** Tells of a part that cost more than its ticket still owed. The service says so only when it takes the part off. */
+export async function tellOverpaidPart(
+  { splitKey }: SplitUpdateBody,
+  { overpaidCents }: SplitOutcome,
+  orderLabel?: string,
+): Promise<void> {
+  if (overpaidCents <= 0) return;
+  const text = splitOverpaidText(useLanguageStore.getState().t, orderLabel, overpaidCents);
+  await tellUntilRead(`overpaid part ${splitKey}`, warning('split_overpaid_title'), text);
+}
 
 export const warningNotice = (textKey: string): SplitNotice => ({
   title: warning('split_not_reduced_title'),

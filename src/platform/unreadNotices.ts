@@ -1,0 +1,44 @@
+import { showOnce } from './notices.ts';
+import { fieldsOf, filledText, textOf } from './outsideData.ts';
+import { storedList } from './storedValues.ts';
+import { surely } from './surely.ts';
+
+/*
+ * What the service says only once, above all that a guest gets money back: it stays on the device until somebody has read it,
+ * and a register that ended before tells it again.
+ */
+
+interface Unread {
+  /** It is told once, however often it is learned. */
+  subject: string;
+  title: string;
+  text: string;
+}
+
+const unread = storedList('unread_notices_v1', (value): Unread | undefined => {
+  const { subject, title, text } = fieldsOf(value);
+  return filledText(subject) && filledText(text)
+    ? { subject: textOf(subject), title: textOf(title), text: textOf(text) }
+    : undefined;
+});
+
+const without = (notices: Unread[], subject: string) => notices.filter((each) => each.subject !== subject);
+
+const show = ({ subject, title, text }: Unread) =>
+  showOnce(subject, title, text, () => void unread.change((notices) => without(notices, subject)));
+
+/**
+ * Tells what was learned `from` a write or the like. The answer says whether it is on disk: before that, what it was learned
+ * from must not leave there.
+ */
+export function tellUntilRead(from: string, title: string, text: string): Promise<boolean> {
+  const notice = { subject: `${from} ${text}`, title, text };
+  const isKept = unread.change((notices) => [...without(notices, notice.subject), notice]);
+  show(notice);
+  return isKept;
+}
+
+/** Tells what nobody has read before the register ended. */
+export async function tellUnread(): Promise<void> {
+  for (const notice of await surely(unread.read)) show(notice);
+}
