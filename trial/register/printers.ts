@@ -2,7 +2,7 @@ import { readEscpos } from '../../demo/printer/escpos.ts';
 import { Paper, type Sheet } from '../../demo/printer/paper.ts';
 import type { DeviceAnswer, DeviceRequest } from '../../host/deviceRequest.ts';
 import type { HostEvents } from '../../host/wire.ts';
-import type { Host } from './host.ts';
+import { type Host, hostLost } from './host.ts';
 import type { Life } from './life.ts';
 import type { World } from './world.ts';
 
@@ -104,11 +104,15 @@ export function printerFunctions(printers: Printers, { world, life, host, events
     deviceRequest: async (request: DeviceRequest): Promise<DeviceAnswer> => {
       const printer = at(new URL(request.url).hostname);
       if (printer.isSilent) {
-        // It has the job, and may have printed it.
-        if (world.chance(0.5)) printer.answer(request);
-        world.note(`${new URL(request.url).hostname} says nothing ${printer.dishes}`);
+        const returns = await call(() => {
+          // It has the job, and may have printed it.
+          if (world.chance(0.5)) printer.answer(request);
+          world.note(`${new URL(request.url).hostname} says nothing ${printer.dishes}`);
+          return host.returns;
+        });
         await new Promise<void>((resolve) => void life.after(request.timeoutMs, resolve));
-        return call(() => ({ failed: 'ETIMEDOUT', isSent: true }));
+        if (host.isAway || host.returns !== returns) throw hostLost(true);
+        return { failed: 'ETIMEDOUT', isSent: true };
       }
       await waitFor(printer);
       return call(() => {
