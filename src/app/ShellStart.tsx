@@ -14,6 +14,7 @@ import { usePrinterStore } from '../printing/printerStore.ts';
 import { initOfflineSync } from '../service/queue/offlineSync.ts';
 import { ensureShiftAfterLogin } from '../shifts/shiftAutoStart.ts';
 import { keepsSplitRefusals, useFeaturesStore } from '../shop/featuresStore.ts';
+import { knowPaymentTypes } from '../shop/paymentTypeList.ts';
 import { loadDeclarationState } from '../shop/products/declarations.ts';
 import { startNexi } from '../terminals/nexi/startNexi.ts';
 import { startSumUp } from '../terminals/sumup/startSumUp.ts';
@@ -35,6 +36,7 @@ export function ShellStart() {
   useStep(startPendingGiftCardWatch);
   useStep(startSumUp);
   useStep(loadPrinters);
+  useStep(knowPaymentTypes);
   useStep(tellUnread);
   useStep(initOfflineSync);
   useStep(offerInterruptedLegs);

@@ -16,3 +16,8 @@ export async function fetchPaymentTypes(): Promise<PaymentType[]> {
   if (types.length) storage.set(STORED_KEY, JSON.stringify(types)).catch(() => {});
   return types;
 }
+
+/** A new register has something to pay with also when its connection fails before the first sale. */
+export async function knowPaymentTypes(): Promise<void> {
+  if (!(await readStoredPaymentTypes()).length) await fetchPaymentTypes();
+}

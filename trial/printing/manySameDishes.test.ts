@@ -9,6 +9,8 @@ trySeeds('the same dishes at two registers that share a kitchen', [sameDishesAtB
   318653854: 'a part that came off its ticket right after a start left behind what was due of it',
 });
 trySeeds('the same dishes, and one register prints for all', [sameDishesForOthers], {
+  168278211: 'what a guest paid apart was due already, since its bon may have been out, and came out once more',
+  436983138: 'a new register had nothing to pay with, since its connection failed whenever somebody wanted to pay',
   648231715: 'what a handheld had ordered was paid apart before it was printed, and never made',
   457704598: 'a register died before a part was off its ticket, and what was on the part was cooked twice',
   140565312: 'what a handheld ordered for later came out at once, and again after a power cut',

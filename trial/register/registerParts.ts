@@ -132,6 +132,7 @@ export { once } from '../../src/shifts/runningWork.ts';
 export { ensureShiftAfterLogin, followRegisterStatus } from '../../src/shifts/shiftAutoStart.ts';
 export { useShiftStore } from '../../src/shifts/shiftStore.ts';
 export { keepsSplitRefusals, useFeaturesStore } from '../../src/shop/featuresStore.ts';
+export { knowPaymentTypes } from '../../src/shop/paymentTypeList.ts';
 export { checkOutAppointment } from '../../src/tables/appointments/appointmentCheckout.ts';
 export { createAppointmentsVisit } from '../../src/tables/appointments/appointmentsVisit.ts';
 export { ticketToJoin } from '../../src/tables/openTicketAt.ts';

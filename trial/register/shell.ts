@@ -62,6 +62,7 @@ export function startRegister(
   useAuthStore.subscribe(({ isLoggedIn }, before) => {
     if (isLoggedIn === before.isLoggedIn) return;
     if (isLoggedIn) {
+      void register.knowPaymentTypes().catch(() => {});
       const stops = [register.initOfflineSync(), register.keepSplitBillsSettled(register.keepsSplitRefusals)];
       stopSync = () => {
         for (const stop of stops) stop();

@@ -72,17 +72,24 @@ test('what others have ordered comes out with the guest who pays it apart here b
   const printer = { id: 'b', type: 'network', name: 'Bar', address: 'bar', categoryIds: ['drinks'] } as const;
   register.usePrinterStore.setState({ printers: [{ ...printer, categoryIds: ['drinks'] }] });
   const drinks = (id: string) => colas(1).map((line) => ({ ...line, id, categoryId: 'drinks' }));
-  const [printed, ordered] = [drinks('a'), drinks('b')];
-  for (const isForOthers of [true, false]) {
-    const [ticket, sale] = [`for others ${isForOthers}`, `part ${isForOthers}`];
+  const cases = [
+    { ticket: 'printed here for all', isForOthers: true, isDue: true },
+    { ticket: 'begun by a bon that may be out', isForOthers: true, isBegun: true, isDue: true },
+    { ticket: 'printed by whoever saves it', isForOthers: false, isDue: false },
+  ];
+  for (const { ticket, isForOthers, isBegun, isDue } of cases) {
+    const sale = `part of one ${ticket}`;
+    const [printed, ordered] = [drinks(`first, ${ticket}`), drinks(`second, ${ticket}`)];
     await world.until(register.setAutoPrintChannelEnabled('quindle', isForOthers));
     await world.until(register.kitchenRun(ticket, (run) => register.markItemsPrinted(run, printed)));
+    if (isBegun) await world.until(register.noteDue(ticket, { key: 'auto', by: 'auto', lines: ordered }));
     await world.until(
       register.kitchenRunOfTwo(ticket, sale, (run, part) =>
         register.takeDueOfPart(run, part, ordered, 'key', [...ordered, ...printed]),
       ),
     );
-    expect((await register.dueOf(sale)).flatMap(({ lines }) => lines)).toHaveLength(isForOthers ? 1 : 0);
+    const due = [await register.dueOf(ticket), await register.dueOf(sale)].map((notes) => notes.length);
+    expect([ticket, ...due]).toEqual([ticket, 0, Number(isDue)]);
   }
 });
 

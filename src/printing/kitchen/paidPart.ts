@@ -5,7 +5,7 @@ import type { PendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
 import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
 import { isCoursePrintEffective } from './coursePrint.ts';
 import { hasHigherCourse } from './courseRules.ts';
-import { noteDue, takeInHandAlong } from './dueLines.ts';
+import { dueOf, noteDue, takeInHandAlong } from './dueLines.ts';
 import { offerDueLines } from './dueOffers.ts';
 import { countsOf, type DishUnits, type LeavingPart, takeOut, unitsOf, withLeaving } from './kitchenRecord.ts';
 import {
@@ -20,7 +20,7 @@ import {
 import { type KitchenRun, kitchenRunOfTwo } from './kitchenRun.ts';
 import { findOwingOrders } from './othersPrint.ts';
 import { getLackingLines } from './printedLines.ts';
-import { type Lines, linesWithin } from './printedUnits.ts';
+import { type Lines, linesWithin, unprintedAgainst } from './printedUnits.ts';
 
 /*
  * Whatever leaves an order takes along what the kitchen has got of it, and what it still has to get: a part that a guest
@@ -78,7 +78,8 @@ async function noteUnprinted(ticket: KitchenRun, items: Lines, part: readonly Or
   if (!printed || !(await getAutoPrintChannelEnabled('quindle'))) return;
   const lacking = await getLackingLines(ticket, items);
   const known = printed.units.filter(({ id }) => id);
-  const open = linesWithin(aggregate(lacking), takeOut(part, known).left);
+  const noted = (await dueOf(ticket)).flatMap(({ lines }) => lines);
+  const open = unprintedAgainst(aggregate(noted), linesWithin(aggregate(lacking), takeOut(part, known).left));
   const due = isCoursePrintEffective(part) ? open.filter((line) => !hasHigherCourse([line])) : open;
   if (due.length) await noteDue(ticket, { key: alongKey(key), by: 'print', lines: due });
 }
