@@ -24,8 +24,13 @@ const unread = storedList('unread_notices_v1', (value): Unread | undefined => {
 
 const without = (notices: Unread[], subject: string) => notices.filter((each) => each.subject !== subject);
 
+const readHere = new Set<string>();
+
 const show = ({ subject, title, text }: Unread) =>
-  showOnce(subject, title, text, () => void unread.change((notices) => without(notices, subject)));
+  showOnce(subject, title, text, () => {
+    readHere.add(subject);
+    void unread.change((notices) => without(notices, subject));
+  });
 
 /**
  * Tells what was learned `from` a write or the like. The answer says whether it is on disk: before that, what it was learned
@@ -33,6 +38,7 @@ const show = ({ subject, title, text }: Unread) =>
  */
 export function tellUntilRead(from: string, title: string, text: string): Promise<boolean> {
   const notice = { subject: `${from} ${text}`, title, text };
+  if (readHere.has(notice.subject)) return Promise.resolve(true);
   const isKept = unread.change((notices) => [...without(notices, notice.subject), notice]);
   show(notice);
   return isKept;
