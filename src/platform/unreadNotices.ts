@@ -32,14 +32,20 @@ const show = ({ subject, title, text }: Unread) =>
     void unread.change((notices) => without(notices, subject));
   });
 
+/** Names in a title what the notice is about, for whoever has not just seen that. */
+export const titleWith = (title: string, about: string): string => [title, about].filter(Boolean).join(' · ');
+
 /**
- * Tells what was learned `from` a write or the like. The answer says whether it is on disk: before that, what it was learned
- * from must not leave there.
+ * Tells what was learned `from` a write or the like; after a restart it also says what it is `about`. The answer says whether
+ * it is on disk: before that, what it was learned from must not leave there.
  */
-export function tellUntilRead(from: string, title: string, text: string): Promise<boolean> {
+export function tellUntilRead(from: string, title: string, text: string, about = ''): Promise<boolean> {
   const notice = { subject: `${from} ${text}`, title, text };
   if (readHere.has(notice.subject)) return Promise.resolve(true);
-  const isKept = unread.change((notices) => [...without(notices, notice.subject), notice]);
+  const isKept = unread.change((notices) => [
+    ...without(notices, notice.subject),
+    { ...notice, title: titleWith(title, about) },
+  ]);
   show(notice);
   return isKept;
 }

@@ -3,7 +3,7 @@ import { showToast } from '../../platform/notices.ts';
 import { tellUntilRead } from '../../platform/unreadNotices.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { forgetUnseenSale } from '../../service/queue/unseenSales.ts';
 import { useCartStore } from '../cartStore.ts';
 import { holdCart } from '../store/cartHold.ts';
@@ -42,7 +42,8 @@ function takeOutBooked(key: string, order: OrderRecord, legs: readonly PaymentLe
   const booked = bookedPaymentsText(order, t);
   // Who has paid in another way since the first try has paid twice.
   const told = holdsLegs(order, legs) ? 'cart_booked_msg' : 'booked_before_msg';
-  void tellUntilRead(key, t('booked_before_title'), t(told, { booked, taken: splitLegsListText([...legs]) }));
+  const text = t(told, { booked, taken: splitLegsListText([...legs]) });
+  void tellUntilRead(key, t('booked_before_title'), text, orderDisplayNumber(order));
   forgetUnseenSale(key);
   useCartStore.getState().clearCart();
 }

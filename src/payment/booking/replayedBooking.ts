@@ -2,6 +2,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showOnce } from '../../platform/notices.ts';
 import { fieldsOf, isRecord, recordsOf, textOf } from '../../platform/outsideData.ts';
 import { briefly } from '../../platform/surely.ts';
+import { titleWith } from '../../platform/unreadNotices.ts';
 import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { isSale } from '../../service/queue/replayRules.ts';
@@ -21,5 +22,6 @@ export async function followReplayedBooking(entry: OfflineQueueEntry, answer: un
   if (isRecord(registerLockBooking))
     showOnce('booked while locked', t('register_lock_booked_title'), t('register_lock_booked_later_msg'), () => {});
   const notices = [...guestCardTroubleOf(answer, t), ...bookingNoticesOf(booked, resaved, t, entry.returnedCents)];
-  await tellOfBooking(entry.id, notices, number);
+  const named = notices.map((notice) => ({ ...notice, title: titleWith(notice.title, number) }));
+  await tellOfBooking(entry.id, named);
 }
