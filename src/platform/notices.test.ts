@@ -28,4 +28,6 @@ test('what staff have to read does not show on a locked register, where anybody 
   expect(shown()).toBeUndefined();
   holdAlerts(false);
   expect(shown()).toBe('Zu viel bezahlt');
+  // Nor does a tap beside it, meant for a product.
+  expect(shownAlert(useNoticeStore.getState())?.dismissable).toBe(false);
 });
