@@ -38,7 +38,7 @@ export function forgetUnseenSale(id: string): void {
 
 export const countUnseenSales = (): number => earlier.length;
 
-/** Asks the service for the sales that earlier runs left, and answers those that are booked. The others are no sales, or no more. */
+/** Asks the service for the sales that earlier runs left, and answers those that are booked, and not cancelled since. */
 export async function findUnseenSales(
   get: (path: string) => Promise<ApiAnswer>,
   isHeld: (sale: OfflineQueueEntry) => boolean,
