@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { shownToasts, showToast, useNoticeStore } from './notices.ts';
+import { holdAlerts, shownAlert, shownToasts, showOnce, showToast, useNoticeStore } from './notices.ts';
 
 beforeEach(() => useNoticeStore.setState(useNoticeStore.getInitialState()));
 const shown = () => shownToasts(useNoticeStore.getState().toasts).map(({ text }) => text);
@@ -19,4 +19,15 @@ test('a newer toast takes the place of the older one on the same subject at once
   showToast('Aktualisiert');
   showToast('Aktualisiert');
   expect(shown()).toEqual(['Aktion gilt nicht mehr', 'Aktualisiert']);
+});
+
+test('what staff have to read does not show on a locked register, where anybody could close it', () => {
+  const shown = () => shownAlert(useNoticeStore.getState())?.title;
+  holdAlerts(true);
+  showOnce('sale', 'Zu viel bezahlt', '', () => {});
+  expect(shown()).toBeUndefined();
+  holdAlerts(false);
+  expect(shown()).toBe('Zu viel bezahlt');
+  // Nor does a tap beside it, meant for a product.
+  expect(shownAlert(useNoticeStore.getState())?.dismissable).toBe(false);
 });

@@ -98,10 +98,13 @@ export function showAlert(
   raise({ title, text, buttons, dismissable });
 }
 
-/** Tells something that has to be read, and says so. What is still open on the same subject is not told twice. */
+/**
+ * Tells staff something that they have to read, and says when they have: only its button closes it. What is still open on the
+ * same subject is not told twice.
+ */
 export function showOnce(subject: string, title: string, text: string, onRead: () => void): void {
   if (useNoticeStore.getState().alerts.some((open) => open.subject === subject)) return;
-  raise({ title, text, buttons: [{ label: 'OK', onPress: onRead }], dismissable: true, subject });
+  raise({ title, text, buttons: [{ label: 'OK', onPress: onRead }], dismissable: false, aboutMoney: true, subject });
 }
 
 /**

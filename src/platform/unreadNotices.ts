@@ -24,16 +24,28 @@ const unread = storedList('unread_notices_v1', (value): Unread | undefined => {
 
 const without = (notices: Unread[], subject: string) => notices.filter((each) => each.subject !== subject);
 
+const readHere = new Set<string>();
+
 const show = ({ subject, title, text }: Unread) =>
-  showOnce(subject, title, text, () => void unread.change((notices) => without(notices, subject)));
+  showOnce(subject, title, text, () => {
+    readHere.add(subject);
+    void unread.change((notices) => without(notices, subject));
+  });
+
+/** Names in a title what the notice is about, for whoever has not just seen that. */
+export const titleWith = (title: string, about: string): string => [title, about].filter(Boolean).join(' · ');
 
 /**
- * Tells what was learned `from` a write or the like. The answer says whether it is on disk: before that, what it was learned
- * from must not leave there.
+ * Tells what was learned `from` a write or the like; after a restart it also says what it is `about`. The answer says whether
+ * it is on disk: before that, what it was learned from must not leave there.
  */
-export function tellUntilRead(from: string, title: string, text: string): Promise<boolean> {
+export function tellUntilRead(from: string, title: string, text: string, about = ''): Promise<boolean> {
   const notice = { subject: `${from} ${text}`, title, text };
-  const isKept = unread.change((notices) => [...without(notices, notice.subject), notice]);
+  if (readHere.has(notice.subject)) return Promise.resolve(true);
+  const isKept = unread.change((notices) => [
+    ...without(notices, notice.subject),
+    { ...notice, title: titleWith(title, about) },
+  ]);
   show(notice);
   return isKept;
 }

@@ -1,4 +1,4 @@
-import { addToCart } from '../people/cashier.ts';
+import { addToCart, questionAt } from '../people/cashier.ts';
 import { several, sumOf } from '../people/sale.ts';
 import type { World } from '../register/world.ts';
 import type { Till } from '../till.ts';
@@ -24,7 +24,7 @@ async function goOn(sales: Sale[], till: Till): Promise<void> {
   const interrupted = sales.find(({ isDone }) => !isDone);
   if (interrupted && isBooked(till, interrupted)) interrupted.isDone = true;
   const answer = (at: number) => {
-    const question = register.useNoticeStore.getState().alerts.find(({ dismissable }) => !dismissable);
+    const question = questionAt(till);
     if (question) register.pressAlertButton(question.id, question.buttons.at(at));
   };
   const isOpen = interrupted && !interrupted.isDone;

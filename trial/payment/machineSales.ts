@@ -1,7 +1,7 @@
 import { type RecyclerTrouble, signIn } from '../../demo/terminals/cashRecycler.ts';
 import { EARLIER_MONEY_KEY, OPEN_SPLIT_LEGS_KEY } from '../../src/cart/collected/openSplitLegs.ts';
 import { recyclerNumbersOf } from '../../src/cart/collected/unbookedCash.ts';
-import { addToCart } from '../people/cashier.ts';
+import { addToCart, questionAt } from '../people/cashier.ts';
 import { several, sumOf } from '../people/sale.ts';
 import type { World } from '../register/world.ts';
 import type { Till } from '../till.ts';
@@ -115,7 +115,7 @@ export function machineSales(world: World): Story {
     const interrupted = sales.find(({ from, doneAt }) => from !== undefined && !doneAt);
     await register.offerInterruptedLegs();
     // Nobody at the till can know whether the last sale was booked: the guest is still there, and it is sold again.
-    const question = register.useNoticeStore.getState().alerts.find(({ dismissable }) => !dismissable);
+    const question = questionAt(till);
     if (question) register.pressAlertButton(question.id, question.buttons.at(-1));
     await register.warnOfUnbookedCash();
     const keys = [...(interrupted?.keys ?? [])];

@@ -19,6 +19,10 @@ export function addToCart(
   }
 }
 
+/** What the register asks and somebody has to answer; a notice has one button. */
+export const questionAt = ({ register }: Till) =>
+  register.useNoticeStore.getState().alerts.find(({ dismissable, buttons }) => !dismissable && buttons.length > 1);
+
 /** Reads an order in the language of the register's screen, as its screens do. */
 export const readInLanguage = ({ register }: Till, id: string) =>
   register.api

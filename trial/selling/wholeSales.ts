@@ -6,6 +6,7 @@ import {
   dropChangedTicket,
   loadTicket,
   printReceipt,
+  questionAt,
   sendRefusedAgain,
   takeMoney,
 } from '../people/cashier.ts';
@@ -79,12 +80,13 @@ async function sell(sale: Sale, till: Till): Promise<void> {
 }
 
 /** After a start: whether the interrupted sale is booked, and whether the register asks about its money if it is not. */
-async function findInterrupted(sales: Sale[], { register, shop, disk, host, network, world }: Till): Promise<void> {
+async function findInterrupted(sales: Sale[], till: Till): Promise<void> {
+  const { register, shop, disk, host, network, world } = till;
   const [earlier] = JSON.parse(disk.get(EARLIER_MONEY_KEY) ?? '[]');
   const keptLegs = disk.get(OPEN_SPLIT_LEGS_KEY) ?? (earlier && JSON.stringify(earlier));
   const { troubles } = network;
   await register.offerInterruptedLegs();
-  const question = register.useNoticeStore.getState().alerts.find(({ dismissable }) => !dismissable);
+  const question = questionAt(till);
   const interrupted = sales.find(({ doneAt }) => !doneAt);
   if (interrupted && (bookedAs(shop, interrupted).length > 0 || [...interrupted.keys].some(register.isWaiting)))
     interrupted.doneAt = world.now();
@@ -100,7 +102,7 @@ async function findInterrupted(sales: Sale[], { register, shop, disk, host, netw
     throw new Error(`${question ? 'Asked' : 'Did not ask'} for ${keptLegs}, which is ${isOpen ? 'not ' : ''}booked.`);
   if (!question) return;
   register.pressAlertButton(question.id, question.buttons.at(isOpen ? -1 : 0));
-  const sure = register.useNoticeStore.getState().alerts.find(({ dismissable }) => !dismissable);
+  const sure = questionAt(till);
   if (sure) register.pressAlertButton(sure.id, sure.buttons.at(-1));
 }
 

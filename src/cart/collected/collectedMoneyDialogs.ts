@@ -7,7 +7,7 @@ import type { CartState } from '../store/cartState.ts';
 import { cartReplaceRisk, collectedMoneyLines, orphanCollectedLegs } from './collectedMoney.ts';
 import { type CollectedMoney, collectedMoneyOf } from './paymentLegs.ts';
 import { mayBeBooked } from './triedBooking.ts';
-import { fateOfTriedSale } from './unseenBooking.ts';
+import { fateOfTriedSale, followGivenUpSale } from './unseenBooking.ts';
 
 interface Speech {
   t: Translate;
@@ -56,6 +56,7 @@ export async function confirmCartDiscard(
   return new Promise((resolve) => {
     const discard = () => {
       if (!mayChangeCart()) return resolve(false);
+      void followGivenUpSale();
       tried(
         () => collected && onDiscard?.(collected),
         (error) => console.warn('[cartDiscardGuard] Meldung gescheitert:', messageOf(error)),
@@ -82,7 +83,14 @@ export async function confirmCartReplace(cart: CartState, { t, alert }: Speech):
         text,
         [
           { label: t('cancel'), kind: 'cancel', onPress: () => resolve(false) },
-          { ...yes, onPress: () => resolve(mayChangeCart()) },
+          {
+            ...yes,
+            onPress: () => {
+              if (!mayChangeCart()) return resolve(false);
+              void followGivenUpSale();
+              resolve(true);
+            },
+          },
         ],
         false,
       ),

@@ -1,12 +1,16 @@
 import { beforeEach, expect } from 'vitest';
 import type { Failure } from '../../../demo/requests/failures.ts';
 import { cart, startCart } from '../../../fixtures/cart.ts';
+import { press } from '../../../fixtures/checkout.ts';
+import { quickClock } from '../../../fixtures/quickClock.ts';
 import { beginSale } from '../../../fixtures/sale.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { bookSale } from '../../payment/paying/bookSale.ts';
 import { setPaidSplitLegs } from '../../payment/paying/paymentStore.ts';
+import { setClock } from '../../platform/clock.ts';
 import { showAlert, useNoticeStore } from '../../platform/notices.ts';
+import { storage } from '../../platform/storage.ts';
 import { useCartStore } from '../cartStore.ts';
 import { confirmCartDiscard, confirmCartReplace } from './collectedMoneyDialogs.ts';
 
@@ -47,5 +51,31 @@ test.for(['clear', 'park', 'replace'] as const)(
     await expect(bookSale()).rejects.toThrow();
     expect([await doors[door](), cart().items]).toEqual([false, []]);
     expect(useNoticeStore.getState().alerts.map(({ title }) => title)).toEqual(['Schon vorher gebucht']);
+  },
+);
+
+test.for<[name: string, kind: 'fault' | 'refuse', told: string[]]>([
+  ['booked', 'fault', ['Dieser Verkauf ist gebucht, bezahlt mit:\nBargeld']],
+  ['not booked', 'refuse', []],
+])(
+  'who gives up a sale while nobody can say whether it is booked hears of it later: %s',
+  async ([, kind, told], { service: { shop } }) => {
+    setClock({ ...quickClock(50), now: () => Date.now() });
+    await beginSale(shop, { goods: ['ruchbrot'], onSuccess });
+    shop.failures = [
+      { kind, path: 'POST /pos/orders' },
+      { kind: 'refuse', path: 'GET /pos/orders/' },
+    ];
+    await expect(bookSale()).rejects.toThrow();
+    const isGivenUp = doors.clear();
+    await expect.poll(() => useNoticeStore.getState().alerts[0]?.text).toContain('noch nicht klar');
+    press('Trotzdem leeren');
+    expect(await isGivenUp).toBe(true);
+    cart().clearCart();
+    shop.failures = [];
+    const texts = () => useNoticeStore.getState().alerts.map(({ text }) => text);
+    await expect.poll(() => storage.get('pos_unseen_sales_v1')).toBe('[]');
+    expect(texts()).toEqual(told.map((text) => expect.stringContaining(text)));
+    if (told.length) expect(useNoticeStore.getState().alerts[0]?.title).toContain(shop.orders.at(-1)?.orderNumber);
   },
 );

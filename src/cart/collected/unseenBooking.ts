@@ -1,9 +1,11 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { after } from '../../platform/clock.ts';
 import { showToast } from '../../platform/notices.ts';
-import { tellUntilRead } from '../../platform/unreadNotices.ts';
+import { tellUntilRead, titleWith } from '../../platform/unreadNotices.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
+import { isOrderClosed } from '../../service/orders/payable.ts';
 import { forgetUnseenSale } from '../../service/queue/unseenSales.ts';
 import { useCartStore } from '../cartStore.ts';
 import { holdCart } from '../store/cartHold.ts';
@@ -36,15 +38,31 @@ export async function areBooked({ legs, orderId, bookingKey }: TriedMoney): Prom
   return order === undefined ? undefined : holdsLegs(order, legs);
 }
 
-/** The sale in the cart is in the books: it leaves the cart, and the cashier reads what it was paid with. */
-function takeOutBooked(key: string, order: OrderRecord, legs: readonly PaymentLeg[]): void {
+/** Says what a sale was paid with that is in the books; with its `receipt` where it is no longer before the cashier. */
+function tellBooked(key: string, order: OrderRecord, legs: readonly PaymentLeg[], receipt = ''): void {
   const { t } = useLanguageStore.getState();
   const booked = bookedPaymentsText(order, t);
   // Who has paid in another way since the first try has paid twice.
   const told = holdsLegs(order, legs) ? 'cart_booked_msg' : 'booked_before_msg';
-  void tellUntilRead(key, t('booked_before_title'), t(told, { booked, taken: splitLegsListText([...legs]) }));
+  const text = t(told, { booked, taken: splitLegsListText([...legs]) });
+  const title = titleWith(t('booked_before_title'), receipt);
+  void tellUntilRead(key, title, text, receipt ? '' : orderDisplayNumber(order));
   forgetUnseenSale(key);
-  useCartStore.getState().clearCart();
+}
+
+const collectedLegs = (): PaymentLeg[] => buildOpenSplitLegsRecord(useCartStore.getState())?.legs ?? [];
+const keyOfNewSale = (): string | null => (useCartStore.getState().loadedTicketId ? null : unclearBookingKey());
+
+const AGAIN_MS = 5000;
+
+/** Somebody gives up the sale in the cart. If nobody can say whether it is booked, staff hear of it once the service can. */
+export async function followGivenUpSale(key = keyOfNewSale(), legs = collectedLegs()): Promise<void> {
+  if (!key) return;
+  const order = await findOrder(key);
+  if (order === undefined) after(AGAIN_MS, () => void followGivenUpSale(key, legs));
+  else if (!order) noteUnbooked(key);
+  else if (isOrderClosed(order)) forgetUnseenSale(key);
+  else tellBooked(key, order, legs, orderDisplayNumber(order));
 }
 
 /**
@@ -54,7 +72,7 @@ function takeOutBooked(key: string, order: OrderRecord, legs: readonly PaymentLe
 export async function fateOfTriedSale(): Promise<'open' | 'booked' | 'unclear'> {
   const key = unclearBookingKey();
   const { loadedTicketId } = useCartStore.getState();
-  const { legs } = buildOpenSplitLegsRecord(useCartStore.getState()) ?? { legs: [] };
+  const legs = collectedLegs();
   // A ticket stays where it is, whoever has paid it.
   if (!key || (loadedTicketId && !legs.length)) return 'open';
   const release = holdCart(() => showToast(useLanguageStore.getState().t('loading')));
@@ -62,6 +80,8 @@ export async function fateOfTriedSale(): Promise<'open' | 'booked' | 'unclear'> 
   if (order === undefined) return 'unclear';
   if (!order) noteUnbooked(key);
   if (!order || (loadedTicketId && !holdsLegs(order, legs))) return 'open';
-  takeOutBooked(key, order, legs);
+  // It leaves the cart.
+  tellBooked(key, order, legs);
+  useCartStore.getState().clearCart();
   return 'booked';
 }

@@ -11,11 +11,9 @@ export interface BookingNotice {
   message: string;
 }
 
-/** Tells of a booking until somebody has read it. `which` names the receipt of a guest who has left. Answers once it is on disk. */
-export const tellOfBooking = (key: string, notices: readonly BookingNotice[], which = ''): Promise<unknown> =>
-  Promise.all(
-    notices.map(({ title, message }) => tellUntilRead(key, [title, which].filter(Boolean).join(' · '), message)),
-  );
+/** Tells of a booking until somebody has read it; after a restart with its `receipt`. Answers once it is on disk. */
+export const tellOfBooking = (key: string, notices: readonly BookingNotice[], receipt = ''): Promise<unknown> =>
+  Promise.all(notices.map(({ title, message }) => tellUntilRead(key, title, message, receipt)));
 
 /** What the service reports of such a kind; nothing when it did not. */
 const reportOf = (value: unknown): Fields | undefined => (isRecord(value) ? value : undefined);

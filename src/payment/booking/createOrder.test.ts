@@ -13,6 +13,7 @@ import { setClock } from '../../platform/clock.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { setServiceAddress } from '../../platform/serviceAddress.ts';
 import { storage } from '../../platform/storage.ts';
+import { tellUnread } from '../../platform/unreadNotices.ts';
 import { receiptTotalCents, sumRows } from '../../printing/layouts/receiptRows.ts';
 import { isReceiptPaid } from '../../printing/receiptRules.ts';
 import { api, setApiSession } from '../../service/api.ts';
@@ -306,6 +307,10 @@ test.for<Failure>([
     expect(alerts()).toEqual([]);
     await bookSale();
     expect(alerts()).toEqual(['Bon wurde während der Zahlung geändert']);
+    // The register ended before anybody had read it, and the guest has gone.
+    useNoticeStore.setState({ alerts: [] });
+    await tellUnread();
+    expect(alerts()).toEqual([`Bon wurde während der Zahlung geändert · ${ticket?.ticketNumber}`]);
     // What was ordered here stays on the ticket that was paid.
     expect(shop.orders.slice(length).map(({ items }) => items.map(({ productId }) => productId))).toEqual([['tee']]);
   },

@@ -17,6 +17,7 @@ import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { markTicketHandledLocally } from '../../printing/printMemories.ts';
 import { api } from '../../service/api.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
+import { orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useReservationsStore } from '../../tables/reservations/reservationsStore.ts';
 import { settleSplitAfterPayment } from '../../tickets/split/splitSettle.ts';
@@ -49,7 +50,7 @@ function showAnswer({ order, resaves = [] }: Booked, { paid, sold }: PreparedSal
     bookingNoticesOf(order, null, t, paid.returnedCents),
     ...resaves.map((resaved) => bookingNoticesOf(null, resaved, t)),
   ];
-  void tellOfBooking(key, notices.flat());
+  void tellOfBooking(key, notices.flat(), orderDisplayNumber(order));
 }
 
 const LONGEST_CARD_MS = 3000;

@@ -1,6 +1,8 @@
 import { beforeEach, expect } from 'vitest';
+import { closeDay } from '../../../demo/day/registerDay.ts';
 import { lineOf } from '../../../demo/goods/prices.ts';
 import { payTicket, takeTicket } from '../../../demo/sales/tickets.ts';
+import { sampleSale } from '../../../demo/sampleSale.ts';
 import { cart } from '../../../fixtures/cart.ts';
 import { alert, openDialog, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
@@ -66,4 +68,18 @@ test('what others did to a bill that was cashed without a connection is told onc
   await until(() => expect(texts()).toHaveLength(2));
   expect(texts()[0]).toContain('Lagerbier');
   expect(texts()[1]).toMatch(new RegExp(`${first?.productName}.*zurückgeben`, 's'));
+});
+
+test('an evening of sales that arrive after the day was closed elsewhere is told of once', async ({
+  service: { shop },
+}) => {
+  setAfterReplay(followReplayedBooking);
+  await signIn(shop);
+  shop.failures = [{ kind: 'unreachable' }];
+  for (const clientId of ['a', 'b', 'c', 'd']) await api.post('/pos/orders', sampleSale(shop, undefined, { clientId }));
+  closeDay(shop);
+  shop.failures = [];
+  await drainQueue();
+  const texts = useNoticeStore.getState().alerts.map(({ text }) => text);
+  expect(texts).toEqual([expect.stringContaining('stehen sie im nächsten Tagesabschluss')]);
 });

@@ -1,6 +1,8 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { fieldsOf, recordsOf, textOf } from '../../platform/outsideData.ts';
+import { showOnce } from '../../platform/notices.ts';
+import { fieldsOf, isRecord, recordsOf, textOf } from '../../platform/outsideData.ts';
 import { briefly } from '../../platform/surely.ts';
+import { titleWith } from '../../platform/unreadNotices.ts';
 import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
 import { isSale } from '../../service/queue/replayRules.ts';
@@ -13,8 +15,13 @@ export async function followReplayedBooking(entry: OfflineQueueEntry, answer: un
   await briefly(noteTopupProblems(answer, productIds));
   const number = orderDisplayNumber(fieldsOf(answer) as unknown as OrderRecord);
   // What others did to a ticket meanwhile is told by the save before its payment; of a parked one, parking tells it.
-  const [booked, resaved] = isSale(entry) ? [answer, null] : [null, entry.ticketBefore ? null : answer];
+  const { registerLockBooking, ...sale } = fieldsOf(answer);
+  const [booked, resaved] = isSale(entry) ? [sale, null] : [null, entry.ticketBefore ? null : answer];
   const { t } = useLanguageStore.getState();
+  // Nobody owes anything for it, and all sales of an evening may have met the same lock.
+  if (isRecord(registerLockBooking))
+    showOnce('booked while locked', t('register_lock_booked_title'), t('register_lock_booked_later_msg'), () => {});
   const notices = [...guestCardTroubleOf(answer, t), ...bookingNoticesOf(booked, resaved, t, entry.returnedCents)];
-  await tellOfBooking(entry.id, notices, number);
+  const named = notices.map((notice) => ({ ...notice, title: titleWith(notice.title, number) }));
+  await tellOfBooking(entry.id, named);
 }

@@ -20,12 +20,13 @@ async function start(url: string) {
   return { api, drainQueue, told: () => useNoticeStore.getState().alerts.map(({ text }) => text) };
 }
 
-test.for<['fault' | 'refuse', told: string[]]>([
-  ['fault', [expect.stringMatching(/ CHF \d+\.\d\d: gebucht$/)]],
-  ['refuse', []],
+test.for<['fault' | 'refuse', status: string, told: string[]]>([
+  ['fault', 'COMPLETED', [expect.stringMatching(/ CHF \d+\.\d\d: gebucht$/)]],
+  ['fault', 'CANCELLED', []],
+  ['refuse', '', []],
 ])(
-  'after a restart the register asks what became of a sale at which the service failed: %s',
-  async ([kind, told], { service: { shop, url } }) => {
+  'after a restart the register asks what became of a sale at which the service failed: %s %s',
+  async ([kind, status, told], { service: { shop, url } }) => {
     shop.sessions.t1 = 'sandra';
     await credentials.set('auth_token', 't1');
     const first = await start(url);
@@ -34,6 +35,8 @@ test.for<['fault' | 'refuse', told: string[]]>([
     // It is still in the cart, and whoever pays there again hears the rest.
     await first.drainQueue();
     expect(first.told()).toEqual([]);
+
+    Object.assign(shop.orders.find(({ clientId }) => clientId === 'a') ?? {}, { status });
 
     const second = await start(url);
     shop.failures = [{ kind: 'refuse', path: 'GET /pos/orders/' }];

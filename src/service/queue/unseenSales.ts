@@ -2,6 +2,8 @@ import { fieldsOf } from '../../platform/outsideData.ts';
 import { storedList } from '../../platform/storedValues.ts';
 import { surely } from '../../platform/surely.ts';
 import { type ApiAnswer, statusOf } from '../apiFailure.ts';
+import type { OrderRecord } from '../orders/orderRecord.ts';
+import { isOrderClosed } from '../orders/payable.ts';
 import { type OfflineQueueEntry, readEntry } from './offlineQueueEntry.ts';
 
 /*
@@ -36,7 +38,7 @@ export function forgetUnseenSale(id: string): void {
 
 export const countUnseenSales = (): number => earlier.length;
 
-/** Asks the service for the sales that earlier runs left, and answers those that are booked. The others are no sales. */
+/** Asks the service for the sales that earlier runs left, and answers those that are booked, and not cancelled since. */
 export async function findUnseenSales(
   get: (path: string) => Promise<ApiAnswer>,
   isHeld: (sale: OfflineQueueEntry) => boolean,
@@ -44,7 +46,7 @@ export async function findUnseenSales(
   const booked: OfflineQueueEntry[] = [];
   for (const sale of earlier.filter((each) => !isHeld(each))) {
     const isBooked = await get(`/pos/orders/${encodeURIComponent(sale.id)}`).then(
-      ({ data }) => !!fieldsOf(data).id,
+      ({ data }) => !!fieldsOf(data).id && !isOrderClosed(data as OrderRecord),
       (error) => (statusOf(error) === 404 ? false : undefined),
     );
     if (isBooked) booked.push(sale);

@@ -2,13 +2,13 @@ import { noteOwnTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs, wholeCents } from '../../money.ts';
 import { after } from '../../platform/clock.ts';
-import { showAlert } from '../../platform/notices.ts';
 import { type Fields, fieldsOf, recordsOf, textOf } from '../../platform/outsideData.ts';
+import { tellUntilRead } from '../../platform/unreadNotices.ts';
 import { api, currentLocationId } from '../../service/api.ts';
 import { isExpiredSession, statusOf } from '../../service/apiFailure.ts';
 import { itemList } from '../../service/orders/itemList.ts';
 import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
-import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
+import { type OrderLine, type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { readOrder, readOrders } from '../../service/orders/readOrder.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
@@ -38,10 +38,10 @@ function withoutRestored(lines: readonly OrderLine[], restored: readonly Fields[
 }
 
 /** Tells what somebody else has ordered at the same table and is on no ticket. */
-function tellLostLines(lines: unknown): void {
+function tellLostLines(lines: unknown, saveKey: string): Promise<unknown> {
   const { t } = useLanguageStore.getState();
-  const items = itemList(lines);
-  showAlert(t('ticket_ordered_meanwhile_title'), t('ticket_ordered_meanwhile_failed_msg', { items }));
+  const text = t('ticket_ordered_meanwhile_failed_msg', { items: itemList(lines) });
+  return tellUntilRead(saveKey, t('ticket_ordered_meanwhile_title'), text);
 }
 
 /** Cancels a ticket of which nothing is left. */
@@ -51,7 +51,7 @@ async function cancelEmptied(saved: OrderRecord, saveKey: string): Promise<Order
   // Not later: by then somebody may have ordered on it.
   const answer = await sendVoid(saved.id, undefined, { offlineReplay: true });
   const lost = linesBeyond(aggregate(saved.items), readOrder(answer as unknown as OrderRecord)?.items ?? []);
-  if (lost.length) tellLostLines(lost);
+  if (lost.length) await tellLostLines(lost, saveKey);
   return { ...saved, status: 'CANCELLED', items: [] };
 }
 
@@ -69,15 +69,13 @@ async function takeOff(saved: OrderRecord, restored: readonly Fields[], saveKey:
 }
 
 /** Says what somebody else has ordered at the same table, on a ticket of its own. */
-function tellOtherTicket(other: unknown): void {
+function tellOtherTicket(other: unknown, from: string): Promise<unknown> {
   const { items, ticketNumber, tableNumber, totalCents } = fieldsOf(other);
   const values = { ticket: textOf(ticketNumber), table: textOf(tableNumber) || '–' };
   const amount = formatFrancs(wholeCents(totalCents));
   const { t } = useLanguageStore.getState();
-  showAlert(
-    t('ticket_ordered_meanwhile_title'),
-    t('ticket_ordered_meanwhile_msg', { items: itemList(items), ...values, amount }),
-  );
+  const text = t('ticket_ordered_meanwhile_msg', { items: itemList(items), ...values, amount });
+  return tellUntilRead(from, t('ticket_ordered_meanwhile_title'), text);
 }
 
 const SOON_MS = 2500;
@@ -103,7 +101,7 @@ export async function tellOtherTickets(ticket: OrderRecord, locationId = current
   }
   if (!open.some((each) => each.id === id)) return;
   for (const other of open)
-    if (other.id !== id && other.tableNumber === tableNumber && other.items?.length) tellOtherTicket(other);
+    if (other.id !== id && other.tableNumber === tableNumber && other.items?.length) await tellOtherTicket(other, id);
 }
 
 /**
@@ -114,14 +112,15 @@ export async function settleChangedMeanwhile(saved: OrderRecord, saveKey: string
   const { keptSeparate, keptSeparateFailed, restoredItems } = fieldsOf(
     (saved as { ticketChangedElsewhere?: unknown }).ticketChangedElsewhere,
   );
-  if (keptSeparate) tellOtherTicket(keptSeparate);
-  if (keptSeparateFailed) tellLostLines(fieldsOf(keptSeparateFailed).items);
+  if (keptSeparate) await tellOtherTicket(keptSeparate, saveKey);
+  if (keptSeparateFailed) await tellLostLines(fieldsOf(keptSeparateFailed).items, saveKey);
   const restored = recordsOf(restoredItems);
   if (!restored.length) return saved;
-  return takeOff(saved, restored, saveKey).catch(() => {
+  return takeOff(saved, restored, saveKey).catch(async () => {
     const { t } = useLanguageStore.getState();
     // Now staff have to look: the goods are on the bill again.
-    showAlert(t('loaded_ticket_changed_title'), `${t('loaded_ticket_changed_msg')}\n\n${itemList(restored)}`);
+    const text = `${t('loaded_ticket_changed_msg')}\n\n${itemList(restored)}`;
+    await tellUntilRead(saveKey, t('loaded_ticket_changed_title'), text, orderDisplayNumber(saved));
     return saved;
   });
 }

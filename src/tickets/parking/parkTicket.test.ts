@@ -9,6 +9,7 @@ import { test } from '../../../fixtures/shop.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { noteReplayedTicketSave } from '../../cart/loaded/loadedTicketBase.ts';
 import { storage } from '../../platform/storage.ts';
+import { tellUnread } from '../../platform/unreadNotices.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -365,7 +366,12 @@ test('what changes between read and save is put right, and told', async ({ servi
     ['3 tagessuppe', '1 weggli'],
     ['1 ruchbrot'],
   ]);
-  expect(alert()?.text).toContain(`Das steht auf dem Bon ${other?.ticketNumber} an Tisch 71`);
+  const text = expect.stringContaining(`Das steht auf dem Bon ${other?.ticketNumber} an Tisch 71`);
+  expect(alert()?.text).toEqual(text);
+  // The register ended before anybody had read it.
+  alerts();
+  await tellUnread();
+  expect(alert()?.text).toEqual(text);
 });
 
 test('what was changed on a ticket is still there after a colleague has saved it in the same moment', async ({

@@ -119,6 +119,27 @@ test('a part that cost more than the bill, discounted elsewhere, is told until s
   expect(alert()).toBeUndefined();
 });
 
+test.for<[string, Failure]>([
+  ['the service fails after it has taken it off', { kind: 'fault', path: 'split-update' }],
+  ['nobody answers until later', { kind: 'unreachable' }],
+])('a part that cost more than the bill is told once: %s', async ([, failure], { service: { shop } }) => {
+  setAfterReplay(followReplayedSplit);
+  const { ticket } = await beginPart(shop);
+  const discounted = { discountCents: (ticket.totalCents ?? 0) - 100, totalCents: 100 };
+  Object.assign(shop.orders.find(({ id }) => id === ticket.id) ?? {}, discounted);
+  shop.failures = [failure];
+  await bookSale();
+  alerts();
+  shop.failures = [];
+  const told: (string | undefined)[] = [];
+  for (const takeOff of [drainQueue, flushPendingSplitSettles, flushPendingSplitSettles]) {
+    await takeOff();
+    if (alert()) told.push(alert()?.text);
+    press('OK');
+  }
+  expect([await pendingKeys(), told]).toEqual([[], [expect.stringMatching(/CHF \d+\.\d\d höher/)]]);
+});
+
 test('after a fault of the service the register takes the part off by itself', async ({ service: { shop } }) => {
   const stop = keepSplitBillsSettled(() => true);
   onTestFinished(stop);

@@ -10,6 +10,7 @@ import {
   buildSplitUpdateBody,
   interpretSplitUpdate,
   type SplitOutcome,
+  splitUpdateHeaders,
   splitUpdatePath,
 } from '../../service/orders/split/splitUpdate.ts';
 import { keepsSplitRefusals, splitContract } from '../../shop/featuresStore.ts';
@@ -110,9 +111,10 @@ export async function settleSplitAfterPayment(part: PaidPart): Promise<SplitOutc
   try {
     // Behind the part's own booking, if that waits: the service has to know the sale first.
     const options: ApiOptions = {
+      headers: splitUpdateHeaders(settle.body),
       unclearIsNoAnswer: true,
       ...(splitKey && { waitsFor: splitKey }),
-      onTaken: (answer) => tellOverpaidPart(settle.body, interpretSplitUpdate(answer, [])),
+      onTaken: (answer) => tellOverpaidPart(settle.body, interpretSplitUpdate(answer, []), settle.orderLabel),
     };
     const { data } = await api.put(splitUpdatePath(originalId), settle.body, options);
     noteReducedTicket(originalId, data);

@@ -9,6 +9,7 @@ import {
   notOff,
   type SplitOutcome,
   type SplitUpdateBody,
+  splitUpdateHeaders,
   splitUpdatePath,
 } from '../../service/orders/split/splitUpdate.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
@@ -63,7 +64,7 @@ async function withSale(entry: PendingSplitSettle): Promise<PendingSplitSettle |
 }
 
 async function takeOff({ orderId, body }: PendingSplitSettle): Promise<SplitOutcome> {
-  const options = { offlineReplay: true, unclearIsNoAnswer: true };
+  const options = { headers: splitUpdateHeaders(body), offlineReplay: true, unclearIsNoAnswer: true };
   try {
     const { data } = await api.put(splitUpdatePath(orderId), body, options);
     noteReducedTicket(orderId, data);

@@ -17,6 +17,10 @@ export interface SplitUpdateBody {
 
 export const splitUpdatePath = (ticketId: string): string => `/pos/orders/${encodeURIComponent(ticketId)}/split-update`;
 
+/** Asked again under the same key, the service says what it has done: only then it tells of money that was too much. */
+export const splitUpdateHeaders = ({ splitKey }: SplitUpdateBody): Record<string, string> =>
+  splitKey ? { 'Idempotency-Key': `${splitKey}-split` } : {};
+
 export const buildSplitUpdateBody = (
   selection: readonly SplitSelectionEntry[],
   { splitKey, childOrderId, dryRun }: { splitKey?: string | null; childOrderId?: string | null; dryRun?: boolean } = {},
