@@ -3,7 +3,8 @@
  * known of it until it was looked at.
  */
 
-const isId = (name: string): boolean => /^ids?$|Ids?$/.test(name);
+/** Asked of every number in a menu: a pattern would take longer than all the rest of the reading. */
+const isId = (name: string): boolean => name === 'id' || name === 'ids' || name.endsWith('Id') || name.endsWith('Ids');
 
 /** Some number what they know, others name it: an id is a text. */
 const idOf = (value: unknown): unknown => (typeof value === 'number' ? String(value) : value);

@@ -72,16 +72,20 @@ export function readDeclaration(record: unknown): ProductDeclaration | null {
   return declaresSomething ? declaration : null;
 }
 
-/** Reads the stored mode and declarations, once. What the menu or the settings said meanwhile counts for more. */
+/**
+ * Reads the stored mode once, and the stored declarations unless there is a menu, which tells them too. What the menu or
+ * the settings said meanwhile counts for more.
+ */
 export async function loadDeclarationState(): Promise<void> {
   if (loaded) return;
   loaded = true;
+  const declarations = menu.length ? null : storage.get(DECLARATIONS_KEY).catch(() => null);
   const storedMode = await storage.get(MODE_KEY).catch(() => null);
   mode ??= KITCHEN_ALLERGENS_MODES.find((each) => each === storedMode);
-  stored = await storage.get(DECLARATIONS_KEY).catch(() => null);
+  stored = await declarations;
 }
 
-/** Takes the declarations of a freshly loaded menu in place of all earlier ones. */
+/** Takes the declarations of the menu that is sold from in place of all earlier ones. */
 export function rememberProductDeclarations(categories: readonly MenuCategory[]): void {
   menu = categories;
   stored = null;

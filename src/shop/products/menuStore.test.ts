@@ -4,6 +4,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { setClock } from '../../platform/clock.ts';
 import { storage } from '../../platform/storage.ts';
 import { useAuthStore } from '../../session/authStore.ts';
+import { declarationFor, rememberProductDeclarations } from './declarations.ts';
 import { useMenuStore } from './menuStore.ts';
 
 const menu = useMenuStore.getState();
@@ -30,7 +31,9 @@ test('without the service the stored menu of the same language is sold from', as
 
   shop.failures = [{ kind: 'unreachable', path: '/pos/menu' }];
   menu.reset();
+  rememberProductDeclarations([]); // the page has opened anew
   expect([await menu.load(), names()]).toEqual([false, german]);
+  expect(declarationFor('buttergipfel')?.allergens).toContain('gluten');
 
   useLanguageStore.getState().setLanguage('fr');
   menu.reset();

@@ -31,7 +31,7 @@ interface MenuState {
 }
 
 /** A digest keeps the page busy; that of so much takes no time that anybody would feel. */
-const DIGESTED_AT_ONCE = 1024 * 1024;
+const DIGESTED_AT_ONCE = 256 * 1024;
 
 /** Tells one answer from another. */
 async function digestOf(answer: ArrayBuffer): Promise<string> {
@@ -97,6 +97,8 @@ export const useMenuStore = create<MenuState>((set, get) => {
     const show = (categories: MenuCategory[], tellDigest?: () => Promise<string | undefined>) => {
       if (number !== newest) return;
       known = { language, tellDigest };
+      rememberProductDeclarations(categories);
+      rememberProductOptionGroups(categories);
       set({ loading: false, categories });
     };
     const stopWaiting = after(PATIENCE_MS, () => {
@@ -120,8 +122,6 @@ export const useMenuStore = create<MenuState>((set, get) => {
       if (tellKnown && (await tellKnown()) === (await digestOf(data.bytes))) return true;
       if (number !== newest) return true;
       const categories = readMenu(data.read());
-      rememberProductDeclarations(categories);
-      rememberProductOptionGroups(categories);
       // Not before somebody wants to know: first the menu is drawn.
       let digest: Promise<string> | undefined;
       const tellDigest = () => {

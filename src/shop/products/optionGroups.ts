@@ -60,7 +60,7 @@ export function groupNamesOf(product: MenuProduct): ProductOptionGroups | null {
   return groups.length > 0 || addons.length > 0 ? { groups, addons } : null;
 }
 
-/** Takes over the group names of a freshly loaded menu. */
+/** Takes over the group names of the menu that is sold from. */
 export function rememberProductOptionGroups(categories: MenuCategory[]): void {
   namesFor = (productId) => {
     const product = productsById(categories).get(productId);
