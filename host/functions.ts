@@ -39,13 +39,17 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
     functions: {
       /** Value of one key, or null. */
       read: storage.read,
+      /** The same for a long text. */
+      readBlob: async (key: string): Promise<Blob | null> => {
+        const text = await storage.read(key);
+        return text === null ? null : new Blob([text]);
+      },
       /** All keys with this beginning and their values. */
       readAll: storage.readAll,
       /** Writes the given values and removes the keys given as null, in one step: all of them or none. */
       write: (changes: Record<string, string | null>) => disk.watched(storage.write(changes)),
-      /** Writes a long text, given as its bytes in UTF-8. */
-      writeBytes: (key: string, text: Uint8Array) =>
-        disk.watched(storage.write({ [key]: Buffer.from(text).toString() })),
+      /** Writes a long text. */
+      writeBlob: async (key: string, text: Blob) => disk.watched(storage.write({ [key]: await text.text() })),
       readCredential: credentials.read,
       writeCredential: (key: string, value: string | null) => disk.watched(credentials.write(key, value)),
       keepSecret: secrets.keep,

@@ -32,6 +32,14 @@ export interface HostOptions extends HostSettings {
 /** Room for all cookies that a browser keeps for one name: pages of other programs on this device set them too. */
 const MOST_HEADERS = 1024 * 1024;
 
+const BLOB = 'application/octet-stream';
+interface Stored {
+  Params: { key: string };
+  Body: Buffer<ArrayBuffer>;
+}
+/** More than anything that the page sends at once. */
+const MOST_BYTES = 64 * 1024 * 1024;
+
 /** Tells a page for good that another one holds the register. */
 const TAKEN_OVER = 4001;
 
@@ -64,7 +72,7 @@ export async function startHost({
 
   const app = fastify({ forceCloseConnections: true, http: { maxHeaderSize: MOST_HEADERS } });
   const listensAt = admitOwnPageOnly(app, voiceServers);
-  await app.register(fastifyWebsocket, { options: { maxPayload: 64 * 1024 * 1024 } });
+  await app.register(fastifyWebsocket, { options: { maxPayload: MOST_BYTES } });
   const endEvents = passEvents(app, service);
   passRequests(app, service);
 
@@ -113,6 +121,22 @@ export async function startHost({
   app.get<{ Params: { name: string } }>('/scripts/:name', async ({ params: { name } }, reply) =>
     Object.hasOwn(scripts, name) ? reply.type('text/javascript').send(scripts[name]) : reply.callNotFound(),
   );
+  // Long texts: the page would stand still while they went over its connection.
+  await app.register(async (scope) => {
+    scope.addContentTypeParser(
+      BLOB,
+      { parseAs: 'buffer', bodyLimit: MOST_BYTES },
+      async (_request: unknown, body: Buffer) => body,
+    );
+    scope.get<Stored>('/stored/:key', async ({ params: { key } }, reply) => {
+      const text = await host.functions.readBlob(key);
+      return text ? reply.type(BLOB).send(Buffer.from(await text.arrayBuffer())) : reply.code(204).send();
+    });
+    scope.put<Stored>('/stored/:key', async ({ params: { key }, body }, reply) => {
+      await host.functions.writeBlob(key, new Blob([body]));
+      return reply.code(204).send();
+    });
+  });
   await app.register(fastifyStatic, {
     root: resolve(pageDir),
     index: false,

@@ -67,8 +67,13 @@ test('the page keeps the register over a restart of the host, and loses it to a 
   await vi.waitFor(() => expect(ended).toHaveBeenCalledExactlyOnceWith('ECONNRESET'));
   await expect(connection.write(new Uint8Array(1))).rejects.toMatchObject({ code: 'ENOTCONN' });
   const read = storage.get('ticket');
+  const long = 'Zürich '.repeat(1_000_000);
+  const written = storage.setBlob('long', new Blob([long]));
   host = await start(Number(location.port));
   expect([await read, await credentials.get('auth_token')]).toEqual(['Zopf', 'secret']);
+  await written;
+  expect((await (await storage.getBlob('long'))?.text()) === long).toBe(true);
+  expect(await storage.getBlob('gone')).toBeNull();
   await vi.waitFor(async () => {
     const caller = connect(listener.port, '127.0.0.1');
     await once(caller, 'connect');
@@ -81,5 +86,6 @@ test('the page keeps the register over a restart of the host, and loses it to a 
   const newer = new WebSocket(`${host.url.replace('http', 'ws')}/host?page=newer`, { origin: host.url });
   await vi.waitFor(() => expect(useHostStore.getState().state).toBe('elsewhere'));
   await expect(storage.set('ticket', 'old')).rejects.toThrow();
+  await expect(storage.setBlob('long', new Blob())).rejects.toThrow();
   newer.close();
 });

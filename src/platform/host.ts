@@ -95,6 +95,23 @@ function whenOpen(): Promise<void> {
   });
 }
 
+async function askForStored(key: string, request?: RequestInit): Promise<Response> {
+  const answer = await fetch(`http://${location.host}/stored/${encodeURIComponent(key)}`, request);
+  if (!answer.ok) throw new Error(`The host answers ${answer.status} for ${key}`);
+  return answer;
+}
+
+/** Long texts go apart from the connection: the browser moves a blob beside the page's own work. */
+const apart: Pick<HostFunctions, 'readBlob' | 'writeBlob'> = {
+  readBlob: async (key) => {
+    const answer = await askForStored(key);
+    return answer.status === 204 ? null : answer.blob();
+  },
+  writeBlob: async (key, text) => {
+    await askForStored(key, { method: 'PUT', body: text, headers: { 'Content-Type': 'application/octet-stream' } });
+  },
+};
+
 /** Connects the page to the host that served it, again and again until another page takes the register. */
 export function connectHost(): void {
   // Made at each load, so that the host can tell a page that comes back from one that begins.
@@ -110,12 +127,12 @@ export function connectHost(): void {
     deserialize,
     timeout: -1, // a card payment may take minutes
   });
-  functions = new Proxy({} as HostFunctions, {
+  functions = new Proxy(apart as HostFunctions, {
     get:
-      (_, name) =>
+      (ownWays, name: keyof HostFunctions) =>
       async (...values: never[]) => {
         await whenOpen();
-        return (remote[name as keyof HostFunctions] as (...values: never[]) => unknown)(...values);
+        return ((ownWays[name] ?? remote[name]) as (...values: never[]) => unknown)(...values);
       },
   });
 

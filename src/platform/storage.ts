@@ -15,11 +15,12 @@ export const storage = {
   getJson: (key: string): Promise<unknown> => storage.get(key).then(parsedJson, () => null),
   /** Repeats a failed read until it succeeds. */
   getSurely: (key: string): Promise<string | null> => surely(() => storage.get(key)),
+  /** For a text so long that it would hold up the page. */
+  getBlob: async (key: string): Promise<Blob | null> => host().readBlob(key),
   /** All keys with this beginning and their values. */
   getAll: async (prefix: string): Promise<Record<string, string>> => host().readAll(prefix),
   set: async (key: string, value: string): Promise<void> => host().write({ [key]: value }),
-  /** For a text so long that packing it would hold up the page: its bytes, in UTF-8. */
-  setBytes: async (key: string, text: Uint8Array): Promise<void> => host().writeBytes(key, text),
+  setBlob: async (key: string, text: Blob): Promise<void> => host().writeBlob(key, text),
   remove: async (key: string): Promise<void> => host().write({ [key]: null }),
   /** Writes several keys and removes those given as null, in one step: all of them or none. */
   change: async (changes: Record<string, string | null>): Promise<void> => host().write(changes),

@@ -7,7 +7,7 @@ import { groupNamesOf, OPTION_GROUPS_KEY } from './optionGroups.ts';
 /** A menu as the service sent it. */
 export interface MenuAnswer {
   language: string;
-  bytes: Uint8Array;
+  bytes: ArrayBuffer;
   tellDigest: () => Promise<string>;
   categories: MenuCategory[];
 }
@@ -29,7 +29,7 @@ const DRAWING_MS = 500;
 const AT_A_TIME = 500;
 
 /** One JSON object of what there is to say about each product, made bit by bit. */
-async function textByProduct(categories: MenuCategory[], say: (product: MenuProduct) => unknown): Promise<string> {
+async function textByProduct(categories: MenuCategory[], say: (product: MenuProduct) => unknown): Promise<Blob> {
   const entries: string[] = [];
   let count = 0;
   for (const product of categories.flatMap(({ products }) => products ?? [])) {
@@ -37,7 +37,7 @@ async function textByProduct(categories: MenuCategory[], say: (product: MenuProd
     if (said) entries.push(`${JSON.stringify(product.id)}:${JSON.stringify(said)}`);
     if (++count % AT_A_TIME === 0) await sleep(0);
   }
-  return `{${entries.join(',')}}`;
+  return new Blob([`{${entries.join(',')}}`]);
 }
 
 let newest: MenuAnswer | undefined;
@@ -56,13 +56,11 @@ export async function keepMenu(menu: MenuAnswer): Promise<void> {
     const declarations = await textByProduct(categories, readDeclaration);
     const optionGroups = await textByProduct(categories, groupNamesOf);
     if (newest !== menu) return;
-    await storage.change({
-      [COPIED_KEY]: null,
-      [DECLARATIONS_KEY]: declarations,
-      [OPTION_GROUPS_KEY]: optionGroups,
-    });
+    await storage.remove(COPIED_KEY);
+    await storage.setBlob(DECLARATIONS_KEY, declarations);
+    await storage.setBlob(OPTION_GROUPS_KEY, optionGroups);
     if (newest !== menu) return;
-    await storage.setBytes(storedMenuKey(language), bytes);
+    await storage.setBlob(storedMenuKey(language), new Blob([bytes]));
     if (newest === menu) await storage.set(COPIED_KEY, `${language} ${digest}`);
   } catch (error) {
     console.warn('[menu] Kopie nicht gespeichert:', error);

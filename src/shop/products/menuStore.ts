@@ -46,8 +46,9 @@ async function digestOf(answer: ArrayBuffer): Promise<string> {
 
 /** The menu as the service gave it last; null when there is none, or nobody wants it any more once it has been read. */
 async function readStored(language: string, isWanted = () => true): Promise<MenuCategory[] | null> {
-  const stored = await storage.get(storedMenuKey(language));
-  const categories = stored && isWanted() ? readMenu(tidyJson(stored)) : [];
+  const stored = await storage.getBlob(storedMenuKey(language));
+  const text = stored && isWanted() ? await stored.text() : '';
+  const categories = text && isWanted() ? readMenu(tidyJson(text)) : [];
   return categories.length ? categories : null;
 }
 
@@ -101,8 +102,9 @@ export const useMenuStore = create<MenuState>((set, get) => {
       rememberProductOptionGroups(categories);
       set({ loading: false, categories });
     };
+    let isComing = false;
     const stopWaiting = after(PATIENCE_MS, () => {
-      const isWanted = () => number === newest && get().loading;
+      const isWanted = () => number === newest && get().loading && !isComing;
       void readStored(language, isWanted).then(
         (stored) => {
           if (stored && isWanted()) show(stored, () => storedMenuDigest(language));
@@ -116,7 +118,10 @@ export const useMenuStore = create<MenuState>((set, get) => {
         params: { lang: language },
         asBytes: true,
         forFirstView: true,
-        onComing: stopWaiting,
+        onComing: () => {
+          isComing = true;
+          stopWaiting();
+        },
       });
       const tellKnown = known.language === language && known.tellDigest;
       if (tellKnown && (await tellKnown()) === (await digestOf(data.bytes))) return true;
@@ -129,7 +134,7 @@ export const useMenuStore = create<MenuState>((set, get) => {
         return digest;
       };
       show(categories, tellDigest);
-      void keepMenu({ language, bytes: new Uint8Array(data.bytes), tellDigest, categories });
+      void keepMenu({ language, bytes: data.bytes, tellDigest, categories });
       return true;
     } catch (failure) {
       if (isThere) return false;
