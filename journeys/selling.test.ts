@@ -213,6 +213,21 @@ test('the stored menu sells while the service is away, and a refresh says whethe
   await expect(done).toBeHidden();
 });
 
+test('the stored menu comes also while many requests hang at a service that says nothing', async ({
+  page,
+  shop: { service },
+}) => {
+  await signIn(page);
+  await expect(product(page, 'Espresso')).toBeVisible();
+  await expect.poll(() => page.evaluate(async () => (await fetch('/stored/pos_menu_copied')).status)).toBe(200);
+  fail(service.shop, { kind: 'silent' });
+  await page.reload();
+  await page.evaluate(() => {
+    for (let count = 0; count < 12; count++) void fetch(`/service/pos/tables?${count}`, { credentials: 'omit' });
+  });
+  await expect(product(page, 'Espresso')).toBeVisible();
+});
+
 /** Words on the keys of products that go on in a second line. */
 const tornWords = (page: Page): Promise<string[]> =>
   page.getByRole('button', { name: / CHF \d/ }).evaluateAll((keys) =>

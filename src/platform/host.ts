@@ -96,7 +96,9 @@ function whenOpen(): Promise<void> {
 }
 
 async function askForStored(key: string, request?: RequestInit): Promise<Response> {
-  const answer = await fetch(`http://${location.host}/stored/${encodeURIComponent(key)}`, request);
+  // Requests without credentials, as those to the service are, wait for each other: of a service that hangs, six are enough.
+  const credentials = 'same-origin';
+  const answer = await fetch(`http://${location.host}/stored/${encodeURIComponent(key)}`, { ...request, credentials });
   if (!answer.ok) throw new Error(`The host answers ${answer.status} for ${key}`);
   return answer;
 }
