@@ -84,9 +84,11 @@ test('what others have ordered comes out with the guest who pays it apart here b
     await world.until(register.kitchenRun(ticket, (run) => register.markItemsPrinted(run, printed)));
     if (isBegun) await world.until(register.noteDue(ticket, { key: 'auto', by: 'auto', lines: ordered }));
     await world.until(
-      register.kitchenRunOfTwo(ticket, sale, (run, part) =>
-        register.takeDueOfPart(run, part, ordered, 'key', [...ordered, ...printed]),
-      ),
+      register.kitchenRunOfTwo(ticket, sale, async (run, part) => {
+        await register.takeDueOfPart(run, part, ordered, 'key');
+        const known = { id: ticket, run, items: [...ordered, ...printed] };
+        await register.noteUnprintedOfPart(known, part, ordered, 'others');
+      }),
     );
     const due = [await register.dueOf(ticket), await register.dueOf(sale)].map((notes) => notes.length);
     expect([ticket, ...due]).toEqual([ticket, 0, Number(isDue)]);

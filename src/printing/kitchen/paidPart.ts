@@ -1,13 +1,21 @@
 import { now } from '../../platform/clock.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
-import type { PendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
-import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
+import { hasPendingSplitSettle, type PendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
 import { isCoursePrintEffective } from './coursePrint.ts';
 import { hasHigherCourse } from './courseRules.ts';
 import { dueOf, noteDue, takeInHandAlong } from './dueLines.ts';
 import { offerDueLines } from './dueOffers.ts';
-import { countsOf, type DishUnits, type LeavingPart, takeOut, unitsOf, withLeaving } from './kitchenRecord.ts';
+import {
+  countsOf,
+  type DishUnits,
+  type LeavingPart,
+  takeOut,
+  unitsOf,
+  withLeaving,
+  withMorePrinted,
+  withoutIds,
+} from './kitchenRecord.ts';
 import {
   alongKey,
   changeRecord,
@@ -17,10 +25,10 @@ import {
   takePartOff,
   unknownUnits,
 } from './kitchenRecords.ts';
-import { type KitchenRun, kitchenRunOfTwo } from './kitchenRun.ts';
-import { findOwingOrders } from './othersPrint.ts';
+import { type InRun, type KitchenRun, kitchenRunOfTwo } from './kitchenRun.ts';
+import { findOwingOrders, isPrintedHere } from './othersPrint.ts';
 import { getLackingLines } from './printedLines.ts';
-import { type Lines, linesWithin, unprintedAgainst } from './printedUnits.ts';
+import { linesWithin, unprintedAgainst } from './printedUnits.ts';
 
 /*
  * Whatever leaves an order takes along what the kitchen has got of it, and what it still has to get: a part that a guest
@@ -69,33 +77,42 @@ export async function markSplitPaidOff(
   return printed.billAt > split.since ? 'rebased' : 'reduced';
 }
 
-/**
- * What others have ordered of a ticket for which this register prints may not be out yet. `items` are all lines of the ticket;
- * later courses print with the part.
- */
-async function noteUnprinted(ticket: KitchenRun, items: Lines, part: readonly OrderLine[], key: string): Promise<void> {
-  const { printed } = recordOf(ticket);
-  if (!printed || !(await getAutoPrintChannelEnabled('quindle'))) return;
-  const lacking = await getLackingLines(ticket, items);
-  const known = printed.units.filter(({ id }) => id);
-  const noted = (await dueOf(ticket)).flatMap(({ lines }) => lines);
-  const open = unprintedAgainst(aggregate(noted), linesWithin(aggregate(lacking), takeOut(part, known).left));
-  const due = isCoursePrintEffective(part) ? open.filter((line) => !hasHigherCourse([line])) : open;
-  if (due.length) await noteDue(ticket, { key: alongKey(key), by: 'print', lines: due });
-}
-
 /** A guest has paid a part: his own sale brings out what is due of it, though the ticket may list it for a while. */
 export async function takeDueOfPart(
   ticket: KitchenRun,
   sale: KitchenRun,
   lines: readonly OrderLine[],
   key: string,
-  /** All that the ticket listed. */
-  items: Lines = lines,
 ): Promise<void> {
   await findOwingOrders(ticket, lines);
-  await noteUnprinted(ticket, items, lines, key);
   await take(ticket, { paid: unitsOf(lines), key, since: now(), childOrderId: sale }, true);
+}
+
+/**
+ * What others have ordered of a ticket for which this register prints may not be out yet when a guest pays it apart: it is due
+ * of his sale, under this key. Later courses print with it anyway.
+ */
+export async function noteUnprintedOfPart(
+  ticket: InRun<OrderRecord>,
+  sale: KitchenRun,
+  lines: readonly OrderLine[],
+  key: string,
+): Promise<void> {
+  const { run, items } = ticket;
+  if (!(await isPrintedHere(ticket))) return;
+  const lacking = await getLackingLines(run, items);
+  const known = (recordOf(run).printed?.units ?? []).filter(({ id }) => id);
+  const noted = (await dueOf(sale)).flatMap((note) => note.lines);
+  const open = unprintedAgainst(aggregate(noted), linesWithin(aggregate(lacking), takeOut(lines, known).left));
+  const due = isCoursePrintEffective(lines) ? open.filter((line) => !hasHigherCourse([line])) : open;
+  if (!due.length) return;
+  const at = now();
+  // While the ticket lists it, nobody prints it there as well.
+  const isListed = await hasPendingSplitSettle(run);
+  await Promise.all([
+    noteDue(sale, { key: alongKey(key), by: 'print', lines: withoutIds(due) }),
+    isListed && changeRecord(run, (record) => withMorePrinted(record, due, null, at)),
+  ]);
 }
 
 /**
