@@ -45,7 +45,13 @@ test('accounts and contacts are found, each once', async ({ service: { shop } })
 
 test('somebody whose name came as a number can be looked at and changed', async ({ service: { shop } }) => {
   await signIn(shop);
-  Object.assign(shop.contacts[0] ?? {}, { firstName: null, lastName: 7, phone: 41795552114, postalCode: 8400, city: {} });
+  Object.assign(shop.contacts[0] ?? {}, {
+    firstName: null,
+    lastName: 7,
+    phone: 41795552114,
+    postalCode: 8400,
+    city: {},
+  });
   await search('');
   const contact = visit.list.getState().items?.[0]?.contact;
   expect([listed()?.[0], contact?.phone, contact?.city]).toEqual(['7', '41795552114', null]);
@@ -53,7 +59,10 @@ test('somebody whose name came as a number can be looked at and changed', async 
   const form = createContactForm({ phone: contact?.phone ?? '', contact, onCancel: () => {}, onSaved });
   form.type('city', 'Bern');
   await form.handleSave();
-  expect(onSaved).toHaveBeenCalledWith(expect.objectContaining({ lastName: '7', postalCode: '8400', city: 'Bern' }), true);
+  expect(onSaved).toHaveBeenCalledWith(
+    expect.objectContaining({ lastName: '7', postalCode: '8400', city: 'Bern' }),
+    true,
+  );
 });
 
 test('the latest search counts, whichever answer comes last', async ({ service: { shop } }) => {
