@@ -101,10 +101,8 @@ export function ticketActions(
       ...(part ? splitPart(loaded, order.items ?? [], part) : loadedContent(order)),
       phoneCustomer: phoneCustomerOf(order),
     });
-    if (!part) {
-      rememberLoadedTicketBase(loaded);
-      noteTicketInCart(order);
-    }
+    rememberLoadedTicketBase(loaded);
+    if (!part) noteTicketInCart(order);
     reportVoucherNotRestored(voucherSuspectedCents);
     return true;
   };

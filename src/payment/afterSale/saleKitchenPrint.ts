@@ -33,7 +33,7 @@ async function printSplitPart(
   const { run } = order;
   const restaurantName = businessName();
   const ticket = lastKnownTicket(originalOrderId);
-  if (originalOrderId) await takeDueOfPart(originalOrderId, run, sold.loaded?.items ?? [], dueKey, ticket?.items);
+  if (originalOrderId) await takeDueOfPart(originalOrderId, run, sold.loaded?.items ?? [], dueKey, ticket);
   await printDueAlong(order, dueKey);
   const ofTicket = aggregate(sold.loaded?.items ?? order.items);
   const part = { ...order, items: linesWithin(ofTicket, order.items) };

@@ -2,12 +2,19 @@ import { now } from '../../platform/clock.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import type { PendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
-import { getAutoPrintChannelEnabled } from '../printSwitches.ts';
 import { isCoursePrintEffective } from './coursePrint.ts';
 import { hasHigherCourse } from './courseRules.ts';
 import { dueOf, noteDue, takeInHandAlong } from './dueLines.ts';
 import { offerDueLines } from './dueOffers.ts';
-import { countsOf, type DishUnits, type LeavingPart, takeOut, unitsOf, withLeaving } from './kitchenRecord.ts';
+import {
+  countsOf,
+  type DishUnits,
+  type LeavingPart,
+  takeOut,
+  unitsOf,
+  withLeaving,
+  withoutIds,
+} from './kitchenRecord.ts';
 import {
   alongKey,
   changeRecord,
@@ -17,10 +24,10 @@ import {
   takePartOff,
   unknownUnits,
 } from './kitchenRecords.ts';
-import { type KitchenRun, kitchenRunOfTwo } from './kitchenRun.ts';
-import { findOwingOrders } from './othersPrint.ts';
+import { type InRun, type KitchenRun, kitchenRunOfTwo } from './kitchenRun.ts';
+import { findOwingOrders, isPrintedHere } from './othersPrint.ts';
 import { getLackingLines } from './printedLines.ts';
-import { type Lines, linesWithin, unprintedAgainst } from './printedUnits.ts';
+import { linesWithin, unprintedAgainst } from './printedUnits.ts';
 
 /*
  * Whatever leaves an order takes along what the kitchen has got of it, and what it still has to get: a part that a guest
@@ -69,19 +76,28 @@ export async function markSplitPaidOff(
   return printed.billAt > split.since ? 'rebased' : 'reduced';
 }
 
-/**
- * What others have ordered of a ticket for which this register prints may not be out yet. `items` are all lines of the ticket;
- * later courses print with the part.
- */
-async function noteUnprinted(ticket: KitchenRun, items: Lines, part: readonly OrderLine[], key: string): Promise<void> {
-  const { printed } = recordOf(ticket);
-  if (!printed || !(await getAutoPrintChannelEnabled('quindle'))) return;
-  const lacking = await getLackingLines(ticket, items);
-  const known = printed.units.filter(({ id }) => id);
-  const noted = (await dueOf(ticket)).flatMap(({ lines }) => lines);
-  const open = unprintedAgainst(aggregate(noted), linesWithin(aggregate(lacking), takeOut(part, known).left));
+/** What others have ordered of a ticket for which this register prints may not be out yet; later courses print with the part. */
+async function noteUnprinted(
+  ticket: InRun<OrderRecord>,
+  sale: KitchenRun,
+  part: readonly OrderLine[],
+  key: string,
+): Promise<void> {
+  if (!(await isPrintedHere(ticket))) return;
+  const { run, items } = ticket;
+  const { units = [], paidOff = [] } = recordOf(run).printed ?? {};
+  // Once the part is off its ticket, what the kitchen has got of it is on the record of the sale.
+  const isOff = paidOff.includes(key);
+  const known = units.filter(({ id }) => id);
+  const lacking = isOff
+    ? await getLackingLines(sale, withoutIds(part))
+    : linesWithin(aggregate(await getLackingLines(run, items)), takeOut(part, known).left);
+  const owing = isOff ? sale : run;
+  const notes = await dueOf(owing);
+  const open = unprintedAgainst(aggregate(notes.flatMap(({ lines }) => lines)), lacking);
   const due = isCoursePrintEffective(part) ? open.filter((line) => !hasHigherCourse([line])) : open;
-  if (due.length) await noteDue(ticket, { key: alongKey(key), by: 'print', lines: due });
+  const along = notes.find((note) => note.key === alongKey(key))?.lines ?? [];
+  if (due.length) await noteDue(owing, { key: alongKey(key), by: 'print', lines: [...along, ...due] });
 }
 
 /** A guest has paid a part: his own sale brings out what is due of it, though the ticket may list it for a while. */
@@ -90,11 +106,11 @@ export async function takeDueOfPart(
   sale: KitchenRun,
   lines: readonly OrderLine[],
   key: string,
-  /** All that the ticket listed. */
-  items: Lines = lines,
+  /** The ticket as it listed the part. */
+  listed: OrderRecord = { id: ticket, items: [...lines] },
 ): Promise<void> {
   await findOwingOrders(ticket, lines);
-  await noteUnprinted(ticket, items, lines, key);
+  await noteUnprinted({ ...listed, run: ticket }, sale, lines, key);
   await take(ticket, { paid: unitsOf(lines), key, since: now(), childOrderId: sale }, true);
 }
 
