@@ -1,5 +1,4 @@
-import { recordsOf } from '../platform/outsideData.ts';
-import type { PosContact } from './posContact.ts';
+import { type PosContact, readContacts } from './posContact.ts';
 
 /*
  * Contacts are known by their phone number. Numbers are compared in one form only: "+", the country's code, and the rest
@@ -36,10 +35,8 @@ export const isSamePhone = (one: string, other: string): boolean =>
 export function findSamePhoneContact(contacts: unknown, phone: string): PosContact | null {
   const wanted = normalizeContactPhone(phone);
   if (!wanted) return null;
-  const found = recordsOf(contacts).find(
-    (contact) => normalizeContactPhone(contact.phoneE164 || contact.phone) === wanted,
-  );
-  return (found as PosContact | undefined) ?? null;
+  const isSame = ({ phoneE164, phone: own }: PosContact) => normalizeContactPhone(phoneE164 || own) === wanted;
+  return readContacts(contacts).find(isSame) ?? null;
 }
 
 const ERROR_KEYS: Readonly<Record<string, string>> = {

@@ -1,3 +1,5 @@
+import { type FieldKinds, recordsOf, withKinds } from '../platform/outsideData.ts';
+
 /** Somebody in the shop's card index: a private customer, known by the phone number. */
 export interface PosContact {
   /** The service's; absent before the first save. */
@@ -10,11 +12,29 @@ export interface PosContact {
   /** The number in the form in which numbers are compared. */
   phoneE164?: string;
   street?: string | null;
-  postalCode?: string | number | null;
+  postalCode?: string | null;
   city?: string | null;
   email?: string | null;
   notes?: string | null;
 }
+
+const KINDS: FieldKinds<PosContact> = {
+  id: 'string',
+  firstName: 'string',
+  lastName: 'string',
+  name: 'string',
+  phone: 'string',
+  phoneE164: 'string',
+  street: 'string',
+  postalCode: 'string',
+  city: 'string',
+  email: 'string',
+  notes: 'string',
+};
+
+/** Contacts as the service sends them, some with numbers where they are shown and edited as text. */
+export const readContacts = (list: unknown): PosContact[] =>
+  recordsOf(list).map((contact) => withKinds<PosContact>(contact, KINDS));
 
 type Named = Pick<PosContact, 'firstName' | 'lastName' | 'name'>;
 type Located = Pick<PosContact, 'street' | 'postalCode' | 'city'>;

@@ -3,6 +3,7 @@ import { type Fields, fieldsOf, filledText, recordsOf, textOf } from '../platfor
 import { api } from '../service/api.ts';
 import { statusOf } from '../service/apiFailure.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
+import { readOrder } from '../service/orders/readOrder.ts';
 
 /** What a guest runs up on a card, to be paid in the end. All of it is worked out by the service. */
 export interface CustomerCardTab {
@@ -87,8 +88,9 @@ export async function renameCustomerCardTab(
 /** One bill of all that is open on the card. Asked for again, the service answers the same bill. */
 export async function billCustomerCardTab(tabId: string): Promise<{ bill: OrderRecord }> {
   const { data } = await api.post<{ bill?: OrderRecord } | null>(`${PATH}/${tabId}/bill`, {});
-  if (!data?.bill?.id) throw new Error('The service did not send the bill.');
-  return { bill: data.bill };
+  const bill = readOrder(data?.bill);
+  if (!bill) throw new Error('The service did not send the bill.');
+  return { bill };
 }
 
 export interface WrittenOff {

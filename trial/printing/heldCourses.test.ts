@@ -118,3 +118,25 @@ test.each(dinner)(
     expect(paper).toEqual(bons);
   },
 );
+
+test('a dish that is wanted otherwise calls for no other one that waits for its course', {
+  timeout: 60_000,
+}, async () => {
+  let paper: string[] = [];
+  const setUp = (till: Till) => {
+    till.register.usePrinterStore.setState({ printers: [KITCHEN, BAR] });
+    followShop(till, { isByCourse: true });
+  };
+  await playCalmDay(setUp, async (first) => {
+    await first.pause(5000, 5000);
+    await parkDishes(first, '8', DINNER.toReversed());
+    await first.pause(20_000, 20_000);
+    expect(await loadBill(first, ticketOf(first), false)).toBe(true);
+    first.register.useCartStore.getState().updateItemNote(2, 'Suppe ohne Brot');
+    await parkDishes(first, '8', []);
+    await first.pause(20_000, 20_000);
+    await call(first, 2);
+    paper = bonsOf(first);
+  });
+  expect(paper).toEqual(['Suppe', 'Suppe', 'Hauptgang']);
+});

@@ -126,6 +126,27 @@ const printingForOthers: Evening[] = [
     ['1x Tagessuppe', '* NACHBESTELLUNG * 1x Espresso', '* NACHBESTELLUNG * 1x Espresso'],
   ],
   [
+    'one of two guests wants it otherwise, and says so at the other register',
+    async (first, second) => {
+      await handheld(first, '8', SOUP, SOUP);
+      expect(await loadBill(second, ticketAt(second, '8'), false)).toBe(true);
+      second.register.useCartStore.getState().updateItemNote(0, 'ohne Brot');
+      await parkDishes(second, '8', []);
+      await wait(second);
+    },
+    ['1x Tagessuppe 1x Tagessuppe', '* ÄNDERUNG * 1x Tagessuppe >> ohne Brot'],
+  ],
+  [
+    'it was ordered while the register that prints was cut off, and paid apart there',
+    async (first) => {
+      await whileCutOff(first, async () => {
+        await handheld(first, '8', SOUP, ESPRESSO);
+        await pay(first, '8', true);
+      });
+    },
+    ['* BEZAHLT * 1x Tagessuppe', '* NACHBESTELLUNG * 1x Espresso'],
+  ],
+  [
     'one more was ordered and one paid apart while the register that prints was cut off',
     async (first, second) => {
       await handheld(first, '8', SOUP);

@@ -126,7 +126,7 @@ test('a caller who was saved can order, and the order names the contact', async 
   openCallerForm();
   showSavedContact(
     unknown,
-    { id: 'neu', firstName: 'Eva', lastName: 'Huber', postalCode: 8472, city: 'Seuzach' },
+    { id: 'neu', firstName: 'Eva', lastName: 'Huber', postalCode: '8472', city: 'Seuzach' },
     true,
   );
   const saved = shown();

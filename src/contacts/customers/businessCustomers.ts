@@ -1,14 +1,29 @@
 import type { BusinessCustomer } from '../../cart/businessCustomer.ts';
-import { filledText, withIds, withPlainFields } from '../../platform/outsideData.ts';
+import { type FieldKinds, withIds, withKinds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 
 export const BUSINESS_CUSTOMERS = '/pos/business-customers';
 
+const KINDS: FieldKinds<BusinessCustomer> = {
+  id: 'string',
+  companyName: 'string',
+  vatId: 'string',
+  contactName: 'string',
+  email: 'string',
+  phone: 'string',
+  street: 'string',
+  postalCode: 'string',
+  city: 'string',
+  country: 'string',
+  customerDiscountPct: 'number',
+  notes: 'string',
+};
+
 export const readBusinessCustomers = (answer: unknown): BusinessCustomer[] =>
-  withIds<BusinessCustomer>(answer).map((customer) => ({
-    ...withPlainFields(customer),
-    companyName: filledText(customer.companyName) ?? '',
-  }));
+  withIds<BusinessCustomer>(answer).map((customer) => {
+    const read = withKinds(customer, KINDS);
+    return { ...read, companyName: read.companyName ?? '' };
+  });
 
 /** The companies that the shop serves; those that the service finds, where something is searched for. */
 export async function fetchBusinessCustomers(search = ''): Promise<BusinessCustomer[]> {

@@ -3,6 +3,7 @@ import { fail } from '../../../demo/requests/failures.ts';
 import { add, cart, offer, product, promotion } from '../../../fixtures/cart.ts';
 import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
+import { readBusinessCustomers } from './businessCustomers.ts';
 import { type CompaniesVisit, createCompaniesVisit, sellToCompany } from './companiesVisit.ts';
 import type { CompanyFields } from './companyForm.ts';
 
@@ -45,6 +46,12 @@ test('a company is saved as it was typed, and shown', async ({ service: { shop }
     shop.businessCustomers.at(-1)?.id,
     null,
   ]);
+});
+
+test('a company is read whatever its fields came as', () => {
+  const sent = { id: 'a', companyName: 1291, vatId: {}, postalCode: 8400, customerDiscountPct: '7.5' };
+  const whole = { id: 'a', companyName: '1291', vatId: null, postalCode: '8400', customerDiscountPct: 7.5 };
+  expect(readBusinessCustomers([sent, null, { id: 'b' }])).toEqual([whole, { id: 'b', companyName: '' }]);
 });
 
 test('a company whose saving got no answer exists once, with what was typed since', async ({ service: { shop } }) => {

@@ -4,13 +4,13 @@ import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { fieldsOf, isRecord, withPlainFields } from '../../platform/outsideData.ts';
+import { fieldsOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
 import { normalizeScannedEan } from '../../shop/products/scannedCodes.ts';
 import { looksLikePhone } from '../contactPhone.ts';
-import { addressOf, contactName, contactPhone, type PosContact } from '../posContact.ts';
+import { addressOf, contactName, contactPhone, type PosContact, readContacts } from '../posContact.ts';
 import { type CustomerAccount, readAccounts } from './customerAccount.ts';
 
 /** Somebody with an account at the service, or in the shop's card index. */
@@ -26,22 +26,17 @@ interface PeopleState {
   newPhone: string | null;
 }
 
-const readContacts = (answer: unknown): PosContact[] => {
-  const { contacts } = fieldsOf(answer);
-  return (Array.isArray(contacts) ? contacts.filter(isRecord) : []).map((contact: PosContact) => ({
-    ...withPlainFields(contact),
-    phone: contactPhone(contact),
-  }));
-};
+const contactsIn = (answer: unknown): PosContact[] =>
+  readContacts(fieldsOf(answer).contacts).map((contact) => ({ ...contact, phone: contactPhone(contact) }));
 
 const fetchContacts = async (search = ''): Promise<PosContact[]> =>
-  readContacts((await api.get(`/pos/contacts${search && `?search=${encodeURIComponent(search)}`}`)).data);
+  contactsIn((await api.get(`/pos/contacts${search && `?search=${encodeURIComponent(search)}`}`)).data);
 
 /** Accounts, and the contacts that either of the two searches knows. */
 async function findPeople(search: string): Promise<Person[]> {
   const found = (await api.get(`/pos/customers?search=${encodeURIComponent(search)}&includeContacts=1`)).data;
   const accounts = readAccounts(Array.isArray(found) ? found : fieldsOf(found).users);
-  const contacts = readContacts(found);
+  const contacts = contactsIn(found);
   const more = await fetchContacts(search).catch((error) => {
     // Nobody was found, but not everybody was looked at: staff would enter the customer a second time.
     if (!accounts.length && !contacts.length && statusOf(error) !== 404) throw error;

@@ -1,13 +1,13 @@
 import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { type AlertButton, showAlert, showToast } from '../../platform/notices.ts';
-import { fieldsOf, recordsOf } from '../../platform/outsideData.ts';
+import { fieldsOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import { editedRecord } from '../../service/editedRecord.ts';
 import { deleteRecord, newRecord } from '../../service/newRecord.ts';
 import { contactErrorKey, findSamePhoneContact, normalizeContactPhone } from '../contactPhone.ts';
-import { contactName, contactPhone, type PosContact } from '../posContact.ts';
+import { contactName, contactPhone, type PosContact, readContacts } from '../posContact.ts';
 
 /** What can be typed. */
 export interface ContactFields {
@@ -127,14 +127,17 @@ export function createContactForm(options: ContactFormOptions) {
 
   async function readNow(): Promise<Body | undefined> {
     const { data } = await api.get(PATH, { params: { search: contactPhone(contact ?? {}) } });
-    const now = recordsOf(fieldsOf(data).contacts).find((each) => each.id === id);
-    return now && storedBodyOf(now as PosContact);
+    const now = readContacts(fieldsOf(data).contacts).find((each) => each.id === id);
+    return now && storedBodyOf(now);
   }
+
+  /** The contact with what was sent and answered. */
+  const savedContact = (news: object): PosContact => ({ ...contact, ...readContacts([news])[0] });
 
   const update = (savedPhone: string): Promise<PosContact> =>
     edit(typedBody(savedPhone), readNow, async (body) => {
       const stored = (await api.put(`${PATH}/${id}`, body, { unclearIsNoAnswer: true })).data;
-      return { ...contact, ...body, ...fieldsOf(stored) };
+      return savedContact({ ...body, ...fieldsOf(stored) });
     });
 
   async function save(savedPhone: string): Promise<PosContact | undefined> {
@@ -144,7 +147,7 @@ export function createContactForm(options: ContactFormOptions) {
     // It has nothing to empty.
     const filled = Object.entries(typedBody(savedPhone)).filter(([, value]) => value !== null);
     const { stored, sent, isAsAsked } = await created.create(Object.fromEntries(filled));
-    const saved: PosContact = { ...contact, ...sent, ...stored };
+    const saved = savedContact({ ...sent, ...stored });
     id = saved.id;
     return id && !isAsAsked ? update(savedPhone) : saved;
   }

@@ -99,6 +99,15 @@ test('all that a guest has ordered on a card comes as one bill, which the kitche
   expect([cart().loadedTicketId, shop.orders.at(-1)]).toEqual([bill?.id, bill]);
 });
 
+test('a bill is charged by what it says, also where a number came as text', async ({ desk: { shop, ask, order } }) => {
+  await order('espresso');
+  await ask('bill', UID);
+  cart().clearCart();
+  Object.assign(shop.orders.at(-1)?.items[0] ?? {}, { quantity: '2', productName: null });
+  await ask('bill', UID);
+  expect(cart().items).toMatchObject([{ quantity: 2, product: { name: '?' } }]);
+});
+
 test('no bill is made while something that was ordered on the card has not reached the service', async ({ desk }) => {
   const { shop, ask, order } = desk;
   await order('espresso');

@@ -1,4 +1,4 @@
-import { fieldsOf, filledText, recordsOf } from '../../platform/outsideData.ts';
+import { fieldsOf, filledText, recordsOf, textOf } from '../../platform/outsideData.ts';
 
 /** The day's figures as the service sends them. Revenue is there only for those who may see it. */
 export interface DayStats {
@@ -35,8 +35,8 @@ export const readTopProducts = (answer: unknown): TopProduct[] =>
   recordsOf(fieldsOf(answer).topProducts)
     .slice(0, SHOWN_PRODUCTS)
     .map(({ key, productName, quantity }) => ({
-      key: filledText(key) ?? String(productName),
-      productName: String(productName ?? ''),
+      key: filledText(key) ?? textOf(productName),
+      productName: textOf(productName),
       quantity: numberOf(quantity) ?? 0,
     }));
 

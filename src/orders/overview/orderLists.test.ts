@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
-import { readDayStats, revenueChange, revenueCurve } from './dayStats.ts';
+import { readDayStats, readTopProducts, revenueChange, revenueCurve } from './dayStats.ts';
 import { countOpenOrders, isOrderPaid, mergeOrders, type OrdersFilter, visibleOrders } from './orderLists.ts';
 
 const at = (minute: number): string => new Date(Date.UTC(2026, 5, 1, 12, minute)).toISOString();
@@ -50,4 +50,12 @@ test('the day against yesterday, and how its revenue has grown', () => {
   expect(revenueCurve([0, 100, 300], 2)).toBe('0.0,57.0 120.0,43.5 240.0,3.0');
   expect(revenueCurve(readDayStats({ hourlyRevenue: [50, null, 'x'] }).hourlyRevenue, 0)).toBe('0.0,3.0');
   expect([revenueCurve([], 5), revenueCurve([0, 0, 900], 1)]).toEqual(['', '']);
+  const topProducts = [
+    { productName: { de: 'Gipfel' }, quantity: 'x' },
+    { productName: 7, quantity: 2 },
+  ];
+  expect(readTopProducts({ topProducts }).map(({ productName, quantity }) => [productName, quantity])).toEqual([
+    ['', 0],
+    ['7', 2],
+  ]);
 });

@@ -8,7 +8,7 @@ import { printForKitchen } from '../../printing/kitchen/kitchenBonRun.ts';
 import { named } from '../../printing/kitchen/kitchenRecord.ts';
 import { type InRun, type KitchenRun, kitchenRunOfTwo } from '../../printing/kitchen/kitchenRun.ts';
 import { printLacking } from '../../printing/kitchen/lackingLines.ts';
-import { noteUnprintedOfPart, takeDueOfPart } from '../../printing/kitchen/paidPart.ts';
+import { takeDueOfPart } from '../../printing/kitchen/paidPart.ts';
 import { getPrintedSnapshot, markItemsPrinted, markSubsetPrinted } from '../../printing/kitchen/printedLines.ts';
 import { linesWithin, unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
@@ -32,12 +32,9 @@ async function printSplitPart(
 ): Promise<void> {
   const { run } = order;
   const restaurantName = businessName();
-  const lines = sold.loaded?.items ?? [];
-  const othersKey = `${dueKey}:others`;
   const ticket = lastKnownTicket(originalOrderId);
-  if (originalOrderId) await takeDueOfPart(originalOrderId, run, lines, dueKey);
-  if (originalOrderId && ticket) await noteUnprintedOfPart({ ...ticket, run: originalOrderId }, run, lines, othersKey);
-  for (const key of [dueKey, othersKey]) await printDueAlong(order, key);
+  if (originalOrderId) await takeDueOfPart(originalOrderId, run, sold.loaded?.items ?? [], dueKey, ticket);
+  await printDueAlong(order, dueKey);
   const ofTicket = aggregate(sold.loaded?.items ?? order.items);
   const part = { ...order, items: linesWithin(ofTicket, order.items) };
   const items = unprintedAgainst(ofTicket, order.items);

@@ -126,11 +126,15 @@ export function followed(record: KitchenRecord, items: Lines, readAt: number): K
   const named = new Map((items ?? []).map((line) => [keyByName(line), lineKey(line)]));
   const open: Record<string, number> = { ...aggregate(unprintedAgainst(aggregate(seenTo(record, items)), items)) };
   const gone: KitchenPrintSnapshot['gone'][number][] = [];
+  const keyOf = ({ key }: DishUnits) => named.get(key) ?? key;
   const isListed = ({ id }: DishUnits) => !!id && listed.has(id);
+  // A line that is as it was has its units before one of which somebody wants another dish now.
+  const claimOf = (unit: DishUnits) =>
+    Number(isListed(unit)) + Number(isListed(unit) && listed.get(unit.id) === keyOf(unit));
   const units = printed.units
-    .toSorted((one, other) => Number(isListed(other)) - Number(isListed(one)))
+    .toSorted((one, other) => claimOf(other) - claimOf(one))
     .flatMap((unit) => {
-      const key = named.get(unit.key) ?? unit.key;
+      const key = keyOf(unit);
       const was = unit.was ?? unit.qty;
       const qty = Math.min(open[key] ?? 0, was);
       open[key] = (open[key] ?? 0) - qty;

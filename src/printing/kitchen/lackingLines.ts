@@ -1,6 +1,6 @@
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
-import { changedDishes, linesOfDishes } from './changedDishes.ts';
+import { changedDishes, lackingOfChanged } from './changedDishes.ts';
 import { isOpenParkedTicket } from './courseBons.ts';
 import { businessName, isCoursePrintEffective, printKitchenOnPayment, printKitchenPerCourse } from './coursePrint.ts';
 import { heldItems } from './courseRules.ts';
@@ -75,7 +75,7 @@ export async function printLacking(order: InRun<KitchenOrder>, news: KitchenNews
   // Somebody has to find where they are, or whether their sale has come to anything.
   if (recordOf(run).due.some((note) => note.by === 'left' || note.by === 'sale')) void offerDueLines(run);
   const lacking = await computeUnprintedItems(run, order.items);
-  const changed = linesOfDishes(changes, lacking);
+  const changed = lackingOfChanged(changes, lacking);
   if (changed.length)
     await printForKitchen({
       order: { ...order, items: changed, changeBon: true },

@@ -3,6 +3,7 @@ import type { HostFunctions } from '../../../host/functions.ts';
 import { createDevice } from '../../../trial/register/device.ts';
 import { createLife, type Life } from '../../../trial/register/life.ts';
 import { createWorld } from '../../../trial/register/world.ts';
+import type { PendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
 
 const world = createWorld(1);
 const device = createDevice(world);
@@ -25,6 +26,7 @@ async function start() {
     ...(await import('./kitchenRun.ts')),
     ...(await import('./dueLines.ts')),
     ...(await import('../printMemories.ts')),
+    ...(await import('../../unsent/split/pendingSettles.ts')),
     ...(await import('../printSwitches.ts')),
     ...(await import('../printerStore.ts')),
   };
@@ -76,21 +78,31 @@ test('what others have ordered comes out with the guest who pays it apart here b
     { ticket: 'printed here for all', isForOthers: true, isDue: true },
     { ticket: 'begun by a bon that may be out', isForOthers: true, isBegun: true, isDue: true },
     { ticket: 'printed by whoever saves it', isForOthers: false, isDue: false },
+    { ticket: 'without the part by now', isForOthers: true, isOff: true, isDue: true },
+    { ticket: 'begun, and without the part by now', isForOthers: true, isBegun: true, isOff: true, isDue: true },
+    { ticket: 'of which the first was paid', isForOthers: true, paysFirst: true, isDue: false },
+    { ticket: 'without its first by now', isForOthers: true, paysFirst: true, isOff: true, isDue: false },
   ];
-  for (const { ticket, isForOthers, isBegun, isDue } of cases) {
-    const sale = `part of one ${ticket}`;
+  for (const { ticket, isForOthers, isBegun, isOff, paysFirst, isDue } of cases) {
+    const [sale, splitKey] = [`part of one ${ticket}`, `key of one ${ticket}`];
     const [printed, ordered] = [drinks(`first, ${ticket}`), drinks(`second, ${ticket}`)];
+    const lines = paysFirst ? printed : ordered;
     await world.until(register.setAutoPrintChannelEnabled('quindle', isForOthers));
     await world.until(register.kitchenRun(ticket, (run) => register.markItemsPrinted(run, printed)));
     if (isBegun) await world.until(register.noteDue(ticket, { key: 'auto', by: 'auto', lines: ordered }));
+    const part = { orderId: ticket, paid: register.unitsOf(lines), key: splitKey, since: world.now() };
+    const settle = { orderId: ticket, body: { splitKey } } as PendingSplitSettle;
     await world.until(
-      register.kitchenRunOfTwo(ticket, sale, async (run, part) => {
-        await register.takeDueOfPart(run, part, ordered, 'key');
-        const known = { id: ticket, run, items: [...ordered, ...printed] };
-        await register.noteUnprintedOfPart(known, part, ordered, 'others');
-      }),
+      isOff ? register.takePaidPartOff({ ...part, childOrderId: sale }) : register.enqueuePendingSplitSettle(settle),
     );
-    const due = [await register.dueOf(ticket), await register.dueOf(sale)].map((notes) => notes.length);
+    await world.until(
+      register.kitchenRunOfTwo(ticket, sale, (run, child) =>
+        register.takeDueOfPart(run, child, lines, splitKey, { id: ticket, items: [...ordered, ...printed] }),
+      ),
+    );
+    const due = [await register.dueOf(ticket), await register.dueOf(sale)].map((notes) =>
+      notes.reduce((sum, note) => sum + note.lines.length, 0),
+    );
     expect([ticket, ...due]).toEqual([ticket, 0, Number(isDue)]);
   }
 });

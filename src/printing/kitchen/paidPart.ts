@@ -1,7 +1,7 @@
 import { now } from '../../platform/clock.ts';
 import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
-import { hasPendingSplitSettle, type PendingSplitSettle } from '../../unsent/split/pendingSettles.ts';
+import { type PendingSplitSettle, readPendingSplitSettles } from '../../unsent/split/pendingSettles.ts';
 import { isCoursePrintEffective } from './coursePrint.ts';
 import { hasHigherCourse } from './courseRules.ts';
 import { dueOf, noteDue, takeInHandAlong } from './dueLines.ts';
@@ -13,7 +13,6 @@ import {
   takeOut,
   unitsOf,
   withLeaving,
-  withMorePrinted,
   withoutIds,
 } from './kitchenRecord.ts';
 import {
@@ -77,42 +76,40 @@ export async function markSplitPaidOff(
   return printed.billAt > split.since ? 'rebased' : 'reduced';
 }
 
+/** What others have ordered of a ticket for which this register prints may not be out yet; later courses print with the part. */
+async function noteUnprinted(
+  ticket: InRun<OrderRecord>,
+  sale: KitchenRun,
+  part: readonly OrderLine[],
+  key: string,
+): Promise<void> {
+  if (!(await isPrintedHere(ticket))) return;
+  const { run, items } = ticket;
+  // Once the part is off its ticket, what the kitchen has got of it is on the record of the sale.
+  const isOff = !(await readPendingSplitSettles()).some(({ body }) => body.splitKey === key);
+  const known = (recordOf(run).printed?.units ?? []).filter(({ id }) => id);
+  const lacking = isOff
+    ? await getLackingLines(sale, withoutIds(part))
+    : linesWithin(aggregate(await getLackingLines(run, items)), takeOut(part, known).left);
+  const notes = [...(await dueOf(run)), ...(await dueOf(sale))];
+  const open = unprintedAgainst(aggregate(notes.flatMap(({ lines }) => lines)), lacking);
+  const due = isCoursePrintEffective(part) ? open.filter((line) => !hasHigherCourse([line])) : open;
+  const along = notes.find((note) => note.key === alongKey(key))?.lines ?? [];
+  if (due.length) await noteDue(isOff ? sale : run, { key: alongKey(key), by: 'print', lines: [...along, ...due] });
+}
+
 /** A guest has paid a part: his own sale brings out what is due of it, though the ticket may list it for a while. */
 export async function takeDueOfPart(
   ticket: KitchenRun,
   sale: KitchenRun,
   lines: readonly OrderLine[],
   key: string,
+  /** The ticket as it listed the part. */
+  listed: OrderRecord = { id: ticket, items: [...lines] },
 ): Promise<void> {
   await findOwingOrders(ticket, lines);
+  await noteUnprinted({ ...listed, run: ticket }, sale, lines, key);
   await take(ticket, { paid: unitsOf(lines), key, since: now(), childOrderId: sale }, true);
-}
-
-/**
- * What others have ordered of a ticket for which this register prints may not be out yet when a guest pays it apart: it is due
- * of his sale, under this key. Later courses print with it anyway.
- */
-export async function noteUnprintedOfPart(
-  ticket: InRun<OrderRecord>,
-  sale: KitchenRun,
-  lines: readonly OrderLine[],
-  key: string,
-): Promise<void> {
-  const { run, items } = ticket;
-  if (!(await isPrintedHere(ticket))) return;
-  const lacking = await getLackingLines(run, items);
-  const known = (recordOf(run).printed?.units ?? []).filter(({ id }) => id);
-  const noted = (await dueOf(sale)).flatMap((note) => note.lines);
-  const open = unprintedAgainst(aggregate(noted), linesWithin(aggregate(lacking), takeOut(lines, known).left));
-  const due = isCoursePrintEffective(lines) ? open.filter((line) => !hasHigherCourse([line])) : open;
-  if (!due.length) return;
-  const at = now();
-  // While the ticket lists it, nobody prints it there as well.
-  const isListed = await hasPendingSplitSettle(run);
-  await Promise.all([
-    noteDue(sale, { key: alongKey(key), by: 'print', lines: withoutIds(due) }),
-    isListed && changeRecord(run, (record) => withMorePrinted(record, due, null, at)),
-  ]);
 }
 
 /**

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand';
-import { contactPhone, type PosContact } from '../../../contacts/posContact.ts';
+import { contactPhone, type PosContact, readContacts } from '../../../contacts/posContact.ts';
 import { after, type Stop } from '../../../platform/clock.ts';
-import { fieldsOf, listIn, withPlainFields } from '../../../platform/outsideData.ts';
+import { listIn } from '../../../platform/outsideData.ts';
 import { api } from '../../../service/api.ts';
 
 const SHORTEST = 2;
@@ -19,8 +19,7 @@ export function createSellerSearch() {
       .get(`/pos/contacts?search=${encodeURIComponent(text.trim())}`)
       .catch(() => ({ data: [] }));
     if (getState().text !== text) return;
-    const found = (listIn(data, 'contacts') ?? []).slice(0, MOST_HITS);
-    setState({ hits: found.map((contact): PosContact => withPlainFields(fieldsOf(contact))) });
+    setState({ hits: readContacts(listIn(data, 'contacts')).slice(0, MOST_HITS) });
   }
 
   function type(text: string): void {
