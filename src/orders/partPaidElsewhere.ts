@@ -1,4 +1,4 @@
-import { now, sleep } from '../platform/clock.ts';
+import { after, now, sleep } from '../platform/clock.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { businessName, printKitchenForPaidSplitPart } from '../printing/kitchen/coursePrint.ts';
 import { printDueAlong } from '../printing/kitchen/dueCopies.ts';
@@ -23,6 +23,7 @@ import { getAutoPrintChannelEnabled } from '../printing/printSwitches.ts';
 import { courseOfKey } from '../service/orders/lineUnits.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { serviceNow } from '../service/serviceClock.ts';
+import { useAuthStore } from '../session/authStore.ts';
 import { hasPendingSplitSettle } from '../unsent/split/pendingSettles.ts';
 import { maybeAutoPrintRemoteTicketDelta } from './remoteTicketPrint.ts';
 
@@ -38,6 +39,13 @@ async function readTicket(orderId: string, part: OrderRecord): Promise<{ ticket:
   return first.isOff ? first : sleep(SETTLED_MS).then(read);
 }
 
+const AGAIN_MS = 15000;
+
+const lookAgain = (part: OrderRecord): void =>
+  void after(AGAIN_MS, () => {
+    if (useAuthStore.getState().isLoggedIn) void printPartPaidElsewhere(part);
+  });
+
 /**
  * A guest has paid dishes apart at a register without printers. What the kitchen has not got of them comes out now: it was to
  * wait with them, and nobody calls their course any more, or it has not heard of them yet. Never fails.
@@ -49,7 +57,11 @@ export async function printPartPaidElsewhere(part: OrderRecord): Promise<void> {
     if (!(await getAutoPrintChannelEnabled('quindle'))) return;
     // Paid here: the steps after the sale print it.
     if (isKitchenHandled(id) || (await hasPendingSplitSettle(from))) return;
-    const { ticket: order, isOff } = await readTicket(from, part);
+    const read = await readTicket(from, part).catch((error) => {
+      console.warn('[autoPrint] ticket of a part not readable:', messageOf(error));
+    });
+    if (!read) return lookAgain(part);
+    const { ticket: order, isOff } = read;
     await kitchenRunOfTwo(id, from, async (run, ticket) => {
       if (!order || (await getPrintedSnapshot(run))) return;
       const printed = await getPrintedSnapshot(ticket);

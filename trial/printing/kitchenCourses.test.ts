@@ -2,6 +2,7 @@ import { trySeeds } from '../seeds.ts';
 import { kitchenCourses } from './kitchenCourses.ts';
 
 trySeeds('courses are called, paid apart and taken to other tables', [kitchenCourses], {
+  332453380: 'the ticket of a part could not be read when that was paid elsewhere, and its course was never made',
   875436027: 'what was due of a part that was paid apart counted as gone, since its line had another id there',
   933687685: 'a call that never arrived had a course cooked again that another register had called',
   879699050: 'what a power cut had kept from the kitchen moved to another table, and was never made',
