@@ -9,6 +9,7 @@ trySeeds('the same dishes at two registers that share a kitchen', [sameDishesAtB
   318653854: 'a part that came off its ticket right after a start left behind what was due of it',
 });
 trySeeds('the same dishes, and one register prints for all', [sameDishesForOthers], {
+  313816185: 'one of two soups was paid apart, another one counted as gone for it, and the part was cooked once more',
   84597540: 'a part was paid before its ticket had been heard of, and hid that the other dish was still to be made',
   168278211: 'what a guest paid apart was due already, since its bon may have been out, and came out once more',
   436983138: 'a new register had nothing to pay with, since its connection failed whenever somebody wanted to pay',

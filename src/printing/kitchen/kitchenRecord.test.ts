@@ -57,6 +57,16 @@ test('a guest who pays takes along what is due of his dish, and leaves the same 
   ]);
 });
 
+test('where guests have taken one of two along, it is off their line, and the same dish of others stays', () => {
+  const record = withPrint(NEW, [line('2', 'Tee', 2), secondTea], [], 1);
+  const { printed } = followed(record, [tea, secondTea], 2);
+  expect(printed?.units.map(({ id, qty }) => [id, qty])).toEqual([
+    ['2', 1],
+    ['3', 1],
+  ]);
+  expect(printed?.gone).toMatchObject([{ id: '2', qty: 1 }]);
+});
+
 test('what was never printed goes along with its line, also when the order was read since; the same ordered anew stays', () => {
   const record = withNote(withPrint(NEW, [soup], [], 5), note('save', tea, secondTea));
   const move = (line: OrderLine) => parted(record, { paid: unitsOf([line]), since: 1 });

@@ -121,28 +121,39 @@ export const lackingOf = (record: KitchenRecord, items: Lines, ownKey?: string):
 export function followed(record: KitchenRecord, items: Lines, readAt: number): KitchenRecord {
   const { printed } = record;
   if (!printed) return record;
-  const listed = new Map((items ?? []).map((line) => [line.id, lineKey(line)]));
+  const lines = new Map(unitsOf(items).map((line) => [line.id, line]));
   // Registers once knew dishes by their names.
   const named = new Map((items ?? []).map((line) => [keyByName(line), lineKey(line)]));
   const open: Record<string, number> = { ...aggregate(unprintedAgainst(aggregate(seenTo(record, items)), items)) };
   const gone: KitchenPrintSnapshot['gone'][number][] = [];
-  const keyOf = ({ key }: DishUnits) => named.get(key) ?? key;
-  const isListed = ({ id }: DishUnits) => !!id && listed.has(id);
-  // A line that is as it was has its units before one of which somebody wants another dish now.
-  const claimOf = (unit: DishUnits) =>
-    Number(isListed(unit)) + Number(isListed(unit) && listed.get(unit.id) === keyOf(unit));
-  const units = printed.units
-    .toSorted((one, other) => claimOf(other) - claimOf(one))
-    .flatMap((unit) => {
-      const key = keyOf(unit);
-      const was = unit.was ?? unit.qty;
-      const qty = Math.min(open[key] ?? 0, was);
-      open[key] = (open[key] ?? 0) - qty;
-      const left = { id: unit.id, key, qty };
-      if (isListed(unit) && listed.get(unit.id) !== key) return { ...left, was };
-      if (qty < was) gone.push({ ...left, qty: was - qty, at: readAt });
-      return qty ? left : [];
-    });
+  const units: DishUnits[] = [];
+  const follow = ({ id, was: before, ...unit }: DishUnits) => {
+    const line = id ? lines.get(id) : undefined;
+    const key = named.get(unit.key) ?? unit.key;
+    const was = before ?? unit.qty;
+    const qty = Math.min(open[key] ?? 0, was);
+    open[key] = (open[key] ?? 0) - qty;
+    const left = { id, key, qty };
+    if (line && line.key !== key) return void units.push({ ...left, was });
+    if (qty < was) gone.push({ ...left, qty: was - qty, at: readAt });
+    const same = units.find((each) => id && each.id === id && each.key === key);
+    if (same) same.qty += qty;
+    else if (qty) units.push(left);
+  };
+  // A line that is as it was has its units first, as many as it lists, and then one of which somebody wants another dish now.
+  const rest: DishUnits[] = [];
+  const changed: DishUnits[] = [];
+  for (const unit of printed.units) {
+    const line = unit.id ? lines.get(unit.id) : undefined;
+    if (!line) rest.push(unit);
+    else if (line.key !== (named.get(unit.key) ?? unit.key)) changed.push(unit);
+    else {
+      const { was = unit.qty, ...own } = unit;
+      follow({ ...own, qty: Math.min(was, line.qty) });
+      if (was > line.qty) rest.push({ ...own, qty: was - line.qty });
+    }
+  }
+  for (const unit of [...changed, ...rest]) follow(unit);
   const isKnown = (unit: DishUnits) =>
     printed.units.some(({ id, key, qty }) => id === unit.id && key === unit.key && qty === unit.qty);
   if (!gone.length && units.every(isKnown)) return record;
