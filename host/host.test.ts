@@ -139,6 +139,16 @@ test('what the service hands out is for the page to read, never to run', async (
   ]);
 });
 
+test('what is stored is for the page to read, never to run', async () => {
+  const address = `${host.url}/stored/menu`;
+  const headers = { 'content-type': 'application/octet-stream' };
+  expect((await fetch(address, { method: 'PUT', body: 'alert(1)', headers })).status).toBe(204);
+  const stored = await fetch(address);
+  expect(await stored.text()).toBe('alert(1)');
+  const told = ['content-type', 'x-content-type-options'].map((name) => stored.headers.get(name));
+  expect(told).toEqual(['application/octet-stream', 'nosniff']);
+});
+
 test('the page runs scripts of the host alone, those that belong to the device first, and talks to the voice kit alone', async () => {
   const page = await fetch(host.url);
   const [, added = ''] = /<head>.*<script src="(.+?)"><\/script>.*<title>/.exec(await page.text()) ?? [];

@@ -47,7 +47,8 @@ export function admitOwnPageOnly(app: FastifyInstance, voiceServers: string[]): 
   };
   app.addHook('onRequest', async (request, reply) => {
     const { host = '', origin, upgrade, 'sec-fetch-site': site = 'none', 'sec-fetch-mode': mode } = request.headers;
-    reply.header('content-security-policy', policy);
+    // Else the browser would run as a script whatever it is given where one is wanted, stored texts too.
+    reply.headers({ 'content-security-policy': policy, 'x-content-type-options': 'nosniff' });
     const sameOrigin = origin === `http://${host}`;
     const fromOwnPage = upgrade ? sameOrigin : (!origin || sameOrigin) && ['same-origin', 'none'].includes(site);
     const opens = mode === 'navigate' && request.method === 'GET';
