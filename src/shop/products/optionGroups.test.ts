@@ -1,6 +1,7 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { readEscpos } from '../../../demo/printer/escpos.ts';
 import { Paper } from '../../../demo/printer/paper.ts';
+import type { HostFunctions } from '../../../host/functions.ts';
 import { getRenderMarks } from '../../printing/escposBuilder.ts';
 import { printOptionLines } from '../../printing/layouts/optionLines.ts';
 import { PrintoutBuilder } from '../../printing/layouts/printoutBuilder.ts';
@@ -99,6 +100,23 @@ test.each([
 
 test('a sold line of an unknown product prints as it was booked', () => {
   expect(printed({ productId: 'x', optionsText: 'Käse (+CHF 1.50), +Ei' })).toEqual(['  Käse (+CHF 1.50)', '  +Ei']);
+});
+
+test('choices print also where the stored names make no sense', async () => {
+  vi.resetModules(); // the page has opened anew
+  const { useHostFunctions } = await import('../../platform/host.ts');
+  const { loadOptionGroupsCache, optionGroupsForPrint } = await import('./optionGroups.ts');
+  const sauce = { name: 'Sauce', options: ['Scharf', { name: 'Mild' }] };
+  const stored = {
+    none: { groups: null, addons: null },
+    half: { groups: [null, { name: 'Brot' }, sauce], addons: [3] },
+  };
+  const read = async (key: string) => (key.startsWith('product_option_groups') ? JSON.stringify(stored) : null);
+  useHostFunctions({ read } as HostFunctions);
+  await loadOptionGroupsCache();
+  const names = (productId: string) =>
+    optionGroupsForPrint({ productId, optionsText: 'Hell, Scharf' }, 'Extras').map(({ name }) => name);
+  expect([names('none'), names('half')]).toEqual([[null], [null, 'Sauce']]);
 });
 
 test('drawing printers learn what each row is', () => {

@@ -1,4 +1,4 @@
-import { fieldsOf } from '../../platform/outsideData.ts';
+import { fieldsOf, filledText, recordsOf, textOf } from '../../platform/outsideData.ts';
 import { storage } from '../../platform/storage.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import {
@@ -69,14 +69,25 @@ export function rememberProductOptionGroups(categories: MenuCategory[]): void {
   filled = Promise.resolve();
 }
 
+const textsIn = (list: unknown): string[] =>
+  Array.isArray(list) ? list.flatMap((value) => filledText(value) ?? []) : [];
+
+function readStoredNames(value: unknown): ProductOptionGroups {
+  const { groups, addons } = fieldsOf(value);
+  return {
+    groups: recordsOf(groups).map(({ name, options }) => ({ name: textOf(name), options: textsIn(options) })),
+    addons: textsIn(addons),
+  };
+}
+
 /** Everything that a printout needs from the device; awaited before each is built, read once. */
 export async function loadOptionGroupsCache(): Promise<void> {
   await getOptionGroupNamesEnabled('receipt');
   await getOptionGroupNamesEnabled('kitchen');
   filled ??= (async () => {
     // Without a stored copy choices print as they were booked.
-    const stored = fieldsOf(await storage.getJson(OPTION_GROUPS_KEY)) as Record<string, ProductOptionGroups>;
-    namesFor = (productId) => stored[productId];
+    const stored = fieldsOf(await storage.getJson(OPTION_GROUPS_KEY));
+    namesFor = (productId) => readStoredNames(stored[productId]);
   })();
   await filled;
 }
