@@ -1,4 +1,4 @@
-import { rm, writeFile } from 'node:fs/promises';
+import { rm, statfs, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
 /** "failing": it refuses writes for another reason than that it is full, such as a worn-out card. */
@@ -36,6 +36,11 @@ export function createDiskWatch(folder: string, report: (state: DiskState) => vo
 
   return {
     state: () => state,
+    /** Whether a long text leaves as much room as it takes: a storage never gives back to the disk what it has grown by. */
+    hasRoomFor: async (bytes: number): Promise<boolean> => {
+      const { bavail, bsize } = await statfs(folder);
+      return bavail * bsize >= 2 * bytes + SAMPLE.length;
+    },
     /** Takes note of a write that failed. */
     failed: () => void look(),
     /** Passes a write on, and takes note when it fails. */

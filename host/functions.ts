@@ -48,8 +48,11 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
       readAll: storage.readAll,
       /** Writes the given values and removes the keys given as null, in one step: all of them or none. */
       write: (changes: Record<string, string | null>) => disk.watched(storage.write(changes)),
-      /** Writes a long text. */
-      writeBlob: async (key: string, text: Blob) => disk.watched(storage.write({ [key]: await text.text() })),
+      /** Writes a long text, unless the next sales would have no room beside it. */
+      writeBlob: async (key: string, text: Blob) => {
+        if (!(await disk.hasRoomFor(text.size))) throw new Error(`No room for ${text.size} bytes`);
+        await disk.watched(storage.write({ [key]: await text.text() }));
+      },
       readCredential: credentials.read,
       writeCredential: (key: string, value: string | null) => disk.watched(credentials.write(key, value)),
       keepSecret: secrets.keep,
