@@ -1,5 +1,7 @@
+import { LANGUAGES } from '../../i18n/languageStore.ts';
 import { sleep } from '../../platform/clock.ts';
 import { storage } from '../../platform/storage.ts';
+import { currentLocation } from '../../session/authStore.ts';
 import type { MenuCategory, MenuProduct } from './catalogue.ts';
 import { DECLARATIONS_KEY, readDeclaration } from './declarations.ts';
 import { groupNamesOf, OPTION_GROUPS_KEY } from './optionGroups.ts';
@@ -12,7 +14,20 @@ export interface MenuAnswer {
   categories: MenuCategory[];
 }
 
-export const storedMenuKey = (language: string): string => `pos_menu_cache_${language}`;
+const menuKey = (language: string): string => `pos_menu_cache_${language}`;
+
+/** The location that the stored menus are of. */
+const LOCATION_KEY = 'pos_menu_location';
+
+/** Whether the device holds the menus of another location. Earlier versions did not say whose they are. */
+async function areOthers(location = currentLocation()): Promise<boolean> {
+  const kept = await storage.get(LOCATION_KEY);
+  return kept !== null && kept !== location;
+}
+
+/** The menu that the device holds in this language for the location. */
+export const storedMenu = async (language: string): Promise<Blob | null> =>
+  (await areOthers()) ? null : storage.getBlob(menuKey(language));
 
 /** Names the menu of which the device holds every copy. */
 const COPIED_KEY = 'pos_menu_copied';
@@ -20,7 +35,7 @@ const COPIED_KEY = 'pos_menu_copied';
 /** The digest of the menu that the device holds in this language; undefined when nobody knows. */
 export async function storedMenuDigest(language: string): Promise<string | undefined> {
   const [copied, digest] = (await storage.get(COPIED_KEY).catch(() => null))?.split(' ') ?? [];
-  return copied === language ? digest : undefined;
+  return copied === language && !(await areOthers().catch(() => true)) ? digest : undefined;
 }
 
 /** First the menu is drawn. */
@@ -49,6 +64,7 @@ let newest: MenuAnswer | undefined;
 export async function keepMenu(menu: MenuAnswer): Promise<void> {
   newest = menu;
   const { language, bytes, categories } = menu;
+  const location = currentLocation();
   try {
     await sleep(DRAWING_MS);
     const digest = await menu.tellDigest();
@@ -56,11 +72,12 @@ export async function keepMenu(menu: MenuAnswer): Promise<void> {
     const declarations = await textByProduct(categories, readDeclaration);
     const optionGroups = await textByProduct(categories, groupNamesOf);
     if (newest !== menu) return;
-    await storage.remove(COPIED_KEY);
+    const othersMenus = (await areOthers(location)) ? LANGUAGES.map(({ code }) => [menuKey(code), null]) : [];
+    await storage.change({ ...Object.fromEntries(othersMenus), [COPIED_KEY]: null, [LOCATION_KEY]: location });
     await storage.setBlob(DECLARATIONS_KEY, declarations);
     await storage.setBlob(OPTION_GROUPS_KEY, optionGroups);
     if (newest !== menu) return;
-    await storage.setBlob(storedMenuKey(language), new Blob([bytes]));
+    await storage.setBlob(menuKey(language), new Blob([bytes]));
     if (newest === menu) await storage.set(COPIED_KEY, `${language} ${digest}`);
   } catch (error) {
     console.warn('[menu] Kopie nicht gespeichert:', error);

@@ -45,6 +45,34 @@ test('without the service the stored menu of the same language is sold from', as
   expect(logged).toHaveBeenLastCalledWith('Failed to load menu:', expect.anything());
 });
 
+test('nobody sells from the stored menu of another location', async ({ service: { shop } }) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await signIn();
+  const standAt = (posLocationId: string | null) => useAuthStore.setState({ posLocationId });
+  const openAt = async (location: string, isAway = false) => {
+    menu.reset();
+    standAt(location);
+    shop.failures = isAway ? [{ kind: 'unreachable', path: '/pos/menu' }] : [];
+    await menu.load();
+    return names().length > 0;
+  };
+  const copiedFor = (location: string) =>
+    vi
+      .waitFor(async () => expect(await storage.get('pos_menu_location')).toBe(location), { timeout: 10_000 })
+      .then(copied);
+  await openAt('sonnegg');
+  await copiedFor('sonnegg');
+  await storage.set('pos_menu_cache_fr', '[]');
+  expect([await openAt('thun', true), await openAt('sonnegg', true)]).toEqual([false, true]);
+
+  // It has the very same menu.
+  await openAt('thun');
+  await copiedFor('thun');
+  expect([await openAt('thun', true), await openAt('sonnegg', true)]).toEqual([true, false]);
+  expect(await storage.get('pos_menu_cache_fr')).toBeNull();
+  standAt('sonnegg');
+});
+
 test('a slow service holds nobody up who has a stored menu, and its answer still counts', async ({
   service: { shop },
 }) => {

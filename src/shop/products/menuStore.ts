@@ -3,11 +3,10 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { joinBytes, toBase64 } from '../../platform/bytes.ts';
 import { after, sleep } from '../../platform/clock.ts';
 import { tidyJson } from '../../platform/outsideData.ts';
-import { storage } from '../../platform/storage.ts';
 import { api, type UnreadAnswer } from '../../service/api.ts';
 import type { MenuCategory, MenuProduct } from './catalogue.ts';
 import { rememberProductDeclarations } from './declarations.ts';
-import { keepMenu, storedMenuDigest, storedMenuKey } from './menuCopies.ts';
+import { keepMenu, storedMenu, storedMenuDigest } from './menuCopies.ts';
 import { rememberProductOptionGroups } from './optionGroups.ts';
 import { readMenu } from './readCatalogue.ts';
 
@@ -46,7 +45,7 @@ async function digestOf(answer: ArrayBuffer): Promise<string> {
 
 /** The menu as the service gave it last; null when there is none, or nobody wants it any more once it has been read. */
 async function readStored(language: string, isWanted = () => true): Promise<MenuCategory[] | null> {
-  const stored = await storage.getBlob(storedMenuKey(language));
+  const stored = await storedMenu(language);
   const text = stored && isWanted() ? await stored.text() : '';
   const categories = text && isWanted() ? readMenu(tidyJson(text)) : [];
   return categories.length ? categories : null;
