@@ -34,8 +34,12 @@ const COPIED_KEY = 'pos_menu_copied';
 
 /** The digest of the menu that the device holds in this language; undefined when nobody knows. */
 export async function storedMenuDigest(language: string): Promise<string | undefined> {
-  const [copied, digest] = (await storage.get(COPIED_KEY).catch(() => null))?.split(' ') ?? [];
-  return copied === language && !(await areOthers().catch(() => true)) ? digest : undefined;
+  try {
+    const [copied, digest] = (await storage.get(COPIED_KEY))?.split(' ') ?? [];
+    return copied === language && (await storage.get(LOCATION_KEY)) === currentLocation() ? digest : undefined;
+  } catch {
+    return undefined;
+  }
 }
 
 /** First the menu is drawn. */

@@ -62,6 +62,9 @@ test('nobody sells from the stored menu of another location', async ({ service: 
       .then(copied);
   await openAt('sonnegg');
   await copiedFor('sonnegg');
+  await storage.remove('pos_menu_location'); // an earlier version has copied it
+  await openAt('sonnegg');
+  await copiedFor('sonnegg');
   await storage.set('pos_menu_cache_fr', '[]');
   expect([await openAt('thun', true), await openAt('sonnegg', true)]).toEqual([false, true]);
 
