@@ -7,6 +7,15 @@ export type DiskState = 'working' | 'full' | 'failing';
 /** Less room than this is none: the next sales would fill it. */
 const SAMPLE = Buffer.alloc(1024 * 1024);
 
+/**
+ * Fails unless something large leaves as much room as it takes: nothing that can wait may fill the disk that sales need. A
+ * storage never gives back what it has grown by.
+ */
+export async function checkRoom(folder: string, bytes: number): Promise<void> {
+  const { bavail, bsize } = await statfs(folder);
+  if (bavail * bsize < 2 * bytes + SAMPLE.length) throw new Error(`No room for ${bytes} bytes beside the sales.`);
+}
+
 /** Watches the disk from a write that failed on until it takes writes again. */
 export function createDiskWatch(folder: string, report: (state: DiskState) => void, lookAgainMs = 5000) {
   const sample = join(folder, 'disk-sample');
@@ -36,11 +45,6 @@ export function createDiskWatch(folder: string, report: (state: DiskState) => vo
 
   return {
     state: () => state,
-    /** Whether a long text leaves as much room as it takes: a storage never gives back to the disk what it has grown by. */
-    hasRoomFor: async (bytes: number): Promise<boolean> => {
-      const { bavail, bsize } = await statfs(folder);
-      return bavail * bsize >= 2 * bytes + SAMPLE.length;
-    },
     /** Takes note of a write that failed. */
     failed: () => void look(),
     /** Passes a write on, and takes note when it fails. */

@@ -4,7 +4,7 @@ import { createAcceptedSecrets } from './acceptedSecrets.ts';
 import { createCredentialFile } from './credentials.ts';
 import { type DevicePorts, whereItReallyIs } from './devicePorts.ts';
 import { type DeviceRequest, deviceRequest } from './deviceRequest.ts';
-import { createDiskWatch } from './disk.ts';
+import { checkRoom, createDiskWatch } from './disk.ts';
 import { browseServices } from './dnsSd.ts';
 import { networkState, watchNetwork } from './network.ts';
 import { createRegisterLock } from './registerLock.ts';
@@ -50,7 +50,7 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
       write: (changes: Record<string, string | null>) => disk.watched(storage.write(changes)),
       /** Writes a long text, unless the next sales would have no room beside it. */
       writeBlob: async (key: string, text: Blob) => {
-        if (!(await disk.hasRoomFor(text.size))) throw new Error(`No room for ${text.size} bytes`);
+        await checkRoom(dataDir, text.size);
         await disk.watched(storage.write({ [key]: await text.text() }));
       },
       readCredential: credentials.read,

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -21,6 +21,7 @@ beforeAll(async () => {
   web = createServer(({ url }, answer) => {
     if (url === '/app-versions.json') answer.end(JSON.stringify({ other: 1, pos }));
     else if (url === '/slow.cjs') answer.write('half');
+    else if (url === '/huge.cjs') answer.writeHead(200, { 'content-length': 2 ** 50 }).write('half');
     else answer.writeHead(200, { 'content-length': content.length }).end(content);
   }).listen(0, '127.0.0.1');
   await once(web, 'listening');
@@ -35,6 +36,8 @@ afterAll(async () => {
 const progress = vi.fn();
 const create = (installer?: string) =>
   createUpdates(join(folder, 'update'), progress, { versionsFile: `${base}/app-versions.json`, installer });
+
+const leftOnDisk = () => readdir(join(folder, 'update')).catch(() => []);
 
 test('a package is fetched, checked and handed to the installer', async () => {
   pos = { version: '3.31', url: `${base}/register.cjs`, sha256 };
@@ -57,6 +60,13 @@ test.each([
 ])('a package %s is not installed', async (_name, published, asked) => {
   pos = { version: '3.31', url: `${base}/register.cjs`, ...published };
   expect(await create().download(`${base}/register.cjs`, asked)).toMatchObject({ cancelled: false });
+  expect(await leftOnDisk()).toEqual([]);
+});
+
+test('a package that would fill the disk is not fetched', async () => {
+  pos = { version: '3.31', url: `${base}/huge.cjs`, sha256 };
+  const answer = await create().download(`${base}/huge.cjs`, sha256);
+  expect(answer).toEqual({ failed: expect.stringContaining('No room'), cancelled: false });
 });
 
 test('a download can be cancelled', async () => {
@@ -67,4 +77,5 @@ test('a download can be cancelled', async () => {
   await vi.waitFor(() => expect(progress).toHaveBeenCalledWith(4, 0));
   await updates.cancel();
   expect(await download).toMatchObject({ cancelled: true });
+  expect(await leftOnDisk()).toEqual([]);
 });

@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { mkdir, open, rm } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { checkRoom } from './disk.ts';
 
 export interface UpdateSettings {
   /** Address of the JSON file that names the newest version. */
@@ -53,6 +54,7 @@ export function createUpdates(
     const total = Number(answer.headers.get('content-length')) || 0;
     await rm(folder, { recursive: true, force: true });
     await mkdir(folder, { recursive: true, mode: 0o700 });
+    await checkRoom(folder, total);
     const path = join(folder, basename(new URL(url).pathname).replace(/[^\w.-]/g, '_') || 'package');
     const file = await open(path, 'w', 0o600);
     try {
@@ -96,7 +98,11 @@ export function createUpdates(
         checked = path;
         return { path };
       } catch (error) {
-        return { failed: error instanceof Error ? error.message : String(error), cancelled: own.signal.aborted };
+        const cancelled = own.signal.aborted;
+        own.abort();
+        // A part of a package is of no use, and takes room. A newer download clears the folder itself.
+        if (running === own) await rm(folder, { recursive: true, force: true }).catch(() => {});
+        return { failed: error instanceof Error ? error.message : String(error), cancelled };
       }
     },
     cancel: async (): Promise<void> => running?.abort(),
