@@ -147,6 +147,11 @@ test('what is stored is for the page to read, never to run', async () => {
   expect(await stored.text()).toBe('alert(1)');
   const told = ['content-type', 'x-content-type-options'].map((name) => stored.headers.get(name));
   expect(told).toEqual(['application/octet-stream', 'nosniff']);
+  // Nor does anybody get it by typing its address, at a locked register for instance.
+  for (const use of ['document', 'script']) {
+    const refused = await fetch(address, { headers: { 'sec-fetch-dest': use } });
+    expect([refused.status, await refused.text()]).toEqual([403, expect.stringContaining('href="/"')]);
+  }
 });
 
 test('the page runs scripts of the host alone, those that belong to the device first, and talks to the voice kit alone', async () => {

@@ -7,7 +7,7 @@ import { createBirpc } from 'birpc';
 import fastify from 'fastify';
 import type { WebSocket } from 'ws';
 import { createHostFunctions, type HostFunctions, type HostSettings } from './functions.ts';
-import { admitOwnPageOnly } from './ownPage.ts';
+import { admitOwnPageOnly, onlyToBeRead } from './ownPage.ts';
 import { createPageOrder } from './pageOrder.ts';
 import { runningFile } from './running.ts';
 import { passEvents, passRequests } from './service.ts';
@@ -123,6 +123,7 @@ export async function startHost({
   );
   // Long texts: the page would stand still while they went over its connection.
   await app.register(async (scope) => {
+    scope.addHook('onRequest', onlyToBeRead);
     scope.addContentTypeParser(
       BLOB,
       { parseAs: 'buffer', bodyLimit: MOST_BYTES },

@@ -1,5 +1,5 @@
 import type { Socket } from 'node:net';
-import type { FastifyInstance } from 'fastify';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { isOwnAccount } from './accounts.ts';
 
 const saying = (text: string) => `<!doctype html><html lang="de"><meta charset="utf-8"><title>Kasse</title>
@@ -8,8 +8,7 @@ const saying = (text: string) => `<!doctype html><html lang="de"><meta charset="
 // A click on this link comes from the register itself. No other page can make it: it would have to show this one in a frame.
 const withLink = (text: string) => `${saying(text)}<p><a href="/">Kasse öffnen</a></p>`;
 const openedByOther = withLink('Eine andere Seite hat die Kasse aufgerufen.');
-/** For addresses that only the register itself uses. */
-export const nothingHere = withLink('Unter dieser Adresse ist nichts zu sehen.');
+const nothingHere = withLink('Unter dieser Adresse ist nichts zu sehen.');
 const otherAccount = saying(
   'Die Kasse läuft unter einem anderen Konto dieses Geräts. Bitte starten Sie den Browser unter demselben Konto.',
 );
@@ -65,4 +64,16 @@ export function admitOwnPageOnly(app: FastifyInstance, voiceServers: string[]): 
     own = `127.0.0.1:${port}`;
     otherName = `localhost:${port}`;
   };
+}
+
+/** What the page fetches or shows as a picture. */
+const TO_BE_READ = ['empty', 'image', 'audio', 'video'];
+
+/**
+ * For addresses that only the register itself uses: whoever opens one gets nothing, and nothing that the service hands out or
+ * the device keeps runs as the register.
+ */
+export async function onlyToBeRead({ headers }: FastifyRequest, reply: FastifyReply) {
+  const { 'sec-fetch-dest': use = 'empty' } = headers;
+  if (!TO_BE_READ.includes(String(use))) return reply.code(403).type('text/html').send(nothingHere);
 }

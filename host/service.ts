@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import { WebSocket } from 'ws';
-import { nothingHere } from './ownPage.ts';
+import { onlyToBeRead } from './ownPage.ts';
 
 /** What one connection says about itself, and what the next one works out anew. */
 const OF_THE_CONNECTION =
@@ -19,9 +19,6 @@ function withoutThese(headers: Iterable<[string, string]>, unwanted: RegExp): [s
   return all.filter(([name]) => !OF_THE_CONNECTION.test(name) && !unwanted.test(name) && !named?.includes(name));
 }
 
-/** What the page fetches or shows as a picture. Anything else would run what the service hands out as the register. */
-const TO_BE_READ = ['empty', 'image', 'audio', 'video'];
-
 /**
  * Passes the page's requests on to the service. An answer goes back whole or not at all: without one the page gets 502
  * with `x-no-answer`. Dropping the connection instead would make Chromium send the request again, a POST too.
@@ -32,10 +29,9 @@ export function passRequests(app: FastifyInstance, service: string): void {
     scope.addContentTypeParser('*', { parseAs: 'buffer', bodyLimit: 64 * 1024 * 1024 }, (_request, body, done) =>
       done(null, body),
     );
+    scope.addHook('onRequest', onlyToBeRead);
     scope.all('/service/*', async ({ method, url, headers, body }, reply) => {
-      const { 'sec-fetch-dest': use = 'empty' } = headers;
-      if (!TO_BE_READ.includes(String(use)) || !url.startsWith('/service/'))
-        return reply.code(403).type('text/html').send(nothingHere);
+      if (!url.startsWith('/service/')) return reply.code(403).send();
       const left = new AbortController();
       reply.raw.once('close', () => left.abort());
       try {
