@@ -2,6 +2,7 @@ import { isRecord } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../service/api.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { currentLocation } from '../session/authStore.ts';
 
 const KEPT_KEY = 'pos_receipt_settings_v1';
 /** No guest waits longer for the letterhead. */
@@ -29,9 +30,9 @@ export interface ReceiptSettings {
   locationPhone?: string | null;
 }
 
-/** Receipts go by these until the service gives others, also without network. */
+/** The location's receipts go by these until the service gives others, also without network. */
 export function keepReceiptSettings(settings: ReceiptSettings): void {
-  storage.set(KEPT_KEY, JSON.stringify(settings)).catch(() => {});
+  storage.set(KEPT_KEY, JSON.stringify({ ...settings, keptFor: currentLocation() })).catch(() => {});
 }
 
 /** Null when the service does not give them. */
@@ -51,5 +52,8 @@ export async function lastReceiptSettings(): Promise<ReceiptSettings | null> {
   const fetched = useOfflineQueueStore.getState().isOnline ? await fetchReceiptSettings(PRINT_TIMEOUT_MS) : null;
   if (fetched) return fetched;
   const kept = await storage.getJson(KEPT_KEY);
-  return isRecord(kept) ? kept : null;
+  if (!isRecord(kept)) return null;
+  // Earlier versions did not say whose they are.
+  const { keptFor = currentLocation(), ...settings } = kept;
+  return keptFor === currentLocation() ? settings : null;
 }
