@@ -6,6 +6,7 @@ import { openLegsOfEarlierRun } from '../cart/collected/interruptedLegs.ts';
 import { forgetBookedCash } from '../cart/collected/unbookedCash.ts';
 import { noteReplayedTicketSave } from '../cart/loaded/loadedTicketBase.ts';
 import { readVoucherMarks } from '../cart/loaded/ticketDiscount.ts';
+import { useOpenDialogsStore } from '../cart/openDialogsStore.ts';
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
 import { setAmountGuard } from '../cart/store/peoplesChanges.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
@@ -38,7 +39,7 @@ import { browserBluetooth } from '../platform/modules/browserBluetooth.ts';
 import { createBrowserSound } from '../platform/modules/browserSound.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { watchNetwork } from '../platform/network.ts';
-import { holdAlerts, holdAllAlerts, showToast } from '../platform/notices.ts';
+import { holdAlerts, holdAllAlerts, showToast, useNoticeStore } from '../platform/notices.ts';
 import { registerLock } from '../platform/registerLock.ts';
 import { briefly } from '../platform/surely.ts';
 import { createBrowserRenderer } from '../printing/bitmap/browserRenderer.ts';
@@ -228,6 +229,9 @@ export function fillHooks(): void {
   useAuthStore.subscribe(({ isLoggedIn }, before) => {
     if (isLoggedIn && !before.isLoggedIn) becameSignedIn();
   });
+  useOpenDialogsStore.subscribe(({ openDialogs }) =>
+    useNoticeStore.setState({ isServing: Object.keys(openDialogs).length > 0 }),
+  );
   useAuthStore.subscribe((now, before) => {
     if (isUnattended(now) !== isUnattended(before)) holdAlerts(isUnattended(now));
     if (now.isLoggedIn !== before.isLoggedIn || isLockShown(now) !== isLockShown(before))

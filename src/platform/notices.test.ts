@@ -28,6 +28,13 @@ test('what staff have to read does not show on a locked register, where anybody 
   expect(shown()).toBeUndefined();
   holdAlerts(false);
   expect(shown()).toBe('Zu viel bezahlt');
+  // Nor while another guest pays, who would be taken for the one it is about.
+  useNoticeStore.setState({ isServing: true });
+  expect(shown()).toBeUndefined();
+  showOnce('this sale', 'Bon wurde geändert', '', () => {}, { ofOtherGuest: false });
+  expect(shown()).toBe('Bon wurde geändert');
+  useNoticeStore.setState({ isServing: false });
+  expect(shown()).toBe('Zu viel bezahlt');
   // Nor does a tap beside it, meant for a product.
   expect(shownAlert(useNoticeStore.getState())?.dismissable).toBe(false);
 });

@@ -22,6 +22,8 @@ export interface OpenAlert {
   aboutMoney?: true;
   /** What speaks for one answer or the other, such as a terminal's receipt. */
   evidence?: string | undefined;
+  /** It is about another guest than the one before the cashier. */
+  ofOtherGuest?: boolean;
   /** It shows also while nobody is signed in. */
   forAnybody?: true;
   /** What its answer would change. */
@@ -49,6 +51,8 @@ interface Notices {
   heldUpTo: number;
   /** Nobody stands at the register who could answer for a sale. */
   isUnattended: boolean;
+  /** A guest is being served: what is said of another one would be taken for his. */
+  isServing: boolean;
 }
 
 /** What stores and services want to say; `src/ui/` draws it above everything else. */
@@ -57,6 +61,7 @@ export const useNoticeStore = create<Notices>(() => ({
   toasts: [],
   heldUpTo: 0,
   isUnattended: false,
+  isServing: false,
 }));
 
 let last = 0;
@@ -64,8 +69,11 @@ let last = 0;
 /** Whether what runs now comes of nothing that somebody just did on the screen or the keys. */
 const isOutsideTap = (): boolean => !(typeof Node !== 'undefined' && globalThis.event?.target instanceof Node);
 
-export const shownAlert = ({ alerts, heldUpTo, isUnattended }: Notices): OpenAlert | undefined =>
-  alerts.find(({ id, aboutMoney, forAnybody }) => forAnybody || (id > heldUpTo && !(isUnattended && aboutMoney)));
+export const shownAlert = ({ alerts, heldUpTo, isUnattended, isServing }: Notices): OpenAlert | undefined =>
+  alerts.find(
+    ({ id, aboutMoney, ofOtherGuest, forAnybody }) =>
+      forAnybody || (id > heldUpTo && !(isUnattended && aboutMoney) && !(isServing && ofOtherGuest)),
+  );
 
 /**
  * What was asked before everybody left the register waits: its answer would still change the sale. So does what a terminal
@@ -100,11 +108,18 @@ export function showAlert(
 
 /**
  * Tells staff something that they have to read, and says when they have: only its button closes it. What is still open on the
- * same subject is not told twice.
+ * same subject is not told twice. Unless it is about the guest before the cashier, it waits until that one is served.
  */
-export function showOnce(subject: string, title: string, text: string, onRead: () => void): void {
+export function showOnce(
+  subject: string,
+  title: string,
+  text: string,
+  onRead: () => void,
+  { ofOtherGuest = true } = {},
+): void {
   if (useNoticeStore.getState().alerts.some((open) => open.subject === subject)) return;
-  raise({ title, text, buttons: [{ label: 'OK', onPress: onRead }], dismissable: false, aboutMoney: true, subject });
+  const buttons = [{ label: 'OK', onPress: onRead }];
+  raise({ title, text, buttons, dismissable: false, aboutMoney: true, ofOtherGuest, subject });
 }
 
 /**

@@ -26,27 +26,30 @@ const without = (notices: Unread[], subject: string) => notices.filter((each) =>
 
 const readHere = new Set<string>();
 
-const show = ({ subject, title, text }: Unread) =>
-  showOnce(subject, title, text, () => {
+function show({ subject, title, text }: Unread, ofOtherGuest = true): void {
+  const read = () => {
     readHere.add(subject);
     void unread.change((notices) => without(notices, subject));
-  });
+  };
+  showOnce(subject, title, text, read, { ofOtherGuest });
+}
 
 /** Names in a title what the notice is about, for whoever has not just seen that. */
 export const titleWith = (title: string, about: string): string => [title, about].filter(Boolean).join(' · ');
 
 /**
- * Tells what was learned `from` a write or the like; after a restart it also says what it is `about`. The answer says whether
- * it is on disk: before that, what it was learned from must not leave there.
+ * Tells what was learned `from` a write or the like. Only of the sale before the cashier it says what it is `about`: that is
+ * told at once, and named after a restart. The answer says whether it is on disk: before that, what it was learned from must
+ * not leave there.
  */
-export function tellUntilRead(from: string, title: string, text: string, about = ''): Promise<boolean> {
+export function tellUntilRead(from: string, title: string, text: string, about?: string): Promise<boolean> {
   const notice = { subject: `${from} ${text}`, title, text };
   if (readHere.has(notice.subject)) return Promise.resolve(true);
   const isKept = unread.change((notices) => [
     ...without(notices, notice.subject),
-    { ...notice, title: titleWith(title, about) },
+    { ...notice, title: titleWith(title, about ?? '') },
   ]);
-  show(notice);
+  show(notice, about === undefined);
   return isKept;
 }
 

@@ -11,8 +11,8 @@ export interface BookingNotice {
   message: string;
 }
 
-/** Tells of a booking until somebody has read it; after a restart with its `receipt`. Answers once it is on disk. */
-export const tellOfBooking = (key: string, notices: readonly BookingNotice[], receipt = ''): Promise<unknown> =>
+/** Tells of a booking until somebody has read it; of the one just made with its `receipt`. Answers once it is on disk. */
+export const tellOfBooking = (key: string, notices: readonly BookingNotice[], receipt?: string): Promise<unknown> =>
   Promise.all(notices.map(({ title, message }) => tellUntilRead(key, title, message, receipt)));
 
 /** What the service reports of such a kind; nothing when it did not. */

@@ -114,7 +114,8 @@ export async function settleSplitAfterPayment(part: PaidPart): Promise<SplitOutc
       headers: splitUpdateHeaders(settle.body),
       unclearIsNoAnswer: true,
       ...(splitKey && { waitsFor: splitKey }),
-      onTaken: (answer) => tellOverpaidPart(settle.body, interpretSplitUpdate(answer, []), settle.orderLabel),
+      onTaken: (answer) =>
+        tellOverpaidPart(settle.body, interpretSplitUpdate(answer, []), settle.orderLabel, { isLater: false }),
     };
     const { data } = await api.put(splitUpdatePath(originalId), settle.body, options);
     noteReducedTicket(originalId, data);

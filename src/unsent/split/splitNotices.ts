@@ -30,15 +30,19 @@ export const refusalNotice = ({ orderId, orderLabel, reason }: Refusal): SplitNo
   refusalOf: orderId,
 });
 
-/** Tells of a part that cost more than its ticket still owed. The service says so only when it takes the part off. */
+/**
+ * Tells of a part that cost more than its ticket still owed. The service says so only when it takes the part off: at once,
+ * while its guest is before the cashier, or later.
+ */
 export async function tellOverpaidPart(
   { splitKey }: SplitUpdateBody,
   { overpaidCents }: SplitOutcome,
   orderLabel?: string,
+  { isLater = true } = {},
 ): Promise<void> {
   if (overpaidCents <= 0) return;
   const text = splitOverpaidText(useLanguageStore.getState().t, orderLabel, overpaidCents);
-  await tellUntilRead(`overpaid part ${splitKey}`, warning('split_overpaid_title'), text);
+  await tellUntilRead(`overpaid part ${splitKey}`, warning('split_overpaid_title'), text, isLater ? undefined : '');
 }
 
 export const warningNotice = (textKey: string): SplitNotice => ({
