@@ -99,7 +99,8 @@ test('what was taken off a bill that somebody has cashed meanwhile is to be give
   await drainQueue();
   const [first, second] = ticket.items;
   const texts = useNoticeStore.getState().alerts.map(({ text }) => text);
-  expect([lists(), texts]).toEqual([[[], []], [expect.stringMatching(`× ${first?.productName}\n\n.* zurückgeben`)]]);
+  const paid = `${first?.productName} \\(CHF ${((first?.lineGrossCents ?? 0) / 100).toFixed(2)}\\)`;
+  expect([lists(), texts]).toEqual([[[], []], [expect.stringMatching(`× ${paid}\n\n.* zurückgeben`)]]);
   expect(texts[0]).not.toContain(second?.productName);
 });
 

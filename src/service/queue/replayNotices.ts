@@ -4,9 +4,10 @@ import type { TextParameters } from '../../i18n/texts.ts';
 import { formatChf, formatFrancs } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { type AlertButton, showAlert } from '../../platform/notices.ts';
-import { tellUntilRead } from '../../platform/unreadNotices.ts';
+import { tellUntilRead, titleWith } from '../../platform/unreadNotices.ts';
 import { itemList } from '../orders/itemList.ts';
-import { orderDisplayNumber } from '../orders/orderRecord.ts';
+import { lineGrossCents } from '../orders/lineGross.ts';
+import { ticketText } from '../orders/tableText.ts';
 import { summarizeEntry } from './entrySummary.ts';
 import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { useOfflineQueueStore } from './offlineQueueStore.ts';
@@ -36,11 +37,12 @@ export function announceOverpaid(
   { ticket, lines, discountCents }: Overpaid,
 ): Promise<unknown> {
   const { t } = useLanguageStore.getState();
+  const items = itemList(lines.map((line) => ({ ...line, lineGrossCents: lineGrossCents(line) })));
   const texts = [
-    lines.length > 0 && t('ticket_items_taken_off_msg', { items: itemList(lines) }),
+    lines.length > 0 && t('ticket_items_taken_off_msg', { items }),
     discountCents > 0 && t('ticket_discount_late_msg', { amount: formatFrancs(discountCents) }),
   ];
-  const title = `${t('loaded_ticket_changed_title')} · ${orderDisplayNumber(ticket)}`;
+  const title = titleWith(t('loaded_ticket_changed_title'), ticketText(ticket, t));
   return Promise.all(texts.map((text) => text && tellUntilRead(id, title, text)));
 }
 

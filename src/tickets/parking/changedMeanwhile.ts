@@ -3,13 +3,14 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs, wholeCents } from '../../money.ts';
 import { after } from '../../platform/clock.ts';
 import { type Fields, fieldsOf, recordsOf, textOf } from '../../platform/outsideData.ts';
-import { tellUntilRead } from '../../platform/unreadNotices.ts';
+import { tellUntilRead, titleWith } from '../../platform/unreadNotices.ts';
 import { api, currentLocationId } from '../../service/api.ts';
 import { isExpiredSession, statusOf } from '../../service/apiFailure.ts';
 import { itemList } from '../../service/orders/itemList.ts';
 import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
-import { type OrderLine, type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { readOrder, readOrders } from '../../service/orders/readOrder.ts';
+import { ticketText } from '../../service/orders/tableText.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
 import { isPermanentClientError } from '../../service/queue/replayRules.ts';
@@ -38,10 +39,10 @@ function withoutRestored(lines: readonly OrderLine[], restored: readonly Fields[
 }
 
 /** Tells what somebody else has ordered at the same table and is on no ticket. */
-function tellLostLines(lines: unknown, saveKey: string): Promise<unknown> {
+function tellLostLines(lines: unknown, saved: OrderRecord, saveKey: string): Promise<unknown> {
   const { t } = useLanguageStore.getState();
   const text = t('ticket_ordered_meanwhile_failed_msg', { items: itemList(lines) });
-  return tellUntilRead(saveKey, t('ticket_ordered_meanwhile_title'), text);
+  return tellUntilRead(saveKey, titleWith(t('ticket_ordered_meanwhile_title'), ticketText(saved, t)), text);
 }
 
 /** Cancels a ticket of which nothing is left. */
@@ -51,7 +52,7 @@ async function cancelEmptied(saved: OrderRecord, saveKey: string): Promise<Order
   // Not later: by then somebody may have ordered on it.
   const answer = await sendVoid(saved.id, undefined, { offlineReplay: true });
   const lost = linesBeyond(aggregate(saved.items), readOrder(answer as unknown as OrderRecord)?.items ?? []);
-  if (lost.length) await tellLostLines(lost, saveKey);
+  if (lost.length) await tellLostLines(lost, saved, saveKey);
   return { ...saved, status: 'CANCELLED', items: [] };
 }
 
@@ -113,14 +114,14 @@ export async function settleChangedMeanwhile(saved: OrderRecord, saveKey: string
     (saved as { ticketChangedElsewhere?: unknown }).ticketChangedElsewhere,
   );
   if (keptSeparate) await tellOtherTicket(keptSeparate, saveKey);
-  if (keptSeparateFailed) await tellLostLines(fieldsOf(keptSeparateFailed).items, saveKey);
+  if (keptSeparateFailed) await tellLostLines(fieldsOf(keptSeparateFailed).items, saved, saveKey);
   const restored = recordsOf(restoredItems);
   if (!restored.length) return saved;
   return takeOff(saved, restored, saveKey).catch(async () => {
     const { t } = useLanguageStore.getState();
     // Now staff have to look: the goods are on the bill again.
     const text = `${t('loaded_ticket_changed_msg')}\n\n${itemList(restored)}`;
-    await tellUntilRead(saveKey, t('loaded_ticket_changed_title'), text, orderDisplayNumber(saved));
+    await tellUntilRead(saveKey, titleWith(t('loaded_ticket_changed_title'), ticketText(saved, t)), text);
     return saved;
   });
 }

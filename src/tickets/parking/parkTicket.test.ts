@@ -15,6 +15,7 @@ import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { drainQueue, setAfterReplay } from '../../service/queue/offlineSync.ts';
+import { settleChangedMeanwhile } from './changedMeanwhile.ts';
 import { handleSaveAsTicket } from './parkTicket.ts';
 import { followReplayedPark } from './replayedPark.ts';
 
@@ -372,6 +373,14 @@ test('what changes between read and save is put right, and told', async ({ servi
   alerts();
   await tellUnread();
   expect(alert()?.text).toEqual(text);
+});
+
+test('what a colleague has ordered and no ticket has is told with the ticket and table where it is missing', async () => {
+  const saved = { id: 'o7', ticketNumber: 'T-7', tableNumber: '71', items: [] };
+  const keptSeparateFailed = { items: [{ productName: 'Ruchbrot', quantity: 1 }] };
+  alerts();
+  await settleChangedMeanwhile({ ...saved, ticketChangedElsewhere: { keptSeparateFailed } } as OrderRecord, 'late');
+  expect(alert()?.title).toBe('Bestellung auf zwei Bons · T-7 · Tisch 71');
 });
 
 test('what was changed on a ticket is still there after a colleague has saved it in the same moment', async ({
