@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
-import { holdAlerts, shownAlert, shownToasts, showOnce, showToast, useNoticeStore } from './notices.ts';
+import { holdAlerts, removeToast, shownAlert, shownToasts, showOnce, showToast, useNoticeStore } from './notices.ts';
 
 beforeEach(() => useNoticeStore.setState(useNoticeStore.getInitialState()));
-const shown = () => shownToasts(useNoticeStore.getState().toasts).map(({ text }) => text);
+const shownNow = () => shownToasts(useNoticeStore.getState());
+const shown = () => shownNow().map(({ text }) => text);
 
 test('long toasts wait for each other, but an error waits for nothing', () => {
   showToast('Kundenpreise aus dem Zwischenspeicher', { long: true });
@@ -10,6 +11,24 @@ test('long toasts wait for each other, but an error waits for nothing', () => {
   showToast('Drucken fehlgeschlagen', { error: true });
   showToast('Aktualisiert');
   expect(shown()).toEqual(['Kundenpreise aus dem Zwischenspeicher', 'Drucken fehlgeschlagen', 'Aktualisiert']);
+});
+
+test('while a guest pays, toasts come one at a time, since two would hide the amount; the newest error comes first', () => {
+  showToast('Keine Verbindung zum Server', { long: true });
+  showToast('Der Bon konnte nicht abgeglichen werden', { error: true });
+  showToast('Bitte den Betrag prüfen', { error: true });
+  useNoticeStore.setState({ isServing: true });
+  const inTurn = [];
+  for (let [toast] = shownNow(); toast; [toast] = shownNow()) {
+    expect(shownNow()).toHaveLength(1);
+    inTurn.push(toast.text);
+    removeToast(toast.id);
+  }
+  expect(inTurn).toEqual([
+    'Bitte den Betrag prüfen',
+    'Der Bon konnte nicht abgeglichen werden',
+    'Keine Verbindung zum Server',
+  ]);
 });
 
 test('a newer toast takes the place of the older one on the same subject at once', () => {

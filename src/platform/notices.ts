@@ -160,8 +160,12 @@ export function showToast(text: string, { long = false, error = false, subject =
   });
 }
 
-/** What shows now: everything but the long toasts behind the first one, which would cover the screen together. */
-export function shownToasts(toasts: readonly OpenToast[]): OpenToast[] {
+/**
+ * What shows now: everything but the long toasts behind the first one, which would cover the screen together. Two of any kind
+ * would cover the amount that a guest pays: then they come one at a time, the newest error first.
+ */
+export function shownToasts({ toasts, isServing }: Pick<Notices, 'toasts' | 'isServing'>): OpenToast[] {
+  if (isServing) return [toasts.findLast(({ error }) => error) ?? toasts[0]].filter((toast) => toast !== undefined);
   const waits = ({ long, error }: OpenToast) => long && !error;
   const first = toasts.find(waits);
   return toasts.filter((toast) => toast === first || !waits(toast));

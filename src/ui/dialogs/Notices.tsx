@@ -19,11 +19,11 @@ const LONG_MS = 5000;
 
 /** Draws the alerts and toasts of the whole register, above everything else. Once, at the root. */
 export function Notices() {
-  const toasts = useNoticeStore((state) => state.toasts);
+  const { toasts, isServing } = useNoticeStore();
   const alert = useNoticeStore(shownAlert);
   const [region] = useState(createRegion);
   useLayoutEffect(() => keepLifted(region), [region]);
-  const shown = shownToasts(toasts);
+  const shown = shownToasts({ toasts, isServing });
   // One that others wait for goes sooner.
   const longMs = shown.length < toasts.length ? SHORT_MS : LONG_MS;
   return (
