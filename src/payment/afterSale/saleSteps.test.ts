@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
-import { cart, product, startCart, toasts } from '../../../fixtures/cart.ts';
+import { alerts, cart, product, startCart, toasts } from '../../../fixtures/cart.ts';
 import { quickClock } from '../../../fixtures/quickClock.ts';
 import { beginSale } from '../../../fixtures/sale.ts';
 import { test } from '../../../fixtures/shop.ts';
@@ -229,4 +229,23 @@ test('the next guest of a shared bill is asked, unless staff have begun another 
   await vi.waitFor(() => expect(asked().length).toBeGreaterThan(1));
   await api.get(`/pos/orders/${id}`);
   expect(useSplitRound.getState().rest).toBeNull();
+  endSplitRound();
+
+  // Nor while the part that was paid has yet to come off the bill: staff know that already.
+  startCart();
+  const waiting = {
+    id: 'part',
+    method: 'PUT',
+    url: `/pos/orders/${id}/split-update`,
+    data: {},
+    createdAt: 0,
+    attempts: 0,
+  };
+  useOfflineQueueStore.setState({ queue: [waiting] });
+  const before = asked().length;
+  alerts();
+  finish();
+  await vi.waitFor(() => expect(asked().length).toBeGreaterThan(before));
+  await api.get(`/pos/orders/${id}`);
+  expect([useSplitRound.getState().rest, alerts()]).toEqual([null, []]);
 });

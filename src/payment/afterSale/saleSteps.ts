@@ -6,10 +6,12 @@ import { showToast } from '../../platform/notices.ts';
 import { getPosReceiptAutoPrintEnabled } from '../../printing/printSwitches.ts';
 import { api } from '../../service/api.ts';
 import { sendChoice } from '../../service/openChoices.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useCashStatusStore } from '../../shifts/cashSkim/cashStatusStore.ts';
 import { getBusinessMode } from '../../shop/businessMode.ts';
 import { askNextGuest } from '../../tickets/split/splitRound.ts';
 import { isDialogOpen } from '../../ui/dialogs/dialogStack.ts';
+import { pendingChangeForTicket } from '../../unsent/pendingChange.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { openDrawerAtLast, openSaleDrawer, refreshDrawerSetting } from './saleDrawer.ts';
@@ -123,5 +125,10 @@ export function handleReceiptDone(): void {
   if (drawer) void openDrawerAtLast(drawer);
   useAfterSaleStore.setState({ receiptOrderId: null, sale: null, sharedTicketId: null });
   const hasGoneOn = () => useCartStore.getState().items.length > 0 || isDialogOpen();
-  if (sharedTicketId) void askNextGuest(sharedTicketId, () => !hasGoneOn());
+  // As long as the part has yet to come off the ticket, nobody else can pay there: staff were told so with the payment.
+  const isReduced = () => {
+    const { queue, failed } = useOfflineQueueStore.getState();
+    return !pendingChangeForTicket(queue, failed, { id: sharedTicketId });
+  };
+  if (sharedTicketId) void askNextGuest(sharedTicketId, () => !hasGoneOn() && isReduced());
 }
