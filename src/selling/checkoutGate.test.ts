@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, vi } from 'vitest';
 import { alerts, cart, offer, product, promotion, startCart, toasts } from '../../fixtures/cart.ts';
 import { test } from '../../fixtures/shop.ts';
 import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
+import { usePaymentStore } from '../payment/paying/paymentStore.ts';
+import { loadedTicketChangedBlocked } from '../payment/paying/ticketGuard.ts';
 import { setClock } from '../platform/clock.ts';
 import { useNoticeStore } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
@@ -62,6 +64,11 @@ test('a loaded ticket that nobody could compare is paid, and said so', async () 
   expect(state()).toEqual(['paying', true]);
   expect(toasts()).toEqual([expect.stringContaining('konnte nicht mit dem Server abgeglichen werden')]);
   expect(useAfterSaleStore.getState()).toMatchObject({ pagerApplies: false });
+  // It is compared once more with the payment, and what is said then is not left to the next guest.
+  usePaymentStore.setState({ visible: true });
+  expect(await loadedTicketChangedBlocked('pay')).toBe(false);
+  endCheckout();
+  expect(toasts()).toEqual([]);
 });
 
 test('once it is paid, nobody is asked to check the amount any more', async ({ service: { shop } }) => {

@@ -54,6 +54,7 @@ export async function loadedTicketChangedBlocked(action: 'pay'): Promise<boolean
     return true;
   }
   if (reportTicketVoucherNeedsConnection(checked, cart, knownOffline, { t, alert: showAlert })) return true;
-  const toast = (text: string) => showToast(text, { error: true });
+  // It goes with the payment, as what was said of the same ticket when that began.
+  const toast = (text: string) => showToast(text, { error: true, subject: 'loadedTicket' });
   return reportLoadedTicketCheck(checked, action, { t, alert: showAlert, toast });
 }
