@@ -54,6 +54,7 @@ const collectedLegs = (): PaymentLeg[] => buildOpenSplitLegsRecord(useCartStore.
 const keyOfNewSale = (): string | null => (useCartStore.getState().loadedTicketId ? null : unclearBookingKey());
 
 const AGAIN_MS = 5000;
+const SLOW_HINT_MS = 700;
 
 /** Somebody gives up the sale in the cart. If nobody can say whether it is booked, staff hear of it once the service can. */
 export async function followGivenUpSale(key = keyOfNewSale(), legs = collectedLegs()): Promise<void> {
@@ -75,8 +76,10 @@ export async function fateOfTriedSale(): Promise<'open' | 'booked' | 'unclear'> 
   const legs = collectedLegs();
   // A ticket stays where it is, whoever has paid it.
   if (!key || (loadedTicketId && !legs.length)) return 'open';
-  const release = holdCart(() => showToast(useLanguageStore.getState().t('loading')));
-  const order = await findOrder(loadedTicketId ?? key).finally(release);
+  const sayWhy = () => showToast(useLanguageStore.getState().t('loading'));
+  const stops = [holdCart(sayWhy), after(SLOW_HINT_MS, sayWhy)];
+  const order = await findOrder(loadedTicketId ?? key);
+  for (const stop of stops) stop();
   if (order === undefined) return 'unclear';
   if (!order) noteUnbooked(key);
   if (!order || (loadedTicketId && !holdsLegs(order, legs))) return 'open';

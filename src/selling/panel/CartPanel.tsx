@@ -130,7 +130,7 @@ function CartButtons({
         <Button icon={Plus} onPress={onActions}>
           {t('cart_actions')}
         </Button>
-        <Button onPress={handleSaveAsTicket}>{t('park')}</Button>
+        <WorkButton work={handleSaveAsTicket}>{t('park')}</WorkButton>
         {booksToCards && (
           <Button wide icon={CreditCard} busy={busy} onPress={handleSaveToCustomerCard}>
             {t(busy ? 'cc_scan_hint_short' : 'cc_book')}
