@@ -69,9 +69,10 @@ test('what follows a sale waits while the register is locked', async ({ page, sh
   await expect(page.getByRole('heading', { name: 'Kasse ist gesperrt' })).toBeVisible();
   terminals.nexi.reader.decide({ card: 'visa' });
   await expect.poll(() => orders.length).toBe(before + 1);
-  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect(page.getByText('Kasse war gesperrt')).toBeHidden();
   await page.getByRole('button', { name: 'Sandra Keller' }).click();
   await typePin(page, '1111');
+  await page.getByRole('alertdialog', { name: 'Kasse war gesperrt' }).getByRole('button', { name: 'OK' }).click();
   await page.getByRole('button', { name: 'Ohne Stempel weiter' }).click();
 });
 
