@@ -97,15 +97,18 @@ export async function moveGuests(till: Till, visit: TablesVisit, table: TableRec
   visit.close();
 }
 
-/** Throws unless each dish, which its note names, was paid once. */
-export function checkPaidOnce({ orders }: Till['shop'], notes: readonly string[]): void {
+/** Throws unless each dish, which its note names, was paid once, or once more for each that staff were told to give back. */
+export function checkPaidOnce({ orders }: Till['shop'], notes: readonly string[], givenBack = 0): void {
+  let left = givenBack;
   for (const note of notes) {
     const lines = orders.flatMap(({ items, ticketStatus }) =>
       items
         .filter((item) => item.note === note)
         .map(({ quantity }) => ({ quantity, isPaid: ticketStatus !== 'SAVED' })),
     );
-    if (lines.length !== 1 || lines[0]?.quantity !== 1 || !lines[0].isPaid)
+    const isGivenBack = left > 0 && lines.length === 2;
+    if (isGivenBack) left -= 1;
+    if (lines.length !== (isGivenBack ? 2 : 1) || lines.some(({ quantity, isPaid }) => quantity !== 1 || !isPaid))
       throw new Error(`Dish ${note} stands in the books as ${JSON.stringify(lines)}.`);
   }
 }

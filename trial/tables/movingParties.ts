@@ -1,7 +1,7 @@
 import type { Order } from '../../demo/sales/orderRecord.ts';
 import type { TableRecord } from '../../src/tables/tableRecord.ts';
 import { agreeing, takeCash, turnToGuest } from '../people/cashier.ts';
-import { several } from '../people/sale.ts';
+import { several, sumOf } from '../people/sale.ts';
 import { checkPaidOnce, moveGuests, type TablesVisit } from '../people/waiter.ts';
 import type { World } from '../register/world.ts';
 import type { Till } from '../till.ts';
@@ -20,13 +20,16 @@ const ordersWith = ({ shop }: Till, notes: readonly string[]): Order[] =>
 
 /**
  * Parties sit down, order, move with all or some of their dishes, and pay. Whatever happens to the register, each dish is
- * paid once.
+ * paid once, or staff read what to give back: a dish may move although the service gave no answer, while its guest pays.
  */
 export function movingParties(world: World): Story {
   const parties = several(world, 1, 1, (): Party => {
     const guest = world.between(1, 1e9);
     return { dishes: several(world, 1, 3, () => '').map((_, at) => `${guest}-${at}`) };
   });
+
+  /** What staff have read of money that a guest gets back. */
+  const told = new Set<string>();
 
   const anyOf = <Thing>(things: readonly Thing[]): Thing | undefined => things[world.between(0, things.length - 1)];
 
@@ -62,6 +65,10 @@ export function movingParties(world: World): Story {
   };
 
   return {
+    setUp: ({ register }) =>
+      register.useNoticeStore.subscribe(({ alerts }) => {
+        for (const { title, text } of alerts) if (text.includes('zurückgeben')) told.add(`${title} ${text}`);
+      }),
     async live(till) {
       const { register } = till;
       await register.useOfflineQueueStore.getState().load();
@@ -90,6 +97,9 @@ export function movingParties(world: World): Story {
       checkPaidOnce(
         shop,
         parties.flatMap(({ dishes }) => dishes),
+        sumOf(
+          [...told].flatMap((words) => [...words.matchAll(/(\d+)× Tagessuppe/g)].map(([, units]) => Number(units))),
+        ),
       ),
   };
 }
