@@ -37,19 +37,30 @@ function show({ subject, title, text }: Unread, ofOtherGuest = true): void {
 /** Names in a title what the notice is about, for whoever has not just seen that. */
 export const titleWith = (title: string, about: string): string => [title, about].filter(Boolean).join(' · ');
 
+export interface NoticeOf {
+  /** The guest before the cashier: it is told at once. What is said of another one waits until he is served. */
+  guestHere?: boolean;
+  /** Names it after a restart, when nobody sees any more what it is about. */
+  about?: string;
+}
+
 /**
- * Tells what was learned `from` a write or the like. Only of the sale before the cashier it says what it is `about`: that is
- * told at once, and named after a restart. The answer says whether it is on disk: before that, what it was learned from must
- * not leave there.
+ * Tells what was learned `from` a write or the like. The answer says whether it is on disk: before that, what it was learned
+ * from must not leave there.
  */
-export function tellUntilRead(from: string, title: string, text: string, about?: string): Promise<boolean> {
+export function tellUntilRead(
+  from: string,
+  title: string,
+  text: string,
+  { guestHere = false, about = '' }: NoticeOf = {},
+): Promise<boolean> {
   const notice = { subject: `${from} ${text}`, title, text };
   if (readHere.has(notice.subject)) return Promise.resolve(true);
   const isKept = unread.change((notices) => [
     ...without(notices, notice.subject),
-    { ...notice, title: titleWith(title, about ?? '') },
+    { ...notice, title: titleWith(title, about) },
   ]);
-  show(notice, about === undefined);
+  show(notice, !guestHere);
   return isKept;
 }
 

@@ -46,7 +46,7 @@ function tellBooked(key: string, order: OrderRecord, legs: readonly PaymentLeg[]
   const told = holdsLegs(order, legs) ? 'cart_booked_msg' : 'booked_before_msg';
   const text = t(told, { booked, taken: splitLegsListText([...legs]) });
   const title = titleWith(t('booked_before_title'), receipt);
-  void tellUntilRead(key, title, text, receipt ? undefined : orderDisplayNumber(order));
+  void tellUntilRead(key, title, text, receipt ? {} : { guestHere: true, about: orderDisplayNumber(order) });
   forgetUnseenSale(key);
 }
 

@@ -3,7 +3,7 @@ import type { TextParameters } from '../../i18n/texts.ts';
 import { formatFrancs, wholeCents } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { type Fields, fieldsOf, isRecord } from '../../platform/outsideData.ts';
-import { tellUntilRead } from '../../platform/unreadNotices.ts';
+import { type NoticeOf, tellUntilRead } from '../../platform/unreadNotices.ts';
 import { itemList } from '../../service/orders/itemList.ts';
 
 export interface BookingNotice {
@@ -11,9 +11,9 @@ export interface BookingNotice {
   message: string;
 }
 
-/** Tells of a booking until somebody has read it; of the one just made with its `receipt`. Answers once it is on disk. */
-export const tellOfBooking = (key: string, notices: readonly BookingNotice[], receipt?: string): Promise<unknown> =>
-  Promise.all(notices.map(({ title, message }) => tellUntilRead(key, title, message, receipt)));
+/** Tells of a booking until somebody has read it. Answers once it is on disk. */
+export const tellOfBooking = (key: string, notices: readonly BookingNotice[], of?: NoticeOf): Promise<unknown> =>
+  Promise.all(notices.map(({ title, message }) => tellUntilRead(key, title, message, of)));
 
 /** What the service reports of such a kind; nothing when it did not. */
 const reportOf = (value: unknown): Fields | undefined => (isRecord(value) ? value : undefined);

@@ -12,6 +12,7 @@ import { issueSoldPunchCards } from '../../loyalty/soldCards/punchCardIssue.ts';
 import { amountOf } from '../../money.ts';
 import { sleep } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
+import { briefly } from '../../platform/surely.ts';
 import { moveDue } from '../../printing/kitchen/dueLines.ts';
 import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { markTicketHandledLocally } from '../../printing/printMemories.ts';
@@ -50,13 +51,13 @@ function showAnswer({ order, resaves = [] }: Booked, { paid, sold }: PreparedSal
     bookingNoticesOf(order, null, t, paid.returnedCents),
     ...resaves.map((resaved) => bookingNoticesOf(null, resaved, t)),
   ];
-  void tellOfBooking(key, notices.flat(), orderDisplayNumber(order));
+  void tellOfBooking(key, notices.flat(), { guestHere: true, about: orderDisplayNumber(order) });
 }
 
 const LONGEST_CARD_MS = 3000;
 
 /** Gives the customers what they have bought, and the rest of a split bill back to its ticket. */
-async function deliver({ cart, paid }: PreparedSale, { order }: Booked, bookingKey: string): Promise<void> {
+async function deliver({ cart, paid }: PreparedSale, { order, queuedAs }: Booked, bookingKey: string): Promise<void> {
   const { items, loadedTicketId } = cart;
   const linesOf = (isSold: (productId: string) => boolean): CartLine[] =>
     items.filter(({ product }) => isSold(product.id));
@@ -66,9 +67,11 @@ async function deliver({ cart, paid }: PreparedSale, { order }: Booked, bookingK
   if (loadedTicketId && bookedLegs(paid).some(({ isDeposit }) => isDeposit))
     await attempt(() => useReservationsStore.getState().setOrderDeposit(loadedTicketId, null));
   if (giftCards.length) await attempt(() => issueSoldGiftCards(order, giftCards, bookingKey));
-  // Their making goes on while the next guest is served.
-  if (punchCards.length)
-    await Promise.race([attempt(() => issueSoldPunchCards(order, punchCards, bookingKey)), sleep(LONGEST_CARD_MS)]);
+  if (punchCards.length) {
+    // Their making goes on while the next guest is served; who has waited for the service in vain does not wait for it again.
+    const making = attempt(() => issueSoldPunchCards(order, punchCards, bookingKey));
+    await (queuedAs ? briefly(making) : Promise.race([making, sleep(LONGEST_CARD_MS)]));
+  }
   if (cartHolds(cart, 'part'))
     await attempt(() =>
       settleSplitAfterPayment({

@@ -114,8 +114,7 @@ export async function settleSplitAfterPayment(part: PaidPart): Promise<SplitOutc
       headers: splitUpdateHeaders(settle.body),
       unclearIsNoAnswer: true,
       ...(splitKey && { waitsFor: splitKey }),
-      onTaken: (answer) =>
-        tellOverpaidPart(settle.body, interpretSplitUpdate(answer, []), settle.orderLabel, { isLater: false }),
+      onTaken: (answer) => tellOverpaidPart(settle.body, interpretSplitUpdate(answer, []), settle.orderLabel, true),
     };
     const { data } = await api.put(splitUpdatePath(originalId), settle.body, options);
     noteReducedTicket(originalId, data);

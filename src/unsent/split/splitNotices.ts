@@ -38,11 +38,11 @@ export async function tellOverpaidPart(
   { splitKey }: SplitUpdateBody,
   { overpaidCents }: SplitOutcome,
   orderLabel?: string,
-  { isLater = true } = {},
+  guestHere = false,
 ): Promise<void> {
   if (overpaidCents <= 0) return;
   const text = splitOverpaidText(useLanguageStore.getState().t, orderLabel, overpaidCents);
-  await tellUntilRead(`overpaid part ${splitKey}`, warning('split_overpaid_title'), text, isLater ? undefined : '');
+  await tellUntilRead(`overpaid part ${splitKey}`, warning('split_overpaid_title'), text, { guestHere });
 }
 
 export const warningNotice = (textKey: string): SplitNotice => ({
