@@ -1,8 +1,8 @@
 import { type Fields, fieldsOf } from '../platform/outsideData.ts';
 import { uuid } from '../platform/uuid.ts';
 import { api, currentLocationId } from './api.ts';
-import { isNetworkFailure, statusOf } from './apiFailure.ts';
-import { isSurelyRefused } from './openChoices.ts';
+import { statusOf } from './apiFailure.ts';
+import { isOutcomeOpen, isSurelyRefused } from './openChoices.ts';
 import { isPermanentClientError } from './queue/replayRules.ts';
 
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
@@ -48,12 +48,12 @@ export function newRecord<Body extends object>(path: string) {
 /** Paths of what may be deleted already, although nobody has said so. */
 const openDeletions = new Set<string>();
 
-/** Deletes what is at this path. It may be gone since an earlier try that got no answer. */
+/** Deletes what is at this path. It may be gone since an earlier try whose outcome was open. */
 export async function deleteRecord(path: string): Promise<void> {
   try {
     await api.delete(path, { unclearIsNoAnswer: true });
   } catch (error) {
-    if (isNetworkFailure(error)) openDeletions.add(path);
+    if (isOutcomeOpen(error)) openDeletions.add(path);
     if (!(openDeletions.has(path) && statusOf(error) === 404)) throw error;
   }
   openDeletions.delete(path);

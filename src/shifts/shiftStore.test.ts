@@ -106,5 +106,9 @@ test('a shift ends once, with its report, whatever becomes of the answer', async
     { kind: 'refuse', path: '/x-report', times: 1 },
   ];
   expect(await shift().endShiftAndPrint(0)).toBe(NO_REPORT);
-  expect(shop.shifts.map(({ endedAt }) => !!endedAt)).toEqual([true, true]);
+
+  const third = await shift().ensureStarted();
+  shop.failures = [{ kind: 'fault', path: '/end-and-print', times: 1 }];
+  expect(await shift().endShiftAndPrint(0)).toMatchObject({ shift: { id: third?.id } });
+  expect(shop.shifts.map(({ endedAt }) => !!endedAt)).toEqual([true, true, true]);
 });

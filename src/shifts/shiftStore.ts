@@ -2,7 +2,8 @@ import { create } from 'zustand';
 import { type Fields, fieldsOf } from '../platform/outsideData.ts';
 import { uuid } from '../platform/uuid.ts';
 import { api } from '../service/api.ts';
-import { isNetworkFailure, statusOf } from '../service/apiFailure.ts';
+import { statusOf } from '../service/apiFailure.ts';
+import { isOutcomeOpen } from '../service/openChoices.ts';
 import { drainQueue } from '../service/queue/offlineSync.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { isDayCloseLock, isOpenScreenVisible, useRegisterStatusStore } from '../session/registerStatusStore.ts';
@@ -78,7 +79,7 @@ export const useShiftStore = create<ShiftState>((set, get) => {
       return fieldsOf((await api.post('/pos/shifts/end-and-print', body, options)).data);
     } catch (error) {
       // 409: it has ended already, perhaps by an earlier request that arrived late.
-      return isNetworkFailure(error) || statusOf(error) === 409 ? settleEnd(currentShift) : null;
+      return isOutcomeOpen(error) || statusOf(error) === 409 ? settleEnd(currentShift) : null;
     }
   };
 

@@ -6,4 +6,6 @@ import { wholeSales } from './wholeSales.ts';
 
 trySeeds('sales while somebody answers for the service', [wholeSales, gateway]);
 trySeeds('refunds while somebody answers for the service', [refunds, gateway]);
-trySeeds('days closed while somebody answers for the service', [registerDays, gateway]);
+trySeeds('days closed while somebody answers for the service', [registerDays, gateway], {
+  151170048: 'a shift that had ended behind a fault ended the next one at another register',
+});

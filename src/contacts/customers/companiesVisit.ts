@@ -5,10 +5,8 @@ import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { api } from '../../service/api.ts';
-import { statusOf } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
-import { isOutcomeOpen } from '../../service/openChoices.ts';
+import { deleteRecord } from '../../service/newRecord.ts';
 import { BUSINESS_CUSTOMERS, fetchBusinessCustomers } from './businessCustomers.ts';
 import { type CompanyForm, createCompanyForm } from './companyForm.ts';
 
@@ -26,8 +24,6 @@ export function createCompaniesVisit() {
   const list = createLoadedList<BusinessCustomer>();
   const store = createStore<CompaniesState>(() => ({ search: '', shown: null, form: null }));
   const { getState, setState } = store;
-  /** Companies that may be deleted already. */
-  const unclearDeletions = new Set<string>();
   const deleting = new Set<string>();
 
   /** All of them, or those that the service finds. */
@@ -41,15 +37,10 @@ export function createCompaniesVisit() {
     if (deleting.has(id)) return;
     deleting.add(id);
     try {
-      const answer = api.delete(`${BUSINESS_CUSTOMERS}/${encodeURIComponent(id)}`).then(({ data }) => data);
-      // The first request was carried out after all.
-      await answer.catch((error) => {
-        if (!(unclearDeletions.has(id) && statusOf(error) === 404)) throw error;
-      });
+      await deleteRecord(`${BUSINESS_CUSTOMERS}/${encodeURIComponent(id)}`);
       if (getState().shown?.id === id) setState({ shown: null });
       void loadAgain();
     } catch (error) {
-      if (isOutcomeOpen(error)) unclearDeletions.add(id);
       const { t } = useLanguageStore.getState();
       showAlert(t('error'), messageOf(error) || t('unknown_error'));
     }

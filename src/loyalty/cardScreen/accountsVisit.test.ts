@@ -80,7 +80,10 @@ test('a payout whose answer got lost is repeated, and never made again before so
 }) => {
   const { shop, visit, card } = desk;
   const paidOut = () => shop.cashBook.filter(({ reason }) => reason.startsWith('Entnahme'));
-  shop.failures = [{ kind: 'lost', path: '/payout', times: 2 }];
+  shop.failures = [
+    { kind: 'fault', path: '/payout', times: 1 },
+    { kind: 'lost', path: '/payout', times: 1 },
+  ];
   visit.startForm('payout');
   await visit.payOut('10', '1111');
   expect([said(), visit.shown.getState().repeatsPayout]).toEqual(['Bitte nochmals versuchen.', true]);

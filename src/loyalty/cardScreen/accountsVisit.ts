@@ -4,7 +4,7 @@ import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatFrancs, typedAmountCents, typedNumber, wholeCents } from '../../money.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
-import { isNetworkFailure } from '../../service/apiFailure.ts';
+import { isOutcomeOpen } from '../../service/openChoices.ts';
 import { failureText } from '../../service/refusalText.ts';
 import {
   type AccountWithEntries,
@@ -108,8 +108,8 @@ export function createAccountsVisit(scan: CardScan, toCheckout: () => void) {
     try {
       await payoutCardBalance(account.id, { amountCents, pin, clientKey });
     } catch (error) {
-      if (isNetworkFailure(error)) shown.setState({ repeatsPayout: true });
-      return showAlert(text('error'), isNetworkFailure(error) ? text('ccb_err_retry') : accountFailureText(error));
+      if (isOutcomeOpen(error)) shown.setState({ repeatsPayout: true });
+      return showAlert(text('error'), isOutcomeOpen(error) ? text('ccb_err_retry') : accountFailureText(error));
     }
     await settlePayout(clientKey);
     shown.setState({ form: null, repeatsPayout: false });

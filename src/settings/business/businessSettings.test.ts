@@ -58,9 +58,10 @@ test('what could not be read is switched only after it was', async ({ service: {
   expect(settings()).toMatchObject({ unreadBusiness: [], businessOnline: false, coursesOn: true });
 });
 
-test('a lost answer is no failure where the change holds', async ({ service: { shop } }) => {
+test.for(['lost', 'fault'] as const)('no failure where the change holds after all: %s', async (kind, { service }) => {
+  const { shop } = service;
   const settings = await openAsOwner(shop);
-  fail(shop, { kind: 'lost', path: 'PUT /' });
+  fail(shop, { kind, path: 'PUT /' });
   await settings().handleToggleOnline();
   await settings().handleToggleCourses();
   await settings().handleToggleFulfillment('allowDelivery', false);

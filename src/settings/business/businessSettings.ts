@@ -1,6 +1,6 @@
 import { fieldsOf, isRecord } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
-import { isNetworkFailure } from '../../service/apiFailure.ts';
+import { isOutcomeOpen } from '../../service/openChoices.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../../shop/featuresStore.ts';
 import { inTurn } from '../inTurn.ts';
@@ -99,7 +99,7 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
       await api.put(path, body, { unclearIsNoAnswer: true });
       set(confirmed);
     } catch (error) {
-      if (!isNetworkFailure(error)) throw error;
+      if (!isOutcomeOpen(error)) throw error;
       set({ unclearBusiness: [...get().unclearBusiness, part] });
       await read(part);
       if (get().unreadBusiness.includes(part) || !holds()) throw error;

@@ -1,5 +1,6 @@
 import { api } from '../../service/api.ts';
-import { isNetworkFailure, statusOf } from '../../service/apiFailure.ts';
+import { statusOf } from '../../service/apiFailure.ts';
+import { isOutcomeOpen } from '../../service/openChoices.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { getThemeMode, setThemeMode, type ThemeMode } from '../../ui/theme.ts';
@@ -55,7 +56,7 @@ export const managementSettings: Slice<ManagementSettings> = (set, get) => ({
       () => null,
       (error: unknown) => error,
     );
-    const isUnclear = isNetworkFailure(failure);
+    const isUnclear = isOutcomeOpen(failure);
     if (!failure || isUnclear) await get().readVPoints();
     const holds = !get().pointsUnread && useFeaturesStore.getState().features.vPointsAccept === accept;
     if (statusOf(failure) === 404) tellError('vpoints_unavailable');

@@ -205,7 +205,7 @@ test('choices are given to a product once; one that is deleted is gone, whatever
     press('Löschen');
     await until(() => expect(editor.work.getState().busy).toBe(false));
   };
-  fail(shop, { kind: 'lost', path: 'DELETE', times: 1 });
+  fail(shop, { kind: 'fault', path: 'DELETE', times: 1 });
   await remove();
   press('OK');
   expect(onDeleted).not.toHaveBeenCalled();
