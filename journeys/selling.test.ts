@@ -152,6 +152,21 @@ test('a double tap on an order type chooses it: nothing in the top bar moves whe
   expect(await placeOf()).toBe(before);
 });
 
+test('whoever taps on while a dialog opens sells nothing below it', async ({ page }) => {
+  await signIn(page);
+  const { x = 0, y = 0 } = (await product(page, 'Espresso').boundingBox()) ?? {};
+  const more = page.getByRole('button', { name: 'Aktionen' });
+  await more.focus();
+  await page.keyboard.press('Enter');
+  await page.mouse.click(x + 9, y + 9);
+  await expect(page.getByRole('dialog', { name: 'Aktionen' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(more).toBeFocused();
+  await expect(cart(page).getByRole('listitem')).toHaveCount(0);
+  await page.mouse.click(x + 9, y + 9);
+  await expect(cart(page).getByRole('listitem')).toHaveCount(1);
+});
+
 test('products and categories are easy to read on small and large screens', async ({ page, shop }) => {
   await page.setViewportSize({ width: 1024, height: 600 });
   await signIn(page);

@@ -8,6 +8,7 @@ interface Layer {
 }
 
 const DRAWING_MS = 100;
+const PRESSES = ['pointerdown', 'mousedown', 'click'];
 
 /** From bottom to top. */
 const layers: Layer[] = [];
@@ -18,9 +19,12 @@ export const isDialogOpen = (): boolean => layers.length > 0;
 /** Shows a dialog above the others; the answer closes it. */
 export function openLayer(layer: Layer): () => void {
   if (!layers.length) document.addEventListener('keydown', pressEscape);
+  endDrawing(true);
+  const opener = layers.length ? null : document.activeElement;
   const alerts = layer.alert ? [] : layers.filter(({ alert }) => alert);
   layers.splice(layers.length - alerts.length, 0, layer);
-  show(layer.dialog);
+  if (layers.length === 1) draw(layer.dialog);
+  else show(layer.dialog);
   for (const { dialog } of alerts) {
     dialog.close();
     show(dialog);
@@ -28,21 +32,70 @@ export function openLayer(layer: Layer): () => void {
   awaitBack();
   // For each move the browser works out the whole page anew. Where there is nothing to tap yet, the dialog is drawn first.
   lift((popover) => popover.hasChildNodes());
-  const stopWaiting = after(DRAWING_MS, () => lift((popover) => !layers.at(-1)?.dialog.contains(popover)));
+  const stopWaiting = after(DRAWING_MS, () => {
+    endDrawing(true);
+    lift((popover) => !layers.at(-1)?.dialog.contains(popover));
+  });
   return () => {
     stopWaiting();
+    endDrawing(false);
     layers.splice(layers.indexOf(layer), 1);
     if (!layers.length) document.removeEventListener('keydown', pressEscape);
     lift();
     layer.dialog.close();
+    if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
     awaitBack();
   };
 }
 
+/** The dialog that is drawn while the page below it is still within reach. */
+let drawn: HTMLDialogElement | undefined;
+
+/**
+ * To put a page out of reach the browser works out all of it anew, which takes longer than the dialog itself. So the first
+ * dialog is drawn before that, and until then takes the presses beside it.
+ */
+function draw(dialog: HTMLDialogElement): void {
+  drawn = dialog;
+  dialog.popover = 'manual';
+  dialog.showPopover();
+  for (const type of PRESSES) window.addEventListener(type, keepInside, true);
+  focusIn(dialog);
+}
+
+function keepInside(event: Event): void {
+  if (event.target instanceof Node && drawn?.contains(event.target)) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+/** Puts the page out of reach, or takes the dialog away if it does not stay. */
+function endDrawing(stays: boolean): void {
+  const dialog = drawn;
+  if (!dialog) return;
+  drawn = undefined;
+  for (const type of PRESSES) window.removeEventListener(type, keepInside, true);
+  const focused = dialog.contains(document.activeElement) ? (document.activeElement as HTMLElement) : dialog;
+  dialog.hidePopover();
+  dialog.popover = null;
+  if (!stays) return;
+  // Else the browser would move it.
+  focused.toggleAttribute('autofocus', true);
+  dialog.showModal();
+  focused.removeAttribute('autofocus');
+  focused.focus({ preventScroll: true });
+  lift((popover) => dialog.contains(popover));
+  awaitBack();
+}
+
 /** The focus goes to the dialog itself: a button would be pressed by the Enter at the end of a scanned code. */
 function show(dialog: HTMLDialogElement): void {
-  dialog.tabIndex = -1;
   dialog.showModal();
+  focusIn(dialog);
+}
+
+function focusIn(dialog: HTMLDialogElement): void {
+  dialog.tabIndex = -1;
   // A field further down has it without moving what is read first.
   (dialog.querySelector<HTMLElement>('[data-autofocus]') ?? dialog).focus({ preventScroll: true });
 }
