@@ -25,10 +25,7 @@ const at = (products: string) => `with ${products} products, in a slow browser`;
 const TILES = 'section [data-index] button:first-child';
 
 /** Opens the page anew, with somebody signed in, until its products can be tapped. */
-async function reopen(): Promise<number> {
-  await slow.page.reload();
-  return openingTime(slow.page, 'Buttergipfel 0');
-}
+const reopen = (): Promise<number> => openingTime(slow.page, 'Buttergipfel 0');
 
 /** The longest time for which the page then takes no tap. */
 async function longestPause(): Promise<number> {

@@ -13,6 +13,7 @@ export async function openSlowPage(stored?: Record<string, string>) {
     locale: 'de-CH',
     timezoneId: 'Europe/Zurich',
   });
+  await page.addInitScript(watchOpening, REACHED);
   const session = await page.context().newCDPSession(page);
   await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN });
   return {
@@ -25,18 +26,35 @@ export async function openSlowPage(stored?: Record<string, string>) {
   };
 }
 
+const REACHED = 'Reached after ';
+
+/** Says when a tap on the button that the window is named after would reach it. It looks only when something has changed. */
+function watchOpening(reached: string): void {
+  const buttonThat = (is: (button: HTMLButtonElement) => boolean) => [...document.querySelectorAll('button')].find(is);
+  const look = () => {
+    buttonThat(({ ariaLabel }) => ariaLabel === 'Velnora')?.click(); // the opening picture
+    const wanted = buttonThat(({ textContent }) => textContent.includes(window.name));
+    if (!wanted) return;
+    const { x, y, width, height } = wanted.getBoundingClientRect();
+    if (!wanted.contains(document.elementFromPoint(x + width / 2, y + height / 2))) return;
+    changes.disconnect();
+    requestAnimationFrame(() => console.log(reached + performance.now()));
+  };
+  const changes = new MutationObserver(look);
+  if (window.name) changes.observe(document, { childList: true, subtree: true });
+}
+
 /**
- * The time from the page's opening until a tap on this button would reach it. The page looks itself, at each frame: one
- * that is asked from outside answers up to half a second late.
+ * The time from the page's opening until a tap on this button would reach it. The page itself says when: whatever is asked
+ * from outside keeps it from its work.
  */
 export async function openingTime(page: Page, button: string): Promise<number> {
-  await page.getByRole('button', { name: 'Velnora', exact: true }).dispatchEvent('click'); // the opening picture
-  const reached = await page.waitForFunction((name) => {
-    const wanted = [...document.querySelectorAll('button')].find(({ textContent }) => textContent.includes(name));
-    const { x, y, width, height } = wanted?.getBoundingClientRect() ?? new DOMRect();
-    return wanted?.contains(document.elementFromPoint(x + width / 2, y + height / 2)) && performance.now();
+  await page.evaluate((name) => {
+    window.name = name;
   }, button);
-  return Number(await reached.jsonValue());
+  const reached = page.waitForEvent('console', (message) => message.text().startsWith(REACHED));
+  await page.reload({ waitUntil: 'commit' });
+  return Number((await reached).text().slice(REACHED.length));
 }
 
 /** The time from a press on one of these buttons until the screen that follows is laid out. */

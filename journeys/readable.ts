@@ -7,7 +7,7 @@ import { smallTargets } from './touchable.ts';
  */
 function unreadableTexts(): string[] {
   const shown = (element: Element) => element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
-  const root = [...document.querySelectorAll('dialog:modal')].filter(shown).at(-1) ?? document.body;
+  const root = [...document.querySelectorAll('dialog:is(:modal, :popover-open)')].filter(shown).at(-1) ?? document.body;
   const isOpaque = (element: Element) => {
     const { backgroundColor, backgroundImage } = getComputedStyle(element);
     return (

@@ -5,7 +5,7 @@
 export function smallTargets(): string[] {
   const LEAST = 43; // half a pixel may be lost at each edge
   const shown = (element: Element) => element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
-  const root = [...document.querySelectorAll('dialog:modal')].filter(shown).at(-1) ?? document.body;
+  const root = [...document.querySelectorAll('dialog:is(:modal, :popover-open)')].filter(shown).at(-1) ?? document.body;
 
   /** Cut off by what scrolls: one can bring all of it into sight. */
   const isCut = (element: Element) => {

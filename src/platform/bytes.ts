@@ -25,6 +25,19 @@ export function joinBytes(parts: Uint8Array[]): Uint8Array {
   return whole;
 }
 
+const TEXT_PIECE = 64 * 1024;
+
+/** What bytes say in UTF-8. A menu has megabytes: made in one piece, its text would take the browser twice as long. */
+export function textIn(bytes: ArrayBuffer): string {
+  const decoder = new TextDecoder();
+  let text = '';
+  for (let start = 0; start < bytes.byteLength; start += TEXT_PIECE) {
+    const piece = new Uint8Array(bytes, start, Math.min(TEXT_PIECE, bytes.byteLength - start));
+    text += decoder.decode(piece, { stream: true });
+  }
+  return text + decoder.decode();
+}
+
 const HEX_DIGITS = new TextEncoder().encode('0123456789abcdef');
 
 /** Two digits a byte. Made as bytes, since a printed image gives a text of some hundred thousand digits. */

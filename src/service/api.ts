@@ -1,3 +1,4 @@
+import { textIn } from '../platform/bytes.ts';
 import { after } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
 import { firstViewDrawn } from '../platform/firstView.ts';
@@ -162,7 +163,7 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
     // The host says so when the service is out of its reach.
     if (answer.headers['x-no-answer']) throw noAnswer();
     const { bytes, ...rest } = answer;
-    const text = () => new TextDecoder().decode(bytes);
+    const text = () => textIn(bytes);
     const read = () => askedFor(`${method} ${path}`, text(), answer.status);
     const data = !isYes(answer) ? refusalIn(text()) : options.asBytes ? { bytes, read } : read();
     noteServiceTime(answer.headers.date);

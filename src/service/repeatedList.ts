@@ -1,3 +1,4 @@
+import { textIn } from '../platform/bytes.ts';
 import { api, type UnreadAnswer } from './api.ts';
 
 /**
@@ -8,7 +9,7 @@ export function repeatedList<List>(read: (answer: unknown) => List, timeout?: nu
   let last: { text: string; list: List } | undefined;
   return async (path) => {
     const { data } = await api.get<UnreadAnswer>(path, { asBytes: true, ...(timeout && { timeout }) });
-    const text = new TextDecoder().decode(data.bytes);
+    const text = textIn(data.bytes);
     if (text !== last?.text) last = { text, list: read(data.read()) };
     return last.list;
   };
