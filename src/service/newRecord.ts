@@ -57,5 +57,6 @@ export async function deleteRecord(path: string): Promise<void> {
     if (!(openDeletions.has(path) && statusOf(error) === 404)) throw error;
   }
   openDeletions.delete(path);
-  unconfirmed.clear(); // what has been deleted can be made anew
+  // What has been deleted can be made anew.
+  for (const name of unconfirmed.keys()) if (path.startsWith(`${JSON.parse(name)[1]}/`)) unconfirmed.delete(name);
 }

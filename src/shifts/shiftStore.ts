@@ -61,7 +61,7 @@ export const useShiftStore = create<ShiftState>((set, get) => {
     return currentShift ? fetchOpenBreak(currentShift, CHECK_TIMEOUT_MS).catch(() => undefined) : undefined;
   };
 
-  /** What became of a shift whose end got no answer: its report, or null while it is open or nobody knows. */
+  /** What became of a shift that may have ended: its report, or null while it is open or nobody knows. */
   const settleEnd = async (shift: StaffShift | null) => {
     unclearEnd = shift;
     const open = await fetchShift().catch(() => undefined);

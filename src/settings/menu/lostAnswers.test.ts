@@ -4,6 +4,7 @@ import { fail } from '../../../demo/requests/failures.ts';
 import { signIn, startPayments } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
+import { deleteRecord } from '../../service/newRecord.ts';
 import { createProductEditor } from './products/productEditor.ts';
 
 beforeEach(startPayments);
@@ -67,4 +68,21 @@ test('however often somebody has to press, a new product is on the menu once, as
       ],
     },
   );
+});
+
+test('what is deleted elsewhere does not make an unanswered product a second one', async ({ service: { shop } }) => {
+  await signIn(shop);
+  shop.sessions.token = 'sandra';
+  const host = { onChanged: async () => {}, onCreated: () => {}, onDeleted: () => {} };
+  const enter = async () => {
+    const editor = createProductEditor(null);
+    editor.type({ name: 'Birnbrot', categoryId: 'backwaren', basePrice: '4.50' });
+    await editor.handleSave(null, host);
+  };
+  fail(shop, { kind: 'lost', path: 'POST /owner/products', times: 1 });
+  await enter();
+  await deleteRecord('/pos/business-customers/firma-hotel');
+  await enter();
+  const products = shop.menu.flatMap(({ products }) => products);
+  expect(products.filter(({ name }) => name === 'Birnbrot')).toHaveLength(1);
 });

@@ -8,19 +8,25 @@ interface Layer {
 }
 
 const DRAWING_MS = 100;
+/** A field further down has the focus without moving what is read first. */
+const IN_PLACE = { preventScroll: true };
 const PRESSES = ['pointerdown', 'mousedown', 'click'];
 
 /** From bottom to top. */
 const layers: Layer[] = [];
 const lifted = new Set<HTMLElement>();
+/** Had the focus before the first of them opened, and has it again after the last. */
+let opener: Element | null = null;
 
 export const isDialogOpen = (): boolean => layers.length > 0;
 
 /** Shows a dialog above the others; the answer closes it. */
 export function openLayer(layer: Layer): () => void {
-  if (!layers.length) document.addEventListener('keydown', pressEscape);
-  endDrawing(true);
-  const opener = layers.length ? null : document.activeElement;
+  if (!layers.length) {
+    document.addEventListener('keydown', pressEscape);
+    opener = document.activeElement;
+  }
+  putPageOutOfReach();
   const alerts = layer.alert ? [] : layers.filter(({ alert }) => alert);
   layers.splice(layers.length - alerts.length, 0, layer);
   if (layers.length === 1) draw(layer.dialog);
@@ -31,19 +37,21 @@ export function openLayer(layer: Layer): () => void {
   }
   awaitBack();
   // For each move the browser works out the whole page anew. Where there is nothing to tap yet, the dialog is drawn first.
-  lift((popover) => popover.hasChildNodes());
+  if (!drawn) lift((popover) => popover.hasChildNodes());
   const stopWaiting = after(DRAWING_MS, () => {
-    endDrawing(true);
+    putPageOutOfReach();
     lift((popover) => !layers.at(-1)?.dialog.contains(popover));
   });
   return () => {
     stopWaiting();
-    endDrawing(false);
+    if (layer.dialog === drawn) endDrawing(drawn);
     layers.splice(layers.indexOf(layer), 1);
-    if (!layers.length) document.removeEventListener('keydown', pressEscape);
     lift();
     layer.dialog.close();
-    if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+    if (!layers.length) {
+      document.removeEventListener('keydown', pressEscape);
+      if (opener instanceof HTMLElement) opener.focus(IN_PLACE);
+    }
     awaitBack();
   };
 }
@@ -60,7 +68,7 @@ function draw(dialog: HTMLDialogElement): void {
   dialog.popover = 'manual';
   dialog.showPopover();
   for (const type of PRESSES) window.addEventListener(type, keepInside, true);
-  focusIn(dialog);
+  firstFocus(dialog).focus(IN_PLACE);
 }
 
 function keepInside(event: Event): void {
@@ -69,35 +77,37 @@ function keepInside(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-/** Puts the page out of reach, or takes the dialog away if it does not stay. */
-function endDrawing(stays: boolean): void {
-  const dialog = drawn;
-  if (!dialog) return;
+function endDrawing(dialog: HTMLDialogElement): void {
   drawn = undefined;
   for (const type of PRESSES) window.removeEventListener(type, keepInside, true);
-  const focused = dialog.contains(document.activeElement) ? (document.activeElement as HTMLElement) : dialog;
   dialog.hidePopover();
   dialog.popover = null;
-  if (!stays) return;
-  // Else the browser would move it.
+}
+
+function putPageOutOfReach(): void {
+  const dialog = drawn;
+  if (!dialog) return;
+  const { activeElement } = document;
+  const focused = dialog.contains(activeElement) ? (activeElement as HTMLElement) : firstFocus(dialog);
+  endDrawing(dialog);
+  // Else the browser would take the focus from a field in which somebody types already.
   focused.toggleAttribute('autofocus', true);
   dialog.showModal();
   focused.removeAttribute('autofocus');
-  focused.focus({ preventScroll: true });
-  lift((popover) => dialog.contains(popover));
+  focused.focus(IN_PLACE);
+  lift();
   awaitBack();
 }
 
 /** The focus goes to the dialog itself: a button would be pressed by the Enter at the end of a scanned code. */
 function show(dialog: HTMLDialogElement): void {
   dialog.showModal();
-  focusIn(dialog);
+  firstFocus(dialog).focus(IN_PLACE);
 }
 
-function focusIn(dialog: HTMLDialogElement): void {
+function firstFocus(dialog: HTMLDialogElement): HTMLElement {
   dialog.tabIndex = -1;
-  // A field further down has it without moving what is read first.
-  (dialog.querySelector<HTMLElement>('[data-autofocus]') ?? dialog).focus({ preventScroll: true });
+  return dialog.querySelector<HTMLElement>('[data-autofocus]') ?? dialog;
 }
 
 /** Keeps a popover above every dialog and within reach there; the answer takes it away. */
