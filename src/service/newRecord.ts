@@ -13,6 +13,9 @@ const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) ==
  */
 const unconfirmed = new Map<string, string>();
 
+/** Paths of what is deleted, also where nobody has said so yet. */
+const deletions = new Set<string>();
+
 /**
  * Creates one record at the service, however often somebody has to press for it. After an open outcome the first request
  * is repeated as it was, under its key; `isAsAsked` is false when what has been asked for since still has to follow.
@@ -28,9 +31,11 @@ export function newRecord<Body extends object>(path: string) {
     unconfirmed.set(nameOf(sent.body), sent.key);
     try {
       const headers = { 'Idempotency-Key': sent.key };
-      const stored = (await api.post(path, sent.body, { headers, unclearIsNoAnswer: true })).data;
+      const stored = fieldsOf((await api.post(path, sent.body, { headers, unclearIsNoAnswer: true })).data);
       unconfirmed.delete(nameOf(sent.body));
-      return { stored: fieldsOf(stored), sent: sent.body, isAsAsked: isSame(sent.body, body) };
+      // The service has told again of what an earlier try made, and somebody has deleted that since.
+      if (deletions.has(`${path}/${stored.id}`)) return create(body);
+      return { stored, sent: sent.body, isAsAsked: isSame(sent.body, body) };
     } catch (error) {
       // A service that fails may do so after its work.
       if (!isPermanentClientError(statusOf(error)) || !isSurelyRefused(error, !!earlierKey)) {
@@ -45,18 +50,13 @@ export function newRecord<Body extends object>(path: string) {
   return { create, isOpen: () => open !== undefined };
 }
 
-/** Paths of what may be deleted already, although nobody has said so. */
-const openDeletions = new Set<string>();
-
 /** Deletes what is at this path. It may be gone since an earlier try whose outcome was open. */
 export async function deleteRecord(path: string): Promise<void> {
   try {
     await api.delete(path, { unclearIsNoAnswer: true });
   } catch (error) {
-    if (isOutcomeOpen(error)) openDeletions.add(path);
-    if (!(openDeletions.has(path) && statusOf(error) === 404)) throw error;
+    if (isOutcomeOpen(error)) deletions.add(path);
+    if (!(deletions.has(path) && statusOf(error) === 404)) throw error;
   }
-  openDeletions.delete(path);
-  // What has been deleted can be made anew.
-  for (const name of unconfirmed.keys()) if (path.startsWith(`${JSON.parse(name)[1]}/`)) unconfirmed.delete(name);
+  deletions.add(path);
 }

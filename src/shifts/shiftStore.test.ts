@@ -110,5 +110,15 @@ test('a shift ends once, with its report, whatever becomes of the answer', async
   const third = await shift().ensureStarted();
   shop.failures = [{ kind: 'fault', path: '/end-and-print', times: 1 }];
   expect(await shift().endShiftAndPrint(0)).toMatchObject({ shift: { id: third?.id } });
-  expect(shop.shifts.map(({ endedAt }) => !!endedAt)).toEqual([true, true, true]);
+
+  // Somebody goes on selling before the register knows that this one has ended.
+  await shift().ensureStarted();
+  shop.failures = [
+    { kind: 'fault', path: '/end-and-print', times: 1 },
+    { kind: 'unreachable', path: '/shifts/current', times: 1 },
+  ];
+  expect(await shift().endShiftAndPrint(0)).toBeNull();
+  const next = await shift().ensureStarted();
+  expect(await shift().endShiftAndPrint(0)).toMatchObject({ shift: { id: next?.id } });
+  expect(shop.shifts.map(({ endedAt }) => !!endedAt)).toEqual([true, true, true, true, true]);
 });

@@ -147,6 +147,9 @@ export const useShiftStore = create<ShiftState>((set, get) => {
       // What was sold in this shift belongs into its report.
       await drainQueue();
       if (!isStillHere()) return null;
+      const { currentShift } = get();
+      // Another one runs since, so that one has ended.
+      if (currentShift && currentShift.id !== unclearEnd?.id) unclearEnd = null;
       const earlier = unclearEnd && (await settleEnd(unclearEnd));
       const report = earlier ?? (unclearEnd ? null : await requestEnd(closingCashCents, closingNote));
       if (report && isStillHere()) decide({ currentShift: null, activeBreak: null });

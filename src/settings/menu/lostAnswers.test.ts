@@ -70,19 +70,25 @@ test('however often somebody has to press, a new product is on the menu once, as
   );
 });
 
-test('what is deleted elsewhere does not make an unanswered product a second one', async ({ service: { shop } }) => {
-  await signIn(shop);
-  shop.sessions.token = 'sandra';
-  const host = { onChanged: async () => {}, onCreated: () => {}, onDeleted: () => {} };
-  const enter = async () => {
-    const editor = createProductEditor(null);
-    editor.type({ name: 'Birnbrot', categoryId: 'backwaren', basePrice: '4.50' });
-    await editor.handleSave(null, host);
-  };
-  fail(shop, { kind: 'lost', path: 'POST /owner/products', times: 1 });
-  await enter();
-  await deleteRecord('/pos/business-customers/firma-hotel');
-  await enter();
-  const products = shop.menu.flatMap(({ products }) => products);
-  expect(products.filter(({ name }) => name === 'Birnbrot')).toHaveLength(1);
-});
+test.for([
+  ['another product was deleted', 'espresso'],
+  ['it was deleted itself', undefined],
+])(
+  'a new product without an answer is on the menu once when it is entered again, although %s',
+  async ([, other], { service: { shop } }) => {
+    await signIn(shop);
+    shop.sessions.token = 'sandra';
+    const host = { onChanged: async () => {}, onCreated: () => {}, onDeleted: () => {} };
+    const listed = () => shop.menu.flatMap(({ products }) => products).filter(({ name }) => name === 'Birnbrot');
+    const enter = async () => {
+      const editor = createProductEditor(null);
+      editor.type({ name: 'Birnbrot', categoryId: 'backwaren', basePrice: '4.50' });
+      await editor.handleSave(null, host);
+    };
+    fail(shop, { kind: 'lost', path: 'POST /owner/products', times: 1 });
+    await enter();
+    await deleteRecord(`/owner/products/${other ?? listed()[0]?.id}`);
+    await enter();
+    expect(listed()).toHaveLength(1);
+  },
+);

@@ -6,6 +6,7 @@ import { fieldsOf, filledText } from '../../../platform/outsideData.ts';
 import { api } from '../../../service/api.ts';
 import { ApiFailure, statusOf } from '../../../service/apiFailure.ts';
 import { deleteRecord } from '../../../service/newRecord.ts';
+import { isOutcomeOpen } from '../../../service/openChoices.ts';
 import { failureText } from '../../../service/refusalText.ts';
 import type { MenuCategory } from '../../../shop/products/catalogue.ts';
 import { readMenu } from '../../../shop/products/readCatalogue.ts';
@@ -91,6 +92,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
       await reload();
     } catch (failure) {
       showAlert(t('error'), textOf(failure));
+      if (isOutcomeOpen(failure)) void reload();
     } finally {
       setChanging((ids) => ids.filter((each) => each !== id));
     }
