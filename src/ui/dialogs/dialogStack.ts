@@ -1,4 +1,5 @@
 import { after } from '../../platform/clock.ts';
+import { oncePainted } from '../oncePainted.ts';
 
 interface Layer {
   dialog: HTMLDialogElement;
@@ -38,11 +39,13 @@ export function openLayer(layer: Layer): () => void {
   awaitBack();
   // For each move the browser works out the whole page anew. Where there is nothing to tap yet, the dialog is drawn first.
   if (!drawn) lift((popover) => popover.hasChildNodes());
+  const stopPainting = oncePainted(putPageOutOfReach);
   const stopWaiting = after(DRAWING_MS, () => {
-    putPageOutOfReach();
+    putPageOutOfReach(); // nothing is painted while the page is hidden
     lift((popover) => !layers.at(-1)?.dialog.contains(popover));
   });
   return () => {
+    stopPainting();
     stopWaiting();
     if (layer.dialog === drawn) endDrawing(drawn);
     layers.splice(layers.indexOf(layer), 1);

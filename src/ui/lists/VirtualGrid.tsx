@@ -11,7 +11,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { after } from '../../platform/clock.ts';
+import { oncePainted } from '../oncePainted.ts';
 import type { usePulling } from './usePulling.ts';
 import style from './VirtualGrid.module.css';
 
@@ -46,17 +46,7 @@ const lastHeights = new Map<number, number>();
 /** The value that was last to be seen; null before there was any. */
 function usePainted<Value>(value: Value): Value | null {
   const [painted, setPainted] = useState<Value | null>(null);
-  useEffect(() => {
-    let stop = () => {};
-    // A frame calls before it is painted.
-    const frame = requestAnimationFrame(() => {
-      stop = after(0, () => startTransition(() => setPainted(value)));
-    });
-    return () => {
-      cancelAnimationFrame(frame);
-      stop();
-    };
-  }, [value]);
+  useEffect(() => oncePainted(() => startTransition(() => setPainted(value))), [value]);
   return painted;
 }
 

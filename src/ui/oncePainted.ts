@@ -1,0 +1,14 @@
+import { after, type Stop } from '../platform/clock.ts';
+
+/** Runs when what is drawn now has been painted; never on a page that nobody sees. */
+export function oncePainted(run: () => void): Stop {
+  let stop = () => {};
+  // A frame calls before it is painted.
+  const frame = requestAnimationFrame(() => {
+    stop = after(0, run);
+  });
+  return () => {
+    cancelAnimationFrame(frame);
+    stop();
+  };
+}
