@@ -108,8 +108,9 @@ export function createAccountsVisit(scan: CardScan, toCheckout: () => void) {
     try {
       await payoutCardBalance(account.id, { amountCents, pin, clientKey });
     } catch (error) {
-      if (isOutcomeOpen(error)) shown.setState({ repeatsPayout: true });
-      return showAlert(text('error'), isOutcomeOpen(error) ? text('ccb_err_retry') : accountFailureText(error));
+      if (!isOutcomeOpen(error)) return tellFailure(error);
+      shown.setState({ repeatsPayout: true });
+      return showAlert(text('error'), text('ccb_err_retry'));
     }
     await settlePayout(clientKey);
     shown.setState({ form: null, repeatsPayout: false });

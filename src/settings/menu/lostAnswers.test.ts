@@ -4,7 +4,6 @@ import { fail } from '../../../demo/requests/failures.ts';
 import { signIn, startPayments } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
-import { deleteRecord } from '../../service/newRecord.ts';
 import { createProductEditor } from './products/productEditor.ts';
 
 beforeEach(startPayments);
@@ -69,26 +68,3 @@ test('however often somebody has to press, a new product is on the menu once, as
     },
   );
 });
-
-test.for([
-  ['another product was deleted', 'espresso'],
-  ['it was deleted itself', undefined],
-])(
-  'a new product without an answer is on the menu once when it is entered again, although %s',
-  async ([, other], { service: { shop } }) => {
-    await signIn(shop);
-    shop.sessions.token = 'sandra';
-    const host = { onChanged: async () => {}, onCreated: () => {}, onDeleted: () => {} };
-    const listed = () => shop.menu.flatMap(({ products }) => products).filter(({ name }) => name === 'Birnbrot');
-    const enter = async () => {
-      const editor = createProductEditor(null);
-      editor.type({ name: 'Birnbrot', categoryId: 'backwaren', basePrice: '4.50' });
-      await editor.handleSave(null, host);
-    };
-    fail(shop, { kind: 'lost', path: 'POST /owner/products', times: 1 });
-    await enter();
-    await deleteRecord(`/owner/products/${other ?? listed()[0]?.id}`);
-    await enter();
-    expect(listed()).toHaveLength(1);
-  },
-);

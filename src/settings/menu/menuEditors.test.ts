@@ -4,6 +4,7 @@ import type { Shop } from '../../../demo/shop.ts';
 import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
+import { deleteRecord } from '../../service/newRecord.ts';
 import { useMenuStore } from '../../shop/products/menuStore.ts';
 import { createCategoryEditor } from './categories/categoryEditor.ts';
 import { inOrder, useCategoryOrder } from './categories/categoryOrder.ts';
@@ -143,24 +144,31 @@ test('a new product whose answer got lost is on the menu once, as it was typed l
   expect(onCreated).toHaveBeenCalledExactlyOnceWith(bakery?.products.at(-1)?.id);
 });
 
-test('whoever leaves a new product before the answer, and types it again, means the same', async ({
-  service: { shop },
-}) => {
-  const { host } = await openManager(shop);
-  const count = () => shop.menu.flatMap(({ products }) => products).filter(({ name }) => name === 'Birnbrot').length;
-  const enter = async () => {
-    const editor = createProductEditor(null);
-    editor.type({ name: 'Birnbrot', basePrice: '8.50', categoryId: 'backwaren' });
-    await editor.handleSave(null, host);
-  };
-  fail(shop, { kind: 'lost', path: 'POST /owner/products', times: 1 });
-  await enter();
-  expect(onCreated).not.toHaveBeenCalled();
-  await enter();
-  expect([count(), onCreated.mock.calls.length]).toEqual([1, 1]);
-  await Promise.all([enter(), enter()]);
-  expect(count()).toBe(2);
-});
+test.for([
+  ['', () => undefined],
+  [', also when another one was deleted since', () => 'espresso'],
+  [', or a new one when it was deleted since', (made: string) => made],
+] as const)(
+  'whoever leaves a new product before the answer, and types it again, means the same%s',
+  async ([, deletedOf], { service: { shop } }) => {
+    const { host } = await openManager(shop);
+    const made = () => shop.menu.flatMap(({ products }) => products).filter(({ name }) => name === 'Birnbrot');
+    const enter = async () => {
+      const editor = createProductEditor(null);
+      editor.type({ name: 'Birnbrot', basePrice: '8.50', categoryId: 'backwaren' });
+      await editor.handleSave(null, host);
+    };
+    fail(shop, { kind: 'lost', path: 'POST /owner/products', times: 1 });
+    await enter();
+    expect(onCreated).not.toHaveBeenCalled();
+    const deleted = deletedOf(made()[0]?.id ?? '');
+    if (deleted) await deleteRecord(`/owner/products/${deleted}`);
+    await enter();
+    expect([made().length, onCreated.mock.calls]).toEqual([1, [[made()[0]?.id]]]);
+    await Promise.all([enter(), enter()]);
+    expect(made()).toHaveLength(2);
+  },
+);
 
 test('a schedule that was switched off again is off, also when nobody knew that it was on', async ({
   service: { shop },

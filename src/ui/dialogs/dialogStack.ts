@@ -1,4 +1,3 @@
-import { after } from '../../platform/clock.ts';
 import { oncePainted } from '../oncePainted.ts';
 
 interface Layer {
@@ -8,7 +7,6 @@ interface Layer {
   escape: () => void;
 }
 
-const DRAWING_MS = 100;
 /** A field further down has the focus without moving what is read first. */
 const IN_PLACE = { preventScroll: true };
 const PRESSES = ['pointerdown', 'mousedown', 'click'];
@@ -18,6 +16,8 @@ const layers: Layer[] = [];
 const lifted = new Set<HTMLElement>();
 /** Had the focus before the first of them opened, and has it again after the last. */
 let opener: Element | null = null;
+/** The dialog that is drawn while the page below it is still within reach. */
+let drawn: HTMLDialogElement | undefined;
 
 export const isDialogOpen = (): boolean => layers.length > 0;
 
@@ -39,13 +39,11 @@ export function openLayer(layer: Layer): () => void {
   awaitBack();
   // For each move the browser works out the whole page anew. Where there is nothing to tap yet, the dialog is drawn first.
   if (!drawn) lift((popover) => popover.hasChildNodes());
-  const stopPainting = oncePainted(putPageOutOfReach);
-  const stopWaiting = after(DRAWING_MS, () => {
-    putPageOutOfReach(); // nothing is painted while the page is hidden
+  const stopWaiting = oncePainted(() => {
+    putPageOutOfReach();
     lift((popover) => !layers.at(-1)?.dialog.contains(popover));
   });
   return () => {
-    stopPainting();
     stopWaiting();
     if (layer.dialog === drawn) endDrawing(drawn);
     layers.splice(layers.indexOf(layer), 1);
@@ -58,9 +56,6 @@ export function openLayer(layer: Layer): () => void {
     awaitBack();
   };
 }
-
-/** The dialog that is drawn while the page below it is still within reach. */
-let drawn: HTMLDialogElement | undefined;
 
 /**
  * To put a page out of reach the browser works out all of it anew, which takes longer than the dialog itself. So the first
