@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { printers } from '../demo/printers.ts';
 import { startDemoService } from '../demo/service.ts';
+import { lastingPort } from '../fixtures/lastingPort.ts';
 import { startHost } from '../host/host.ts';
 import { openStorage } from '../host/storage.ts';
 
@@ -27,14 +28,15 @@ async function openRegister(
   const storage = openStorage(join(dataDir, 'store'));
   await storage.write({ ...knownToItsUsers, ...printsText, ...stored });
   await storage.close();
-  const start = (port: number) =>
+  const port = await lastingPort();
+  const start = () =>
     startHost({ port, dataDir, pageDir: 'dist/page', service: url, devicePorts, deviceNetwork, scripts });
-  let host = await start(0);
+  let host = await start();
   return {
     url: host.url,
     restartHost: async () => {
       await host.close();
-      host = await start(Number(new URL(host.url).port));
+      host = await start();
     },
     close: async () => {
       await host.close();

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
+import { lastingPort } from '../../fixtures/lastingPort.ts';
 import { quickClock } from '../../fixtures/quickClock.ts';
 import { startHost } from '../../host/host.ts';
 import { setClock } from './clock.ts';
@@ -16,10 +17,10 @@ import { connectTcp, listenTcp } from './tcp.ts';
 // The page's side, as in a browser: its only way to the host is the connection.
 let dataDir: string;
 let host: Awaited<ReturnType<typeof startHost>>;
-const start = (port = 0) => startHost({ port, dataDir, pageDir: 'src', service: 'http://127.0.0.1:9' });
+const start = (port: number) => startHost({ port, dataDir, pageDir: 'src', service: 'http://127.0.0.1:9' });
 beforeAll(async () => {
   dataDir = await mkdtemp(join(tmpdir(), 'register-'));
-  host = await start();
+  host = await start(await lastingPort());
   vi.stubGlobal('location', new URL(host.url));
   vi.stubGlobal(
     'WebSocket',
@@ -61,7 +62,9 @@ test('the page keeps the register over a restart of the host, and loses it to a 
   const ended = vi.fn();
   const connection = await connectTcp('127.0.0.1', port, 1000, { onClose: ended });
   const heard = vi.fn();
-  const listener = await listenTcp(0, () => ({ onData: (bytes) => heard(Buffer.from(bytes).toString()) }));
+  const listener = await listenTcp(await lastingPort(), () => ({
+    onData: (bytes) => heard(Buffer.from(bytes).toString()),
+  }));
 
   await host.close();
   await vi.waitFor(() => expect(ended).toHaveBeenCalledExactlyOnceWith('ECONNRESET'));
