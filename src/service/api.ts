@@ -36,9 +36,9 @@ import { noteServiceTime, serviceNow } from './serviceClock.ts';
 
 export const OPEN_PRICE_HEADER = 'x-velnora-open-price';
 export const POS_CAPS_HEADER = 'x-velnora-pos-caps';
-/** What this register understands in the service's answers. */
 /** Tells the service that this register can pay with the balance of guests' cards. */
 export const CARD_BALANCE_CAP = 'cardbalance1';
+/** What this register understands in the service's answers. */
 export const POS_CAPS = `payable1,freeitem1,${CARD_BALANCE_CAP}`;
 
 const DEFAULT_TIMEOUT_MS = 15000;

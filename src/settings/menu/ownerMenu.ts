@@ -15,6 +15,8 @@ export interface OwnerProduct {
   id: string;
   name: string;
   categoryId: string | undefined;
+  /** Of the category under which it is listed. */
+  categoryName: string;
   basePriceCents: number | null;
   /** The register's own price. */
   posPriceCents: number | null;
@@ -56,9 +58,10 @@ const readAll = <Item extends { id: string }>(list: unknown, read: (fields: Fiel
 
 const centsOrNull = (value: unknown): number | null => (value == null ? null : wholeCents(value));
 
-const readProduct = (fields: Fields): Omit<OwnerProduct, 'id'> => ({
+const readProduct = (fields: Fields, categoryName: string): Omit<OwnerProduct, 'id'> => ({
   name: textOf(fields.name),
   categoryId: filledText(fields.categoryId) ?? undefined,
+  categoryName,
   basePriceCents: centsOrNull(fields.basePriceCents),
   posPriceCents: centsOrNull(fields.posPriceCents),
   salePriceCents: centsOrNull(fields.salePriceCents),
@@ -71,11 +74,11 @@ const readProduct = (fields: Fields): Omit<OwnerProduct, 'id'> => ({
 });
 
 export const readOwnerMenu = (list: unknown): OwnerCategory[] =>
-  readAll(list, (fields) => ({
-    name: textOf(fields.name),
-    isDrink: fields.isDrink === true,
-    products: readAll<OwnerProduct>(fields.products, readProduct),
-  }));
+  readAll(list, (fields) => {
+    const name = textOf(fields.name);
+    const products = readAll<OwnerProduct>(fields.products, (product) => readProduct(product, name));
+    return { name, isDrink: fields.isDrink === true, products };
+  });
 
 export const readOwnerOptionGroups = (list: unknown): OwnerOptionGroup[] =>
   readAll(list, (fields) => ({

@@ -111,8 +111,10 @@ export function VirtualGrid<Item>({
         data-index={index}
         className={style.row}
         style={{
-          ...(columnWidth ? { justifyContent: 'space-between' } : { gap }),
-          gridTemplateColumns: `repeat(${stretchLastRow ? inRow.length : columns}, ${columnWidth ?? 'minmax(0, 1fr)'})`,
+          ...(columns > 1 && {
+            ...(columnWidth ? { justifyContent: 'space-between' } : { gap }),
+            gridTemplateColumns: `repeat(${stretchLastRow ? inRow.length : columns}, ${columnWidth ?? 'minmax(0, 1fr)'})`,
+          }),
           transform: `translateY(${start}px)`,
         }}
       >

@@ -1,6 +1,6 @@
 import { LayoutList, Package } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import { type Translate, useLanguageStore } from '../../../i18n/languageStore.ts';
 import { CURRENCY } from '../../../money.ts';
 import { Badge } from '../../../ui/Badge.tsx';
 import { Button } from '../../../ui/Button.tsx';
@@ -28,25 +28,15 @@ interface Props {
   onNewCategory: () => void;
 }
 
-/** All products in the order of the menu, each with its category. */
-const listed = (categories: readonly OwnerCategory[]) =>
-  categories.flatMap(({ name: categoryName, products }) =>
-    products.map((product) => ({
-      id: product.id,
-      product,
-      categoryName,
-    })),
-  );
-
 export function ProductsTab({ categories, optionGroups, taxRates, onChanged, onNewCategory }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [searchText, setSearchText] = useState('');
-  const all = useMemo(() => listed(categories), [categories]);
+  const all = useMemo(() => categories.flatMap(({ products }) => products), [categories]);
   const wanted = searchText.trim().toLowerCase();
   const isSearched = !!wanted;
   // Of thousands it takes longer to make these than to look through them.
   const texts = useMemo(
-    () => (isSearched ? all.map(({ product, categoryName }) => `${product.name}\n${categoryName}`.toLowerCase()) : []),
+    () => (isSearched ? all.map(({ name, categoryName }) => `${name}\n${categoryName}`.toLowerCase()) : []),
     [all, isSearched],
   );
   const found = useMemo(
@@ -61,12 +51,12 @@ export function ProductsTab({ categories, optionGroups, taxRates, onChanged, onN
       onNew={startNew}
       entries={found}
       keyOf={({ id }) => id}
-      renderRow={({ product, categoryName }) => (
+      renderRow={(product) => (
         <EntryRow
           title={product.name}
-          detail={categoryName}
+          detail={product.categoryName}
           amount={`${CURRENCY} ${centsToStr(product.basePriceCents)}`}
-          badges={<ProductBadges product={product} />}
+          badges={badgesOf(product, t)}
           selected={product.id === editorKey}
           onPress={() => select(product.id)}
         />
@@ -90,7 +80,7 @@ export function ProductsTab({ categories, optionGroups, taxRates, onChanged, onN
           editorKey && (
             <ProductEditPanel
               key={editorKey}
-              product={entry?.product ?? null}
+              product={entry}
               {...{ categories, optionGroups, taxRates, onChanged, onCreated, onDeleted }}
             />
           )
@@ -100,13 +90,10 @@ export function ProductsTab({ categories, optionGroups, taxRates, onChanged, onN
   );
 }
 
-function ProductBadges({ product }: { product: OwnerProduct }) {
-  const t = useLanguageStore((state) => state.t);
-  return (
-    <>
-      {!product.isActive && <Badge tone="danger" text={t('menu_manager_badge_inactive')} />}
-      {isTempDisabled(product) && <Badge tone="warning" text={t('menu_manager_badge_temp_disabled')} />}
-      {rulesOf(product.availabilitySchedule).length > 0 && <Badge text={t('menu_manager_badge_schedule')} />}
-    </>
-  );
-}
+const badgesOf = (product: OwnerProduct, t: Translate) => (
+  <>
+    {!product.isActive && <Badge tone="danger" text={t('menu_manager_badge_inactive')} />}
+    {isTempDisabled(product) && <Badge tone="warning" text={t('menu_manager_badge_temp_disabled')} />}
+    {rulesOf(product.availabilitySchedule).length > 0 && <Badge text={t('menu_manager_badge_schedule')} />}
+  </>
+);
