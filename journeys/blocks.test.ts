@@ -26,6 +26,7 @@ test('Escape closes the topmost dialog only, and no question that needs an answe
   await expect(question).toBeHidden();
   await dialog(3).getByRole('button', { name: 'Schliessen' }).click();
   await expect(dialog(2)).toBeVisible();
+  await expect(page.locator('dialog:focus-within').last()).toHaveAccessibleName('Dialog 2');
 });
 
 test('the back key of a tablet closes the topmost dialog', async ({ page }) => {

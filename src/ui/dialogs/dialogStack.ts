@@ -49,10 +49,11 @@ export function openLayer(layer: Layer): () => void {
     layers.splice(layers.indexOf(layer), 1);
     lift();
     layer.dialog.close();
-    if (!layers.length) {
+    const top = layers.at(-1)?.dialog;
+    if (!top) {
       document.removeEventListener('keydown', pressEscape);
       if (opener instanceof HTMLElement) opener.focus(IN_PLACE);
-    }
+    } else if (document.activeElement?.closest('dialog') !== top) firstFocus(top).focus(IN_PLACE);
     awaitBack();
   };
 }
