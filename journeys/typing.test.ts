@@ -59,6 +59,21 @@ test('a scan into an open field is sold, and neither typed nor confirmed there',
   await expect(mugs(page)).toContainText('3');
 });
 
+test('a dialog that opens in the middle of a scan has none of its code in the field', async ({ page }) => {
+  await signIn(page);
+  await press(page, 'Käse & Feinkost');
+  for (const [button, field] of [
+    [/^Bergkäse/, 'Menge (kg)'],
+    ['Produkt suchen', 'Produkt suchen'],
+  ] as const) {
+    const opener = page.getByRole('button', { name: button });
+    await opener.evaluate((key) => addEventListener('keyup', () => key.click(), { once: true }));
+    await scan(page, MUG, 1);
+    await expect(page.getByRole('textbox', { name: field })).toHaveValue('');
+    await page.keyboard.press('Escape');
+  }
+});
+
 test('a customer shows the code: each field finds the number in it, and the stamps come once', async ({
   page,
   shop,

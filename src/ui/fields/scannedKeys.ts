@@ -90,7 +90,8 @@ export function keepScansInPlace(): void {
     const { key } = event;
     const field = textFieldOf(event.target) ?? wakeField(event);
     const { follows, scanned, burst, begins } = watch(key, event.timeStamp, event.repeat);
-    if (key.length === 1 && begins)
+    // A dialog may open in the middle of a code, and its field gets the rest.
+    if (key.length === 1 && (begins || field !== typedInto?.field))
       typedInto = field
         ? { field, before: field.value, from: field.selectionStart, to: field.selectionEnd }
         : undefined;
