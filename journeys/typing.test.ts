@@ -67,7 +67,7 @@ test('a dialog that opens in the middle of a scan has none of its code in the fi
     ['Produkt suchen', 'Produkt suchen'],
   ] as const) {
     const opener = page.getByRole('button', { name: button });
-    await opener.evaluate((key) => addEventListener('keyup', () => key.click(), { once: true }));
+    await opener.evaluate((key: HTMLElement) => addEventListener('keyup', () => key.click(), { once: true }));
     await scan(page, MUG, 1);
     await expect(page.getByRole('textbox', { name: field })).toHaveValue('');
     await page.keyboard.press('Escape');
