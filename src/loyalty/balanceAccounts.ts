@@ -2,6 +2,7 @@ import { wholeCents } from '../money.ts';
 import { type Fields, fieldsOf, recordsOf, textOf } from '../platform/outsideData.ts';
 import { api } from '../service/api.ts';
 import { errorCodeOf, statusOf } from '../service/apiFailure.ts';
+import { deleteRecord } from '../service/newRecord.ts';
 
 /** What a guest has paid in on a card. All of it is worked out by the service. */
 export interface BalanceAccount {
@@ -124,7 +125,8 @@ export const payoutCardBalance = (accountId: string, payout: Payout) =>
   api.post(`${pathOf(accountId)}/payout`, payout, { unclearIsNoAnswer: true });
 
 /** Frees the card for another guest. */
-export const closeBalanceAccount = (accountId: string, pin: string) => api.post(`${pathOf(accountId)}/close`, { pin });
+export const closeBalanceAccount = (accountId: string, pin: string) =>
+  deleteRecord(pathOf(accountId), () => api.post(`${pathOf(accountId)}/close`, { pin }, { unclearIsNoAnswer: true }));
 
 /** Holds an amount on a card. However often it is asked for under one key, it is held once. */
 export async function debitCardBalance(accountId: string, amountCents: number, clientKey: string): Promise<CardHold> {

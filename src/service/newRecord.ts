@@ -50,10 +50,16 @@ export function newRecord<Body extends object>(path: string) {
   return { create, isOpen: () => open !== undefined };
 }
 
-/** Deletes what is at this path. It may be gone since an earlier try whose outcome was open. */
-export async function deleteRecord(path: string): Promise<void> {
+/**
+ * Deletes what is at this path; some records are closed by a request of their own. It may be gone since an earlier try whose
+ * outcome was open.
+ */
+export async function deleteRecord(
+  path: string,
+  close = () => api.delete(path, { unclearIsNoAnswer: true }),
+): Promise<void> {
   try {
-    await api.delete(path, { unclearIsNoAnswer: true });
+    await close();
   } catch (error) {
     if (isOutcomeOpen(error)) deletions.add(path);
     if (!(deletions.has(path) && statusOf(error) === 404)) throw error;

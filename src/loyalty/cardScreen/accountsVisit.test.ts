@@ -108,8 +108,11 @@ test('a payout whose answer got lost is repeated, and never made again before so
   await visit.payOut('20', '1111');
   expect([said(), card.balanceCents, paidOut().length]).toEqual(['CHF 20.00 bar ausbezahlt', 0, 2]);
   visit.startForm('close');
+  shop.failures = [{ kind: 'fault', path: '/close', times: 1 }];
   await visit.closeCard('1111');
-  expect([card.closed, visit.shown.getState().account]).toEqual([true, null]);
+  expect([said(), card.closed]).toEqual(['Fehler. Bitte nochmals versuchen.', true]);
+  await visit.closeCard('1111');
+  expect([said(), visit.shown.getState().account]).toEqual([undefined, null]);
 });
 
 test('a payout that is asked for again after a long disturbance is still the same one', async ({ desk }) => {
