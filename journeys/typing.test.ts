@@ -139,6 +139,23 @@ test('a serial number can be scanned at any time', async ({ page }) => {
 test.describe('a terminal without a keyboard', () => {
   test.use({ hasTouch: true });
 
+  test('a double tap on a product that is weighed types nothing on the keypad that opens under the finger', async ({
+    page,
+    shop,
+  }) => {
+    const { products = [] } = shop.service.shop.menu.find(({ name }) => name === 'Käse & Feinkost') ?? {};
+    products.splice(4, 0, ...products.splice(0, 1)); // at the end of its row
+    await signIn(page);
+    await press(page, 'Käse & Feinkost');
+    const cheese = page.getByRole('button', { name: /^Bergkäse/ });
+    const { x = 0, y = 0, width = 0 } = (await cheese.boundingBox()) ?? {};
+    for (let taps = 0; taps < 2; taps++) await page.touchscreen.tap(x + width - 15, y + 100);
+    const quantity = page.getByLabel('Menge (kg)');
+    await expect(quantity).toBeFocused();
+    await page.getByRole('button', { name: '5', exact: true }).tap();
+    await expect(quantity).toHaveValue('5');
+  });
+
   test('sells by touch alone', async ({ page, shop }) => {
     const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' }).tap();
     const type = async (keys: string) => {

@@ -5,7 +5,7 @@ const WITHIN_PX = 24;
 interface Tap {
   event: PointerEvent;
   button: Element | null;
-  inDialog: boolean;
+  dialog: Element | null;
 }
 
 function isRepeated({ event }: Tap, last: PointerEvent): boolean {
@@ -28,17 +28,30 @@ function hasMoved({ event: { clientX: x, clientY: y }, button }: Tap): boolean {
  */
 export function ignoreStrayTaps(): void {
   let last: Tap | undefined;
-  const press = (event: MouseEvent) => {
-    if (!(event instanceof PointerEvent && event.target instanceof Element && event.detail)) return; // by keyboard
+  const tapOf = (event: Event): Tap | undefined => {
+    if (!(event instanceof PointerEvent && event.target instanceof Element)) return undefined;
     const { target } = event;
-    const tap = { event, button: target.closest('button'), inDialog: !!target.closest('dialog') };
-    const follows = !!last && isRepeated(tap, last.event);
-    const changed = tap.inDialog || last?.inDialog || last?.button?.isConnected === false;
-    if (last && follows && tap.button !== last.button && (changed || hasMoved(last))) {
-      last = { ...last, event };
-      event.preventDefault();
-      event.stopPropagation();
-    } else last = tap;
+    return { event, button: target.closest('button'), dialog: target.closest('dialog') };
   };
+  /** `isElsewhere`: what the first half has pressed is not where the second half arrives. */
+  const drop = (tap: Tap, isElsewhere: (first: Tap) => boolean): boolean => {
+    if (!last || !isRepeated(tap, last.event) || tap.button === last.button) return false;
+    if (!isElsewhere(last) && last.button?.isConnected !== false && !hasMoved(last)) return false;
+    tap.event.preventDefault();
+    tap.event.stopPropagation();
+    return true;
+  };
+  const press = (event: Event) => {
+    const tap = tapOf(event);
+    if (!tap?.event.detail) return; // by keyboard
+    if (last && drop(tap, ({ dialog }) => !!(tap.dialog || dialog))) last = { ...last, event: tap.event };
+    else last = tap;
+  };
+  // Keypads type as soon as a finger lands, and two thumbs may land side by side. Nor does it take the focus from a field.
+  const land = (event: Event) => {
+    const tap = tapOf(event);
+    if (tap) drop(tap, ({ dialog }) => tap.dialog !== dialog);
+  };
+  window.addEventListener('pointerdown', land, { capture: true });
   window.addEventListener('click', press, { capture: true });
 }
