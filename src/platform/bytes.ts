@@ -25,15 +25,20 @@ export function joinBytes(parts: Uint8Array[]): Uint8Array {
   return whole;
 }
 
-const TEXT_PIECE = 64 * 1024;
+const READ_AT_ONCE = 256 * 1024;
 
-/** What bytes say in UTF-8. A menu has megabytes: made in one piece, its text would take the browser twice as long. */
-export function textIn(bytes: ArrayBuffer): string {
+/**
+ * What a blob says in UTF-8. A menu has megabytes, and room for them takes the browser longer than their reading: all go
+ * through one small buffer.
+ */
+export async function textIn(blob: Blob): Promise<string> {
+  const reader = blob.stream().getReader({ mode: 'byob' });
   const decoder = new TextDecoder();
   let text = '';
-  for (let start = 0; start < bytes.byteLength; start += TEXT_PIECE) {
-    const piece = new Uint8Array(bytes, start, Math.min(TEXT_PIECE, bytes.byteLength - start));
-    text += decoder.decode(piece, { stream: true });
+  let piece = await reader.read(new Uint8Array(READ_AT_ONCE));
+  while (!piece.done) {
+    text += decoder.decode(piece.value, { stream: true });
+    piece = await reader.read(new Uint8Array(piece.value.buffer));
   }
   return text + decoder.decode();
 }

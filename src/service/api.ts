@@ -45,11 +45,12 @@ const DEFAULT_TIMEOUT_MS = 15000;
 /** So long a person waits for a write that can also be sent later. What arrived late all the same is known by its key. */
 export const PATIENCE_MS = 5000;
 
-/** A long answer, which is read only where its bytes are others than before. */
+/** A long answer, which is read only where it is another than before. */
 export interface UnreadAnswer {
-  bytes: ArrayBuffer;
+  content: string | Blob;
+  text: () => Promise<string>;
   /** Fails, like a request, where it is not what was asked for. */
-  read: () => unknown;
+  read: () => Promise<unknown>;
 }
 
 export interface ApiOptions {
@@ -61,7 +62,7 @@ export interface ApiOptions {
   timeout?: number;
   signal?: AbortSignal;
   /** Answers with an `UnreadAnswer`. */
-  asBytes?: boolean;
+  unread?: boolean;
   /** Runs once the answer begins to come, which a long one does well before its end. */
   onComing?: () => void;
   /** The first view needs its answer; all other reads wait until that has been drawn. */
@@ -162,10 +163,15 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
     const answer = await ask(addressOf(path, options.params), sent, options.onComing);
     // The host says so when the service is out of its reach.
     if (answer.headers['x-no-answer']) throw noAnswer();
-    const { bytes, ...rest } = answer;
-    const text = () => textIn(bytes);
-    const read = () => askedFor(`${method} ${path}`, text(), answer.status);
-    const data = !isYes(answer) ? refusalIn(text()) : options.asBytes ? { bytes, read } : read();
+    const { content, ...rest } = answer;
+    const text = async () =>
+      typeof content === 'string'
+        ? content
+        : textIn(content).catch(() => {
+            throw noAnswer();
+          });
+    const read = async () => askedFor(`${method} ${path}`, await text(), answer.status);
+    const data = !isYes(answer) ? refusalIn(await text()) : options.unread ? { content, text, read } : await read();
     noteServiceTime(answer.headers.date);
     return { ...rest, data };
   } catch (error) {
@@ -192,10 +198,8 @@ function sendable(headers: Record<string, string>): Headers {
 const LONG_BYTES = 256 * 1024;
 
 /** A long answer would keep the page busy with each of its pieces; as a blob it gathers beside the page's own work. */
-const bytesOf = async (answer: Response): Promise<ArrayBuffer> =>
-  Number(answer.headers.get('content-length')) > LONG_BYTES
-    ? (await answer.blob()).arrayBuffer()
-    : answer.arrayBuffer();
+const contentOf = (answer: Response): Promise<string | Blob> =>
+  Number(answer.headers.get('content-length')) > LONG_BYTES ? answer.blob() : answer.text();
 
 /** An answer that broke off is none. */
 async function ask(address: string, request: RequestInit, onComing?: () => void) {
@@ -204,7 +208,7 @@ async function ask(address: string, request: RequestInit, onComing?: () => void)
     const answer = await fetch(address, { ...request, credentials: 'omit' });
     onComing?.();
     const { status, statusText, headers } = answer;
-    return { status, statusText, headers: Object.fromEntries(headers), bytes: await bytesOf(answer) };
+    return { status, statusText, headers: Object.fromEntries(headers), content: await contentOf(answer) };
   } catch {
     throw noAnswer();
   }

@@ -1,4 +1,3 @@
-import { textIn } from '../platform/bytes.ts';
 import { api, type UnreadAnswer } from './api.ts';
 
 /**
@@ -8,9 +7,9 @@ import { api, type UnreadAnswer } from './api.ts';
 export function repeatedList<List>(read: (answer: unknown) => List, timeout?: number): (path: string) => Promise<List> {
   let last: { text: string; list: List } | undefined;
   return async (path) => {
-    const { data } = await api.get<UnreadAnswer>(path, { asBytes: true, ...(timeout && { timeout }) });
-    const text = textIn(data.bytes);
-    if (text !== last?.text) last = { text, list: read(data.read()) };
+    const { data } = await api.get<UnreadAnswer>(path, { unread: true, ...(timeout && { timeout }) });
+    const text = await data.text();
+    if (text !== last?.text) last = { text, list: read(await data.read()) };
     return last.list;
   };
 }

@@ -9,7 +9,7 @@ import { groupNamesOf, OPTION_GROUPS_KEY } from './optionGroups.ts';
 /** A menu as the service sent it. */
 export interface MenuAnswer {
   language: string;
-  bytes: ArrayBuffer;
+  answer: Blob;
   tellDigest: () => Promise<string>;
   categories: MenuCategory[];
 }
@@ -67,7 +67,7 @@ let newest: MenuAnswer | undefined;
  */
 export async function keepMenu(menu: MenuAnswer): Promise<void> {
   newest = menu;
-  const { language, bytes, categories } = menu;
+  const { language, answer, categories } = menu;
   const location = currentLocation();
   try {
     await sleep(DRAWING_MS);
@@ -81,7 +81,7 @@ export async function keepMenu(menu: MenuAnswer): Promise<void> {
     await storage.setBlob(DECLARATIONS_KEY, declarations);
     await storage.setBlob(OPTION_GROUPS_KEY, optionGroups);
     if (newest !== menu) return;
-    await storage.setBlob(menuKey(language), new Blob([bytes]));
+    await storage.setBlob(menuKey(language), answer);
     if (newest === menu) await storage.set(COPIED_KEY, `${language} ${digest}`);
   } catch (error) {
     console.warn('[menu] Kopie nicht gespeichert:', error);

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { joinBytes, toBase64 } from '../../platform/bytes.ts';
+import { joinBytes, textIn, toBase64 } from '../../platform/bytes.ts';
 import { after, sleep } from '../../platform/clock.ts';
 import { tidyJson } from '../../platform/outsideData.ts';
 import { api, type UnreadAnswer } from '../../service/api.ts';
@@ -33,11 +33,11 @@ interface MenuState {
 const DIGESTED_AT_ONCE = 256 * 1024;
 
 /** Tells one answer from another. */
-async function digestOf(answer: ArrayBuffer): Promise<string> {
+async function digestOf(answer: Blob): Promise<string> {
   const digests: Uint8Array[] = [];
-  for (let start = 0; start < answer.byteLength; start += DIGESTED_AT_ONCE) {
+  for (let start = 0; start < answer.size; start += DIGESTED_AT_ONCE) {
     if (start > 0) await sleep(0);
-    const part = new Uint8Array(answer, start, Math.min(DIGESTED_AT_ONCE, answer.byteLength - start));
+    const part = await answer.slice(start, start + DIGESTED_AT_ONCE).arrayBuffer();
     digests.push(new Uint8Array(await crypto.subtle.digest('SHA-256', part)));
   }
   return toBase64(new Uint8Array(await crypto.subtle.digest('SHA-256', joinBytes(digests) as Uint8Array<ArrayBuffer>)));
@@ -46,7 +46,7 @@ async function digestOf(answer: ArrayBuffer): Promise<string> {
 /** The menu as the service gave it last; null when there is none, or nobody wants it any more once it has been read. */
 async function readStored(language: string, isWanted = () => true): Promise<MenuCategory[] | null> {
   const stored = await storedMenu(language);
-  const text = stored && isWanted() ? await stored.text() : '';
+  const text = stored && isWanted() ? await textIn(stored) : '';
   const categories = text && isWanted() ? readMenu(tidyJson(text)) : [];
   return categories.length ? categories : null;
 }
@@ -115,25 +115,27 @@ export const useMenuStore = create<MenuState>((set, get) => {
     try {
       const { data } = await api.get<UnreadAnswer>('/pos/menu', {
         params: { lang: language },
-        asBytes: true,
+        unread: true,
         forFirstView: true,
         onComing: () => {
           isComing = true;
           stopWaiting();
         },
       });
+      const answer = new Blob([data.content]);
       const tellKnown = known.language === language && known.tellDigest;
-      if (tellKnown && (await tellKnown()) === (await digestOf(data.bytes))) return true;
+      if (tellKnown && (await tellKnown()) === (await digestOf(answer))) return true;
       if (number !== newest) return true;
-      const categories = readMenu(data.read());
+      const categories = readMenu(await data.read());
+      if (number !== newest) return true;
       // Not before somebody wants to know: first the menu is drawn.
       let digest: Promise<string> | undefined;
       const tellDigest = () => {
-        digest ??= digestOf(data.bytes);
+        digest ??= digestOf(answer);
         return digest;
       };
       show(categories, tellDigest);
-      void keepMenu({ language, bytes: data.bytes, tellDigest, categories });
+      void keepMenu({ language, answer, tellDigest, categories });
       return true;
     } catch (failure) {
       if (isThere) return false;

@@ -25,8 +25,8 @@ function withFields<Record extends object>(record: Record, fields: Partial<Recor
 /** The entries that make sense; nothing for what is no list. */
 function readAll<Item>(list: unknown, read: (value: unknown) => Item | undefined): Item[] | null | undefined {
   if (!Array.isArray(list)) return list === null ? null : undefined;
-  const isSound = list.every((value) => read(value) === value);
-  return isSound ? list : list.flatMap((value) => read(value) ?? []);
+  for (const value of list) if (read(value) !== value) return list.flatMap((each) => read(each) ?? []);
+  return list;
 }
 
 /** Whatever has no text as its name cannot be offered, and what has no id cannot be sold. */
