@@ -5,6 +5,7 @@ import type { Shop } from '../shop.ts';
 import type { StaffMember } from '../staff/staff.ts';
 import type { Order } from './orderRecord.ts';
 import { findOrder, isPaidFor, orderFor } from './orders.ts';
+import { paidOnline } from './paymentTypes.ts';
 import { isOpenTicket } from './tickets.ts';
 
 const HOUR = 3_600_000;
@@ -30,6 +31,10 @@ const tabs: Record<string, (order: Order) => boolean> = {
 const leads = ({ role, permissions }: StaffMember) =>
   role === 'RESTAURANT_OWNER' || permissions['pos.reports'] === true;
 
+/** Sold at a register, or ordered elsewhere and paid there: then its money can go back there too. */
+const isRegisters = ({ source, payments }: Order): boolean =>
+  source.startsWith('POS') || payments.some(({ paymentType }) => paymentType.id !== paidOnline.id);
+
 /** Whoever comes back with a question has just paid, however long the table was open. */
 const listedAt = ({ ticketPaidAt, createdAt }: Order): string => ticketPaidAt ?? createdAt;
 
@@ -53,7 +58,7 @@ function listed(shop: Shop, staff: StaffMember, { tab = '', hours, from, to, sea
   const until = to ? Date.parse(to) : now;
   const words = search?.toLowerCase();
   return shop.orders
-    .filter((order) => order.source.startsWith('POS') && !isOnBill(order) && belongs(order))
+    .filter((order) => isRegisters(order) && !isOnBill(order) && belongs(order))
     .filter((order) => {
       const at = Date.parse(listedAt(order));
       // Open tickets are listed however old they are, but not under another day.

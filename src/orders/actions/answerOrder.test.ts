@@ -12,6 +12,7 @@ import { withNote } from '../../printing/kitchen/kitchenRecord.ts';
 import { changeRecord } from '../../printing/kitchen/kitchenRecords.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { releaseOrder, tryClaimOrder } from '../../printing/printMemories.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { acceptOrder, askToReject, rejectOrder, useAnswerStore } from './answerOrder.ts';
@@ -137,6 +138,17 @@ test('a question about an order that was answered elsewhere goes with its popup'
   press('Erneut versuchen');
   await answered();
   expect([alert(), papers()[0]]).toEqual([undefined, []]);
+});
+
+test('an order that was paid at the counter is not turned down: its money would stay in the drawer', async ({
+  service: { shop },
+  papers,
+}) => {
+  const order = await soupIsOrdered(shop, { paymentMethod: 'at_store' });
+  askToReject({ ...order, payments: [{ id: 'cash', amountCents: 750 }] } as unknown as OrderRecord);
+  expect(alert()?.text).toContain('über «Retoure» im Bereich Bons');
+  press('OK');
+  expect([shown(), order.status, papers()[0]]).toEqual([order.id, 'SUBMITTED', []]);
 });
 
 test('an order that stayed unclear does not come back once its customer has cancelled it', async ({

@@ -8,6 +8,7 @@ import { isKitchenHandled } from '../../printing/printMemories.ts';
 import type { OrderScalars } from '../../service/orders/orderMerge.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { isPaidInShop } from '../../service/orders/payable.ts';
 import { acceptFailedMessageKey } from '../orderPopupRules.ts';
 import { type OrderAction, runOrderAction } from './orderAction.ts';
 import { ACCEPT_DUE_KEY, printAcceptedOrder } from './printAcceptedOrder.ts';
@@ -135,6 +136,10 @@ export const rejectOrder = (order: OrderRecord): Promise<void> =>
 
 /** Asks first: the customer is told at once. */
 export function askToReject(order: OrderRecord): void {
+  if (isPaidInShop(order)) {
+    askAnybody(text('error'), text('void_paid_use_refund'));
+    return;
+  }
   const message = text('order_cancel_confirm_message', { orderNo: order.orderNumber ?? '' });
   ask(order, text('order_cancel_confirm_title'), message, [
     { label: text('cancel'), kind: 'cancel' },

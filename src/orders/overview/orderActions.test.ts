@@ -7,6 +7,7 @@ import { alert, press, signIn, startPayments, until } from '../../../fixtures/ch
 import { setShop } from '../../../fixtures/paper.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
+import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { loadShownOrder, loadToRegister } from '../actions/loadToRegister.ts';
@@ -116,14 +117,41 @@ test('an order goes into the cart as the service has it, and not for somebody wh
   close();
 });
 
-test('an order that was paid elsewhere meanwhile is not charged again', async ({ service: { shop } }) => {
-  const { id } = orderArrives(shop, { source: 'QR', paymentMethod: 'at_store' });
-  const { visit, close, order, selected } = await look(shop, id);
-  const paid = shop.orders.find((each) => each.id === id);
+/** The guest pays an order in cash at a register. */
+function payInCash(shop: Shop, wanted: string): void {
+  const paid = shop.orders.find(({ id }) => id === wanted);
   const [staff] = shop.staff;
   if (!paid || !staff) throw new Error('nothing to pay');
   const payments = [{ paymentTypeId: 'pay-cash', amountCents: paid.totalCents }];
   payTicket(shop, { staff, device: 'elsewhere', replay: false }, paid, { payments });
+}
+
+test('what a guest has paid in the shop is given back, not turned down with its money in the drawer', async ({
+  service: { shop },
+}) => {
+  await signIn(shop);
+  const { id } = orderArrives(shop, { source: 'QR', paymentMethod: 'at_store' });
+  payInCash(shop, id);
+  rejectOrder(recordOf(shop, id));
+  expect(alert()).toMatchObject({
+    text: expect.stringContaining('über «Retoure» im Bereich Bons'),
+    buttons: [{ label: 'OK' }],
+  });
+  const { data } = await api.get<OrderRecord[]>('/pos/tickets?tab=done&hours=48');
+  expect(data.map((receipt) => receipt.id)).toContain(id);
+
+  // The service gives back what it has charged itself.
+  press('OK');
+  const online = orderArrives(shop, { source: 'QR' });
+  rejectOrder(recordOf(shop, online.id));
+  press('Stornieren');
+  await until(() => expect(online.status).toBe('CANCELLED'));
+});
+
+test('an order that was paid elsewhere meanwhile is not charged again', async ({ service: { shop } }) => {
+  const { id } = orderArrives(shop, { source: 'QR', paymentMethod: 'at_store' });
+  const { visit, close, order, selected } = await look(shop, id);
+  payInCash(shop, id);
   await loadShownOrder(order, { isAwaited: () => true, toCheckout: () => {} }, () => visit.select(null));
   expect([alert()?.title, selected(), cart().items]).toEqual(['Online-Auftrag', null, []]);
 

@@ -2,6 +2,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { nextStatus, type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { isPaidInShop } from '../../service/orders/payable.ts';
 import { oneAtATime } from '../actions/oneAtATime.ts';
 import { runOrderAction } from '../actions/orderAction.ts';
 import { clearOrderUncertain, isOrderUncertain, markOrderUncertain } from '../actions/uncertainOrders.ts';
@@ -55,6 +56,10 @@ export async function advanceOrder(order: OrderRecord, visit: OrdersVisit): Prom
 
 export function rejectOrder(order: OrderRecord): void {
   const { t } = useLanguageStore.getState();
+  if (isPaidInShop(order)) {
+    showAlert(t('error'), t('void_paid_use_refund'));
+    return;
+  }
   showAlert(
     t('order_cancel_confirm_title'),
     t('order_cancel_confirm_message', { orderNo: orderDisplayNumber(order) }),

@@ -106,6 +106,10 @@ export function isOrderAlreadyPaid(order: MaybeOrder): boolean {
   return payable ? payable.payableCents === 0 : totalCents > 0 && sumOf(payments) >= totalCents;
 }
 
+/** Whether the guest has paid in the shop: that money goes back only by a refund. What was charged online, the service gives back. */
+export const isPaidInShop = ({ paymentIntentId, paymentState, payments }: OrderRecord): boolean =>
+  !paymentIntentId && !paymentState && sumOf((payments ?? []).filter(isRealPayment)) > 0;
+
 /** What a line of a ticket or order was stored at; null when that is no whole number from 0. */
 export function storedLineGrossCents(line: unknown): number | null {
   const cents = wholeNumberOf(fieldsOf(line).lineGrossCents);
