@@ -65,13 +65,19 @@ test('the card of a customer who has left does not take the place of the next on
   expect(shown(desk).progress).toMatchObject({ currentStamps: 2, completedCards: 1, freeRewards: 1 });
 });
 
-test('after a fault of the service the card shows whether the stamps are there', async ({ desk }) => {
+test('after a fault of the service the card shows whether the stamps are there, and staff read it', async ({
+  desk,
+}) => {
   const { shop, visit } = desk;
   visit.type({ email: 'marco.rossi@example.ch' });
   await visit.search();
+  shop.failures = [{ kind: 'refuse', path: '/loyalty/stamp', times: 1 }];
+  await visit.addStamps();
+  expect([alert()?.title, shown(desk).progress?.currentStamps]).toEqual(['Fehler', 2]);
+  press('OK');
   shop.failures = [{ kind: 'fault', path: '/loyalty/stamp', times: 1 }];
   await visit.addStamps();
-  await until(() => expect(shown(desk).progress).toMatchObject({ currentStamps: 3 }));
+  expect([said(), shown(desk).progress?.currentStamps]).toEqual(['1 Stempel hinzugefügt', 3]);
 });
 
 test('a reward whose answer got lost is not given twice', async ({ desk }) => {
@@ -84,12 +90,15 @@ test('a reward whose answer got lost is not given twice', async ({ desk }) => {
     { kind: 'lost', path: '/redeem', times: 1 },
     { kind: 'slow', path: '/progress', ms: 300, times: 1 },
   ];
+  const redeemed = 'Belohnung eingelöst!\n\nEin Kaffee nach Wahl';
+  await Promise.all([visit.redeem(), visit.redeem()]); // the card still shows both rewards
+  expect([said(), said(), marco?.redeemed]).toEqual([redeemed, undefined, 1]);
+  expect(shown(desk).progress?.freeRewards).toBe(1);
+  shop.failures = [{ kind: 'unreachable', path: '/redeem', times: 1 }];
   await visit.redeem();
-  await visit.redeem(); // the card still shows both rewards
   expect([said(), marco?.redeemed]).toEqual(['Einlösen fehlgeschlagen', 1]);
-  await until(() => expect(shown(desk).progress?.freeRewards).toBe(1));
   await visit.redeem();
-  expect([said(), marco?.redeemed]).toEqual(['Belohnung eingelöst!\n\nEin Kaffee nach Wahl', 2]);
+  expect([said(), marco?.redeemed]).toEqual([redeemed, 2]);
 });
 
 test('a look-up from before a reward was asked for does not make it free again', async ({ desk }) => {

@@ -49,6 +49,20 @@ const reasonOf = (error: unknown, failedKey: string): string => {
   return refusalTextOf(code) ?? code ?? text(failedKey);
 };
 
+/** Something that is done for a customer. */
+interface Deed {
+  failedKey: string;
+  send: (email: string) => Promise<unknown>;
+  /** What staff read once it is done. */
+  done: string;
+  /** Whether a card shows it that was another before. */
+  isOn: (card: LoyaltyProgress, before: LoyaltyProgress) => boolean;
+}
+
+/** All stamps that a customer has ever got. */
+const stampsOn = ({ completedCards, requiredStamps, currentStamps }: LoyaltyProgress): number =>
+  completedCards * requiredStamps + currentStamps;
+
 /** One visit to the stamp cards. */
 export function createStampsVisit() {
   const store = createStore<StampsState>(() => first);
@@ -59,19 +73,21 @@ export function createStampsVisit() {
 
   const customer = (): string => getState()[getState().mode].trim();
 
-  async function search(): Promise<void> {
+  /** Answers with the card that it shows from then on. */
+  async function search(): Promise<LoyaltyProgress | null> {
     // Read from the customer's phone, a whole link stands in the field.
     const scanned = linkedCustomerNumber(customer());
     if (scanned) setState({ mode: 'userId', userId: scanned, email: '' });
     const wanted = customer();
-    if (!wanted) return;
+    if (!wanted) return null;
     const turn = ++newest;
     setState({ searching: true });
     const by = getState().mode === 'email' ? { email: wanted } : { userId: wanted };
     const progress = await fetchLoyaltyProgress(by).catch(() => null);
-    if (turn !== newest || !isOpen) return;
+    if (turn !== newest || !isOpen) return null;
     setState({ searching: false, progress, isOutdated: false });
     if (!progress) showAlert(text('error'), text('loyalty_card_not_found'));
+    return progress;
   }
 
   async function emailOfField(): Promise<string> {
@@ -81,18 +97,23 @@ export function createStampsVisit() {
     return email;
   }
 
-  /** Does something for the customer in the field, then shows the card anew. */
-  async function act(failedKey: string, request: (email: string) => Promise<string>): Promise<void> {
-    if (getState().acting || !getState().progress || (getState().mode === 'userId' && !customer())) return;
+  /**
+   * Does something for the customer in the field, then shows the card anew. Where the answer got lost, the card tells whether
+   * it was done: asked for once more, it would be done twice.
+   */
+  async function act({ failedKey, send, done, isOn }: Deed): Promise<void> {
+    const { acting, progress } = getState();
+    if (acting || !progress || (getState().mode === 'userId' && !customer())) return;
     setState({ acting: true });
     try {
-      const done = await request(await emailOfField());
+      await send(await emailOfField());
       if (isOpen) showAlert(text('success'), done);
       if (isOpen) void search();
     } catch (error) {
-      if (isOpen) showAlert(text('error'), reasonOf(error, failedKey));
-      // It may have been carried out all the same.
-      if (isOpen && (getState().isOutdated || isOutcomeOpen(error))) void search();
+      const isOpenOutcome = isOutcomeOpen(error);
+      const card = isOpen && (getState().isOutdated || isOpenOutcome) ? await search() : null;
+      if (isOpen && isOpenOutcome && card && isOn(card, progress)) showAlert(text('success'), done);
+      else if (isOpen) showAlert(text('error'), reasonOf(error, failedKey));
     }
     setState({ acting: false });
   }
@@ -113,22 +134,29 @@ export function createStampsVisit() {
         isOpen = false;
       };
     },
-    addStamps: (): Promise<void> =>
-      act('stamp_error', async (email) => {
-        const typed = Number.parseInt(getState().count, 10);
-        const count = typed > 0 ? typed : 1;
-        await api.post('/pos/loyalty/stamp', { email, count }, { unclearIsNoAnswer: true });
-        return text('stamps_added', { count });
-      }),
+    addStamps: (): Promise<void> => {
+      const typed = Number.parseInt(getState().count, 10);
+      const count = typed > 0 ? typed : 1;
+      return act({
+        failedKey: 'stamp_error',
+        send: (email) => api.post('/pos/loyalty/stamp', { email, count }, { unclearIsNoAnswer: true }),
+        done: text('stamps_added', { count }),
+        isOn: (card, before) => stampsOn(card) >= stampsOn(before) + count,
+      });
+    },
     redeem: async (): Promise<void> => {
       const { progress, isOutdated } = getState();
       if (!progress || progress.freeRewards <= 0 || isOutdated) return;
-      await act('redeem_failed', async (email) => {
-        newest += 1; // a look-up from before still counts the reward as free
-        setState({ isOutdated: true, searching: false });
-        await api.post('/pos/loyalty/redeem', { email });
+      await act({
+        failedKey: 'redeem_failed',
+        send: (email) => {
+          newest += 1; // a look-up from before still counts the reward as free
+          setState({ isOutdated: true, searching: false });
+          return api.post('/pos/loyalty/redeem', { email });
+        },
         // What the guest gets for it: staff hand it over.
-        return [text('reward_redeemed'), progress.rewardText].filter(Boolean).join('\n\n');
+        done: [text('reward_redeemed'), progress.rewardText].filter(Boolean).join('\n\n'),
+        isOn: (card, before) => card.freeRewards < before.freeRewards,
       });
     },
   };
