@@ -17,12 +17,13 @@ export const isSurelyRefused = (error: unknown, wasOpen: boolean | undefined): b
 
 /**
  * Sends what somebody has chosen for something. After an open outcome the same choice goes out under the same key and gets
- * the first result, so that nothing is done twice. A clear answer ends that key, and so does another choice.
+ * the first result, so that nothing is done twice. A clear answer ends that key, and so does another choice. `isRepeated`:
+ * the result may be of an earlier time, and others may have undone it since.
  */
 export async function sendChoice<Result>(
   about: string,
   choice: unknown,
-  send: (headers: Record<string, string>) => Promise<Result>,
+  send: (headers: Record<string, string>, isRepeated: boolean) => Promise<Result>,
 ): Promise<Result> {
   const chosen = JSON.stringify(choice);
   const before = open.get(about);
@@ -32,7 +33,7 @@ export async function sendChoice<Result>(
     if (open.get(about) === mine) open.delete(about);
   };
   try {
-    const result = await send({ 'Idempotency-Key': mine.key });
+    const result = await send({ 'Idempotency-Key': mine.key }, mine === before);
     end();
     return result;
   } catch (error) {

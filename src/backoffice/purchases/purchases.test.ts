@@ -72,6 +72,28 @@ test('gold is bought once, however often its answer gets lost and the button is 
   await until(() => expect(service.printer.sheets).toHaveLength(2));
 });
 
+test('what was booked without an answer and then cancelled is bought anew, not paid for without a purchase', async ({
+  desk,
+}) => {
+  const { shop, visit } = desk;
+  const before = cashInDrawer(shop);
+  fail(shop, { kind: 'fault', path: 'POST /pos/purchases', times: 1 });
+  await confirm(typePurchase(desk).draft.submitPurchase());
+  press('OK');
+  visit.closeDraft();
+  visit.chooseFilter('PAID');
+  await until(() => expect(listed(desk)?.[0]).toBe('A-0319'));
+  const [bought] = visit.list.getState().items ?? [];
+  if (bought) visit.beginCancelling(bought);
+  state(desk).cancellation?.type('Doppelt');
+  await state(desk).cancellation?.doCancel();
+  expect(cashInDrawer(shop)).toBe(before);
+
+  await confirm(typePurchase(desk).draft.submitPurchase());
+  expect(useNoticeStore.getState().toasts.at(-1)?.text).toBe('Ankauf gebucht: A-0320');
+  expect(cashInDrawer(shop)).toBe(before - 82060);
+});
+
 test('a price that has changed since is told, since the seller signs for it', async ({ desk }) => {
   const { draft } = typePurchase(desk);
   draft.type({ payoutMethod: 'BANK', payoutIban: 'CH93' });

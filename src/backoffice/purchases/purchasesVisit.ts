@@ -83,11 +83,16 @@ export function createPurchasesVisit() {
     }
   }
 
-  /** Another register may have cancelled it: then a list of those that were paid out tells nothing of it any more. */
-  async function renewShown({ id, purchaseNumber }: Purchase): Promise<void> {
+  /** As it is by now, whatever is listed: a list of those that were paid out tells nothing of what was cancelled since. */
+  async function readNow({ id, purchaseNumber }: Purchase): Promise<Purchase | undefined> {
     const found = await fetchPurchases({ ...getState(), search: purchaseNumber, filter: '' }).catch(() => []);
-    const renewed = found.find((one) => one.id === id);
-    if (renewed && getState().shown?.id === id) setState({ shown: renewed });
+    return found.find((one) => one.id === id);
+  }
+
+  /** Another register may have cancelled it. */
+  async function renewShown(purchase: Purchase): Promise<void> {
+    const renewed = await readNow(purchase);
+    if (renewed && getState().shown?.id === renewed.id) setState({ shown: renewed });
   }
 
   const load = async (): Promise<void> => void (await Promise.all([loadPrices(), loadPurchases()]));
@@ -147,6 +152,7 @@ export function createPurchasesVisit() {
     resetDraft: () => {
       const draft = createPurchaseDraft({
         metalPrices: () => getState().metalPrices,
+        isCancelled: async (purchase) => (await readNow(purchase))?.status === 'CANCELLED',
         onBooked: (purchase) => {
           if (getState().draft === draft) setState({ draft: null });
           noteBooked(purchase);

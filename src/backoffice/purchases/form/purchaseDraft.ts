@@ -37,6 +37,8 @@ type ContactPart = Pick<PurchaseForm, 'sellerName' | 'sellerStreet' | 'sellerPos
 
 interface Options {
   metalPrices: () => MetalPrices | null;
+  /** Whether somebody has cancelled it by now. */
+  isCancelled: (purchase: Purchase) => Promise<boolean>;
   onBooked: (purchase: Purchase) => void;
   onFailed: () => void;
 }
@@ -44,7 +46,7 @@ interface Options {
 export type PurchaseDraft = ReturnType<typeof createPurchaseDraft>;
 
 /** One opening of the form for a new purchase. What it has booked gets its slip and its drawer also when it is closed. */
-export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options) {
+export function createPurchaseDraft({ metalPrices, isCancelled, onBooked, onFailed }: Options) {
   let lastKey = 0;
   const newRow = () => ({ ...freshRow, key: ++lastKey });
   const store = createStore<DraftState>(() => ({
@@ -112,13 +114,14 @@ export function createPurchaseDraft({ metalPrices, onBooked, onFailed }: Options
     const path = '/pos/purchases';
     try {
       // Pressed again after a lost answer, it must not buy the gold twice.
-      const answer = await sendChoice(
-        path,
-        body,
-        async (headers) => (await api.post(path, body, { headers, unclearIsNoAnswer: true })).data,
-      );
+      const { purchase, isRepeated } = await sendChoice(path, body, async (headers, isRepeated) => {
+        const { data } = await api.post(path, body, { headers, unclearIsNoAnswer: true });
+        return { purchase: readPurchase(data), isRepeated };
+      });
+      // What was cancelled since is told as booked once more, and nobody may pay for it.
+      if (isRepeated && (await isCancelled(purchase))) return await book(body);
       setState({ isUnclear: false });
-      return readPurchase(answer);
+      return purchase;
     } catch (error) {
       setState(({ isUnclear }) => ({ isUnclear: !isSurelyRefused(error, isUnclear) }));
       tellFailure(error);
