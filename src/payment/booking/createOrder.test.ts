@@ -1,4 +1,5 @@
 import { beforeEach, expect, vi } from 'vitest';
+import { orderArrives } from '../../../demo/arrivals.ts';
 import type { Failure } from '../../../demo/requests/failures.ts';
 import { payTicket } from '../../../demo/sales/tickets.ts';
 import type { Shop } from '../../../demo/shop.ts';
@@ -380,6 +381,20 @@ test.for(['fault', 'lost'] as const)(
     expect([sold[0]?.[0], cart().items, queue(), useOfflineQueueStore.getState().failed]).toEqual([id, [], [], []]);
   },
 );
+
+test('an online order that was paid although the service reported a fault is found paid', async ({
+  service: { shop },
+}) => {
+  await sell(shop, []);
+  const order = orderArrives(shop, { source: 'QR', paymentMethod: 'at_store' }, { ruchbrot: 1 });
+  cart().loadFromTicket(structuredClone(order) as OrderRecord);
+  shop.failures = [{ kind: 'refuse', path: '/pay', times: 1 }];
+  await expect(bookSale()).rejects.toThrow('500');
+  expect([order.payments, sold]).toEqual([[], []]);
+  shop.failures = [{ kind: 'fault', path: '/pay', times: 1 }];
+  await bookSale();
+  expect([order.payments.length, sold[0]?.[0], cart().items]).toEqual([1, order.id, []]);
+});
 
 test('an online order without clear answer is paid again under the same key', async ({ service: { shop } }) => {
   await sell(shop, []);

@@ -22,6 +22,7 @@ import { briefly } from '../../platform/surely.ts';
 import { type ApiOptions, api, PATIENCE_MS } from '../../service/api.ts';
 import { type ApiAnswer, ApiFailure, errorCodeOf, noAnswer, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { isOrderAlreadyPaid } from '../../service/orders/payable.ts';
 import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
 import { isFault, isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { saveTicket } from '../../tickets/saveTicket.ts';
@@ -216,8 +217,18 @@ async function payLoadedOrder(sale: PreparedSale, orderId: string): Promise<Book
       throw noAnswer();
     });
   }
+  const pay = () => keepKeyUntilBooked(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
   try {
-    const answer = await keepKeyUntilBooked(key, api.post<OrderRecord>(path, { payments: body.payments }, options));
+    const answer = await pay().catch(async (error) => {
+      if (!isFault(error)) throw error;
+      const order = await findOrder(orderId, READ_TIMEOUT_MS);
+      if (order && !isOrderAlreadyPaid(order)) {
+        noteUnbooked(key);
+        throw error;
+      }
+      // Here too the service says whose payment it was.
+      return pay();
+    });
     dropBookingKey(key);
     // Nothing but this tells a restart that the collected money is booked.
     await briefly(forgetBookedMoney(cart, body, answer.data));
