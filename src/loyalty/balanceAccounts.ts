@@ -3,6 +3,7 @@ import { type Fields, fieldsOf, recordsOf, textOf } from '../platform/outsideDat
 import { api } from '../service/api.ts';
 import { errorCodeOf, statusOf } from '../service/apiFailure.ts';
 import { deleteRecord } from '../service/newRecord.ts';
+import { answerOrFound } from '../service/openChoices.ts';
 
 /** What a guest has paid in on a card. All of it is worked out by the service. */
 export interface BalanceAccount {
@@ -96,13 +97,19 @@ export async function findBalanceAccountByUid(cardUid: string): Promise<BalanceA
   }
 }
 
-export const createBalanceAccount = async (
+export const createBalanceAccount = (
   cardUid: string,
   firstName: string,
   lastName: string,
   phone?: string,
 ): Promise<AccountWithEntries> =>
-  readAccountWithEntries((await api.post(PATH, { cardUid, firstName, lastName, phone })).data);
+  answerOrFound(
+    api.post(PATH, { cardUid, firstName, lastName, phone }).then(({ data }) => readAccountWithEntries(data)),
+    async () => {
+      const account = await findBalanceAccountByUid(cardUid);
+      return account && holderOf(account) === holderOf({ firstName, lastName }) ? getBalanceAccount(account.id) : null;
+    },
+  );
 
 interface Credit {
   allowNegative: boolean;

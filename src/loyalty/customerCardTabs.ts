@@ -2,8 +2,10 @@ import { wholeCents } from '../money.ts';
 import { type Fields, fieldsOf, filledText, recordsOf, textOf } from '../platform/outsideData.ts';
 import { api } from '../service/api.ts';
 import { statusOf } from '../service/apiFailure.ts';
+import { answerOrFound } from '../service/openChoices.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { readOrder } from '../service/orders/readOrder.ts';
+import { holderOf } from './balanceAccounts.ts';
 
 /** What a guest runs up on a card, to be paid in the end. All of it is worked out by the service. */
 export interface CustomerCardTab {
@@ -54,15 +56,19 @@ export async function listCustomerCardTabs(status = 'OPEN'): Promise<CustomerCar
   return recordsOf(data).map(readTab);
 }
 
-export async function openCustomerCardTab(
+export const openCustomerCardTab = (
   cardUid: string,
   firstName: string,
   lastName: string,
   note?: string,
-): Promise<CustomerCardTab> {
-  const { data } = await api.post(PATH, { cardUid, firstName, lastName, note });
-  return readTab(fieldsOf(data));
-}
+): Promise<CustomerCardTab> =>
+  answerOrFound(
+    api.post(PATH, { cardUid, firstName, lastName, note }).then(({ data }) => readTab(fieldsOf(data))),
+    async () => {
+      const tab = await findTabByCardUid(cardUid);
+      return tab && holderOf(tab) === holderOf({ firstName, lastName }) ? tab : null;
+    },
+  );
 
 /** The open tab of a card; null when there is none. */
 export async function findTabByCardUid(uid: string): Promise<CustomerCardTab | null> {

@@ -5,6 +5,23 @@ import { isFault, isPermanentClientError } from './queue/replayRules.ts';
 /** Whether the service may have carried a request out although it did not say so: a fault may come after the work. */
 export const isOutcomeOpen = (error: unknown): boolean => isNetworkFailure(error) || isFault(error);
 
+/**
+ * The answer to something that is done once. Where it got lost, `look` reads from what the service has by now whether it was
+ * done: null, and nothing, say that it was not.
+ */
+export async function answerOrFound<Answer>(
+  answer: Promise<Answer>,
+  look: () => Promise<Answer | null | undefined>,
+): Promise<Answer> {
+  try {
+    return await answer;
+  } catch (error) {
+    const found = isOutcomeOpen(error) ? await look().catch(() => null) : null;
+    if (found == null) throw error;
+    return found;
+  }
+}
+
 /** What was last chosen for something, while nobody knows whether the service has done it. */
 const open = new Map<string, { choice: string; key: string; isUnclear?: boolean }>();
 

@@ -136,3 +136,12 @@ test('an account that was closed while it was read again stays closed', async ({
   await paid;
   expect(visit.shown.getState().account).toBeNull();
 });
+
+test('a card that is given out before the service reports a fault is told as done', async ({
+  desk: { shop, visit },
+}) => {
+  visit.cards.store.setState({ issuing: '04FFFFFF' });
+  shop.failures = [{ kind: 'fault', path: 'POST /pos/customer-card-accounts', times: 1 }];
+  await visit.issue('Lea', 'Frei');
+  expect([said(), visit.shown.getState().account?.firstName]).toEqual([undefined, 'Lea']);
+});

@@ -154,3 +154,21 @@ test('only with a reason and the own PIN is given up what a guest owes', async (
   }
   expect([shop.cardTabs[0]?.closed, visit.shown.getState().tab]).toEqual([true, null]);
 });
+
+test('a card that is given out or written off before the service reports a fault is told as done', async ({
+  desk: { shop, visit, ask, order },
+}) => {
+  await ask('issue', '04FFFFFF');
+  shop.failures = [{ kind: 'refuse', path: 'POST /pos/customer-cards', times: 1 }];
+  await visit.issue('Lea', 'Frei');
+  expect(said()).toMatch(/^Fehler: /);
+  shop.failures = [{ kind: 'fault', path: 'POST /pos/customer-cards', times: 1 }];
+  await visit.issue('Lea', 'Frei');
+  expect([said(), shop.cardTabs.length]).toEqual(['Erfolgreich: Karte aktiviert: Lea Frei', 2]);
+
+  await order('espresso');
+  await ask('lookup', UID);
+  shop.failures = [{ kind: 'fault', path: '/write-off', times: 1 }];
+  await visit.writeOff('Weg', '1111');
+  expect(said()).toBe('Erfolgreich: Abgeschrieben: CHF 4.50 (1 Bon)');
+});
