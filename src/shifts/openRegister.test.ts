@@ -68,3 +68,16 @@ test('nobody opens before the time that the service has named', async ({ service
   await expect(openRegisterWithOpeningCash(20000)).rejects.toMatchObject({ code: 'ERR_NETWORK' });
   expect([status().locked, status().openInFlight, waiting()]).toEqual([true, false, []]);
 });
+
+test('a register that was opened before the service reported a fault is open, and nobody reads of another device', async ({
+  service,
+}) => {
+  const { shop } = service;
+  await morning(service);
+  shop.failures = [{ kind: 'refuse', path: '/register/open', times: 1 }];
+  await expect(openRegisterWithOpeningCash(20000)).rejects.toThrow('500');
+  expect([status().locked, shop.lock.locked]).toEqual([true, true]);
+  shop.failures = [{ kind: 'fault', path: '/register/open', times: 1 }];
+  await openRegisterWithOpeningCash(20000);
+  expect([status().locked, shop.lock.locked, useNoticeStore.getState().alerts]).toEqual([false, false, []]);
+});

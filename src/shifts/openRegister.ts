@@ -5,6 +5,7 @@ import { fieldsOf } from '../platform/outsideData.ts';
 import { uuid } from '../platform/uuid.ts';
 import { api } from '../service/api.ts';
 import { statusOf } from '../service/apiFailure.ts';
+import { answerOrFound } from '../service/openChoices.ts';
 import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { isOpening, OPEN_REGISTER_PATH, OPENED_ELSEWHERE } from '../service/queue/registerOpening.ts';
 import { readDayClosedOpenError } from '../session/dayCloseGate.ts';
@@ -51,10 +52,13 @@ export async function openRegisterWithOpeningCash(openingCashCents: number): Pro
   const isTooEarly = reopenAllowedAtPending(reopenAllowedAt) !== null;
   beginOpen();
   try {
-    await api.post(
-      OPEN_REGISTER_PATH,
-      { openingCashCents },
-      { headers: { 'Idempotency-Key': uuid() }, unclearIsNoAnswer: true, offlineReplay: isTooEarly },
+    await answerOrFound<unknown>(
+      api.post(
+        OPEN_REGISTER_PATH,
+        { openingCashCents },
+        { headers: { 'Idempotency-Key': uuid() }, unclearIsNoAnswer: true, offlineReplay: isTooEarly },
+      ),
+      async () => !(await useRegisterStatusStore.getState().refresh(STATUS_TIMEOUT_MS)).locked || null,
     );
   } catch (error) {
     const refusal = readDayClosedOpenError(error);
