@@ -1,9 +1,11 @@
+import clsx from 'clsx';
 import { ChevronDown } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { Button } from '../../../ui/Button.tsx';
 import { Dialog } from '../../../ui/dialogs/Dialog.tsx';
+import { Notice } from '../../../ui/Notice.tsx';
 import { CustomerPart } from './CustomerPart.tsx';
 import style from './IntakeDialog.module.css';
 import type { JobIntake } from './jobIntake.ts';
@@ -22,7 +24,7 @@ interface Props {
 /** Something is taken in: who at the left, what at the right. */
 export function IntakeDialog({ title, confirm, intake, actions, children }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const { busy } = useStore(intake.store);
+  const { busy, isUnclear } = useStore(intake.store);
   useStore(intake.customer.store); // whether the form is complete depends on it too
   const content = useRef<HTMLDivElement>(null);
   const hasMore = useMoreBelow(content);
@@ -34,12 +36,16 @@ export function IntakeDialog({ title, confirm, intake, actions, children }: Prop
       actions={actions}
       onClose={intake.cancel}
       below={
-        hasMore && (
-          <p className={style.more}>
-            <ChevronDown />
-            {t('form_scroll_hint')}
-            <ChevronDown />
-          </p>
+        isUnclear ? (
+          <Notice text={t('booking_unclear_hint', { button: confirm })} />
+        ) : (
+          hasMore && (
+            <p className={style.more}>
+              <ChevronDown />
+              {t('form_scroll_hint')}
+              <ChevronDown />
+            </p>
+          )
         )
       }
       footer={
@@ -56,7 +62,7 @@ export function IntakeDialog({ title, confirm, intake, actions, children }: Prop
         </>
       }
     >
-      <div ref={content} className={style.sides}>
+      <div ref={content} className={clsx(style.sides, isUnclear && style.sent)} inert={isUnclear}>
         <CustomerPart form={intake.customer} />
         <div className={style.fields}>{children}</div>
       </div>

@@ -4,7 +4,7 @@ import type { Stop } from '../../../platform/clock.ts';
 import { showAlert } from '../../../platform/notices.ts';
 import { uuid } from '../../../platform/uuid.ts';
 import { api } from '../../../service/api.ts';
-import { isOutcomeOpen, sendChoice } from '../../../service/openChoices.ts';
+import { isSurelyRefused, sendChoice } from '../../../service/openChoices.ts';
 import { showJobFailure } from '../jobErrors.ts';
 import type { Job } from '../jobRecord.ts';
 import type { JobsVisit } from '../jobsVisit.ts';
@@ -21,16 +21,21 @@ interface Options<Item extends Job> {
   onClose: () => void;
 }
 
+interface IntakeState {
+  busy: boolean;
+  /** It may be at the service although nobody has said so. Until that is clear it is only sent again as it is. */
+  isUnclear: boolean;
+}
+
 export type JobIntake = ReturnType<typeof createJobIntake>;
 
 /** One opening of the form in which a repair or special order is taken in. */
 export function createJobIntake<Item extends Job>({ visit, missing, body, print, onClose }: Options<Item>) {
   const customer = createCustomerForm();
-  const store = createStore<{ busy: boolean }>(() => ({ busy: false }));
+  const store = createStore<IntakeState>(() => ({ busy: false, isUnclear: false }));
   const about = `${visit.path} ${uuid()}`;
   let isOpen = false;
-  /** It may be at the service although nobody has said so. */
-  let isUnclear = false;
+  let sent: object | undefined;
 
   const allMissing = (): string[] => [...customer.missing(), ...missing()];
 
@@ -52,22 +57,24 @@ export function createJobIntake<Item extends Job>({ visit, missing, body, print,
     isComplete: () => allMissing().length === 0,
 
     submit: async (): Promise<void> => {
-      if (store.getState().busy) return;
+      const { busy, isUnclear } = store.getState();
+      if (busy) return;
       const { t } = useLanguageStore.getState();
       const labels = allMissing().map((key) => `• ${t(key)}`);
       if (labels.length) return showAlert(t('error'), [t('intake_missing_fields'), ...labels].join('\n'));
-      const sent = { ...customer.body(), ...body() };
+      const taken = isUnclear && sent ? sent : { ...customer.body(), ...body() };
+      sent = taken;
       store.setState({ busy: true });
       try {
         const answer = await sendChoice(
           about,
-          sent,
-          async (headers) => (await api.post(visit.path, sent, { headers, unclearIsNoAnswer: true })).data,
+          taken,
+          async (headers) => (await api.post(visit.path, taken, { headers, unclearIsNoAnswer: true })).data,
         );
-        isUnclear = false;
+        store.setState({ isUnclear: false });
         take(visit.readJobs([answer])[0]);
       } catch (error) {
-        isUnclear ||= isOutcomeOpen(error);
+        store.setState({ isUnclear: !isSurelyRefused(error, isUnclear) });
         showJobFailure(error, 'repair_not_available');
         if (!isOpen) void visit.load({ silent: true });
       } finally {
@@ -77,7 +84,7 @@ export function createJobIntake<Item extends Job>({ visit, missing, body, print,
 
     cancel: (): void => {
       onClose();
-      if (isUnclear) void visit.load({ silent: true });
+      if (store.getState().isUnclear) void visit.load({ silent: true });
     },
     /** The form is shown; the answer is called when it is no longer. */
     open: (): Stop => {

@@ -15,6 +15,7 @@ import type { PieceFields, RepairIntake } from './repairIntake.ts';
 export function RepairIntakeDialog({ piece }: { piece: RepairIntake }) {
   const t = useLanguageStore((state) => state.t);
   const { fields, suggested, receipt } = useStore(piece.store);
+  const { isUnclear } = useStore(piece.intake.store);
   const typed = (name: keyof PieceFields) => ({ piece, name, value: fields[name] });
   return (
     <>
@@ -23,7 +24,7 @@ export function RepairIntakeDialog({ piece }: { piece: RepairIntake }) {
         confirm={t('repair_create')}
         intake={piece.intake}
         actions={
-          <Button icon={Ticket} onPress={piece.openFromReceipt}>
+          <Button icon={Ticket} disabled={isUnclear} onPress={piece.openFromReceipt}>
             {t('repair_from_receipt')}
           </Button>
         }

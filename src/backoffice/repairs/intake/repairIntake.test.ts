@@ -57,6 +57,8 @@ test('a piece is taken in once, also when the answer gets lost, and gets its sli
   shop.failures = [{ kind: 'lost', path: 'POST /pos/repairs', times: 1 }];
   await piece.intake.submit();
   expect([alerts(), visit.jobs.store.getState().shown]).toEqual([['Fehler'], null]);
+  // What was typed since would be a second piece.
+  piece.type('defect', 'Enger machen und polieren');
   await piece.intake.submit();
   expect(shop.repairs).toHaveLength(10);
   expect(posted(shop)[0]?.body).toEqual({
