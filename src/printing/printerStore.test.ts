@@ -4,6 +4,7 @@ import { host } from '../platform/host.ts';
 import { useNoticeStore } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { drainQueue } from '../service/queue/offlineSync.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { type PrinterConfig, usePrinterStore } from './printerStore.ts';
 
@@ -117,6 +118,28 @@ test('a printer that the service refuses prints all the same, and staff are told
   expect(usePrinterStore.getState().printers).toMatchObject([{ name: 'Theke' }, { name: 'A' }, { name: 'B' }]);
   expect(new Set(ids()).size).toBe(3);
   expect(ids()[0]).toMatch(/^printer_\d+_[a-z0-9]{6}$/);
+});
+
+test('what a printer prints stays as it was set, also where the service failed at first', async ({
+  service: { shop },
+}) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  shop.printers = [{ ...printer('kitchen', { categoryIds: ['food'] }) }, { ...printer('old') }];
+  await store.syncWithServer();
+  shop.failures = [
+    { kind: 'refuse', path: 'PUT /pos/printers/kitchen', times: 1 },
+    { kind: 'refuse', path: 'DELETE /pos/printers/old', times: 1 },
+  ];
+  store.updatePrinter('kitchen', { categoryIds: ['food', 'drinks'] });
+  store.removePrinter('old');
+  await expect.poll(() => shop.failures).toEqual([]);
+  await store.syncWithServer();
+  expect(usePrinterStore.getState().printers).toMatchObject([{ id: 'kitchen', categoryIds: ['food', 'drinks'] }]);
+
+  // The first change comes late, and undoes nothing.
+  store.updatePrinter('kitchen', { categoryIds: ['drinks'] });
+  await drainQueue();
+  expect(shop.printers).toMatchObject([{ id: 'kitchen', categoryIds: ['drinks'] }]);
 });
 
 test('printers are there again at the next start, also the single one of earlier versions', async ({ service: _ }) => {

@@ -6,10 +6,11 @@ import { showAlert } from '../platform/notices.ts';
 import { fieldsOf, filledText } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { storedList } from '../platform/storedValues.ts';
-import { api } from '../service/api.ts';
+import { api, currentLocationId, currentUserId } from '../service/api.ts';
 import { type ApiAnswer, errorCodeOf, statusOf } from '../service/apiFailure.ts';
 import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
-import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { type QueueRequest, useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { isFault } from '../service/queue/replayRules.ts';
 import { refusalTextOf } from '../service/refusalText.ts';
 import { printerTextsChanged, withCleanPrinterTexts } from './printerTexts.ts';
 
@@ -107,6 +108,18 @@ function noteSaved({ status, data }: ApiAnswer, id: string): void {
   if (status === 202 && fieldsOf(data).queued === true) console.log('[Drucker] offline — Abgleich eingereiht:', id);
   else noteOnService([id]);
 }
+
+const pathOf = (id: string): string => `/pos/printers/${id}`;
+
+/** A change at which the service fails waits like one without answer: the next look at the location's list would undo it. */
+function sendAfterFault(error: unknown, write: QueueRequest): void {
+  const maker = { queuedBy: currentUserId(), queuedLocationId: currentLocationId() };
+  if (isFault(error)) useOfflineQueueStore.getState().enqueue({ ...write, ...maker });
+}
+
+/** A newer change must not overtake it. */
+const waitingChange = (id: string): string | undefined =>
+  useOfflineQueueStore.getState().queue.findLast(({ url }) => url === pathOf(id))?.id;
 
 const hasNoCategories = ({ categoryIds }: PrinterConfig): boolean => !categoryIds?.length;
 
@@ -232,20 +245,20 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
       changeList((printers) => printers.map(merge));
       set(({ selectedPrinter }) => ({ selectedPrinter: selectedPrinter && merge(selectedPrinter) }));
       void get().savePrinterConfig();
-      api
-        .put(`/pos/printers/${id}`, patch)
-        .catch((error) =>
-          console.warn('[Drucker] Änderung nicht auf dem Server gespeichert:', id, failureReason(error)),
-        );
+      api.put(pathOf(id), patch, { waitsFor: waitingChange(id) }).catch((error) => {
+        console.warn('[Drucker] Änderung nicht auf dem Server gespeichert:', id, failureReason(error));
+        sendAfterFault(error, { method: 'PUT', url: pathOf(id), data: patch });
+      });
     },
 
     removePrinter: (id) => {
       changeList((printers) => without(id, printers));
       if (get().selectedPrinter?.id === id) set(({ printers }) => ({ selectedPrinter: printers[0] ?? null }));
       void get().savePrinterConfig();
-      api
-        .delete(`/pos/printers/${id}`)
-        .catch((error) => console.warn('[Drucker] Löschen nicht auf dem Server ausgeführt:', id, failureReason(error)));
+      api.delete(pathOf(id), { waitsFor: waitingChange(id) }).catch((error) => {
+        console.warn('[Drucker] Löschen nicht auf dem Server ausgeführt:', id, failureReason(error));
+        sendAfterFault(error, { method: 'DELETE', url: pathOf(id) });
+      });
     },
 
     getPrintersForCategory: (categoryId) => {
