@@ -50,4 +50,12 @@ test('the owner reads what was sold today, and prints the close of last month: s
   expect(amountOn(paper, 'Bestellungen')).toBe(orders?.replace("'", ''));
   expect(amountOn(paper, 'Schnitt/Bestellung')).toBe(average);
   expect(paper).toContain(await figure(page, 'Netto exkl. MwSt').textContent());
+
+  const [year, month] = calendarDay(books.now()).split('-');
+  await page.getByRole('button', { name: 'Eigenes Datum' }).click();
+  for (const field of ['Von', 'Bis']) {
+    await page.getByLabel(field, { exact: true }).click();
+    for (const key of `01.${month}.${year}`) await page.getByRole('button', { name: key, exact: true }).click();
+    await expect(page.getByLabel(field, { exact: true })).toHaveValue(`01.${month}.${year}`);
+  }
 });

@@ -30,14 +30,14 @@ export function RangeChips({ range, onChange, onConfirm }: Props) {
             onChange={(fromText) => onChange({ fromText })}
             placeholder={`${t('range_custom_from')} ${format}`}
             label={`${t('range_custom_from')} ${format}`}
-            keyboard="decimal"
+            keyboard="date"
           />
           <TextInput
             value={range.toText}
             onChange={(toText) => onChange({ toText })}
             placeholder={`${t('range_custom_to')} ${format}`}
             label={`${t('range_custom_to')} ${format}`}
-            keyboard="decimal"
+            keyboard="date"
           />
           <Button onPress={onConfirm}>OK</Button>
         </div>

@@ -58,7 +58,7 @@ function CustomRange() {
   const isInvalid = useReports((state) => state.isRangeInvalid);
   const typeRange = useReports((state) => state.typeRange);
   const apply = useReports((state) => state.applyCustomRange);
-  const shared = { keyboard: 'decimal', placeholder: t('reports_date_placeholder'), onEnter: apply } as const;
+  const shared = { keyboard: 'date', placeholder: t('reports_date_placeholder'), onEnter: apply } as const;
   return (
     <div className={style.range}>
       <Field label={t('reports_custom_from')}>

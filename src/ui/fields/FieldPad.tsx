@@ -7,10 +7,11 @@ import { KeypadKeys } from './KeypadKeys.tsx';
 import { typeInField } from './keypadText.ts';
 import { emptyField, typeIntoField } from './typeIntoField.ts';
 
-/** What a field takes that has a pad: digits, amounts with a point, or the numbers of cards. */
-export type PadKind = 'numeric' | 'decimal' | 'hex';
+/** What a field takes that has a pad: digits, amounts with a point, days such as "01.03.2027", or the numbers of cards. */
+export type PadKind = 'numeric' | 'decimal' | 'date' | 'hex';
 
-export const hasPad = (keyboard: string): keyboard is PadKind => ['numeric', 'decimal', 'hex'].includes(keyboard);
+export const hasPad = (keyboard: string): keyboard is PadKind =>
+  ['numeric', 'decimal', 'date', 'hex'].includes(keyboard);
 
 interface Props {
   input: HTMLInputElement;

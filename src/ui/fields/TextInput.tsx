@@ -13,7 +13,7 @@ interface Props {
   onChange: (value: string) => void;
   placeholder?: string;
   /**
-   * The on-screen keyboard. "numeric" (digits) and "decimal" (amounts, weights, dates, addresses of devices) bring the
+   * The on-screen keyboard. "numeric" (digits), "decimal" (amounts, weights, addresses of devices) and "date" bring the
    * register's own keypad, beside the dialog, and so does "hex" (numbers of cards); "email" and "url" also keep capitals
    * and corrections away.
    */
@@ -80,7 +80,7 @@ export function TextInput({
   const t = useLanguageStore((state) => state.t);
   const field = useFieldInput(label);
   const [shown, setShown] = useState(false);
-  const takesNumbers = keyboard === 'numeric' || keyboard === 'decimal';
+  const takesNumbers = keyboard !== 'hex' && hasPad(keyboard);
   const frame = useRef<HTMLSpanElement>(null);
   const { open, pad } = useFieldPad(frame, hasPad(keyboard) ? keyboard : null);
   const plain = capitals === true || secret || keyboard === 'email' || keyboard === 'url';
@@ -100,7 +100,7 @@ export function TextInput({
     enterKeyHint: enterKey,
     onBlur,
     onChange: ({ target }: { target: { value: string } }) =>
-      onChange(keyboard === 'decimal' ? withoutThousands(target.value) : target.value),
+      onChange(keyboard === 'decimal' || keyboard === 'date' ? withoutThousands(target.value) : target.value),
   };
   if (lines > 1 || grows)
     return <textarea {...shared} className={clsx(style.input, style.lines, grows && style.grows)} rows={lines} />;

@@ -30,7 +30,7 @@ export function TypingBlocks() {
             <TextInput value={password} onChange={setPassword} secret />
           </Field>
           <Field label="Von" error="Ungültiges Datum — Format TT.MM.JJJJ">
-            <TextInput value={date} onChange={setDate} keyboard="decimal" />
+            <TextInput value={date} onChange={setDate} keyboard="date" />
           </Field>
           <Field label="Drucker">
             <Select
