@@ -78,7 +78,7 @@ export async function finishEarlierSkim(skim: Skim): Promise<SkimResult> {
     t(is === 'booked' ? 'cash_skim_success' : 'cash_skim_failed'),
     `${formatChf(skim.amountCents)}, ${formatDateAndTime(new Date(skim.at), printLocale(language))}`,
   ].join('\n\n');
-  await ask(t('cash_skim_title'), text, [{ label: 'OK', kind: 'cancel', answers: true }]);
+  await ask(t('cash_skim_title'), text, [{ label: 'OK', answers: true }]);
   await openSkim.change(() => null);
   return { is };
 }

@@ -66,9 +66,10 @@ type Wish = 'print' | 'done';
 function tell(day: SealedDay, more?: string, printKey?: string): Promise<Wish> {
   const { t } = useLanguageStore.getState();
   const text = [...paragraphsOf(day), more].filter(Boolean).join('\n\n');
-  const done = { label: 'OK', kind: 'cancel', answers: 'done' } as const;
+  const done = { label: 'OK', answers: 'done' } as const;
   if (!printKey || !canPrint(day)) return ask<Wish>(t('success'), text, [done]);
-  return ask<Wish>(t('success'), text, [done, { label: t(printKey), answers: 'print' }], false);
+  const print = { label: t(printKey), answers: 'print' } as const;
+  return ask<Wish>(t('success'), text, [{ ...done, kind: 'cancel' }, print], false);
 }
 
 const tellUnprinted = (day: SealedDay): Promise<Wish> =>
