@@ -49,6 +49,8 @@ test('a guest pays in three parts with a tip: a double tap takes no part twice, 
   await page.keyboard.type('2');
   await page.getByRole('button', { name: 'Speichern' }).click();
   await dialog.getByRole('switch', { name: 'Geteilte Zahlung' }).click();
+  const howTo = dialog.getByText('Betrag rechts eintippen');
+  await expect(howTo).toBeInViewport({ ratio: 1 });
   await dialog.getByRole('button', { name: '5', exact: true }).click();
   await dialog.getByRole('button', { name: '+ CHF 5.00 · Bargeld' }).dblclick();
   await expect(dialog.getByRole('status', { name: 'Restbetrag' })).toHaveText('CHF 11.50');
@@ -59,6 +61,7 @@ test('a guest pays in three parts with a tip: a double tap takes no part twice, 
 
   await expect(dialog.getByRole('status', { name: 'Restbetrag' })).toHaveText('CHF 11.50');
   await dialog.getByRole('button', { name: 'Karte extern' }).click();
+  await expect(howTo).not.toBeInViewport(); // there is no room for all of it
   await dialog.getByRole('button', { name: '4', exact: true }).click();
   await dialog.getByRole('button', { name: 'Ja' }).dblclick();
   await dialog.getByRole('button', { name: 'Bargeld', exact: true }).click();

@@ -43,7 +43,11 @@ function PaymentDialog() {
             <DepositBox />
             <PaymentTypes />
             {!isExternal && <Switch label={t('split_payment')} checked={isSplitMode} onChange={toggleSplitMode} />}
-            {isSplitMode && openCents > 0 && <Hint text={t('split_leg_hint')} />}
+            {isSplitMode && openCents > 0 && (
+              <div className={style.hint}>
+                <Hint text={t('split_leg_hint')} />
+              </div>
+            )}
           </div>
           {isSplitMode && <PaidParts />}
           <NextStep />
