@@ -7,14 +7,14 @@ import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { drainQueue, OFFLINE_MAX_ATTEMPTS } from '../service/queue/offlineSync.ts';
 import { Button } from '../ui/Button.tsx';
 import style from './PendingParkList.module.css';
-import { PARK_CURRENCY, type PendingParkView, pendingParksOf } from './pendingParks.ts';
+import { PARK_CURRENCY, type PendingParkView, unpaidParksOf } from './pendingParks.ts';
 
 /** The parked tickets that the service does not have yet, so that nobody types them in again. */
 export function PendingParkList() {
   const t = useLanguageStore((state) => state.t);
   const { queue, isDraining } = useOfflineQueueStore();
   const [sends, setSends] = useState(false);
-  const parks = pendingParksOf(queue, { maxAttempts: OFFLINE_MAX_ATTEMPTS });
+  const parks = unpaidParksOf(queue, { maxAttempts: OFFLINE_MAX_ATTEMPTS });
   if (!parks.length) return null;
   const busy = sends || isDraining;
   const send = async () => {

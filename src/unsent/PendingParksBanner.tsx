@@ -7,11 +7,11 @@ import { Button } from '../ui/Button.tsx';
 import { Modal } from '../ui/dialogs/Modal.tsx';
 import { PendingParkList } from './PendingParkList.tsx';
 import style from './PendingParksBanner.module.css';
-import { pendingParksOf } from './pendingParks.ts';
+import { unpaidParksOf } from './pendingParks.ts';
 
 /** Says, while parked tickets wait for a connection, that they are safe. */
 export function PendingParksBanner() {
-  const count = useOfflineQueueStore((state) => pendingParksOf(state.queue).length);
+  const count = useOfflineQueueStore((state) => unpaidParksOf(state.queue).length);
   return count > 0 && <ParksWait count={count} />;
 }
 

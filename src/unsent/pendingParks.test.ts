@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { pendingParksOf } from './pendingParks.ts';
+import { pendingParksOf, unpaidParksOf } from './pendingParks.ts';
 
 const park = { id: '3f0c2b1a-1111', method: 'post', url: '/pos/orders/save-ticket?lang=de', createdAt: 5, attempts: 9 };
 
@@ -35,4 +35,11 @@ test('a park shows what is known of it, however odd its body', () => {
     { name: 'Tee', quantity: 2, optionsText: null },
     { name: '?', quantity: 1, optionsText: null },
   ]);
+});
+
+test('a ticket that was paid here since waits for nobody to pay it', () => {
+  const payment = { ...park, id: 'paid', url: '/pos/tickets/T-105/pay', waitsFor: park.id };
+  const pager = { ...park, id: 'pager', method: 'PUT', url: '/pos/orders/o2/pager', waitsFor: 'other' };
+  const queue = [park, { ...park, id: 'other' }, payment, pager];
+  expect(unpaidParksOf(queue).map(({ id }) => id)).toEqual(['other']);
 });

@@ -1,5 +1,6 @@
 import { amountOf } from '../money.ts';
 import { fieldsOf, recordsOf, textOrNull } from '../platform/outsideData.ts';
+import { ticketPayNumberOf } from '../service/queue/lostTicketPayment.ts';
 import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { countedAttempts } from '../service/queue/replayRules.ts';
 import { isParkEntry } from '../service/queue/ticketSaves.ts';
@@ -54,3 +55,13 @@ export const pendingParksOf = (
       lastError: textOrNull(entry.lastError),
     };
   });
+
+/** Those that a guest still has to pay: of a bill whose money waits behind its save, nobody must hear that it is open. */
+export function unpaidParksOf(
+  queue: readonly OfflineQueueEntry[],
+  options?: { maxAttempts?: number },
+): PendingParkView[] {
+  const paid = new Set(queue.filter((entry) => ticketPayNumberOf(entry) !== null).map(({ waitsFor }) => waitsFor));
+  const unpaid = queue.filter(({ id }) => !paid.has(id));
+  return pendingParksOf(unpaid, options);
+}
