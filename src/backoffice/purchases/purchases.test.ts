@@ -94,6 +94,27 @@ test('what was booked without an answer and then cancelled is bought anew, not p
   expect(cashInDrawer(shop)).toBe(before - 82060);
 });
 
+test('whoever presses again for gold that somebody has cancelled meanwhile reads that, and pays nothing', async ({
+  desk,
+}) => {
+  const { shop, visit } = desk;
+  const before = cashInDrawer(shop);
+  fail(shop, { kind: 'fault', path: 'POST /pos/purchases', times: 1 });
+  const { draft } = typePurchase(desk);
+  await confirm(draft.submitPurchase());
+  press('OK');
+  await until(() => expect(listed(desk)?.[0]).toBe('A-0319'));
+  const [bought] = visit.list.getState().items ?? [];
+  if (bought) visit.beginCancelling(bought);
+  state(desk).cancellation?.type('Verkäuferin tritt zurück');
+  await state(desk).cancellation?.doCancel();
+
+  const booked = shop.purchases.at(-1);
+  await confirm(draft.submitPurchase());
+  expect(alert()?.text).toBe('Dieser Ankauf ist bereits storniert.');
+  expect([state(desk).draft, cashInDrawer(shop), shop.purchases.at(-1)]).toEqual([null, before, booked]);
+});
+
 test('a price that has changed since is told, since the seller signs for it', async ({ desk }) => {
   const { draft } = typePurchase(desk);
   draft.type({ payoutMethod: 'BANK', payoutIban: 'CH93' });

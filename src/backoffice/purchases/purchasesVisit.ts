@@ -152,7 +152,7 @@ export function createPurchasesVisit() {
     resetDraft: () => {
       const draft = createPurchaseDraft({
         metalPrices: () => getState().metalPrices,
-        isCancelled: async (purchase) => (await readNow(purchase))?.status === 'CANCELLED',
+        readNow,
         onBooked: (purchase) => {
           if (getState().draft === draft) setState({ draft: null });
           noteBooked(purchase);

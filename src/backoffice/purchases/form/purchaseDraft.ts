@@ -37,8 +37,8 @@ type ContactPart = Pick<PurchaseForm, 'sellerName' | 'sellerStreet' | 'sellerPos
 
 interface Options {
   metalPrices: () => MetalPrices | null;
-  /** Whether somebody has cancelled it by now. */
-  isCancelled: (purchase: Purchase) => Promise<boolean>;
+  /** The purchase as it is by now. */
+  readNow: (purchase: Purchase) => Promise<Purchase | undefined>;
   onBooked: (purchase: Purchase) => void;
   onFailed: () => void;
 }
@@ -46,7 +46,7 @@ interface Options {
 export type PurchaseDraft = ReturnType<typeof createPurchaseDraft>;
 
 /** One opening of the form for a new purchase. What it has booked gets its slip and its drawer also when it is closed. */
-export function createPurchaseDraft({ metalPrices, isCancelled, onBooked, onFailed }: Options) {
+export function createPurchaseDraft({ metalPrices, readNow, onBooked, onFailed }: Options) {
   let lastKey = 0;
   const newRow = () => ({ ...freshRow, key: ++lastKey });
   const store = createStore<DraftState>(() => ({
@@ -112,16 +112,18 @@ export function createPurchaseDraft({ metalPrices, isCancelled, onBooked, onFail
   /** Null when it was not booked, which an alert has told, or when nobody knows. */
   async function book(body: ReturnType<typeof bookingBody>): Promise<Purchase | null> {
     const path = '/pos/purchases';
+    const isSameForm = getState().isUnclear;
     try {
       // Pressed again after a lost answer, it must not buy the gold twice.
       const { purchase, isRepeated } = await sendChoice(path, body, async (headers, isRepeated) => {
         const { data } = await api.post(path, body, { headers, unclearIsNoAnswer: true });
         return { purchase: readPurchase(data), isRepeated };
       });
-      // What was cancelled since is told as booked once more, and nobody may pay for it.
-      if (isRepeated && (await isCancelled(purchase))) return await book(body);
+      // What was cancelled since is answered as booked once more. Another form means another purchase.
+      const booked = (isRepeated && (await readNow(purchase))) || purchase;
+      if (booked.status === 'CANCELLED' && !isSameForm) return await book(body);
       setState({ isUnclear: false });
-      return purchase;
+      return booked;
     } catch (error) {
       setState(({ isUnclear }) => ({ isUnclear: !isSurelyRefused(error, isUnclear) }));
       tellFailure(error);
@@ -165,7 +167,8 @@ export function createPurchaseDraft({ metalPrices, isCancelled, onBooked, onFail
       const booked = isConfirmed ? await book(body) : null;
       if (booked) {
         onBooked(booked);
-        await payOut(booked, totalCents);
+        if (booked.status === 'CANCELLED') showAlert(t('purchase_title'), t('purchase_err_already_cancelled'));
+        else await payOut(booked, totalCents);
       }
       setState({ busy: false });
     },
