@@ -2,6 +2,7 @@ import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { fieldsOf, filledText } from '../../platform/outsideData.ts';
 import { ApiFailure, errorCodeOf, isNetworkFailure } from '../../service/apiFailure.ts';
+import { isFault } from '../../service/queue/replayRules.ts';
 import { failureText, refusalTextOf } from '../../service/refusalText.ts';
 import { handleTableAccessError } from '../../session/serveRules.ts';
 
@@ -29,7 +30,7 @@ export function reservationErrorMessage(t: Translate, error: unknown): string {
 export function reservationFailureText(error: unknown): string {
   if (isNetworkFailure(error)) return failureText(error);
   const said = reservationErrorMessage(useLanguageStore.getState().t, error);
-  return refusalTextOf(said) ?? said;
+  return refusalTextOf(said) ?? (isFault(error) ? failureText(error) : said);
 }
 
 /** Tells why a reservation could not be changed. True when somebody else has changed it, or its table, meanwhile. */

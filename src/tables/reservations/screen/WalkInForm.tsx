@@ -1,3 +1,4 @@
+import clsx from 'clsx';
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { useStore } from 'zustand';
@@ -6,6 +7,7 @@ import { Dialog } from '../../../ui/dialogs/Dialog.tsx';
 import { FormButtons } from '../../../ui/dialogs/FormButtons.tsx';
 import { Field } from '../../../ui/fields/Field.tsx';
 import { TextInput } from '../../../ui/fields/TextInput.tsx';
+import { Notice } from '../../../ui/Notice.tsx';
 import { handleWalkInSubmit, type WalkInEntry } from './reservationActions.ts';
 import type { ReservationsVisit, WalkInDialog } from './reservationsVisit.ts';
 import { TableChoiceDialog } from './TableChoiceDialog.tsx';
@@ -22,6 +24,7 @@ export function WalkInForm({ dialog, visit }: { dialog: WalkInDialog; visit: Res
   const change = (changes: Partial<WalkInEntry>) => setEntry((before) => ({ ...before, ...changes }));
   const submit = () => void handleWalkInSubmit(entry, dialog, visit);
   const close = () => visit.close();
+  const isUnclear = !!dialog.unclear;
   const tableLabel = t('reservations_walkin_table_optional');
   const table = entry.table ? `${t('reservations_table')} ${entry.table}` : t('reservations_pick_table_none');
   return (
@@ -29,11 +32,12 @@ export function WalkInForm({ dialog, visit }: { dialog: WalkInDialog; visit: Res
       title={t('reservations_walkin_title')}
       subtitle={t('reservations_walkin_hint')}
       onClose={close}
+      below={isUnclear && <Notice text={t('booking_unclear_hint', { button: t('reservations_walkin_submit') })} />}
       footer={
         <FormButtons label={t('reservations_walkin_submit')} busy={sending} onConfirm={submit} onCancel={close} />
       }
     >
-      <div className={style.fields}>
+      <div className={clsx(style.fields, isUnclear && style.sent)} inert={isUnclear}>
         <Field label={t('reservations_guests')}>
           <TextInput
             value={entry.guests}

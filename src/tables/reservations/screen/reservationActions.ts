@@ -1,7 +1,7 @@
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { showAlert } from '../../../platform/notices.ts';
 import { errorCodeOf } from '../../../service/apiFailure.ts';
-import { isOutcomeOpen } from '../../../service/openChoices.ts';
+import { isOutcomeOpen, isSurelyRefused } from '../../../service/openChoices.ts';
 import { seenableIds } from '../newReservations.ts';
 import { setAppointmentStatus } from '../ownerAppointments.ts';
 import type { Reservation } from '../reservation.ts';
@@ -115,7 +115,8 @@ export async function handleWalkInSubmit(
   const { guests, name, phone, table } = form;
   const guestCount = Number.parseInt(guests, 10);
   if (!(guestCount >= 1)) return showAlert(text('error'), text('reservations_walkin_guests_invalid'));
-  const walkIn = { guestCount, customerName: name.trim(), customerPhone: phone.trim(), tableNumber: table };
+  const typed = { guestCount, customerName: name.trim(), customerPhone: phone.trim(), tableNumber: table };
+  const walkIn = dialog.unclear ?? typed;
   await visit.act(dialog.party, 'walkIn', async () => {
     try {
       const { status, tableNumber } = (await createWalkIn(walkIn, dialog.party)) ?? {};
@@ -128,6 +129,8 @@ export async function handleWalkInSubmit(
       showAlert(t('reservations_walkin_title'), results[status ?? ''] ?? statusLabel(status, t));
       visit.reload();
     } catch (error) {
+      const isUnclear = !isSurelyRefused(error, !!dialog.unclear);
+      visit.change(dialog, { ...dialog, unclear: isUnclear ? walkIn : undefined });
       showError(error, visit, table);
     }
   });

@@ -118,6 +118,37 @@ test('a walk-in needs a number of guests, and is told where to sit', async ({ se
   expect([shown().dialog, shop.reservations.at(-1)?.guestCount]).toEqual([null, 3]);
 });
 
+test('a party is seated once, also when the service fails behind its work and the form is corrected', async ({
+  service: { shop },
+}) => {
+  await enter(shop);
+  const before = shop.reservations.length;
+  const submit = (guests: string) => {
+    const { dialog } = shown();
+    if (dialog?.name !== 'walkIn') throw new Error('no form');
+    return handleWalkInSubmit({ guests, name: '', phone: '', table: null }, dialog, visit);
+  };
+  visit.show({ name: 'walkIn', party: 'second' });
+  shop.failures = [{ kind: 'fault', path: '/walk-in', times: 1 }];
+  await submit('2');
+  expect([lastAlert()?.text, shown().dialog]).toMatchObject([
+    'Speichern fehlgeschlagen. Bitte nochmals versuchen.',
+    { party: 'second' },
+  ]);
+  await submit('3');
+  expect([lastAlert()?.text, shown().dialog]).toEqual([expect.stringMatching(/^Gast gesetzt/), null]);
+  expect(shop.reservations.slice(before)).toMatchObject([{ guestCount: 2 }]);
+
+  // What the service has surely refused can be corrected.
+  visit.show({ name: 'walkIn', party: 'third' });
+  shop.failures = [
+    { kind: 'unreachable', path: '/walk-in', times: 1 },
+    { kind: 'refuse', status: 409, error: 'table_taken', path: '/walk-in', times: 1 },
+  ];
+  for (const guests of ['2', '2', '4']) await submit(guests);
+  expect(shop.reservations.slice(before)).toMatchObject([{}, { guestCount: 4 }]);
+});
+
 test('all that a look settles is marked as seen, for every register', async ({ service: { shop } }) => {
   reservationArrives(shop);
   const booked = reservationArrives(shop, { status: 'CONFIRMED', at: nextTimeAt(shop.now(), 12) });

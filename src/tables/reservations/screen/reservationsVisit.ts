@@ -6,7 +6,7 @@ import { currentLocationId } from '../../../service/api.ts';
 import { onReservationChanged } from '../../../service/realtime.ts';
 import { fetchOwnerAppointments, type OwnerAppointment } from '../ownerAppointments.ts';
 import type { Reservation } from '../reservation.ts';
-import { fetchReservations, fetchWaitlist, type ReservationDays } from '../reservationService.ts';
+import { fetchReservations, fetchWaitlist, type ReservationDays, type WalkIn } from '../reservationService.ts';
 import { refreshReservationsNew } from '../reservationsNew.ts';
 import { useReservationsStore } from '../reservationsStore.ts';
 
@@ -24,6 +24,8 @@ export interface CounterDialog {
 export interface WalkInDialog {
   name: 'walkIn';
   party: string;
+  /** The party may sit already, although nobody has said so. Until that is clear it is only sent again as it was. */
+  unclear?: WalkIn | undefined;
 }
 
 export interface ReservationsState {
@@ -186,6 +188,10 @@ export function createReservationsVisit() {
     /** Closes whatever is open, or only this dialog: somebody may have gone on to another one meanwhile. */
     close: (which?: ReservationsDialog) => {
       if (!which || getState().dialog === which) setState({ dialog: null });
+    },
+    /** The dialog goes on with this, unless it has been closed. */
+    change: (which: ReservationsDialog, dialog: ReservationsDialog) => {
+      if (getState().dialog === which) setState({ dialog });
     },
     /** Runs one step at a time for each reservation, named after its key. */
     act: async (id: string, step: string, work: () => Promise<void>): Promise<void> => {
