@@ -45,6 +45,36 @@ test('a colleague takes the tables over with his PIN; a wrong one moves nothing'
   expect(shop.requests.at(-1)?.body).toEqual({ toUserId: 'luca', pin: '2222' });
 });
 
+test('tables that have changed hands are told so, also where the service failed behind its work', async ({
+  service: { shop },
+}) => {
+  await signIn(shop, 'aylin');
+  const giver = open();
+  giver.run.begin('colleague');
+  await until(() => expect(giver.state().selected).toHaveLength(2));
+  await giver.run.loadColleagues();
+  const [, luca] = giver.state().colleagues;
+  if (luca) giver.run.choose(luca);
+  shop.failures = [{ kind: 'refuse', status: 500, path: '/tables/handover', times: 1 }];
+  await giver.run.submitPin('2222');
+  expect([giver.state().error, serverOf(shop, '3')]).toEqual(['handover_err_generic', 'aylin']);
+  shop.failures = [{ kind: 'fault', path: '/tables/handover', times: 1 }];
+  await giver.run.submitPin('2222');
+  expect([giver.state().done, giver.onChanged.mock.calls.length]).toEqual(['2 Tische an Luca Brunner übergeben', 1]);
+
+  await signIn(shop, 'luca');
+  const { code } = await createHandoverCode();
+  await signIn(shop, 'aylin');
+  const taker = open();
+  shop.failures = [{ kind: 'fault', path: '/claim', times: 1 }];
+  for (const error of ['handover_err_generic', null]) {
+    taker.run.typeCode(code);
+    await taker.run.submitClaim();
+    expect(taker.state().error).toBe(error);
+  }
+  expect([taker.state().done, serverOf(shop, '3')]).toEqual([expect.stringContaining('Luca Brunner'), 'aylin']);
+});
+
 test('a code is valid once, and who shows it hears that it was used', async ({ service: { shop } }) => {
   await signIn(shop, 'aylin');
   connectSocket(useAuthStore.getState().token ?? '');

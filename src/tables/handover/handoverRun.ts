@@ -2,8 +2,10 @@ import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { every, now } from '../../platform/clock.ts';
 import { textOf, withIds } from '../../platform/outsideData.ts';
+import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
+import { answerOrFound, sendChoice } from '../../service/openChoices.ts';
 import { onKdsChanged } from '../../service/realtime.ts';
 import { currentLocation, type StaffMember, useAuthStore } from '../../session/authStore.ts';
 import {
@@ -89,6 +91,7 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
   let isShown = true;
   let isSending = false;
   let expiresAt = 0;
+  const claiming = `claim ${uuid()}`;
   /** The orders that the shown code was made for. */
   let codeOrderIds: readonly string[] = [];
 
@@ -186,9 +189,13 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
     forgetError: () => set({ error: null }),
     submitPin: (pin: string) =>
       send(async () => {
-        const { colleague } = getState();
+        const { colleague, selected } = getState();
         if (!colleague) return;
-        const { moved, toUserName } = await handOverTables(colleague.id, pin, chosenIds());
+        const { moved, toUserName } = await answerOrFound(handOverTables(colleague.id, pin, chosenIds()), async () => {
+          const { orders } = await fetchMyOpenTables();
+          const isDone = !orders.some(({ id }) => selected.includes(id));
+          return isDone ? { moved: selected.length, toUserName: '', orders: [] } : null;
+        });
         onChanged();
         const name = toUserName || colleague.name;
         const t = texts();
@@ -205,7 +212,9 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
       send(async () => {
         const { claimCode } = getState();
         if (claimCode.length !== HANDOVER_CODE_LENGTH) return;
-        const { moved, fromUserName } = await claimHandoverCode(claimCode).finally(() => set({ claimCode: '' }));
+        const { moved, fromUserName } = await sendChoice(claiming, claimCode, (headers) =>
+          claimHandoverCode(claimCode, headers),
+        ).finally(() => set({ claimCode: '' }));
         onChanged();
         const t = texts();
         const name = fromUserName ?? t('table_bound_unknown_staff');

@@ -107,8 +107,8 @@ export const handOverTables = async (
   normalizeResult((await api.post('/pos/tables/handover', { toUserId, pin, ...chosen(orderIds) })).data);
 
 /** Takes over the tables of the colleague who shows this code. */
-export const claimHandoverCode = async (code: string): Promise<HandoverResult> =>
-  normalizeResult((await api.post('/pos/tables/handover/claim', { code })).data);
+export const claimHandoverCode = async (code: string, headers: Record<string, string> = {}): Promise<HandoverResult> =>
+  normalizeResult((await api.post('/pos/tables/handover/claim', { code }, { headers })).data);
 
 const ERROR_KEYS: Readonly<Record<string, string>> = {
   invalid_pin: 'handover_err_invalid_pin',
