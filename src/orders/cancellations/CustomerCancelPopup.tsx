@@ -14,7 +14,7 @@ import { acknowledgeCustomerCancel, retryCustomerCancelPrint } from '../incoming
 import { OrderRow } from '../OrderLines.tsx';
 import { OrderLabels, OrderPopup } from '../popup/OrderPopup.tsx';
 import style from './CustomerCancelPopup.module.css';
-import { type CustomerCancelEntry, type NoticeView, printStatusMessage } from './cancelNotice.ts';
+import { type CustomerCancelEntry, moneyKey, type NoticeView, printStatusMessage } from './cancelNotice.ts';
 import { useCustomerCancelStore } from './customerCancelStore.ts';
 
 /** Tells of the orders that their customers cancelled, one at a time, until each is acknowledged. */
@@ -85,7 +85,7 @@ function CancelledOrder({ entry, moreCount, isRetrying, onRetry }: Props) {
       </div>
       <div className={style.stop}>
         <b>{t('customer_cancel_text')}</b>
-        <p>{t(view.moneyCaptured ? 'customer_cancel_money_refund' : 'customer_cancel_money_none')}</p>
+        <p>{t(moneyKey(view))}</p>
       </div>
       <OrderLabels
         items={[

@@ -1,5 +1,6 @@
 import { fieldsOf, isRecord, textOf } from '../../platform/outsideData.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { isPaidInShop } from '../../service/orders/payable.ts';
 import { isScheduledOrder } from '../../service/orders/scheduledOrder.ts';
 import { bonOrderNumber } from './cancelRules.ts';
 
@@ -24,6 +25,8 @@ export interface NoticeView {
   /** Only for a pre-order. */
   scheduledFor: string | null;
   moneyCaptured: boolean;
+  /** Nobody but staff gives that money back. */
+  isPaidInShop?: true;
   items: NoticeLine[];
 }
 
@@ -68,8 +71,15 @@ export const noticeView = (order: OrderRecord): NoticeView => ({
   tableNumber: order.tableNumber && order.tableNumber !== '-' ? textOf(order.tableNumber) : null,
   scheduledFor: (isScheduledOrder(order) && order.scheduledFor) || null,
   moneyCaptured: isMoneyCaptured(order),
+  ...(isPaidInShop(order) && { isPaidInShop: true }),
   items: noticeItems(fieldsOf(order).items),
 });
+
+/** The line that tells what becomes of the customer's money. */
+export function moneyKey({ moneyCaptured, isPaidInShop: inShop }: NoticeView): string {
+  if (inShop) return 'customer_cancel_money_shop';
+  return moneyCaptured ? 'customer_cancel_money_refund' : 'customer_cancel_money_none';
+}
 
 interface PrintStatusMessage {
   key: string;

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect } from 'vitest';
 import { orderArrives, orderCancelled } from '../../../demo/arrivals.ts';
 import type { Order } from '../../../demo/sales/orderRecord.ts';
+import { payTicket } from '../../../demo/sales/tickets.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { alert, press, until } from '../../../fixtures/checkout.ts';
 import { test as base } from '../../../fixtures/shop.ts';
@@ -14,6 +15,7 @@ import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { acceptOrder } from '../actions/answerOrder.ts';
 import { acknowledgeCustomerCancel, fetchAndCheckOrders, retryCustomerCancelPrint } from '../incomingOrders.ts';
+import { moneyKey } from './cancelNotice.ts';
 import { CUSTOMER_CANCEL_REPORTED_KEY } from './customerCancel.ts';
 import { useCustomerCancelStore } from './customerCancelStore.ts';
 
@@ -60,6 +62,18 @@ test('each printer that printed a cancelled order says so, once', async ({ servi
   shop.events.emit('order:updated', { order });
   await fetchAndCheckOrders();
   expect(notices().entries).toEqual([]);
+});
+
+test('who has paid at the counter is promised no refund online', async ({ service: { shop }, calledOff }) => {
+  const order = orderArrives(shop, { source: 'QR', paymentMethod: 'at_store' });
+  const [staff] = shop.staff;
+  if (!staff) throw new Error('nobody is there');
+  const payments = [{ paymentTypeId: 'pay-cash', amountCents: order.totalCents }];
+  payTicket(shop, { staff, device: 'elsewhere', replay: false }, order, { payments });
+  orderCancelled(shop, order);
+  await printState('none');
+  expect(notices().entries.map(({ view }) => moneyKey(view))).toEqual(['customer_cancel_money_shop']);
+  expect(calledOff()).toEqual(['', '', '']);
 });
 
 test('a cancelled order leaves the popup to the next one', async ({ service: { shop }, calledOff }) => {
