@@ -68,6 +68,24 @@ test('a company whose saving got no answer exists once, with what was typed sinc
   expect(shown()).toMatchObject({ city: 'Seuzach' });
 });
 
+test('whoever leaves the form after a fault and fills it in once more gets one company', async ({
+  service: { shop },
+}) => {
+  await signIn(shop);
+  const before = shop.businessCustomers.length;
+  fail(shop, { kind: 'fault', path: 'POST /pos/business-customers', times: 1 });
+  visit.edit();
+  type({ companyName: 'Muster AG' });
+  await visit.saveBc();
+  expect(alert()?.text).toBe('Speichern fehlgeschlagen. Bitte nochmals versuchen.');
+  press('OK');
+  visit.cancelForm();
+  visit.edit();
+  type({ companyName: 'Muster AG' });
+  await visit.saveBc();
+  expect([shop.businessCustomers.length - before, shown()?.companyName]).toEqual([1, 'Muster AG']);
+});
+
 test('a discount that another register has changed since stays, whatever else is saved here', async ({
   service: { shop },
 }) => {

@@ -5,11 +5,12 @@ import { typedNumber } from '../../money.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
-import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import { editedRecord } from '../../service/editedRecord.ts';
-import { isSurelyRefused } from '../../service/openChoices.ts';
+import { newRecord } from '../../service/newRecord.ts';
+import { isOutcomeOpen } from '../../service/openChoices.ts';
+import { failureText } from '../../service/refusalText.ts';
 import { BUSINESS_CUSTOMERS, fetchBusinessCustomers, readBusinessCustomers } from './businessCustomers.ts';
 
 /** What is typed, each as a text until it is saved. */
@@ -50,8 +51,7 @@ export function createCompanyForm(company?: BusinessCustomer) {
   const store = createStore<CompanyFormState>(() => ({ fields: fieldsFor(company ?? {}), saving: false }));
   /** The company at the service, once it is there. */
   let id = company?.id;
-  /** A new company that may have reached the service: it is sent again as it was, or it would be there twice. */
-  let unclear: { body: Body; key: string } | undefined;
+  const created = newRecord<Body>(BUSINESS_CUSTOMERS);
 
   const tellError = (text: string) => showAlert(useLanguageStore.getState().t('error'), text);
 
@@ -68,24 +68,10 @@ export function createCompanyForm(company?: BusinessCustomer) {
     }));
 
   /** What was typed since an unclear try follows it as an update. */
-  async function create(body: Body): Promise<unknown> {
-    const wasOpen = unclear !== undefined;
-    const sent = unclear ?? { body, key: uuid() };
-    const isAsTyped = JSON.stringify(sent.body) === JSON.stringify(body);
-    unclear = sent;
-    try {
-      const headers = { 'Idempotency-Key': sent.key };
-      const answer = (await api.post(BUSINESS_CUSTOMERS, sent.body, { headers })).data;
-      unclear = undefined;
-      id = readBusinessCustomers([answer])[0]?.id;
-      return id && !isAsTyped ? update(body) : answer;
-    } catch (error) {
-      if (!isSurelyRefused(error, wasOpen)) throw error;
-      unclear = undefined;
-      // Refused as it was then: the service does not have it, and takes it as it is now.
-      if (isAsTyped || id) throw error;
-      return create(body);
-    }
+  async function create(body: Body): Promise<object> {
+    const { stored, isAsAsked } = await created.create(body);
+    id = readBusinessCustomers([stored])[0]?.id;
+    return id && !isAsAsked ? update(body) : stored;
   }
 
   return {
@@ -108,6 +94,7 @@ export function createCompanyForm(company?: BusinessCustomer) {
         const answer = await (id ? update(body) : create(body));
         return readBusinessCustomers([{ id, ...body, ...fieldsOf(answer) }])[0];
       } catch (error) {
+        if (isOutcomeOpen(error)) return void tellError(failureText(error));
         return void tellError(errorCodeOf(error) ?? (messageOf(error) || t('save_failed')));
       } finally {
         store.setState({ saving: false });
