@@ -34,6 +34,13 @@ test('a break needs a shift, lasts through a restart, and ends on every screen',
   expect(shift()).toMatchObject({ activeBreak: null, currentShift: { staffId: 'sandra' } });
 });
 
+test('a shift that began before the service reported a fault is the one that runs', async ({ service: { shop } }) => {
+  await signIn(shop);
+  shop.failures = [{ kind: 'fault', path: '/shifts/start', times: 1 }];
+  expect(await shift().ensureStarted()).toMatchObject({ id: shop.shifts[0]?.id });
+  expect(shift().currentShift?.staffId).toBe('sandra');
+});
+
 test('an answer from before the break does not end it', async ({ service: { shop } }) => {
   await signIn(shop);
   await shift().ensureStarted();

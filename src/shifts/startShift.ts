@@ -1,8 +1,9 @@
 import { fieldsOf } from '../platform/outsideData.ts';
 import { api } from '../service/api.ts';
 import { ApiFailure, statusOf } from '../service/apiFailure.ts';
+import { answerOrFound } from '../service/openChoices.ts';
 import { useAuthStore } from '../session/authStore.ts';
-import { type StaffShift, shiftOf } from './shiftRecords.ts';
+import { fetchShift, type StaffShift, shiftOf } from './shiftRecords.ts';
 
 export interface FoundShift {
   shift: StaffShift | null;
@@ -14,7 +15,8 @@ const starts = new Map<string | undefined, Promise<FoundShift>>();
 
 async function requestStart(): Promise<FoundShift> {
   try {
-    return { shift: shiftOf((await api.post('/pos/shifts/start', { openingCashCents: 0 })).data), isNew: true };
+    const start = async () => shiftOf((await api.post('/pos/shifts/start', { openingCashCents: 0 })).data);
+    return { shift: await answerOrFound(start(), fetchShift), isNew: true };
   } catch (error) {
     if (!(error instanceof ApiFailure) || statusOf(error) !== 409) throw error;
     return { shift: shiftOf(fieldsOf(error.response?.data).shift), isNew: false };
