@@ -92,9 +92,11 @@ export const setReservationStatus = (id: string, status: string, reason?: string
 
 /** The service tells a waiting guest that a table is free. */
 export const notifyTableReady = (id: string): Promise<void> =>
-  probe(async (family) => {
-    await api.post(`${family}/${at(id)}/notify-table-ready`, {});
-  });
+  sendChoice(`table-ready ${id}`, null, (headers) =>
+    probe(async (family) => {
+      await api.post(`${family}/${at(id)}/notify-table-ready`, {}, { headers });
+    }),
+  );
 
 export interface OpenedOrder {
   orderId: string | null;
@@ -140,7 +142,9 @@ export async function markAllReservationsSeen(ids: string[]): Promise<number> {
 
 /** Offers another time to a guest who has asked for a table. Only the owner's address takes it. */
 export async function sendCounterProposal(id: string, proposal: CounterProposal): Promise<void> {
-  await api.put(`/owner/reservations/${at(id)}/counter-proposal`, proposal);
+  await sendChoice(`counter-proposal ${id}`, proposal, (headers) =>
+    api.put(`/owner/reservations/${at(id)}/counter-proposal`, proposal, { headers }),
+  );
 }
 
 /** As it was typed. */

@@ -13,7 +13,9 @@ import { refreshReservationsNew } from '../reservationsNew.ts';
 import { useReservationsStore } from '../reservationsStore.ts';
 import {
   handleAppointmentStatus,
+  handleNotifyTableReady,
   handleReservationStatus,
+  handleSendCounterProposal,
   handleWalkInSubmit,
   markAllSeen,
   seatGuests,
@@ -147,6 +149,30 @@ test('a party is seated once, also when the service fails behind its work and th
   ];
   for (const guests of ['2', '2', '4']) await submit(guests);
   expect(shop.reservations.slice(before)).toMatchObject([{}, { guestCount: 4 }]);
+});
+
+test('a guest gets one message, also when the service fails behind it and staff press again', async ({
+  service: { shop },
+}) => {
+  const asked = reservationArrives(shop);
+  await enter(shop);
+  const [waiting] = shown().waitlist;
+  if (!waiting) throw new Error('nobody waits');
+  const reservation = { ...waiting, id: asked.id };
+  const dialog = { name: 'counter', reservation } as const;
+  const proposal = { date: '2027-03-01', time: '19:30', note: '' };
+  const before = shop.guestMessages.length;
+  shop.failures = ['notify', 'counter'].map((path) => ({ kind: 'fault', path, times: 1 }));
+  for (const _press of [1, 2]) {
+    await handleNotifyTableReady(waiting, visit);
+    await handleSendCounterProposal(proposal, dialog, visit);
+  }
+  expect([alerts(), shop.guestMessages.length - before]).toEqual([
+    ['Fehler', 'Fehler', 'Gast wurde benachrichtigt (Tisch ist frei).', 'Gegenvorschlag gesendet'],
+    2,
+  ]);
+  await handleNotifyTableReady(waiting, visit);
+  expect(shop.guestMessages.length - before).toBe(3);
 });
 
 test('all that a look settles is marked as seen, for every register', async ({ service: { shop } }) => {
