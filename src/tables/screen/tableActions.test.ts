@@ -95,6 +95,21 @@ test('a table that is cleared leaves the cart too', async ({ service: { shop } }
   expect(shop.stornos).toMatchObject([{ reason: 'Table cleared via table view' }]);
 });
 
+test('a table that was cleared before the service reported a fault is cleared, with its paper', async ({
+  service: { shop },
+}) => {
+  const { visit, table, toSelling } = await openTables(shop);
+  await handleTableCheckout(table('5'), visit, toSelling);
+  shop.failures = [{ kind: 'fault', path: '/void', times: 1 }];
+  const cleared = clearTable(table('5'), visit);
+  await until(() => expect(alert()?.title).toBe('Tisch freigeben'));
+  press('Stornieren');
+  await cleared;
+  expect([alert(), cart().loadedTicketId, cart().items]).toEqual([undefined, null, []]);
+  await until(() => expect(shop.receiptArchive).toMatchObject([{ receiptType: 'STORNO' }]));
+  expect(shop.stornos).toHaveLength(1);
+});
+
 test('guests who have moved since the list came are not brought back, charged or cancelled at their old table', async ({
   service: { shop },
 }) => {

@@ -7,6 +7,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { isRecord } from '../../platform/outsideData.ts';
+import { isOutcomeOpen } from '../../service/openChoices.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { ensureCanServe } from '../../session/serveRules.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
@@ -127,7 +128,7 @@ export const clearTable = (table: ServedTable, visit: TablesVisit): Promise<void
         return true;
       } catch (error) {
         showAlert(t('error'), voidFailureText(error, 'void_failed'));
-        return false;
+        return isOutcomeOpen(error);
       } finally {
         void visit.reload();
       }

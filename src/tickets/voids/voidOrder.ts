@@ -3,8 +3,13 @@ import { vave3ErrorKey } from '../../loyalty/vouchers/voucherErrors.ts';
 import { type Fields, fieldsOf } from '../../platform/outsideData.ts';
 import { type ApiOptions, api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
+import { answerOrFound } from '../../service/openChoices.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { failureText } from '../../service/refusalText.ts';
+import { isCancelled } from '../screen/ticketRules.ts';
+
+const SOON_MS = 8000;
 
 const REFUSALS: Readonly<Record<string, string>> = {
   can_only_void_today: 'void_today_only',
@@ -14,13 +19,16 @@ const REFUSALS: Readonly<Record<string, string>> = {
 
 /**
  * Cancels an order at the service. An order is cancelled once, so its key is always the same: after an answer that got
- * lost, the next try gets it.
+ * lost, the next try gets it. That follows by itself where the order shows that it is cancelled.
  */
-export async function sendVoid(orderId: string, body?: object, options: ApiOptions = {}): Promise<Fields> {
+export function sendVoid(orderId: string, body?: object, options: ApiOptions = {}): Promise<Fields> {
   const headers = { 'Idempotency-Key': `void-${orderId}` };
-  const path = `/pos/orders/${encodeURIComponent(orderId)}/void`;
-  const { data } = await api.put(path, body, { ...options, headers });
-  return fieldsOf(data);
+  const path = `/pos/orders/${encodeURIComponent(orderId)}`;
+  const send = async () => fieldsOf((await api.put(`${path}/void`, body, { ...options, headers })).data);
+  return answerOrFound(send(), async () => {
+    const { data } = await api.get<OrderRecord | null>(path, { timeout: SOON_MS });
+    return data && isCancelled(data) ? send().catch(() => ({})) : null;
+  });
 }
 
 /** Cancels an order, and takes it off the lists here. */
