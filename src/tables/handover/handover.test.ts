@@ -45,6 +45,22 @@ test('a colleague takes the tables over with his PIN; a wrong one moves nothing'
   expect(shop.requests.at(-1)?.body).toEqual({ toUserId: 'luca', pin: '2222' });
 });
 
+test('what is chosen while the tables are read once more stays chosen', async ({ service: { shop } }) => {
+  await signIn(shop, 'aylin');
+  const { run, state } = open();
+  run.begin('code');
+  await until(() => expect(state().selected).toHaveLength(2));
+  const [kept = '', left = ''] = state().selected;
+  run.back();
+  run.begin('colleague');
+  run.toggle(left);
+  await until(() => expect(state().busy).toBe(false));
+  expect(state().selected).toEqual([kept]);
+  run.back();
+  run.begin('colleague');
+  await until(() => expect(state().selected).toHaveLength(2));
+});
+
 test('tables that have changed hands are told so, also where the service failed behind its work', async ({
   service: { shop },
 }) => {

@@ -125,10 +125,13 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
 
   const loadMine = () =>
     load(async () => {
+      const before = getState().selected;
       try {
         const { orders } = await fetchMyOpenTables();
-        const known = preselected.filter((id) => orders.some((order) => order.id === id));
-        set({ orders, selected: known.length ? known : orders.map(({ id }) => id) });
+        const { selected } = getState();
+        const isChosen = selected !== before;
+        const known = (isChosen ? selected : preselected).filter((id) => orders.some((order) => order.id === id));
+        set({ orders, selected: isChosen || known.length ? known : orders.map(({ id }) => id) });
       } catch (error) {
         set({ orders: [], selected: [] });
         fail(error);
