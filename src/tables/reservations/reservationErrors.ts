@@ -1,6 +1,7 @@
 import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { fieldsOf, filledText } from '../../platform/outsideData.ts';
+import { titleWith } from '../../platform/unreadNotices.ts';
 import { ApiFailure, errorCodeOf, isNetworkFailure } from '../../service/apiFailure.ts';
 import { isFault } from '../../service/queue/replayRules.ts';
 import { failureText, refusalTextOf } from '../../service/refusalText.ts';
@@ -33,10 +34,13 @@ export function reservationFailureText(error: unknown): string {
   return refusalTextOf(said) ?? (isFault(error) ? failureText(error) : said);
 }
 
-/** Tells why a reservation could not be changed. True when somebody else has changed it, or its table, meanwhile. */
-export function tellReservationError(error: unknown, tableNumber?: string | null): boolean {
+/**
+ * Tells why a reservation could not be changed, and `about` whom that is. True when somebody else has changed it, or its
+ * table, meanwhile.
+ */
+export function tellReservationError(error: unknown, tableNumber?: string | null, about = ''): boolean {
   const { t } = useLanguageStore.getState();
   if (handleTableAccessError(t, error, { tableNumber: tableNumber ?? null })) return true;
-  showAlert(t('error'), reservationFailureText(error));
+  showAlert(titleWith(t('error'), about), reservationFailureText(error));
   return ['invalid_status_transition', 'not_found'].includes(errorCodeOf(error) ?? '');
 }

@@ -1,5 +1,7 @@
 import { useLanguageStore } from '../../../i18n/languageStore.ts';
+import type { TextParameters } from '../../../i18n/texts.ts';
 import { showAlert } from '../../../platform/notices.ts';
+import { titleWith } from '../../../platform/unreadNotices.ts';
 import { errorCodeOf } from '../../../service/apiFailure.ts';
 import { isOutcomeOpen, isSurelyRefused } from '../../../service/openChoices.ts';
 import { seenableIds } from '../newReservations.ts';
@@ -26,11 +28,11 @@ import type { CounterDialog, ReservationsVisit, WalkInDialog } from './reservati
  * What staff do with the guests who are expected, wait or have come.
  */
 
-const text = (key: string, parameters?: Record<string, string>) => useLanguageStore.getState().t(key, parameters);
+const text = (key: string, parameters?: TextParameters) => useLanguageStore.getState().t(key, parameters);
 
 /** Says why it did not work, and lists anew what somebody else may have changed. */
-export function showError(error: unknown, visit: ReservationsVisit, tableNumber?: string | null): void {
-  if (tellReservationError(error, tableNumber) || isOutcomeOpen(error)) visit.reload();
+export function showError(error: unknown, visit: ReservationsVisit, tableNumber?: string | null, about?: string): void {
+  if (tellReservationError(error, tableNumber, about) || isOutcomeOpen(error)) visit.reload();
 }
 
 const QUESTION_KEYS: Readonly<Record<string, string>> = {
@@ -117,6 +119,12 @@ export async function handleWalkInSubmit(
   if (!(guestCount >= 1)) return showAlert(text('error'), text('reservations_walkin_guests_invalid'));
   const typed = { guestCount, customerName: name.trim(), customerPhone: phone.trim(), tableNumber: table };
   const walkIn = dialog.unclear ?? typed;
+  /** Once the form has closed, staff may have the next party before them. */
+  const partyLeft = () => {
+    if (visit.store.getState().dialog === dialog) return '';
+    const { customerName, guestCount: count } = walkIn;
+    return [customerName, text('reservations_guests_count', { count })].filter(Boolean).join(', ');
+  };
   await visit.act(dialog.party, 'walkIn', async () => {
     try {
       const { status, tableNumber } = (await createWalkIn(walkIn, dialog.party)) ?? {};
@@ -124,14 +132,16 @@ export async function handleWalkInSubmit(
         SEATED: text('reservations_walkin_result_seated', { table: tableNumber || table || '—' }),
         WAITLIST: text('reservations_walkin_result_waitlist'),
       };
-      visit.close(dialog);
       const { t } = useLanguageStore.getState();
-      showAlert(t('reservations_walkin_title'), results[status ?? ''] ?? statusLabel(status, t));
+      const title = titleWith(t('reservations_walkin_title'), partyLeft());
+      visit.close(dialog);
+      showAlert(title, results[status ?? ''] ?? statusLabel(status, t));
       visit.reload();
     } catch (error) {
       const isUnclear = !isSurelyRefused(error, !!dialog.unclear);
+      const about = partyLeft();
       visit.change(dialog, { ...dialog, unclear: isUnclear ? walkIn : undefined });
-      showError(error, visit, table);
+      showError(error, visit, table, about);
     }
   });
 }

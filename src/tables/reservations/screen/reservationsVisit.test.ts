@@ -151,6 +151,26 @@ test('a party is seated once, also when the service fails behind its work and th
   expect(shop.reservations.slice(before)).toMatchObject([{}, { guestCount: 4 }]);
 });
 
+test('what comes of a party whose form was left names it: the next one stands there by now', async ({
+  service: { shop },
+}) => {
+  await enter(shop);
+  const seat = async (party: string, name: string) => {
+    const dialog = { name: 'walkIn', party } as const;
+    visit.show(dialog);
+    const seated = handleWalkInSubmit({ guests: '4', name, phone: '', table: null }, dialog, visit);
+    visit.show({ name: 'walkIn', party: 'next' });
+    await seated;
+  };
+  await seat('fourth', 'Meier');
+  shop.failures = [{ kind: 'refuse', status: 409, error: 'table_taken', path: '/walk-in', times: 1 }];
+  await seat('fifth', '');
+  expect([alerts(), shown().dialog]).toEqual([
+    ['Walk-in · Meier, 4 Gäste', 'Fehler · 4 Gäste'],
+    { name: 'walkIn', party: 'next' },
+  ]);
+});
+
 test('a guest gets one message, also when the service fails behind it and staff press again', async ({
   service: { shop },
 }) => {
