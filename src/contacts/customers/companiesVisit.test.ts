@@ -121,7 +121,9 @@ test('a company is deleted also when the first answer got lost', async ({ servic
   fail(shop, { kind: 'lost', path: 'DELETE', times: 1 });
   visit.askToDelete(hotel);
   press('Löschen');
-  await until(() => expect(alert()?.title).toBe('Fehler'));
+  await until(() =>
+    expect(alert()).toMatchObject({ title: 'Fehler', text: expect.stringMatching(/^Keine Internetverbindung/) }),
+  );
   press('OK');
   expect(shown()).toBe(hotel);
   visit.askToDelete(hotel);

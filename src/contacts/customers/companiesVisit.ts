@@ -7,6 +7,8 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
 import { deleteRecord } from '../../service/newRecord.ts';
+import { isOutcomeOpen } from '../../service/openChoices.ts';
+import { failureText } from '../../service/refusalText.ts';
 import { BUSINESS_CUSTOMERS, fetchBusinessCustomers } from './businessCustomers.ts';
 import { type CompanyForm, createCompanyForm } from './companyForm.ts';
 
@@ -42,7 +44,8 @@ export function createCompaniesVisit() {
       void loadAgain();
     } catch (error) {
       const { t } = useLanguageStore.getState();
-      showAlert(t('error'), messageOf(error) || t('unknown_error'));
+      const own = messageOf(error) || t('unknown_error');
+      showAlert(t('error'), isOutcomeOpen(error) ? failureText(error, 'delete_failed') : own);
     }
     deleting.delete(id);
   }
