@@ -12,6 +12,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import { isOutcomeOpen } from '../../service/openChoices.ts';
+import { failureText } from '../../service/refusalText.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { currentStandardTaxRate } from '../../shop/taxRateList.ts';
@@ -120,8 +121,9 @@ export async function linkProposedSale(visit: AppointmentsVisit): Promise<void> 
     showAlert(t('nav_appointments'), t('appt_linked'));
     void visit.load();
   } catch (error) {
-    showAlert(t('error'), errorCodeOf(error) ?? t('error'));
-    if (isOutcomeOpen(error)) void visit.load();
+    const isOpen = isOutcomeOpen(error);
+    showAlert(t('error'), isOpen ? failureText(error) : (errorCodeOf(error) ?? t('error')));
+    if (isOpen) void visit.load();
   }
   visit.store.setState({ linking: false });
 }

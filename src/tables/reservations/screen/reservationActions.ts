@@ -158,8 +158,9 @@ export const handleSendCounterProposal = (
       showAlert(text('reservations_counter_sent'));
       void visit.load();
     } catch (error) {
-      showAlert(text('error'), errorCodeOf(error) ?? text('reservations_counter_failed'));
-      if (isOutcomeOpen(error)) void visit.load();
+      const isOpen = isOutcomeOpen(error);
+      showAlert(text('error'), (!isOpen && errorCodeOf(error)) || text('reservations_counter_failed'));
+      if (isOpen) void visit.load();
     }
   });
 
@@ -192,7 +193,8 @@ export const handleAppointmentStatus = (id: string, status: string, visit: Reser
       await setAppointmentStatus(id, status);
       void visit.load();
     } catch (error) {
-      showAlert(text('error'), errorCodeOf(error) ?? reservationFailureText(error));
-      if (isOutcomeOpen(error)) void visit.load();
+      const isOpen = isOutcomeOpen(error);
+      showAlert(text('error'), (!isOpen && errorCodeOf(error)) || reservationFailureText(error));
+      if (isOpen) void visit.load();
     }
   });

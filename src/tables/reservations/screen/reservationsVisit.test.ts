@@ -187,6 +187,12 @@ test('a guest gets one message, also when the service fails behind it and staff 
     await handleNotifyTableReady(waiting, visit);
     await handleSendCounterProposal(proposal, dialog, visit);
   }
+  expect(
+    useNoticeStore
+      .getState()
+      .alerts.map((each) => each.text)
+      .join(),
+  ).not.toContain('internal_error');
   expect([alerts(), shop.guestMessages.length - before]).toEqual([
     ['Fehler', 'Fehler', 'Gast wurde benachrichtigt (Tisch ist frei).', 'Gegenvorschlag gesendet'],
     2,
