@@ -2,6 +2,7 @@ import { Check } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { api } from '../../service/api.ts';
+import { sendChoice } from '../../service/openChoices.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { Button } from '../../ui/Button.tsx';
 import { ErrorText } from '../../ui/ErrorText.tsx';
@@ -25,7 +26,9 @@ export function EmailReceipt({ orderId }: { orderId: string }) {
     setError('');
     const optIn = wantsNews && { marketingOptIn: true, optInEmail: email };
     try {
-      await api.post(`/pos/receipts/${encodeURIComponent(orderId)}/email`, { email, saveForMarketing, ...optIn });
+      const path = `/pos/receipts/${encodeURIComponent(orderId)}/email`;
+      const body = { email, saveForMarketing, ...optIn };
+      await sendChoice(path, body, (headers) => api.post(path, body, { headers }));
       setState('sent');
     } catch (failure) {
       setError(failureText(failure, 'email_send_failed'));

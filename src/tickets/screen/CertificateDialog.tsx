@@ -5,6 +5,7 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import { textOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { sendChoice } from '../../service/openChoices.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
@@ -35,9 +36,10 @@ async function sendCertificate(orderId: string, orderItemId: string, email: stri
   }
   try {
     const body = { orderItemId, email: email.trim(), lang: language };
-    const { data } = await api.post<{ certificateNumber?: string } | null>(
-      `/pos/orders/${orderId}/certificate-email`,
-      body,
+    const path = `/pos/orders/${orderId}/certificate-email`;
+    // Pressed again after a lost answer, it must not give the piece a second number.
+    const { data } = await sendChoice(path, body, (headers) =>
+      api.post<{ certificateNumber?: string } | null>(path, body, { headers }),
     );
     showToast(`${t('cert_sent')} ${textOf(data?.certificateNumber)}`.trim(), { long: true });
     return true;
