@@ -13,6 +13,8 @@ import { isPast, type Job, readJob } from './jobRecord.ts';
 export const ALL_JOBS = 'all';
 
 const TYPING_PAUSE_MS = 300;
+/** A customer stands there with money. */
+const READ_AGAIN_MS = 3000;
 
 interface JobKind<Item> {
   /** Where the service keeps them. */
@@ -96,6 +98,14 @@ export function createJobsVisit<Item extends Job>({ path, listName, logName, tex
     if (getState().shown?.id === job.id) setState({ shown: job });
   }
 
+  /** Asked for by no state: what has another one by now would be missing. */
+  async function readAgain({ id }: Item): Promise<Item | undefined> {
+    const { data } = await api.get(path, { timeout: READ_AGAIN_MS });
+    const found = readJobs(listIn(data, listName)).find((one) => one.id === id);
+    if (found) applyUpdated(found);
+    return found;
+  }
+
   /** Sends a change of a job, and answers with the job as it is then; null when it failed, which an alert has told. */
   async function send(
     job: Item,
@@ -153,11 +163,16 @@ export function createJobsVisit<Item extends Job>({ path, listName, logName, tex
       setState({ shown });
       void load({ silent: true });
     },
-    /** The one that a question was about, as it is once that is answered; null when nothing can be charged any more. */
-    toCharge: (job: Item): Item | null => {
+    /**
+     * The one that a question was about, as it is once that is answered: another register may have taken money for it since.
+     * Null when nothing can be charged any more. Without an answer what shows counts.
+     */
+    toCharge: async (job: Item): Promise<Item | null> => {
+      const found = await readAgain(job).catch(() => undefined);
       const { shown } = getState();
-      const newest = shown?.id === job.id ? shown : job;
-      return isOpen && !isPast(newest) ? newest : null;
+      const newest = found ?? (shown?.id === job.id ? shown : job);
+      const isPaidSince = !!newest.orderId && !job.orderId;
+      return isOpen && !isPast(newest) && !isPaidSince ? newest : null;
     },
     /** One that was just taken in stands first, whatever is listed. */
     addFirst: (job: Item) => list.change((jobs) => [job, ...jobs.filter(({ id }) => id !== job.id)]),

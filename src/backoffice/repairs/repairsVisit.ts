@@ -59,8 +59,9 @@ export function createRepairsVisit(toSelling: () => void) {
       { label: t('cancel'), kind: 'cancel', answers: false },
       { label: t('repair_pickup_checkout'), answers: true },
     ]);
+    const isDue = agreed && (await jobs.toCharge(repair));
     isCharging = false;
-    if (agreed && jobs.toCharge(repair)) addRepairToCart(repair, cents);
+    if (isDue) addRepairToCart(repair, cents);
   }
 
   return {
@@ -111,7 +112,7 @@ export function createRepairsVisit(toSelling: () => void) {
           ],
         );
         if (answer === 'close') await pickUp(repair, { warranty: true });
-        else if (answer === 'receipt' && jobs.toCharge(repair)) addRepairToCart(repair, 0, { warranty: true });
+        else if (answer === 'receipt' && (await jobs.toCharge(repair))) addRepairToCart(repair, 0, { warranty: true });
       }),
   };
 }

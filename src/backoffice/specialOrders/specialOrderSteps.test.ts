@@ -54,3 +54,23 @@ test('what went home meanwhile is not charged again', async ({ service: { shop }
   await charging;
   expect(cart().items).toEqual([]);
 });
+
+const elsewhere: [string, (booked: Shop['specialOrders'][number]) => unknown, charged: number[]][] = [
+  ['takes a deposit', ({ deposits }) => deposits.push({ orderId: 'elsewhere', cents: 20000 }), [40000]],
+  ['hands it out', (booked) => Object.assign(booked, { status: 'PICKED_UP' }), []],
+  ['links its sale', (booked) => Object.assign(booked, { orderId: 'elsewhere' }), []],
+];
+test.for(elsewhere)(
+  'while its dialog stands open, another register %s',
+  async ([, happen, charged], { service: { shop } }) => {
+    const { visit, necklace, booked, charge } = await enter(shop);
+    visit.chooseFilter('ARRIVED');
+    visit.choose(necklace);
+    await visit.load();
+    happen(booked);
+    const charging = charge();
+    press('Rest kassieren');
+    await charging;
+    expect(cart().items.map(({ product }) => product.basePriceCents)).toEqual(charged);
+  },
+);

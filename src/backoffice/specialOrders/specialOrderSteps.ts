@@ -67,7 +67,7 @@ export const chargeRest = (
     if (restCents(order) <= 0) return askAmount();
     const { t } = useLanguageStore.getState();
     const agreed = await confirmed(t('so_rest_button'), t('so_checkout_hint', { number: order.specialNumber }));
-    const newest = agreed && visit.toCharge(order);
+    const newest = agreed && (await visit.toCharge(order));
     if (!newest) return;
     // Another deposit may have come in while the question was open.
     const cents = restCents(newest);
