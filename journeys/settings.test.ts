@@ -40,3 +40,28 @@ test('the receipt gets a new text and a logo, once the settings have loaded', as
   expect(brightnessAt(2, 2)).toBeGreaterThan(240);
   expect(brightnessAt(150, 50)).toBeLessThan(15);
 });
+
+test('what is chosen for a printer at one register stays when another one changes something else', async ({
+  page,
+  shop,
+}) => {
+  const { printers } = shop.service.shop;
+  const kitchen = () => printers.find(({ id }) => id === 'printer-kueche');
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Sandra Keller' }).click();
+  await typePin(page, '1111');
+  const settings = page.getByRole('button', { name: 'Einstellungen' });
+  await expect(settings).toBeVisible();
+  await expect.poll(() => shop.service.shop.requests.some(({ url }) => url === '/pos/printers')).toBe(true);
+  Object.assign(kitchen() ?? {}, { categoryIds: ['warme-kueche', 'suesses', 'brot'] });
+  await settings.click();
+  await page.getByRole('tab', { name: 'Drucker' }).click();
+  const card = page.getByRole('region', { name: 'Küche' });
+  await expect(card).toContainText('3 Kategorien');
+  await card.getByRole('button', { name: 'Bearbeiten' }).click();
+  Object.assign(kitchen() ?? {}, { categoryIds: ['warme-kueche'] });
+  const dialog = page.getByRole('dialog', { name: 'Bearbeiten' });
+  await dialog.getByRole('textbox').fill('Küche unten');
+  await dialog.getByRole('button', { name: 'Speichern' }).click();
+  await expect.poll(() => kitchen()).toMatchObject({ label: 'Küche unten', categoryIds: ['warme-kueche'] });
+});

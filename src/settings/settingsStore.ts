@@ -2,6 +2,7 @@ import { createContext, useContext } from 'react';
 import { createStore, type StoreApi, useStore } from 'zustand';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { showAlert } from '../platform/notices.ts';
+import { usePrinterStore } from '../printing/printerStore.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { isOwner } from '../session/signedInUser.ts';
 import { type BusinessSettings, businessSettings } from './business/businessSettings.ts';
@@ -91,6 +92,8 @@ export const createSettingsStore = (): StoreApi<SettingsState> =>
       void state.fetchReceiptSettings();
       void state.loadPrintSettings();
       void state.loadCategories();
+      // Another register may have changed what they print.
+      void usePrinterStore.getState().syncWithServer();
       state.loadTerminals();
       state.loadCardProvider();
       void state.checkSumUpStatus();

@@ -19,17 +19,28 @@ interface Props {
   onClose: () => void;
 }
 
+const settingsOf = (printer: PrinterConfig) => ({
+  label: printerLabel(printer),
+  isReceiptPrinter: printer.isReceiptPrinter === true,
+  categoryIds: printer.categoryIds ?? [],
+});
+
 /** The name of a printer and what it prints. */
 export function EditPrinterDialog({ printer, categories, onClose }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const [label, setLabel] = useState(printerLabel(printer));
-  const [isReceiptPrinter, setReceiptPrinter] = useState(printer.isReceiptPrinter === true);
-  const [categoryIds, setCategoryIds] = useState(printer.categoryIds ?? []);
+  const [shown] = useState(() => settingsOf(printer));
+  const [{ label, isReceiptPrinter, categoryIds }, setTyped] = useState(shown);
+  const type = (change: Partial<typeof shown>) => setTyped((typed) => ({ ...typed, ...change }));
   const toggleCategory = (id: string) =>
-    setCategoryIds(categoryIds.includes(id) ? categoryIds.filter((each) => each !== id) : [...categoryIds, id]);
+    type({ categoryIds: categoryIds.includes(id) ? categoryIds.filter((each) => each !== id) : [...categoryIds, id] });
   const handleSaveEdit = () => {
-    const changes = { label: label.trim() || printer.name, categoryIds, isReceiptPrinter };
-    usePrinterStore.getState().updatePrinter(printer.id, changes);
+    const changes = {
+      ...(label !== shown.label && { label: label.trim() || printer.name }),
+      ...(categoryIds !== shown.categoryIds && { categoryIds }),
+      ...(isReceiptPrinter !== shown.isReceiptPrinter && { isReceiptPrinter }),
+    };
+    // What nobody has touched here may have been changed at another register.
+    if (Object.keys(changes).length) usePrinterStore.getState().updatePrinter(printer.id, changes);
     onClose();
     showAlert(t('success'), t('save'));
   };
@@ -39,9 +50,17 @@ export function EditPrinterDialog({ printer, categories, onClose }: Props) {
         <div>
           <PrinterSummary printer={printer} />
           <Field label={t('printer_label_name')}>
-            <TextInput value={label} placeholder={t('printer_label_placeholder')} onChange={setLabel} />
+            <TextInput
+              value={label}
+              placeholder={t('printer_label_placeholder')}
+              onChange={(text) => type({ label: text })}
+            />
           </Field>
-          <Switch label={t('printer_receipt')} checked={isReceiptPrinter} onChange={setReceiptPrinter} />
+          <Switch
+            label={t('printer_receipt')}
+            checked={isReceiptPrinter}
+            onChange={(isOn) => type({ isReceiptPrinter: isOn })}
+          />
         </div>
         <div>
           <CategoryField categories={categories} chosen={categoryIds} onToggle={toggleCategory} />
