@@ -123,6 +123,15 @@ test('a price that has changed since is told, since the seller signs for it', as
   expect(alert()).toMatchObject({ title: 'Ankauf (Altgold / Schmuck)', text: 'Auszahlung total CHF 787.50' });
 });
 
+test('gold is paid for at the price that another register has set since the screen was opened', async ({ desk }) => {
+  const before = cashInDrawer(desk.shop);
+  desk.shop.metalPrices.GOLD = { pricePerGramCents: 10000 };
+  const { draft } = typePurchase(desk);
+  await until(() => expect(state(desk).metalPrices?.prices.GOLD?.pricePerGramCents).toBe(10000));
+  await confirm(draft.submitPurchase());
+  expect(cashInDrawer(desk.shop)).toBe(before - 78750);
+});
+
 test('a refusal names the item, and leaves the form as it was', async ({ desk }) => {
   const { draft, key } = typePurchase(desk);
   draft.typeRow(key, { grossGrams: '4', fineness: '1200' });

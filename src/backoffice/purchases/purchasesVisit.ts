@@ -148,8 +148,9 @@ export function createPurchasesVisit() {
     },
     closePriceModal: () => setState({ priceForm: null }),
 
-    /** Each purchase begins with an empty form. */
+    /** Each purchase begins with an empty form, and with the prices as they are by now: another register may have set them. */
     resetDraft: () => {
+      void loadPrices();
       const draft = createPurchaseDraft({
         metalPrices: () => getState().metalPrices,
         readNow,
