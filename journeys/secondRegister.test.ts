@@ -58,3 +58,26 @@ test('cash that was taken without network for a bill that is paid already is to 
     'Hat der Gast zweimal bezahlt, bitte zurückgeben.',
   );
 });
+
+test('a register that locks keeps the other one from nothing', async ({ page, secondPage, shop }) => {
+  const { lock, orders } = shop.service.shop;
+  const { length } = orders;
+  await page.goto('/');
+  for (const at of [page, secondPage]) {
+    await press(at, 'Sandra Keller');
+    await typePin(at, '1111');
+  }
+  await press(page, /^Espresso/);
+  await press(secondPage, 'PAUSE');
+  await press(secondPage, /^Kasse sperren/);
+  await press(secondPage, 'Kasse sperren / Mitarbeiterwechsel');
+  await expect(secondPage.getByRole('heading', { name: 'Kasse ist gesperrt' })).toBeVisible();
+  await expect.poll(() => lock.locked).toBe(false);
+
+  await press(page, /^Kassieren CHF/);
+  const dialog = page.getByRole('dialog', { name: 'Kassieren' });
+  await dialog.getByRole('button', { name: 'Passend' }).click();
+  await dialog.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
+  await expect.poll(() => orders).toHaveLength(length + 1);
+  await expect(secondPage.getByRole('heading', { name: 'Kasse ist gesperrt' })).toBeVisible();
+});

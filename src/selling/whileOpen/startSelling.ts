@@ -8,9 +8,11 @@ import { storage } from '../../platform/storage.ts';
 import { fetchReceiptSettings } from '../../printing/receiptSettings.ts';
 import { api } from '../../service/api.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { unlockOnService } from '../../session/registerLock.ts';
 import { isDayCloseLock, useRegisterStatusStore } from '../../session/registerStatusStore.ts';
 import { useShiftStore } from '../../shifts/shiftStore.ts';
 import { refreshTaxRates } from '../../shop/taxRateList.ts';
+import { isResting } from '../isResting.ts';
 import { announceSaleDialogs } from '../saleDialogs.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
 import { keepMenuFresh } from './freshMenu.ts';
@@ -33,11 +35,7 @@ export function startSelling(): Stop {
 
 /** What the screen asks for when it opens, and again in another language. None waits for another. */
 export function loadSelling(): Stop {
-  const pollStatus = () =>
-    void useRegisterStatusStore
-      .getState()
-      .check()
-      .catch(() => {});
+  const pollStatus = () => void followStatus().catch(() => {});
   const stopRefreshing = keepMenuFresh();
   pollStatus();
   void loadViewMode();
@@ -51,6 +49,12 @@ export function loadSelling(): Stop {
     stopRefreshing();
     stopPolling();
   };
+}
+
+/** The service locks the whole shop with any register that locks: where somebody goes on selling, it is unlocked again. */
+async function followStatus(): Promise<void> {
+  const { locked } = await useRegisterStatusStore.getState().check();
+  if (locked && !isResting()) await unlockOnService();
 }
 
 /** While the register waits to be opened after a day close, no shift may start by itself. */
