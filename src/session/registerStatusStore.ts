@@ -49,6 +49,10 @@ export function normalizeReopenAllowedAt(value: unknown): string | null {
 export const isDayCloseLock = ({ locked, lockReason }: Pick<RegisterLock, 'locked' | 'lockReason'>): boolean =>
   locked && lockReason === 'DAY_CLOSE';
 
+/** Whether the register is opened with its cash. One that was locked for a while, perhaps by another device, goes on by itself. */
+export const waitsForOpeningCash = ({ locked, lockReason }: Pick<RegisterLock, 'locked' | 'lockReason'>): boolean =>
+  locked && (lockReason ?? 'DAY_CLOSE') === 'DAY_CLOSE';
+
 export function parseRegisterStatus(body: unknown): RegisterLock {
   const status = fieldsOf(body);
   const locked = (status.registerLocked ?? status.locked) === true;

@@ -272,6 +272,13 @@ test('whoever finds the day closed or opened by another register sees how it sta
   await until(() => expect(state()).toMatchObject({ statusLocked: false, daySummary: { expectedCashCents: 10000 } }));
 });
 
+test('a day that runs is not to be opened again while another register is locked', async ({ service }) => {
+  const { state } = await visitDayClose(service);
+  Object.assign(service.shop.lock, { locked: true, lockReason: 'PAUSE' });
+  await state().refreshRegisterStatus();
+  expect(state().statusLocked).toBe(false);
+});
+
 test('a confirmed close seals the day that was asked about, and none that another register has begun meanwhile', async ({
   service,
 }) => {

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand';
 import type { Stop } from '../../../platform/clock.ts';
 import { filledText } from '../../../platform/outsideData.ts';
-import { useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
+import { useRegisterStatusStore, waitsForOpeningCash } from '../../../session/registerStatusStore.ts';
 import { isUsableRecycler, resolveCashRecyclerConfig } from '../../../terminals/recycler/recyclerConfig.ts';
 import { expectedCashOf } from '../report/daySections.ts';
 import { lastSealed } from '../zClose/zCloseRecord.ts';
@@ -68,8 +68,9 @@ function beginVisit(visit: DayCloseVisit, ends: Stop[]): Stop {
     readRecyclerAnew(state, before);
   });
   // Another register may close or open the day, and whoever asks next learns of it.
-  const unfollow = useRegisterStatusStore.subscribe(({ locked }, before) => {
-    if (locked !== before.locked) visit.setState({ statusLocked: locked });
+  const unfollow = useRegisterStatusStore.subscribe((status, before) => {
+    const statusLocked = waitsForOpeningCash(status);
+    if (statusLocked !== waitsForOpeningCash(before)) visit.setState({ statusLocked });
   });
   void loadSummary();
   void refreshRegisterStatus();

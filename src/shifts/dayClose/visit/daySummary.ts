@@ -1,7 +1,11 @@
 import { after, forwardNow, type Stop } from '../../../platform/clock.ts';
 import { fieldsOf, isRecord } from '../../../platform/outsideData.ts';
 import { api } from '../../../service/api.ts';
-import { useRegisterStatusStore } from '../../../session/registerStatusStore.ts';
+import {
+  parseRegisterStatus,
+  useRegisterStatusStore,
+  waitsForOpeningCash,
+} from '../../../session/registerStatusStore.ts';
 import type { DayData } from '../report/figures.ts';
 import type { DaySummary, VisitPart } from './dayCloseState.ts';
 
@@ -71,7 +75,7 @@ export const daySummary: VisitPart<DaySummary> = (set, get, onEnd) => {
       const answer = await api.get('/pos/register/status').catch(() => null);
       if (!answer) return;
       useRegisterStatusStore.getState().applyStatus(answer.data, requestedAt);
-      if (mine === statusLoads) set({ statusLocked: !!fieldsOf(answer.data).registerLocked });
+      if (mine === statusLoads) set({ statusLocked: waitsForOpeningCash(parseRegisterStatus(answer.data)) });
     },
   };
 };
