@@ -1,7 +1,7 @@
 import { type Fields, fieldsOf } from '../platform/outsideData.ts';
 import { uuid } from '../platform/uuid.ts';
 import { api, currentLocationId } from './api.ts';
-import { statusOf } from './apiFailure.ts';
+import { errorCodeOf, statusOf } from './apiFailure.ts';
 import { isOutcomeOpen, isSurelyRefused } from './openChoices.ts';
 import { isPermanentClientError } from './queue/replayRules.ts';
 
@@ -50,9 +50,13 @@ export function newRecord<Body extends object>(path: string) {
   return { create, isOpen: () => open !== undefined };
 }
 
+/** The service names what it does not find. An older one that does not know such records at all names nothing. */
+const namesMissing = (error: unknown): boolean =>
+  statusOf(error) === 404 && /\w_not_found$/.test(errorCodeOf(error) ?? '');
+
 /**
- * Deletes what is at this path; some records are closed by a request of their own. It may be gone since an earlier try whose
- * outcome was open.
+ * Deletes what is at this path; some records are closed by a request of their own. It may be gone already: since an earlier
+ * try whose outcome was open, or since another register has deleted it.
  */
 export async function deleteRecord(
   path: string,
@@ -62,7 +66,7 @@ export async function deleteRecord(
     await close();
   } catch (error) {
     if (isOutcomeOpen(error)) deletions.add(path);
-    if (!(deletions.has(path) && statusOf(error) === 404)) throw error;
+    if (!namesMissing(error) && !(deletions.has(path) && statusOf(error) === 404)) throw error;
   }
   deletions.add(path);
 }

@@ -95,9 +95,25 @@ test('what another register has noted of the customer since stays there', async 
   const [stored] = shop.contacts;
   const contact = { ...stored };
   const form = openForm({ phone: contact.phone ?? '', contact }, { city: 'Seuzach' });
-  Object.assign(stored ?? {}, { notes: 'Allergisch auf Nüsse' });
+  const news = { notes: 'Allergisch auf Nüsse', phone: '079 555 99 99', phoneE164: '+41795559999' };
+  Object.assign(stored ?? {}, news);
   await form.handleSave();
-  expect(stored).toMatchObject({ city: 'Seuzach', notes: 'Allergisch auf Nüsse' });
+  expect(stored).toMatchObject({ ...news, city: 'Seuzach' });
+});
+
+test('a customer whom another register has deleted cannot be changed, and leaves the list', async ({
+  service: { shop },
+}) => {
+  await signIn(shop);
+  shop.sessions.token = 'sandra';
+  const [contact] = shop.contacts.splice(0, 1);
+  const form = openForm({ phone: contact?.phone ?? '', contact, onDeleted }, { city: 'Seuzach' });
+  await form.handleSave();
+  expect(alert()?.text).toBe('Kartei-Kunde nicht gefunden. Bitte Kunden neu wählen.');
+  press('OK');
+  form.handleDelete();
+  press('Löschen');
+  await until(() => expect(onDeleted).toHaveBeenCalledExactlyOnceWith(contact?.id, true));
 });
 
 test('editing empties what was emptied; an answer after closing says so', async ({ service: { shop } }) => {

@@ -82,6 +82,7 @@ const tellError = (message: string): void => {
 function refusalOf(error: unknown, keys: Record<number, string> = {}): string {
   const { t } = useLanguageStore.getState();
   const code = errorCodeOf(error);
+  if (code === 'contact_not_found') return t('invoice_contact_not_found');
   const key = { 404: 'caller_not_available', ...keys }[statusOf(error) ?? 0] ?? contactErrorKey(code);
   return key ? t(key) : (code ?? t('caller_contact_save_failed'));
 }
@@ -125,10 +126,14 @@ export function createContactForm(options: ContactFormOptions) {
     return false;
   }
 
+  /** By now the customer may have another number, and is found by name. */
   async function readNow(): Promise<Body | undefined> {
-    const { data } = await api.get(PATH, { params: { search: contactPhone(contact ?? {}) } });
-    const now = readContacts(fieldsOf(data).contacts).find((each) => each.id === id);
-    return now && storedBodyOf(now);
+    for (const search of [contactPhone(contact ?? {}), contact?.lastName]) {
+      const { data } = await api.get(PATH, { params: { search } });
+      const now = readContacts(fieldsOf(data).contacts).find((each) => each.id === id);
+      if (now) return storedBodyOf(now);
+    }
+    return undefined;
   }
 
   /** The contact with what was sent and answered. */
