@@ -147,3 +147,15 @@ test('a withdrawal that is answered late closes no dialog but its own, and its f
   closeDay(books);
   await page.getByText('NICHT gebucht').waitFor();
 });
+
+test('whoever takes money out reads what another register has left of it', async ({ page, shop: { service } }) => {
+  const { shop: books } = service;
+  books.features.cashSkimThresholdCents = 20000;
+  await signIn(page);
+  const banner = page.getByRole('button', { name: /^Bargeldbestand CHF 320\.00/ });
+  await banner.waitFor();
+  books.cashBook.push({ at: new Date().toISOString(), amountCents: -25000, reason: 'Entnahme' });
+  await banner.click();
+  await expect(page.getByRole('dialog', { name: 'Geld abschöpfen' })).toContainText('CHF 70.00');
+  await expect(banner).toBeHidden();
+});

@@ -22,17 +22,24 @@ export function CashSkimBanner() {
   useEffect(() => {
     if (thresholdCents > 0 && !isDayClosed) void refresh();
   }, [thresholdCents, isDayClosed, refresh]);
-  if (thresholdCents <= 0 || !status || status.currentCashCents < thresholdCents) return null;
+  if (thresholdCents <= 0 || !status) return null;
   const amount = formatChf(status.currentCashCents);
+  const open = () => {
+    setOpen(true);
+    // Another register may have taken money out since.
+    void refresh();
+  };
   return (
     <>
-      <Banner
-        tone="warning"
-        icon={Banknote}
-        text={t('cash_skim_banner', { amount })}
-        action={t(maySkim ? 'cash_skim_action' : 'cash_skim_no_permission')}
-        {...(maySkim && { onPress: () => setOpen(true) })}
-      />
+      {status.currentCashCents >= thresholdCents && (
+        <Banner
+          tone="warning"
+          icon={Banknote}
+          text={t('cash_skim_banner', { amount })}
+          action={t(maySkim ? 'cash_skim_action' : 'cash_skim_no_permission')}
+          {...(maySkim && { onPress: open })}
+        />
+      )}
       {isOpen && <CashSkimDialog amount={amount} onClose={() => setOpen(false)} />}
     </>
   );
