@@ -257,6 +257,30 @@ test('an option group is sent in francs, and its options keep their ids', async 
   expect(texts.at(-1)).toBe('Mindestens eine Option anlegen');
 });
 
+test('of the options of a group each keeps what was changed last, at whichever register', async ({
+  service: { shop },
+}) => {
+  const { menu, host } = await openManager(shop);
+  const milk = menu.getState().optionGroups.find(({ name }) => name === 'Milch');
+  const stored = shop.optionGroups.find(({ name }) => name === 'Milch');
+  if (!milk || !stored) throw new Error('no milk');
+  const [first, second, third] = milk.options.map(({ name }) => name);
+  const editor = createOptionGroupEditor(milk);
+  const keyOf = (wanted = '') => editor.draft.getState().options.find(({ name }) => name === wanted)?.key ?? '';
+
+  stored.options = stored.options.filter(({ name }) => name !== first);
+  stored.options.push({ id: 'elsewhere', name: 'Reismilch', priceCents: 60 });
+  for (const option of stored.options) if (option.name === second) option.priceCents = 75;
+  editor.typeOption(keyOf(third), { priceStr: '0.95' });
+  await editor.handleSave(milk, host);
+  const options = () => stored.options.map(({ name, priceCents }) => `${name} ${priceCents}`);
+  expect(options()).toEqual([`${second} 75`, `${third} 95`, 'Reismilch 60']);
+
+  editor.removeOption(keyOf(third));
+  await editor.handleSave(milk, host);
+  expect(options()).toEqual([`${second} 75`, 'Reismilch 60']);
+});
+
 test('a category moves at once, and back when the service refuses', async ({ service: { shop } }) => {
   const { menu, host } = await openManager(shop);
   const { move } = useCategoryOrder.getState();
