@@ -32,6 +32,15 @@ async function requestUnlock(onlyChecks: boolean): Promise<void> {
 export const unlockOnService = (): Promise<void> => requestUnlock(true).catch(() => {});
 
 /**
+ * The service locks the whole shop with any register that locks. For whoever goes on working at this one it is unlocked again.
+ * Fails while the service gives no answer.
+ */
+export async function keepUnlocked(isWorking = (): boolean => true): Promise<void> {
+  const status = await useRegisterStatusStore.getState().check();
+  if (status.locked && !isDayCloseLock(status) && isWorking()) await unlockOnService();
+}
+
+/**
  * Before anything is sent that was done without the service: a register that it takes for locked would sell nothing. Fails
  * while the service gives no answer.
  */

@@ -132,6 +132,21 @@ test('gold is paid for at the price that another register has set since the scre
   expect(cashInDrawer(desk.shop)).toBe(before - 78750);
 });
 
+test('gold is bought, and given back, while another register is locked', async ({ desk }) => {
+  const { shop, visit } = desk;
+  const before = cashInDrawer(shop);
+  const lock = () => Object.assign(shop.lock, { locked: true, lockReason: 'PAUSE' });
+  lock();
+  await confirm(typePurchase(desk).draft.submitPurchase());
+  expect(cashInDrawer(shop)).toBe(before - 82060);
+  lock();
+  const [bought] = visit.list.getState().items ?? [];
+  if (bought) visit.beginCancelling(bought);
+  state(desk).cancellation?.type('Doppelt');
+  await state(desk).cancellation?.doCancel();
+  expect(cashInDrawer(shop)).toBe(before);
+});
+
 test('a refusal names the item, and leaves the form as it was', async ({ desk }) => {
   const { draft, key } = typePurchase(desk);
   draft.typeRow(key, { grossGrams: '4', fineness: '1200' });

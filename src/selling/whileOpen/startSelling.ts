@@ -8,7 +8,7 @@ import { storage } from '../../platform/storage.ts';
 import { fetchReceiptSettings } from '../../printing/receiptSettings.ts';
 import { api } from '../../service/api.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
-import { unlockOnService } from '../../session/registerLock.ts';
+import { keepUnlocked } from '../../session/registerLock.ts';
 import { isDayCloseLock, useRegisterStatusStore } from '../../session/registerStatusStore.ts';
 import { useShiftStore } from '../../shifts/shiftStore.ts';
 import { refreshTaxRates } from '../../shop/taxRateList.ts';
@@ -35,7 +35,7 @@ export function startSelling(): Stop {
 
 /** What the screen asks for when it opens, and again in another language. None waits for another. */
 export function loadSelling(): Stop {
-  const pollStatus = () => void followStatus().catch(() => {});
+  const pollStatus = () => void keepUnlocked(() => !isResting()).catch(() => {});
   const stopRefreshing = keepMenuFresh();
   pollStatus();
   void loadViewMode();
@@ -49,12 +49,6 @@ export function loadSelling(): Stop {
     stopRefreshing();
     stopPolling();
   };
-}
-
-/** The service locks the whole shop with any register that locks: where somebody goes on selling, it is unlocked again. */
-async function followStatus(): Promise<void> {
-  const { locked } = await useRegisterStatusStore.getState().check();
-  if (locked && !isResting()) await unlockOnService();
 }
 
 /** While the register waits to be opened after a day close, no shift may start by itself. */
