@@ -151,6 +151,17 @@ test('an order that was paid at the counter is not turned down: its money would 
   expect([shown(), order.status, papers()[0]]).toEqual([order.id, 'SUBMITTED', []]);
 });
 
+test('what another register has just accepted is not turned down', async ({ service: { shop }, papers: _ }) => {
+  const order = await soupIsOrdered(shop);
+  order.status = 'ACCEPTED';
+  await rejectOrder(order);
+  expect([order.status, shown(), alert()?.text]).toEqual([
+    'ACCEPTED',
+    undefined,
+    expect.stringContaining(order.orderNumber),
+  ]);
+});
+
 test('an order that stayed unclear does not come back once its customer has cancelled it', async ({
   service: { shop },
   papers,
