@@ -40,7 +40,7 @@ export function AppointmentCard({ appointment, visit }: { appointment: OwnerAppo
             confirmStep(
               appointment,
               step.labelKey,
-              () => void handleAppointmentStatus(id, step.status, visit),
+              () => void handleAppointmentStatus(id, step.status, visit, appointment),
               step.isBad,
             )
           }

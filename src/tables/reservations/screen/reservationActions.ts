@@ -5,12 +5,13 @@ import { titleWith } from '../../../platform/unreadNotices.ts';
 import { errorCodeOf } from '../../../service/apiFailure.ts';
 import { isOutcomeOpen, isSurelyRefused } from '../../../service/openChoices.ts';
 import { seenableIds } from '../newReservations.ts';
-import { setAppointmentStatus } from '../ownerAppointments.ts';
+import { fetchOwnerAppointments, setAppointmentStatus } from '../ownerAppointments.ts';
 import type { Reservation } from '../reservation.ts';
 import { reservationFailureText, tellReservationError } from '../reservationErrors.ts';
 import {
   type CounterProposal,
   createWalkIn,
+  fetchReservations,
   markAllReservationsSeen,
   markReservationSeen,
   notifyTableReady,
@@ -64,10 +65,29 @@ export function confirmStep(
   ]);
 }
 
-export const handleReservationStatus = ({ id }: Reservation, status: string, visit: ReservationsVisit): Promise<void> =>
-  visit.act(id, status, async () => {
+type Listed = Pick<Reservation, 'id' | 'status' | 'date' | 'dateKey'>;
+
+/**
+ * Whether another register has decided about it while somebody did so here: else the one would turn away guests whom the
+ * other has just told to come. Without an answer the service decides.
+ */
+async function isDecided(shown: Listed, fetchDay: (days: { date: string }) => Promise<readonly Listed[] | null>) {
+  const date = (shown.dateKey || shown.date)?.slice(0, 10);
+  const list = date ? await fetchDay({ date }).catch(() => null) : null;
+  const now = list?.find(({ id }) => id === shown.id);
+  return now !== undefined && now.status !== shown.status;
+}
+
+export const handleReservationStatus = (
+  reservation: Reservation,
+  status: string,
+  visit: ReservationsVisit,
+): Promise<void> =>
+  visit.act(reservation.id, status, async () => {
     try {
-      await setReservationStatus(id, status);
+      if (await isDecided(reservation, fetchReservations))
+        showAlert(text('error'), text('reservations_err_invalid_status_transition'));
+      else await setReservationStatus(reservation.id, status);
       visit.reload();
     } catch (error) {
       showError(error, visit);
@@ -187,10 +207,17 @@ export async function markAllSeen(visit: ReservationsVisit): Promise<void> {
   if (ids.length) await visit.see('*', () => markSeen(() => markAllReservationsSeen(ids)));
 }
 
-export const handleAppointmentStatus = (id: string, status: string, visit: ReservationsVisit): Promise<void> =>
+export const handleAppointmentStatus = (
+  id: string,
+  status: string,
+  visit: ReservationsVisit,
+  shown = visit.store.getState().appointments?.find((each) => each.id === id),
+): Promise<void> =>
   visit.act(id, status, async () => {
     try {
-      await setAppointmentStatus(id, status);
+      if (shown && (await isDecided(shown, fetchOwnerAppointments)))
+        showAlert(text('nav_appointments'), text('appt_changed'));
+      else await setAppointmentStatus(id, status);
       void visit.load();
     } catch (error) {
       const isOpen = isOutcomeOpen(error);

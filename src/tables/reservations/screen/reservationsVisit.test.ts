@@ -108,6 +108,26 @@ test('guests are seated once, and a table that is taken is said', async ({ servi
   expect(lastAlert()?.text).toContain('Reservation wurde inzwischen geändert');
 });
 
+test('guests whom another register has just told to come are not turned away', async ({ service: { shop } }) => {
+  shop.features.businessMode = 'service';
+  bookForToday(shop);
+  for (const appointment of shop.appointments) appointment.at = new Date().setHours(12, 0, 0, 0);
+  const [party, customer] = [shop.reservations[0], shop.appointments[1]];
+  for (const each of [party, customer]) Object.assign(each ?? {}, { status: 'PENDING' });
+  await enter(shop);
+  visit.showTab('today');
+  await isLoaded();
+  const asked = shown().reservations.find(({ id }) => id === party?.id);
+  visit.showView('appointment');
+  await isLoaded();
+  for (const each of [party, customer]) Object.assign(each ?? {}, { status: 'CONFIRMED' });
+  await handleReservationStatus(asked ?? { id: '' }, 'CANCELLED', visit);
+  expect(lastAlert()?.text).toContain('Reservation wurde inzwischen geändert');
+  await handleAppointmentStatus(customer?.id ?? '', 'REJECTED', visit);
+  expect(lastAlert()?.text).toContain('Der Termin hat sich inzwischen geändert');
+  expect([party?.status, customer?.status]).toEqual(['CONFIRMED', 'CONFIRMED']);
+});
+
 test('a walk-in needs a number of guests, and is told where to sit', async ({ service: { shop } }) => {
   await enter(shop);
   const dialog = { name: 'walkIn', party: 'first' } as const;
