@@ -14,6 +14,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { firstCashType, type PaymentType } from '../../shop/paymentType.ts';
 import { fetchPaymentTypes, readStoredPaymentTypes } from '../../shop/paymentTypeList.ts';
+import { recallAppointments } from '../../tables/appointments/recallAppointments.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { loadCardTerminals } from '../cards/cardTerminals.ts';
 import { endCustomerCardPay } from '../customerCard/customerCardPayment.ts';
@@ -69,6 +70,7 @@ export function openPayment(owner: PaymentOwner): Stop {
   // Money that is on its way since the last opening keeps what it was begun with.
   if (!isCardPaymentActive() && !isCartBeingBooked()) beginAnew();
   void lookUpDeposit();
+  void recallAppointments();
   return closePayment;
 }
 
