@@ -95,3 +95,16 @@ test('the owner changes a price and adds a product; the next guest gets both', a
     { productName: 'Birnbrot', lineGrossCents: 930 },
   ]);
 });
+
+test('after a save the owner sees the price that another register has set meanwhile', async ({ page, shop }) => {
+  const espresso = shop.service.shop.menu.flatMap(({ products }) => products).find(({ id }) => id === 'espresso');
+  await page.getByRole('textbox', { name: 'Produkt suchen…' }).fill('espresso');
+  await press(page, 'Espresso');
+  const price = page.getByLabel('Standardpreis (CHF)');
+  await expect(price).toHaveValue('4.50');
+  Object.assign(espresso ?? {}, { basePriceCents: 490 });
+  await page.getByLabel('Produktname').fill('Kurzer Espresso');
+  await save(page);
+  await expect(price).toHaveValue('4.90');
+  expect(espresso).toMatchObject({ name: 'Kurzer Espresso', basePriceCents: 490 });
+});

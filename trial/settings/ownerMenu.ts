@@ -54,7 +54,7 @@ export function ownerMenu(world: World): Story {
     const known = category?.products.find(({ name }) => name === nameOf(product)) ?? null;
     const editor = register.createProductEditor(known);
     editor.type({ name: nameOf(product), categoryId: category?.id ?? '' });
-    const host = { onChanged: () => menu().loadMenuData(false), onCreated: () => {}, onDeleted: () => {} };
+    const host = { onChanged: () => menu().loadMenuData(false), onStored: () => {}, onDeleted: () => {} };
     const { getState: session } = register.useAuthStore;
     while (!product.isSaved && session().isLoggedIn) {
       product.cents = world.between(1, 99) * 10;

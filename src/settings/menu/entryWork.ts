@@ -12,7 +12,8 @@ import { tellError } from '../tellError.ts';
 export interface EntryHost {
   /** Loads everything again. Never fails. */
   onChanged: () => Promise<void>;
-  onCreated: (id: string) => void;
+  /** It is new, or others have changed more of it than what the editor shows. */
+  onStored: (id: string) => void;
   onDeleted: () => void;
 }
 
@@ -59,11 +60,15 @@ export function createEntryWork<Entry extends { id: string }, Body extends objec
 
   const pathOf = (id: string): string => `${collection}/${encodeURIComponent(id)}`;
   const edit = editedRecord(opened && bodyOf(opened));
-  const update = (wanted: string, typed: Body) =>
+  /** Answers whether it is stored as it was typed. */
+  const update = (wanted: string, typed: Body): Promise<boolean> =>
     edit(
       typed,
       async () => (await readAll()).filter(({ id }) => id === wanted).map(bodyOf)[0],
-      (body) => api.put(pathOf(wanted), body, { unclearIsNoAnswer: true }),
+      async (body) => {
+        await api.put(pathOf(wanted), body, { unclearIsNoAnswer: true });
+        return JSON.stringify(Object.entries(body).sort()) === JSON.stringify(Object.entries(typed).sort());
+      },
     );
 
   async function add(body: Body): Promise<string | undefined> {
@@ -110,16 +115,16 @@ export function createEntryWork<Entry extends { id: string }, Body extends objec
     /** `id` is null for a new entry; `more` follows what is saved, under the same flag. */
     save: async (id: string | null, body: Body, host: EntryHost, more?: () => Promise<unknown>): Promise<void> => {
       if (isWorking()) return;
-      let newId: string | undefined;
+      let storedId: string | undefined;
       const isSaved = await run('saving', host, async () => {
-        if (id) await update(id, body);
-        else newId = await add(body);
+        if (!id) storedId = await add(body);
+        else if (!(await update(id, body))) storedId = id;
         await more?.();
       });
       if (!isSaved) return;
       const { t } = useLanguageStore.getState();
       showAlert(t('success'), t('saved'));
-      if (newId) host.onCreated(newId);
+      if (storedId) host.onStored(storedId);
     },
     /** Asks first. */
     remove: (id: string, { titleKey, textKey, ...named }: Question, host: EntryHost): void => {

@@ -35,7 +35,7 @@ test('however often somebody has to press, a new product is on the menu once, as
     fc.asyncProperty(fc.array(aPress, { maxLength: 5 }), async (presses) => {
       bakery.products = [];
       const created: string[] = [];
-      const host = { onChanged: async () => {}, onCreated: (id: string) => void created.push(id), onDeleted: () => {} };
+      const host = { onChanged: async () => {}, onStored: (id: string) => void created.push(id), onDeleted: () => {} };
       const editor = createProductEditor(null);
       editor.type({ name: 'Birnbrot', categoryId: 'backwaren' });
       let typed = 0;

@@ -12,13 +12,13 @@ import { useMenuData } from './menuData.ts';
 import { createOptionGroupEditor } from './optionGroups/optionGroupEditor.ts';
 import { createProductEditor } from './products/productEditor.ts';
 
-const onCreated = vi.fn();
+const onStored = vi.fn();
 const onDeleted = vi.fn();
 
 beforeEach(() => {
   startPayments();
   useNoticeStore.setState(useNoticeStore.getInitialState());
-  onCreated.mockClear();
+  onStored.mockClear();
   onDeleted.mockClear();
   return () => useMenuStore.getState().reset();
 });
@@ -39,7 +39,7 @@ async function openManager(shop: Shop) {
     return found;
   };
   const onChanged = async () => void (await Promise.all([load(), useMenuStore.getState().load()]));
-  return { menu, product, host: { onChanged, onCreated, onDeleted } };
+  return { menu, product, host: { onChanged, onStored, onDeleted } };
 }
 
 const writes = ({ requests }: Shop) =>
@@ -138,10 +138,10 @@ test('a new product whose answer got lost is on the menu once, as it was typed l
   editor.type({ basePrice: '8.90' });
   fail(shop, { kind: 'refuse', path: 'PUT', status: 500, times: 1 });
   await editor.handleSave(null, host);
-  expect(onCreated).not.toHaveBeenCalled();
+  expect(onStored).not.toHaveBeenCalled();
   await editor.handleSave(null, host);
   expect(bakery?.products.slice(before)).toMatchObject([{ name: 'Birnbrot', basePriceCents: 890, taxRate: null }]);
-  expect(onCreated).toHaveBeenCalledExactlyOnceWith(bakery?.products.at(-1)?.id);
+  expect(onStored).toHaveBeenCalledExactlyOnceWith(bakery?.products.at(-1)?.id);
 });
 
 test.for([
@@ -160,11 +160,11 @@ test.for([
     };
     fail(shop, { kind: 'lost', path: 'POST /owner/products', times: 1 });
     await enter();
-    expect(onCreated).not.toHaveBeenCalled();
+    expect(onStored).not.toHaveBeenCalled();
     const deleted = deletedOf(made()[0]?.id ?? '');
     if (deleted) await deleteRecord(`/owner/products/${deleted}`);
     await enter();
-    expect([made().length, onCreated.mock.calls]).toEqual([1, [[made()[0]?.id]]]);
+    expect([made().length, onStored.mock.calls]).toEqual([1, [[made()[0]?.id]]]);
     await Promise.all([enter(), enter()]);
     expect(made()).toHaveLength(2);
   },

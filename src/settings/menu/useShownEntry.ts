@@ -3,6 +3,8 @@ import { useState } from 'react';
 interface Shown {
   id: string | null;
   isNew: boolean;
+  /** How often an editor has begun anew. */
+  turn?: number;
 }
 
 const NOTHING: Shown = { id: null, isNew: false };
@@ -18,9 +20,10 @@ export function useShownEntry<Entry extends { id: string }>(entries: readonly En
     entry,
     /** Each entry has an editor of its own; undefined: none shows. */
     editorKey: shown.isNew ? 'new' : entry?.id,
+    turn: shown.turn ?? 0,
     select: (id: string) => show((now) => (now.id === id ? now : { id, isNew: false })),
     startNew: () => show((now) => (now.isNew ? now : { id: null, isNew: true })),
-    onCreated: (id: string) => leaveTo({ id, isNew: false }),
+    onStored: (id: string) => leaveTo({ id, isNew: false, turn: (shown.turn ?? 0) + 1 }),
     onDeleted: () => leaveTo(NOTHING),
   };
 }

@@ -27,7 +27,7 @@ export function CategoriesTab({ categories, startsNew, onChanged }: Props) {
   const shown = inOrder(categories, asked);
   /** Stays marked, so that the eye finds it again. */
   const [movedId, setMovedId] = useState<string>();
-  const { entry, editorKey, select, startNew, onCreated, onDeleted } = useShownEntry(categories, startsNew);
+  const { entry, editorKey, turn, select, startNew, onStored, onDeleted } = useShownEntry(categories, startsNew);
   return (
     <ListAndEditor
       newLabel={t('cat_new')}
@@ -60,7 +60,9 @@ export function CategoriesTab({ categories, startsNew, onChanged }: Props) {
       emptyText={t('cat_none')}
       hint={t('cat_select_hint')}
       editor={
-        editorKey && <CategoryEditPanel key={editorKey} category={entry} {...{ onChanged, onCreated, onDeleted }} />
+        editorKey && (
+          <CategoryEditPanel key={`${editorKey} ${turn}`} category={entry} {...{ onChanged, onStored, onDeleted }} />
+        )
       }
     />
   );

@@ -17,7 +17,7 @@ export function OptionGroupsTab({ optionGroups, onChanged }: Props) {
   const t = useLanguageStore((state) => state.t);
   const [searchText, setSearchText] = useState('');
   const wanted = searchText.trim().toLowerCase();
-  const { entry, editorKey, select, startNew, onCreated, onDeleted } = useShownEntry(optionGroups);
+  const { entry, editorKey, turn, select, startNew, onStored, onDeleted } = useShownEntry(optionGroups);
   return (
     <ListAndEditor
       search={{ label: t('og_search'), text: searchText, onChange: setSearchText }}
@@ -44,7 +44,9 @@ export function OptionGroupsTab({ optionGroups, onChanged }: Props) {
       emptyText={t('og_none')}
       hint={t('og_select_hint')}
       editor={
-        editorKey && <OptionGroupEditPanel key={editorKey} group={entry} {...{ onChanged, onCreated, onDeleted }} />
+        editorKey && (
+          <OptionGroupEditPanel key={`${editorKey} ${turn}`} group={entry} {...{ onChanged, onStored, onDeleted }} />
+        )
       }
     />
   );

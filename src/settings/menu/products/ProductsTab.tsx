@@ -43,7 +43,7 @@ export function ProductsTab({ categories, optionGroups, taxRates, onChanged, onN
     () => (wanted ? all.filter((_, at) => texts[at]?.includes(wanted)) : all),
     [all, texts, wanted],
   );
-  const { entry, editorKey, select, startNew, onCreated, onDeleted } = useShownEntry(all);
+  const { entry, editorKey, turn, select, startNew, onStored, onDeleted } = useShownEntry(all);
   return (
     <ListAndEditor
       search={{ label: t('menu_manager_search_products'), text: searchText, onChange: setSearchText }}
@@ -79,9 +79,9 @@ export function ProductsTab({ categories, optionGroups, taxRates, onChanged, onN
         ) : (
           editorKey && (
             <ProductEditPanel
-              key={editorKey}
+              key={`${editorKey} ${turn}`}
               product={entry}
-              {...{ categories, optionGroups, taxRates, onChanged, onCreated, onDeleted }}
+              {...{ categories, optionGroups, taxRates, onChanged, onStored, onDeleted }}
             />
           )
         )
