@@ -20,8 +20,6 @@ export function goldPurchases(world: World): Story {
     grossGrams: String(world.between(1, 250) / 10),
     wantsItBack: world.chance(0.5),
     isBeside: world.chance(0.4),
-    /** Nobody wants back what is still being bought. */
-    isSold: false,
   }));
 
   /** What the list says of this seller, as soon as it can be loaded. */
@@ -73,14 +71,9 @@ export function goldPurchases(world: World): Story {
 
   async function serve(till: Till, atSecond: boolean): Promise<void> {
     await till.pause(SURELY_ARRIVED_MS, 2 * SURELY_ARRIVED_MS);
-    for (const each of planned.filter(({ isBeside }) => isBeside === atSecond)) {
-      if (!(await lookUp(till, each.sellerName))) await buy(till, each);
-      each.isSold = true;
-    }
-    for (const each of planned.filter(({ wantsItBack }) => wantsItBack)) {
-      while (!each.isSold) await till.pause(1000, 30_000);
-      await giveBack(till, each.sellerName);
-    }
+    for (const each of planned)
+      if (each.isBeside === atSecond && !(await lookUp(till, each.sellerName))) await buy(till, each);
+    for (const { sellerName, wantsItBack } of planned) if (wantsItBack) await giveBack(till, sellerName);
   }
 
   return {
