@@ -13,6 +13,7 @@ import { storage } from '../../platform/storage.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
+import { monthsAfter } from '../vouchers/validity.ts';
 import { readPendingGiftCards } from './pendingGiftCardList.ts';
 import { usePendingGiftCardStore } from './pendingGiftCardStore.ts';
 import { soldCards } from './soldCards.ts';
@@ -37,8 +38,8 @@ const usePrinter = (address: string) =>
 
 /** Two gift cards for 50 francs and a punch card are paid in cash. */
 async function sellCards(shop: Shop): Promise<void> {
-  const close = await checkout(shop);
   setClock(quickClock(5));
+  const close = await checkout(shop);
   cart().removeItem(0);
   const giftCardMeta = { expiryMonths: 6, description: null } as const;
   cart().addItem({ id: 'giftcard-1', name: 'Gutschein', basePriceCents: 5000, giftCardMeta }, { quantity: 2 });
@@ -57,6 +58,14 @@ test('each card that was paid is printed with a code of its own', async ({ servi
   const codes = [...giftCards(shop).map(({ code }) => code), ...shop.punchCards.map(({ code }) => code)];
   expect(printer.sheets.map(({ lines }) => lines.find((line) => codes.includes(line)))).toEqual(codes);
   expect([codes.length, await soldCards.read(), texts()]).toEqual([3, [], []]);
+});
+
+test('a gift card is valid as long as it was sold for, though the clock of the register stands in 1970', async ({
+  service: { shop },
+}) => {
+  await sellCards(shop);
+  const expiry = monthsAfter(Date.now(), 6).slice(0, 10);
+  expect(giftCards(shop).map(({ expiresAt }) => expiresAt?.slice(0, 10))).toEqual([expiry, expiry]);
 });
 
 test('a code that the service does not make follows later, and is told once', async ({ service: { shop } }) => {

@@ -1,10 +1,10 @@
 import type { CartLine } from '../../cart/lines/cartLine.ts';
-import { now } from '../../platform/clock.ts';
 import { isRecord } from '../../platform/outsideData.ts';
 import { storedList } from '../../platform/storedValues.ts';
 import { briefly } from '../../platform/surely.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { currentLocationId } from '../../service/api.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { isVoucherSaleLine, type MenuProduct } from '../../shop/products/catalogue.ts';
 import { isTopupProductId } from '../bookedCardBalances.ts';
 import { rollGiftCardCode, rollPunchCardCode } from './cardCodes.ts';
@@ -23,6 +23,7 @@ export interface SoldCard extends CardCode {
   bookingKey: string;
   locationId: string | undefined;
   product: SoldProduct;
+  /** By the service's clock, which ends its validity. */
   soldAt: number;
 }
 
@@ -50,7 +51,7 @@ const cardsOf = (bookingKey: string, lines: readonly CartLine[]): SoldCard[] =>
       bookingKey,
       locationId: currentLocationId(),
       product: { id, name, basePriceCents, giftCardMeta, punchCardMeta } as SoldProduct,
-      soldAt: now(),
+      soldAt: serviceNow(),
       code: isPunchCard(id) ? rollPunchCardCode() : rollGiftCardCode(),
       sent: false,
     }));

@@ -1,8 +1,9 @@
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 import type { Failure } from '../../../demo/requests/failures.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { createCoupon, readVoucherValue, type VoucherKind } from './newVoucher.ts';
+import { monthsAfter } from './validity.ts';
 
 const [percent, zero, range] = [
   'voucher_value_invalid_percent',
@@ -32,3 +33,12 @@ test.for<Failure['kind']>(['lost', 'fault'])(
     expect(shop.vouchers).toHaveLength(before + 2);
   },
 );
+
+test('a register whose clock stands two years back makes no coupon that has expired', async ({ service: { shop } }) => {
+  const { now: right } = Date;
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => right() - 2 * 365 * 86_400_000);
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  await createCoupon({ text: '10', expiryMonths: 6, description: '' });
+  clock.mockRestore();
+  expect(shop.vouchers.at(-1)?.expiresAt?.slice(0, 10)).toBe(monthsAfter(right(), 6).slice(0, 10));
+});

@@ -1,12 +1,12 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { typedNumber, wholeCents } from '../../money.ts';
-import { now } from '../../platform/clock.ts';
 import { showToast } from '../../platform/notices.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { tellPrintFailure } from '../../printing/printerTrouble.ts';
 import { api } from '../../service/api.ts';
 import { sendChoice } from '../../service/openChoices.ts';
 import { failureText } from '../../service/refusalText.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { handleDayCloseLockError } from '../../session/dayCloseGate.ts';
 import { isOwner } from '../../session/signedInUser.ts';
@@ -55,7 +55,7 @@ export async function createCoupon({ text, expiryMonths, description }: Coupon):
       kind: 'coupon',
       type: 'PERCENTAGE' as const,
       value,
-      ...(expiryMonths !== null && { expiresAt: monthsAfter(now(), expiryMonths) }),
+      ...(expiryMonths !== null && { expiresAt: monthsAfter(serviceNow(), expiryMonths) }),
       ...(description && { description }),
     };
     // Whoever presses again after a lost answer gets the coupon that the service has made, and no second one.
