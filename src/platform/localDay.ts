@@ -1,13 +1,5 @@
-import { now } from './clock.ts';
-
 const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
 /** The calendar day on this device's clock, as the service writes it: "2026-03-07". */
 export const localDay = (date: Date): string =>
   `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
-
-/** Today, or so many days later; before 0 it was earlier. */
-export function dayFromToday(days = 0): string {
-  const today = new Date(now());
-  return localDay(new Date(today.getFullYear(), today.getMonth(), today.getDate() + days));
-}

@@ -1,4 +1,5 @@
 import { forwardNow } from '../platform/clock.ts';
+import { localDay } from '../platform/localDay.ts';
 
 /** By how much the service's clock is ahead of the register's. */
 let aheadMs = 0;
@@ -14,3 +15,9 @@ export function noteServiceTime(date: string | undefined): void {
  * register's own clock may be minutes off, or be set meanwhile.
  */
 export const serviceNow = (): number => forwardNow() + aheadMs;
+
+/** Today, or so many days later; before 0 it was earlier. A register whose clock is off shows the lists of today all the same. */
+export function dayFromToday(days = 0): string {
+  const today = new Date(serviceNow());
+  return localDay(new Date(today.getFullYear(), today.getMonth(), today.getDate() + days));
+}

@@ -1,6 +1,7 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { dayFromToday, localDay } from '../../platform/localDay.ts';
+import { localDay } from '../../platform/localDay.ts';
 import { showAlert } from '../../platform/notices.ts';
+import { dayFromToday } from '../../service/serviceClock.ts';
 
 /** Two calendar days ("2026-03-01"), both included. */
 export interface DayRange {

@@ -3,6 +3,7 @@ import { fail } from '../../../demo/requests/failures.ts';
 import { signIn, startPayments } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { api } from '../../service/api.ts';
+import { noteServiceTime } from '../../service/serviceClock.ts';
 import { callTime, createCallerList } from './callerList.ts';
 
 test('the last calls stand in the list, newest first, and stay when news cannot be had', async ({ service }) => {
@@ -30,6 +31,7 @@ test('the last calls stand in the list, newest first, and stay when news cannot 
 
 test('a call of today has a time, an older one its day too', () => {
   vi.useFakeTimers({ now: new Date(2027, 0, 1, 20, 0) });
+  noteServiceTime(new Date().toUTCString());
   const times = [new Date(2027, 0, 1, 8, 5), new Date(2026, 11, 31, 19, 26)].map((time) =>
     callTime(time.toISOString()),
   );

@@ -1,10 +1,11 @@
 import { createStore } from 'zustand';
 import { clockTime } from '../../i18n/clockTime.ts';
-import { dayFromToday, localDay } from '../../platform/localDay.ts';
+import { localDay } from '../../platform/localDay.ts';
 import { fieldsOf, recordsOf, textOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
+import { dayFromToday } from '../../service/serviceClock.ts';
 
 /** A call that the service has noted. */
 export interface CallerEvent {

@@ -1,4 +1,4 @@
-import { now } from '../../platform/clock.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 
 export type PeriodKey = 'day' | 'yesterday' | 'week' | 'last_week' | 'month' | 'last_month' | 'custom';
 
@@ -48,7 +48,7 @@ const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
 /** The first day of the month that lies so many months back. */
 function monthBefore(months: number): Date {
-  const today = new Date(now());
+  const today = new Date(serviceNow());
   return new Date(today.getFullYear(), today.getMonth() - months, 1);
 }
 

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatPrintDay, PAPER_LOCALE } from '../../i18n/printLocale.ts';
-import { dayFromToday } from '../../platform/localDay.ts';
+import { dayFromToday } from '../../service/serviceClock.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';

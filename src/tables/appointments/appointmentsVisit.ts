@@ -1,9 +1,10 @@
 import { createStore } from 'zustand';
 import type { Stop } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import { dayFromToday, localDay } from '../../platform/localDay.ts';
+import { localDay } from '../../platform/localDay.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { dayFromToday } from '../../service/serviceClock.ts';
 import { refreshTaxRates } from '../../shop/taxRateList.ts';
 import type { Appointment } from './appointmentMoney.ts';
 import { fetchAppointments } from './appointmentService.ts';

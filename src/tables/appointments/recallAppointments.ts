@@ -5,7 +5,7 @@ import {
 } from '../../cart/appointmentLinks.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { orderInCart } from '../../cart/store/cartState.ts';
-import { dayFromToday } from '../../platform/localDay.ts';
+import { dayFromToday } from '../../service/serviceClock.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { fetchAppointments } from './appointmentService.ts';
 

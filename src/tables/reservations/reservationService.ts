@@ -1,9 +1,9 @@
-import { dayFromToday } from '../../platform/localDay.ts';
 import { fieldsOf, filledText, isRecord, listIn, withIds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { sendChoice } from '../../service/openChoices.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { dayFromToday } from '../../service/serviceClock.ts';
 import { depositOpenCents, type Reservation, wholeReservation } from './reservation.ts';
 import { type ReservationDeposit, readDeposit } from './reservationDeposit.ts';
 

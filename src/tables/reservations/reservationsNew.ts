@@ -1,9 +1,9 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { every, type Stop } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import { dayFromToday } from '../../platform/localDay.ts';
 import { showToast } from '../../platform/notices.ts';
 import { currentLocationId } from '../../service/api.ts';
+import { dayFromToday } from '../../service/serviceClock.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import {
   fallbackNewFromList,

@@ -1,9 +1,9 @@
 import { createStore } from 'zustand';
 import { every, now, type Stop } from '../../../platform/clock.ts';
 import { messageOf } from '../../../platform/errorMessage.ts';
-import { dayFromToday } from '../../../platform/localDay.ts';
 import { currentLocationId } from '../../../service/api.ts';
 import { onReservationChanged } from '../../../service/realtime.ts';
+import { dayFromToday } from '../../../service/serviceClock.ts';
 import { fetchOwnerAppointments, type OwnerAppointment } from '../ownerAppointments.ts';
 import type { Reservation } from '../reservation.ts';
 import { fetchReservations, fetchWaitlist, type ReservationDays, type WalkIn } from '../reservationService.ts';
