@@ -78,8 +78,17 @@ export function forwardNow(): number {
 }
 export const random = (): number => clock.random();
 
+/** The system's timers run at once when they are to wait longer. */
+const LONGEST_MS = 2 ** 31 - 2;
+
 /** Runs once after the given time. */
-export const after = (ms: number, run: () => void): Stop => clock.after(ms, run);
+export function after(ms: number, run: () => void): Stop {
+  if (!(ms > LONGEST_MS)) return clock.after(ms, run);
+  let stop = clock.after(LONGEST_MS, () => {
+    stop = after(ms - LONGEST_MS, run);
+  });
+  return () => stop();
+}
 
 /** Runs again and again, first after one period. */
 export function every(ms: number, run: () => void): Stop {
