@@ -8,11 +8,12 @@ import { fieldsOf, textOf } from '../../../platform/outsideData.ts';
 import { PrinterManager } from '../../../printing/printerManager.ts';
 import { api } from '../../../service/api.ts';
 import { ApiFailure, errorCodeOf, statusOf } from '../../../service/apiFailure.ts';
-import { isSurelyRefused, sendChoice } from '../../../service/openChoices.ts';
+import { isSurelyRefused } from '../../../service/openChoices.ts';
 import { keepUnlocked } from '../../../session/registerLock.ts';
 import { printPurchase } from '../printPurchase.ts';
 import { type Metal, type MetalPrices, moneyText, type Purchase, payoutKey, readPurchase } from '../purchase.ts';
 import { mapError } from '../purchaseErrors.ts';
+import { keyForPurchase, settlePurchase } from './openPurchase.ts';
 import {
   bookingBody,
   emptySeller,
@@ -112,21 +113,23 @@ export function createPurchaseDraft({ metalPrices, readNow, onBooked, onFailed }
 
   /** Null when it was not booked, which an alert has told, or when nobody knows. */
   async function book(body: ReturnType<typeof bookingBody>): Promise<Purchase | null> {
-    const path = '/pos/purchases';
     const isSameForm = getState().isUnclear;
+    // Pressed or entered again after a lost answer, it must not buy the gold twice.
+    const { key, isRepeated } = await keyForPurchase(body);
     try {
-      // Pressed again after a lost answer, it must not buy the gold twice.
-      const { purchase, isRepeated } = await sendChoice(path, body, async (headers, isRepeated) => {
-        const { data } = await api.post(path, body, { headers, unclearIsNoAnswer: true });
-        return { purchase: readPurchase(data), isRepeated };
-      });
+      const headers = { 'Idempotency-Key': key };
+      const { data } = await api.post('/pos/purchases', body, { headers, unclearIsNoAnswer: true });
+      const purchase = readPurchase(data);
+      void settlePurchase(key);
       // What was cancelled since is answered as booked once more. Another form means another purchase.
       const booked = (isRepeated && (await readNow(purchase))) || purchase;
       if (booked.status === 'CANCELLED' && !isSameForm) return await book(body);
       setState({ isUnclear: false });
       return booked;
     } catch (error) {
-      setState(({ isUnclear }) => ({ isUnclear: !isSurelyRefused(error, isUnclear) }));
+      const isRefused = isSurelyRefused(error, isRepeated);
+      if (isRefused) void settlePurchase(key);
+      setState({ isUnclear: !isRefused });
       tellFailure(error);
       onFailed();
       return null;
