@@ -1,6 +1,6 @@
 import { clockTime } from '../../i18n/clockTime.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
-import { now } from '../../platform/clock.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { canServe, isServedByMe, servedByLabel } from '../../session/serveRules.ts';
 import type { TableRecord } from '../tableRecord.ts';
 
@@ -10,7 +10,7 @@ export type TableState = 'free' | 'occupied' | 'reserved' | 'reservedSoon' | 'ot
 /** "19:10" while the guests of a free table have paid and still sit there; null else. */
 export function heldUntilOf({ status, heldUntil }: TableRecord): string | null {
   const until = Date.parse(heldUntil ?? '');
-  return status === 'free' && until > now() ? clockTime(until) : null;
+  return status === 'free' && until > serviceNow() ? clockTime(until) : null;
 }
 
 /** The guests who had reserved it are here. */

@@ -1,6 +1,6 @@
 import { wholeCents } from '../../money.ts';
-import { now } from '../../platform/clock.ts';
 import { type FieldKinds, fieldsOf, withKinds } from '../../platform/outsideData.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 
 /** What the location knows of a guest. */
 export interface GuestProfile {
@@ -112,14 +112,14 @@ export const guestHasBadge = (guest: GuestProfile | null | undefined): boolean =
 const isCount = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 
 /** Minutes that a guest has waited for a table: the service's word, else since the guest was noted. */
-export function waitMinutesOf(reservation: Reservation, at = now()): number {
+export function waitMinutesOf(reservation: Reservation, at = serviceNow()): number {
   const { waitMinutes, waitingMinutes, createdAt } = reservation;
   const minutes = [waitMinutes, waitingMinutes].find(isCount) ?? (at - Date.parse(createdAt ?? '')) / 60_000;
   return Math.max(0, Math.round(minutes)) || 0;
 }
 
 /** Its time is over. What has no readable time never ends by itself. */
-export function hasElapsed({ date, time, durationMinutes }: Reservation, at = now()): boolean {
+export function hasElapsed({ date, time, durationMinutes }: Reservation, at = serviceNow()): boolean {
   const [, hours, minutes] = /^(\d{1,2}):(\d{2})$/.exec(time ?? '') ?? [];
   if (!hours) return false;
   const start = Date.parse(`${String(date ?? '').slice(0, 10)}T${hours.padStart(2, '0')}:${minutes}:00`);

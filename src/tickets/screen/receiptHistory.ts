@@ -1,4 +1,4 @@
-import { now } from '../../platform/clock.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { canSeeRevenue, type SignedInUser } from '../../session/signedInUser.ts';
 
 /*
@@ -36,14 +36,17 @@ export function clampHistoryDay(value: unknown): HistoryDay {
 export const historyDayOptions = (): number[] => Array.from({ length: RECEIPT_HISTORY_MAX_DAYS + 1 }, (_, day) => day);
 
 /** Midnight here, so many days ago. The calendar counts, not the hours: some days have 23 or 25. */
-export function historyDayStart(daysBack: number, reference = now()): Date {
+export function historyDayStart(daysBack: number, reference = serviceNow()): Date {
   const today = new Date(reference);
   return new Date(today.getFullYear(), today.getMonth(), today.getDate() - daysBack);
 }
 
 const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
-export function historyDayRange(daysBack: number, reference = now()): { from: string; to: string; date: string } {
+export function historyDayRange(
+  daysBack: number,
+  reference = serviceNow(),
+): { from: string; to: string; date: string } {
   const start = historyDayStart(daysBack, reference);
   const [year, month, day] = [start.getFullYear(), start.getMonth(), start.getDate()];
   return {
@@ -54,7 +57,7 @@ export function historyDayRange(daysBack: number, reference = now()): { from: st
 }
 
 /** "Di 03.03.2026" */
-export function historyDayText(daysBack: number, language = 'de', reference = now()): string {
+export function historyDayText(daysBack: number, language = 'de', reference = serviceNow()): string {
   const day = historyDayStart(daysBack, reference);
   const date = `${twoDigits(day.getDate())}.${twoDigits(day.getMonth() + 1)}.${day.getFullYear()}`;
   try {

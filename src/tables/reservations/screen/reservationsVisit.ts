@@ -1,9 +1,9 @@
 import { createStore } from 'zustand';
-import { every, now, type Stop } from '../../../platform/clock.ts';
+import { every, type Stop } from '../../../platform/clock.ts';
 import { messageOf } from '../../../platform/errorMessage.ts';
 import { currentLocationId } from '../../../service/api.ts';
 import { onReservationChanged } from '../../../service/realtime.ts';
-import { dayFromToday } from '../../../service/serviceClock.ts';
+import { dayFromToday, serviceNow } from '../../../service/serviceClock.ts';
 import { fetchOwnerAppointments, type OwnerAppointment } from '../ownerAppointments.ts';
 import type { Reservation } from '../reservation.ts';
 import { fetchReservations, fetchWaitlist, type ReservationDays, type WalkIn } from '../reservationService.ts';
@@ -94,7 +94,7 @@ export function createReservationsVisit() {
     acting: {},
     seeing: null,
     dialog: null,
-    at: now(),
+    at: serviceNow(),
   }));
   const { getState, setState } = store;
   let isOpen = false;
@@ -136,7 +136,7 @@ export function createReservationsVisit() {
     try {
       const waitlist = await fetchWaitlist();
       if (currentLocationId() !== location) return;
-      setState({ waitlist, at: now() });
+      setState({ waitlist, at: serviceNow() });
       useReservationsStore.getState().setWaitlistCount(waitlist.length);
     } catch (error) {
       console.error('Failed to load waitlist:', messageOf(error));
@@ -209,7 +209,7 @@ export function createReservationsVisit() {
     open: (): Stop => {
       isOpen = true;
       const tick = () => {
-        setState({ at: now() });
+        setState({ at: serviceNow() });
         if (dayFromToday() !== loadedOn) loadAnew();
       };
       const stops = [
