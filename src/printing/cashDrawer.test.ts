@@ -1,6 +1,7 @@
-import { expect } from 'vitest';
+import { expect, onTestFinished, vi } from 'vitest';
 import { test } from '../../fixtures/shop.ts';
 import type { IminPrinterModule } from '../platform/modules/iminPrinter.ts';
+import { fieldsOf } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../session/authStore.ts';
@@ -90,9 +91,15 @@ test('whether the drawer opens after a sale is kept on the device', async ({ ser
   await expect.poll(() => storage.get('pos_drawer_after_sale_v1:default')).toBe('1');
 });
 
-test('an opening by hand is reported, later when there is no network', async ({ service: { shop } }) => {
+test('an opening by hand is reported with the time of the service, later when there is no network', async ({
+  service: { shop },
+}) => {
+  const { now: right } = Date;
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => right() + 3 * 86_400_000);
+  onTestFinished(() => clock.mockRestore());
   await useAuthStore.getState().loginWithPin('sandra', '1111');
   expect(await reportDrawerOpened()).toBe('logged');
+  expect(Date.parse(String(fieldsOf(shop.drawerOpenings[0]).openedAt))).toBeLessThan(right() + 60_000);
   expect(shop.drawerOpenings).toMatchObject([
     { source: 'actions_menu', clientId: expect.stringMatching(/^[\w-]{36}$/) },
   ]);

@@ -1,5 +1,4 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { now } from '../platform/clock.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { type IminPrinterModule, iminPrinter } from '../platform/modules/iminPrinter.ts';
 import { storage } from '../platform/storage.ts';
@@ -7,6 +6,7 @@ import { uuid } from '../platform/uuid.ts';
 import { api } from '../service/api.ts';
 import { statusOf } from '../service/apiFailure.ts';
 import { isQueuedAnswer } from '../service/queue/queueableWrites.ts';
+import { serviceNow } from '../service/serviceClock.ts';
 import { ESCPOSBuilder } from './escposBuilder.ts';
 import { type PrinterConfig, usePrinterStore } from './printerStore.ts';
 import { PrinterTrouble } from './printerTrouble.ts';
@@ -156,7 +156,7 @@ export async function resolveDrawerSetting(
 
 /** Tells the service that somebody opened the drawer by hand; without network it is told later. */
 export async function reportDrawerOpened(): Promise<'logged' | 'queued' | 'failed'> {
-  const record = { clientId: uuid(), openedAt: new Date(now()).toISOString(), source: 'actions_menu' };
+  const record = { clientId: uuid(), openedAt: new Date(serviceNow()).toISOString(), source: 'actions_menu' };
   try {
     const { data } = await api.post('/pos/hardware/drawer-opened', record);
     return isQueuedAnswer(data) ? 'queued' : 'logged';
