@@ -1,5 +1,5 @@
 import type { Translate } from '../i18n/languageStore.ts';
-import { now } from '../platform/clock.ts';
+import { forwardNow } from '../platform/clock.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../service/api.ts';
@@ -38,8 +38,8 @@ async function fetchTaxRates(): Promise<TaxRate[] | null> {
  */
 export async function refreshTaxRates({ force = false } = {}): Promise<TaxRate[] | null> {
   if (running) return running;
-  if (!force && now() - startedAt < THROTTLE_MS) return readCachedTaxRates();
-  startedAt = now();
+  if (!force && forwardNow() - startedAt < THROTTLE_MS) return readCachedTaxRates();
+  startedAt = forwardNow();
   running = fetchTaxRates().finally(() => {
     running = null;
   });

@@ -19,6 +19,7 @@ test.each<[string, unknown, string[]]>([
   ],
   ['numbers as text', [rate('a', '2.6')], ['a 2.6']],
   ['inactive and broken records', [rate('a', 8.1, { isActive: false }), null, 'x', rate('b', 0)], ['b 0']],
+  ['a name that is no text', [rate('a', 8.1, { name: { de: 'Normal' } })], [' 8.1']],
   ['no list', { rates: [] }, []],
 ])('%s', (_, list, expected) => {
   expect(normalizeTaxRates(list).map(({ name, rate }) => `${name} ${rate}`)).toEqual(expected);

@@ -1,5 +1,6 @@
 import { knownName } from '../i18n/knownName.ts';
 import type { Translate } from '../i18n/languageStore.ts';
+import { textOf } from '../platform/outsideData.ts';
 
 /** A VAT rate of the location. */
 export interface TaxRate {
@@ -47,7 +48,7 @@ export function normalizeTaxRates(list: unknown): TaxRate[] {
     const rate = Number(element.rate);
     if (!(rate >= 0 && rate <= 100)) continue;
     const id = typeof element.id === 'string' ? element.id : '';
-    const name = String(element.name ?? '');
+    const name = textOf(element.name);
     const key = id || `${rate}|${name}`;
     if (rates.has(key)) continue;
     const locationId = typeof element.locationId === 'string' ? element.locationId : '';

@@ -37,5 +37,12 @@ test('a register that sells all day learns between two sales what was changed at
   await until(() => expect(price()).toBe(470));
   sell();
   expect(loads()).toBe(2);
+
+  // Prices go on changing when somebody sets the clock back.
+  time -= 86_400_000;
+  sell();
+  time += 300_000;
+  sell();
+  await until(() => expect(loads()).toBe(3));
   stop();
 });

@@ -1,5 +1,5 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import { now, type Stop } from '../../platform/clock.ts';
+import { forwardNow, type Stop } from '../../platform/clock.ts';
 import { useMenuStore } from '../../shop/products/menuStore.ts';
 
 const STAYS_FRESH_MS = 5 * 60_000;
@@ -11,12 +11,12 @@ const STAYS_FRESH_MS = 5 * 60_000;
 export function keepMenuFresh(): Stop {
   let loadedAt = 0;
   const load = () => {
-    loadedAt = now();
+    loadedAt = forwardNow();
     void useMenuStore.getState().load();
   };
   load();
   return useCartStore.subscribe(({ items }, before) => {
     const isSaleOver = !items.length && before.items.length > 0;
-    if (isSaleOver && now() - loadedAt >= STAYS_FRESH_MS) load();
+    if (isSaleOver && forwardNow() - loadedAt >= STAYS_FRESH_MS) load();
   });
 }
