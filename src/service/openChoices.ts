@@ -1,4 +1,6 @@
+import { sleep } from '../platform/clock.ts';
 import { uuid } from '../platform/uuid.ts';
+import { PATIENCE_MS } from './api.ts';
 import { isExpiredSession, isNetworkFailure, statusOf } from './apiFailure.ts';
 import { isFault, isPermanentClientError } from './queue/replayRules.ts';
 
@@ -7,7 +9,7 @@ export const isOutcomeOpen = (error: unknown): boolean => isNetworkFailure(error
 
 /**
  * The answer to something that is done once. Where it got lost, `look` reads from what the service has by now whether it was
- * done: null, and nothing, say that it was not.
+ * done: null, and nothing, say that it was not. On a silent line nobody waits for that as long again.
  */
 export async function answerOrFound<Answer>(
   answer: Promise<Answer>,
@@ -16,8 +18,8 @@ export async function answerOrFound<Answer>(
   try {
     return await answer;
   } catch (error) {
-    const found = isOutcomeOpen(error) ? await look().catch(() => null) : null;
-    if (found == null) throw error;
+    const found = isOutcomeOpen(error) && (await Promise.race([look().catch(() => null), sleep(PATIENCE_MS)]));
+    if (!found) throw error;
     return found;
   }
 }

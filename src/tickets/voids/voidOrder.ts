@@ -9,8 +9,6 @@ import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { isCancelled } from '../screen/ticketRules.ts';
 
-const SOON_MS = 8000;
-
 const REFUSALS: Readonly<Record<string, string>> = {
   can_only_void_today: 'void_today_only',
   use_refund_for_paid_order: 'void_paid_use_refund',
@@ -26,7 +24,7 @@ export function sendVoid(orderId: string, body?: object, options: ApiOptions = {
   const path = `/pos/orders/${encodeURIComponent(orderId)}`;
   const send = async () => fieldsOf((await api.put(`${path}/void`, body, { ...options, headers })).data);
   return answerOrFound(send(), async () => {
-    const { data } = await api.get<OrderRecord | null>(path, { timeout: SOON_MS });
+    const { data } = await api.get<OrderRecord | null>(path);
     return data && isCancelled(data) ? send().catch(() => ({})) : null;
   });
 }
