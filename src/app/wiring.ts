@@ -73,7 +73,7 @@ import {
   onSocketConnected,
 } from '../service/realtime.ts';
 import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
-import { lockOnService, tellMissedUnlock, unlockOnService } from '../session/registerLock.ts';
+import { lockOnService, tellMissedUnlock, unlockForStaff, unlockOnService } from '../session/registerLock.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { useNavConfigStore } from '../settings/sidebar/navConfigStore.ts';
 import { settleEarlierSkim } from '../shifts/cashSkim/openSkim.ts';
@@ -224,7 +224,7 @@ const isLockShown = ({ isLoggedIn, isLocked, isLocking }: Session): boolean => i
 const isUnattended = (session: Session): boolean => !session.isLoggedIn || isLockShown(session);
 
 export function fillHooks(): void {
-  setApiSession(useAuthStore.getState);
+  setApiSession(useAuthStore.getState, unlockForStaff);
   setSessionEvents({ signedIn, signingOut, locking: lockOnService });
   useAuthStore.subscribe(({ isLoggedIn }, before) => {
     if (isLoggedIn && !before.isLoggedIn) becameSignedIn();

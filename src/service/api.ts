@@ -15,6 +15,7 @@ import {
   isNetworkFailure,
   isServerUnavailable,
   noAnswer,
+  statusOf,
 } from './apiFailure.ts';
 import { askedFor } from './askedFor.ts';
 import { getDeviceId } from './deviceIdentity.ts';
@@ -106,10 +107,15 @@ export interface ApiSession {
 }
 
 let session = (): ApiSession => ({ user: null, posLocationId: null, isLoggedIn: false, logout: async () => {} });
+let unlock: () => Promise<boolean> = async () => false;
 
-/** Lets the client read the session at the moment of each call. */
-export function setApiSession(read: () => ApiSession): void {
+/**
+ * Lets the client read the session at the moment of each call. `unlockForStaff` has the service unlock the register for whoever
+ * works at it, and answers whether it is unlocked then.
+ */
+export function setApiSession(read: () => ApiSession, unlockForStaff = async () => false): void {
   session = read;
+  unlock = unlockForStaff;
 }
 
 /** Who is signed in now. */
@@ -231,7 +237,14 @@ const currentToken = async (): Promise<string | null> => {
   return isLoading || token === undefined ? credentials.get('auth_token') : token;
 };
 
-async function send(method: string, path: string, body: unknown, options: ApiOptions): Promise<ApiAnswer> {
+const send = (method: string, path: string, body: unknown, options: ApiOptions): Promise<ApiAnswer> =>
+  sendNow(method, path, body, options).catch(async (error) => {
+    const isLocked = statusOf(error) === 423 && !options.onlyChecks;
+    if (!isLocked || !(await unlock())) throw error;
+    return sendNow(method, path, body, options);
+  });
+
+async function sendNow(method: string, path: string, body: unknown, options: ApiOptions): Promise<ApiAnswer> {
   // Without its token a request would look like one of a signed-out register; the host that keeps it also sends it.
   const token = await currentToken().catch(() => {
     throw noAnswer();

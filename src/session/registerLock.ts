@@ -1,6 +1,7 @@
 import { api } from '../service/api.ts';
 import { isNetworkFailure } from '../service/apiFailure.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { useAuthStore } from './authStore.ts';
 import {
   isDayCloseLock,
   parseRegisterStatus,
@@ -32,12 +33,15 @@ async function requestUnlock(onlyChecks: boolean): Promise<void> {
 export const unlockOnService = (): Promise<void> => requestUnlock(true).catch(() => {});
 
 /**
- * The service locks the whole shop with any register that locks. For whoever goes on working at this one it is unlocked again.
- * Fails while the service gives no answer.
+ * The service locks the whole shop with any register that locks. For whoever works at this one it is unlocked again. Answers
+ * whether it is; never fails.
  */
-export async function keepUnlocked(isWorking = (): boolean => true): Promise<void> {
-  const status = await useRegisterStatusStore.getState().check();
-  if (status.locked && !isDayCloseLock(status) && isWorking()) await unlockOnService();
+export async function unlockForStaff(): Promise<boolean> {
+  const { isLoggedIn, isLocked, isLocking } = useAuthStore.getState();
+  const status = useRegisterStatusStore.getState;
+  if (!isLoggedIn || isLocked || isLocking || isDayCloseLock(status())) return false;
+  await unlockOnService();
+  return !status().locked;
 }
 
 /**

@@ -116,7 +116,7 @@ export {
   onSocketConnected,
 } from '../../src/service/realtime.ts';
 export { useAuthStore } from '../../src/session/authStore.ts';
-export { tellMissedUnlock } from '../../src/session/registerLock.ts';
+export { tellMissedUnlock, unlockForStaff } from '../../src/session/registerLock.ts';
 export { useRegisterStatusStore } from '../../src/session/registerStatusStore.ts';
 export { useCategoryOrder } from '../../src/settings/menu/categories/categoryOrder.ts';
 export { useMenuData } from '../../src/settings/menu/menuData.ts';

@@ -37,7 +37,7 @@ export function startRegister(
   } as HostFunctions);
   network.onChange = () => hostEvents.networkChanged(networkState());
   register.setServiceAddress(network.address);
-  register.setApiSession(useAuthStore.getState);
+  register.setApiSession(useAuthStore.getState, register.unlockForStaff);
   register.setAmountGuard(register.refusesOtherAmount);
   register.setBeforeFirstReplay(async () => void (await register.openLegsOfEarlierRun()));
   register.setBeforeReplay(register.tellMissedUnlock);

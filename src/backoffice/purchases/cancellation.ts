@@ -4,7 +4,6 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import { sendChoice } from '../../service/openChoices.ts';
-import { keepUnlocked } from '../../session/registerLock.ts';
 import { type Purchase, readPurchase } from './purchase.ts';
 import { mapError } from './purchaseErrors.ts';
 
@@ -31,7 +30,6 @@ export function createCancellation(purchase: Purchase, { onCancelled, onFailed }
       if (getState().busy) return;
       if (!reason) return showAlert(t('error'), t('purchase_err_reason_required'));
       setState({ busy: true });
-      await keepUnlocked().catch(() => {});
       const path = `/pos/purchases/${encodeURIComponent(purchase.id)}/cancel`;
       try {
         // Pressed again after a lost answer, it must not pay the money back into the books twice.

@@ -7,7 +7,9 @@ import { alert, press, until } from '../../../fixtures/checkout.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
+import { setApiSession } from '../../service/api.ts';
 import { useAuthStore } from '../../session/authStore.ts';
+import { unlockForStaff } from '../../session/registerLock.ts';
 import { mapError } from './purchaseErrors.ts';
 import { createPurchasesVisit, type PurchasesVisit } from './purchasesVisit.ts';
 
@@ -20,6 +22,7 @@ interface Desk {
 const test = base.extend<{ desk: Desk }>({
   desk: async ({ service: { shop, printer } }, use) => {
     shop.features.jewelryMode = true;
+    setApiSession(useAuthStore.getState, unlockForStaff);
     await useAuthStore.getState().loginWithPin('sandra', '1111');
     usePrinterStore.setState({ printers: [{ id: 'p', type: 'network', name: 'Theke', address: printer.address }] });
     const visit = createPurchasesVisit();

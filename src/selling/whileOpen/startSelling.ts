@@ -8,7 +8,7 @@ import { storage } from '../../platform/storage.ts';
 import { fetchReceiptSettings } from '../../printing/receiptSettings.ts';
 import { api } from '../../service/api.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
-import { keepUnlocked } from '../../session/registerLock.ts';
+import { unlockForStaff } from '../../session/registerLock.ts';
 import { isDayCloseLock, useRegisterStatusStore } from '../../session/registerStatusStore.ts';
 import { useShiftStore } from '../../shifts/shiftStore.ts';
 import { refreshTaxRates } from '../../shop/taxRateList.ts';
@@ -35,7 +35,7 @@ export function startSelling(): Stop {
 
 /** What the screen asks for when it opens, and again in another language. None waits for another. */
 export function loadSelling(): Stop {
-  const pollStatus = () => void keepUnlocked(() => !isResting()).catch(() => {});
+  const pollStatus = () => void followStatus().catch(() => {});
   const stopRefreshing = keepMenuFresh();
   pollStatus();
   void loadViewMode();
@@ -49,6 +49,12 @@ export function loadSelling(): Stop {
     stopRefreshing();
     stopPolling();
   };
+}
+
+/** Locked by another register, the service would tell staff of every card sale that it came while the register was locked. */
+async function followStatus(): Promise<void> {
+  const { locked } = await useRegisterStatusStore.getState().check();
+  if (locked && !isResting()) await unlockForStaff();
 }
 
 /** While the register waits to be opened after a day close, no shift may start by itself. */

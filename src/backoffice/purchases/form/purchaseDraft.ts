@@ -9,7 +9,6 @@ import { PrinterManager } from '../../../printing/printerManager.ts';
 import { api } from '../../../service/api.ts';
 import { ApiFailure, errorCodeOf, statusOf } from '../../../service/apiFailure.ts';
 import { isSurelyRefused } from '../../../service/openChoices.ts';
-import { keepUnlocked } from '../../../session/registerLock.ts';
 import { printPurchase } from '../printPurchase.ts';
 import { type Metal, type MetalPrices, moneyText, type Purchase, payoutKey, readPurchase } from '../purchase.ts';
 import { mapError } from '../purchaseErrors.ts';
@@ -156,7 +155,6 @@ export function createPurchaseDraft({ metalPrices, readNow, onBooked, onFailed }
       const missing = missingIn(typed, metalPrices());
       if (missing) return showAlert(t('purchase_title'), mapError(missing.code, missing.itemIndex));
       setState({ busy: true });
-      const unlocked = keepUnlocked().catch(() => {});
       const body = isUnclear && sent ? sent : bookingBody(typed, metalPrices());
       sent = body;
       const totalCents = totalOf(typed, metalPrices());
@@ -169,7 +167,6 @@ export function createPurchaseDraft({ metalPrices, readNow, onBooked, onFailed }
           { label: t('purchase_submit'), answers: true },
         ],
       );
-      await unlocked;
       const booked = isConfirmed ? await book(body) : null;
       if (booked) {
         onBooked(booked);
