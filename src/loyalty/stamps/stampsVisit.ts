@@ -3,7 +3,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
-import { isOutcomeOpen } from '../../service/openChoices.ts';
+import { answerOrFound } from '../../service/openChoices.ts';
 import { refusalTextOf } from '../../service/refusalText.ts';
 import { fetchLoyaltyCustomer, linkedCustomerNumber } from '../loyaltyCustomer.ts';
 import { fetchLoyaltyProgress, fetchLoyaltyStatus, type LoyaltyProgress } from './loyaltyProgress.ts';
@@ -106,14 +106,15 @@ export function createStampsVisit() {
     if (acting || !progress || (getState().mode === 'userId' && !customer())) return;
     setState({ acting: true });
     try {
-      await send(await emailOfField());
+      await answerOrFound<unknown>(emailOfField().then(send), async () => {
+        const card = isOpen ? await search() : null;
+        return card && isOn(card, progress);
+      });
       if (isOpen) showAlert(text('success'), done);
       if (isOpen) void search();
     } catch (error) {
-      const isOpenOutcome = isOutcomeOpen(error);
-      const card = isOpen && (getState().isOutdated || isOpenOutcome) ? await search() : null;
-      if (isOpen && isOpenOutcome && card && isOn(card, progress)) showAlert(text('success'), done);
-      else if (isOpen) showAlert(text('error'), reasonOf(error, failedKey));
+      if (isOpen) showAlert(text('error'), reasonOf(error, failedKey));
+      if (isOpen && getState().isOutdated) void search();
     }
     setState({ acting: false });
   }
