@@ -10,7 +10,7 @@ import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { isPaidInShop } from '../../service/orders/payable.ts';
 import { acceptFailedMessageKey } from '../orderPopupRules.ts';
-import { classifyOrderStatus, type OrderAction, runOrderAction } from './orderAction.ts';
+import { type OrderAction, runOrderAction } from './orderAction.ts';
 import { ACCEPT_DUE_KEY, printAcceptedOrder } from './printAcceptedOrder.ts';
 import { clearOrderUncertain, isOrderUncertain, markOrderUncertain, remindUncertainOrder } from './uncertainOrders.ts';
 
@@ -110,12 +110,7 @@ export const rejectOrder = (order: OrderRecord): Promise<void> =>
       fetchStatus: () => fetchOrderStatus(id),
       log: logOf('[Bestellung ablehnen]', id),
     };
-    // Another register may have accepted it a moment ago, and the service would take it back while it is being cooked.
-    const status = await fetchOrderStatus(id).catch(() => null);
-    const { kind } =
-      classifyOrderStatus('reject', status) === 'other'
-        ? { kind: 'changed' as const }
-        : await runOrderAction('reject', steps, { verifyFirst: isOrderUncertain(id) });
+    const { kind } = await runOrderAction('reject', steps, { verifyFirst: isOrderUncertain(id) });
     if (kind === 'failed') return askAgain(order, text('order_reject_failed'), { retry });
     if (kind === 'uncertain') {
       markOrderUncertain(id, 'reject');

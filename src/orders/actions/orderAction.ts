@@ -69,17 +69,18 @@ function outcomeOf({ state, status, error }: Seen): OrderOutcome | undefined {
 
 /**
  * Sends an action, and finds out what became of it when no answer comes. After an earlier try that stayed unclear
- * (`verifyFirst`) it is sent only if the service shows the order open.
+ * (`verifyFirst`) it is sent only if the service shows the order open. What another register has accepted a moment ago is not
+ * turned down: the service would take it back while it is being cooked. Nobody waits for that on a silent line.
  */
 export async function runOrderAction(
   action: OrderAction,
   steps: OrderActionSteps,
   { verifyFirst = false }: { verifyFirst?: boolean } = {},
 ): Promise<OrderOutcome> {
-  if (verifyFirst) {
+  if (verifyFirst || action === 'reject') {
     const seen = await readState(action, steps);
     const outcome = outcomeOf(seen);
-    if (outcome) {
+    if (outcome && (verifyFirst || outcome.kind === 'changed' || isNoServerAnswer(seen.error))) {
       steps.log('Bestellung vor erneutem Senden geprüft', { action, state: seen.state, status: seen.status });
       return outcome;
     }

@@ -82,6 +82,18 @@ test('what others have done with an order since it was tapped is shown, and not 
   close();
 });
 
+test('what another register has just accepted is not turned down, also before this one hears of it', async ({
+  service: { shop },
+}) => {
+  await signIn(shop);
+  const order = orderArrives(shop, { source: 'KIOSK' });
+  rejectOrder(recordOf(shop, order.id));
+  order.status = 'CONFIRMED';
+  press('Stornieren');
+  await until(() => expect(alert()?.text).toContain('bereits angenommen'));
+  expect(order.status).toBe('CONFIRMED');
+});
+
 test('an order is cancelled once, and gets its paper', async ({ service: { shop } }) => {
   setShop('de');
   const { id } = orderArrives(shop, { source: 'QR', paymentMethod: 'at_store' });
