@@ -142,6 +142,28 @@ test('what a printer prints stays as it was set, also where the service failed a
   expect(shop.printers).toMatchObject([{ id: 'kitchen', categoryIds: ['drinks'] }]);
 });
 
+test('a change at which the service failed for long keeps no newer one from it', async ({ service: { shop } }) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  shop.printers = [{ ...printer('kitchen') }, { ...printer('bar') }];
+  await store.syncWithServer();
+  const waiting = () => useOfflineQueueStore.getState().queue.length;
+  shop.failures = [
+    { kind: 'refuse', path: 'PUT /pos/printers/kitchen' },
+    { kind: 'refuse', path: 'DELETE /pos/printers/bar' },
+  ];
+  store.updatePrinter('kitchen', { label: 'Küche', categoryIds: ['food'] });
+  store.removePrinter('bar');
+  await expect.poll(waiting).toBe(2);
+  for (let times = 0; times < 8; times++) await drainQueue();
+
+  shop.failures = [];
+  store.updatePrinter('kitchen', { categoryIds: ['drinks'] });
+  store.addPrinter(printer('bar'));
+  await expect.poll(() => shop.printers[0]).toMatchObject({ label: 'Küche', categoryIds: ['drinks'] });
+  await drainQueue();
+  expect([waiting(), shop.printers.map(({ id }) => id)]).toEqual([0, ['kitchen', 'bar']]);
+});
+
 test('printers are there again at the next start, also the single one of earlier versions', async ({ service: _ }) => {
   await storage.set('printer_config', JSON.stringify({ type: 'network', name: 'Alt', address: '10.0.0.5' }));
   await store.loadPrinterConfig();

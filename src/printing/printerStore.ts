@@ -10,6 +10,7 @@ import { api, currentLocationId, currentUserId } from '../service/api.ts';
 import { type ApiAnswer, errorCodeOf, statusOf } from '../service/apiFailure.ts';
 import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { type QueueRequest, useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { removeQueued } from '../service/queue/offlineSync.ts';
 import { isFault } from '../service/queue/replayRules.ts';
 import { refusalTextOf } from '../service/refusalText.ts';
 import { printerTextsChanged, withCleanPrinterTexts } from './printerTexts.ts';
@@ -117,9 +118,16 @@ function sendAfterFault(error: unknown, write: QueueRequest): void {
   if (isFault(error)) useOfflineQueueStore.getState().enqueue({ ...write, ...maker });
 }
 
-/** A newer change must not overtake it. */
-const waitingChange = (id: string): string | undefined =>
-  useOfflineQueueStore.getState().queue.findLast(({ url }) => url === pathOf(id))?.id;
+/**
+ * A newer change of a printer takes along what still waits: behind a change that keeps failing it would never go out. One that
+ * is just being sent it does not overtake.
+ */
+function takeWaiting(id: string) {
+  const waiting = useOfflineQueueStore.getState().queue.filter(({ url }) => url === pathOf(id));
+  const taken = waiting.filter((entry) => removeQueued(entry.id));
+  const earlier: Partial<PrinterConfig> = Object.assign({}, ...taken.map(({ data }) => fieldsOf(data)));
+  return { earlier, waitsFor: waiting.findLast((entry) => !taken.includes(entry))?.id };
+}
 
 const hasNoCategories = ({ categoryIds }: PrinterConfig): boolean => !categoryIds?.length;
 
@@ -231,7 +239,8 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
       changeList((printers) => [...without(id, printers), printer]);
       if (!get().selectedPrinter) set({ selectedPrinter: printer });
       void get().savePrinterConfig();
-      api.post('/pos/printers', printer).then(
+      const { waitsFor } = takeWaiting(id);
+      api.post('/pos/printers', printer, { waitsFor }).then(
         (answer) => noteSaved(answer, printer.id),
         (error) => {
           console.warn('[Drucker] Anlegen auf dem Server fehlgeschlagen:', printer.id, failureReason(error));
@@ -245,9 +254,11 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
       changeList((printers) => printers.map(merge));
       set(({ selectedPrinter }) => ({ selectedPrinter: selectedPrinter && merge(selectedPrinter) }));
       void get().savePrinterConfig();
-      api.put(pathOf(id), patch, { waitsFor: waitingChange(id) }).catch((error) => {
+      const { earlier, waitsFor } = takeWaiting(id);
+      const data = { ...earlier, ...patch };
+      api.put(pathOf(id), data, { waitsFor }).catch((error) => {
         console.warn('[Drucker] Änderung nicht auf dem Server gespeichert:', id, failureReason(error));
-        sendAfterFault(error, { method: 'PUT', url: pathOf(id), data: patch });
+        sendAfterFault(error, { method: 'PUT', url: pathOf(id), data });
       });
     },
 
@@ -255,7 +266,8 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
       changeList((printers) => without(id, printers));
       if (get().selectedPrinter?.id === id) set(({ printers }) => ({ selectedPrinter: printers[0] ?? null }));
       void get().savePrinterConfig();
-      api.delete(pathOf(id), { waitsFor: waitingChange(id) }).catch((error) => {
+      const { waitsFor } = takeWaiting(id);
+      api.delete(pathOf(id), { waitsFor }).catch((error) => {
         console.warn('[Drucker] Löschen nicht auf dem Server ausgeführt:', id, failureReason(error));
         sendAfterFault(error, { method: 'DELETE', url: pathOf(id) });
       });

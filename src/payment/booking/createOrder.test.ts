@@ -396,6 +396,22 @@ test('an online order that was paid although the service reported a fault is fou
   expect([order.payments.length, sold[0]?.[0], cart().items]).toEqual([1, order.id, []]);
 });
 
+test('after a fault, an order that was paid at another register is not taken for paid here', async ({
+  service: { shop },
+}) => {
+  await sell(shop, []);
+  const order = orderArrives(shop, { source: 'QR', paymentMethod: 'at_store' }, { ruchbrot: 1 });
+  cart().loadFromTicket(structuredClone(order) as OrderRecord);
+  const [staff] = shop.staff;
+  if (!staff) throw new Error('nobody');
+  payTicket(shop, { staff, device: 'elsewhere', replay: false }, order, {
+    payments: [{ paymentTypeId: 'pay-cash', amountCents: order.totalCents }],
+  });
+  shop.failures = [{ kind: 'refuse', path: '/pay', times: 1 }];
+  await expect(bookSale()).rejects.toMatchObject({ response: { status: 409 } });
+  expect([order.payments.length, sold]).toEqual([1, []]);
+});
+
 test('an online order without clear answer is paid again under the same key', async ({ service: { shop } }) => {
   await sell(shop, []);
   const order = Object.assign(structuredClone(shop.orders[0]) as (typeof shop.orders)[number], {
