@@ -1,4 +1,4 @@
-import { api } from '../service/api.ts';
+import { type ApiOptions, api } from '../service/api.ts';
 import { isNetworkFailure } from '../service/apiFailure.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from './authStore.ts';
@@ -10,15 +10,17 @@ import {
 } from './registerStatusStore.ts';
 
 const STATUS_TIMEOUT_MS = 3000;
+/** A guest waits for what comes after it. */
+const UNLOCK_TIMEOUT_MS = 2000;
 
 /** The register was unlocked here, and the service has not heard of it. */
 let missedUnlock = false;
 
 /** Fails without an answer. */
-async function requestUnlock(onlyChecks: boolean): Promise<void> {
+async function requestUnlock(options: ApiOptions): Promise<void> {
   missedUnlock = true;
   try {
-    const { data } = await api.post('/pos/register/unlock', undefined, { onlyChecks });
+    const { data } = await api.post('/pos/register/unlock', undefined, options);
     const { known, locked, lockReason } = readUnlockResponse(data);
     await useOfflineQueueStore.getState().load();
     if (known) useRegisterStatusStore.getState().applyAuthoritative({ locked, lockReason });
@@ -30,7 +32,7 @@ async function requestUnlock(onlyChecks: boolean): Promise<void> {
 }
 
 /** After a sign-in: the service unlocks the register, or says that it must first be opened. Never fails. */
-export const unlockOnService = (): Promise<void> => requestUnlock(true).catch(() => {});
+export const unlockOnService = (): Promise<void> => requestUnlock({ onlyChecks: true }).catch(() => {});
 
 /**
  * The service locks the whole shop with any register that locks. For whoever works at this one it is unlocked again. Answers
@@ -40,8 +42,11 @@ export async function unlockForStaff(): Promise<boolean> {
   const { isLoggedIn, isLocked, isLocking } = useAuthStore.getState();
   const status = useRegisterStatusStore.getState;
   if (!isLoggedIn || isLocked || isLocking || isDayCloseLock(status())) return false;
-  await unlockOnService();
-  return !status().locked;
+  const isAnswered = await requestUnlock({ onlyChecks: true, timeout: UNLOCK_TIMEOUT_MS }).then(
+    () => true,
+    () => false,
+  );
+  return isAnswered && !status().locked;
 }
 
 /**
@@ -49,7 +54,7 @@ export async function unlockForStaff(): Promise<boolean> {
  * while the service gives no answer.
  */
 export const tellMissedUnlock = async (): Promise<void> => {
-  if (missedUnlock) await requestUnlock(false);
+  if (missedUnlock) await requestUnlock({});
 };
 
 /** When the register locks: the service locks it too, unless the day close has done so already. Never fails. */
