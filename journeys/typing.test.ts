@@ -156,6 +156,21 @@ test.describe('a terminal without a keyboard', () => {
     await expect(quantity).toHaveValue('5');
   });
 
+  test('a finger that rests on the last digit of the PIN presses nothing that comes up beneath', async ({ page }) => {
+    await page.goto('/');
+    await page.getByRole('button', { name: /^Sandra Keller/ }).tap();
+    const key = page.getByRole('button', { name: '1', exact: true });
+    for (const _ of '111') await key.tap();
+    const { x = 0, y = 0 } = (await key.boundingBox()) ?? {};
+    const screen = await page.context().newCDPSession(page);
+    await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: x + 50, y: y + 30 }] });
+    const espresso = page.getByRole('button', { name: /^Espresso CHF/ });
+    await espresso.waitFor();
+    await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    await espresso.tap({ timeout: 5000 });
+    await expect(page.getByRole('button', { name: 'Kassieren CHF 4.50' })).toBeVisible();
+  });
+
   test('sells by touch alone', async ({ page, shop }) => {
     const tap = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' }).tap();
     const type = async (keys: string) => {

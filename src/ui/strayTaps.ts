@@ -21,36 +21,43 @@ function hasMoved({ event: { clientX: x, clientY: y }, button }: Tap): boolean {
   return x < left || x > right || y < top || y > bottom;
 }
 
+/** Under the finger is another button than before: in a dialog that came or went, or in place of one that went or moved. */
+const isAnother = (tap: Tap, before: Tap, isElsewhere = tap.dialog !== before.dialog): boolean =>
+  tap.button !== before.button && (isElsewhere || before.button?.isConnected === false || hasMoved(before));
+
 /**
- * The second half of a double tap belongs to what the first one pressed. Where another button is there since, in a dialog
- * or in place of one that went or moved, it would answer a question that nobody has read, take money that nobody has
- * given, or take the next line out of the cart: it does nothing.
+ * A tap belongs to what the finger came down on, and the second half of a double tap to what the first one pressed. Where
+ * another button is there since, it would answer a question that nobody has read, take money that nobody has given, take
+ * the next line out of the cart, or sell what comes up beneath the last digit of a PIN: it does nothing.
  */
 export function ignoreStrayTaps(): void {
   let last: Tap | undefined;
+  let landed: Tap | undefined;
   const tapOf = (event: Event): Tap | undefined => {
     if (!(event instanceof PointerEvent && event.target instanceof Element)) return undefined;
     const { target } = event;
     return { event, button: target.closest('button'), dialog: target.closest('dialog') };
   };
-  /** `isElsewhere`: what the first half has pressed is not where the second half arrives. */
-  const drop = (tap: Tap, isElsewhere: (first: Tap) => boolean): boolean => {
-    if (!last || !isRepeated(tap, last.event) || tap.button === last.button) return false;
-    if (!isElsewhere(last) && last.button?.isConnected !== false && !hasMoved(last)) return false;
-    tap.event.preventDefault();
-    tap.event.stopPropagation();
-    return true;
+  const drop = ({ event }: Tap) => {
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  /** What the tap belongs to, where that is not what it would press. */
+  const ownerOf = (tap: Tap): Tap | undefined => {
+    if (last && isRepeated(tap, last.event) && isAnother(tap, last, !!(tap.dialog || last.dialog))) return last;
+    return landed?.event.pointerId === tap.event.pointerId && isAnother(tap, landed) ? landed : undefined;
   };
   const press = (event: Event) => {
     const tap = tapOf(event);
     if (!tap?.event.detail) return; // by keyboard
-    if (last && drop(tap, ({ dialog }) => !!(tap.dialog || dialog))) last = { ...last, event: tap.event };
-    else last = tap;
+    const owner = ownerOf(tap);
+    if (owner) drop(tap);
+    last = { ...(owner ?? tap), event: tap.event };
   };
   // Keypads type as soon as a finger lands, and two thumbs may land side by side. Nor does it take the focus from a field.
   const land = (event: Event) => {
-    const tap = tapOf(event);
-    if (tap) drop(tap, ({ dialog }) => tap.dialog !== dialog);
+    landed = tapOf(event);
+    if (landed && last && isRepeated(landed, last.event) && isAnother(landed, last)) drop(landed);
   };
   window.addEventListener('pointerdown', land, { capture: true });
   window.addEventListener('click', press, { capture: true });
