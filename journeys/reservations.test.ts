@@ -78,3 +78,26 @@ test('a request is confirmed, a guest who waits gets a table, and others walk in
   await expect(page.getByRole('alertdialog', { name: 'Walk-in' })).toContainText('Gast gesetzt – Tisch');
   expect(books.reservations.at(-1)).toMatchObject({ status: 'SEATED', guestCount: 4 });
 });
+
+test('a party of four stays one of four, whatever is typed while it is sent or nobody knows whether it was', async ({
+  page,
+  shop,
+}) => {
+  const { shop: books } = shop.service;
+  await signIn(page);
+  await press(page, /^Reservierungen/);
+  const guests = page.getByLabel('Gäste', { exact: true });
+  const key = (digit: string) => page.getByRole('button', { name: digit, exact: true }).click();
+  for (const kind of ['slow', 'lost'] as const) {
+    books.failures = [{ kind, path: '/walk-in', ms: 1500, times: 1 }];
+    await press(page, 'Walk-in');
+    await key('4');
+    await press(page, 'Walk-in erfassen');
+    if (kind === 'lost') await answer(page, 'Fehler', 'OK');
+    await key('5');
+    await expect(guests).toHaveValue('4', { timeout: 1 });
+    if (kind === 'lost') await press(page, 'Walk-in erfassen');
+    await answer(page, 'Walk-in', 'OK');
+  }
+  expect(books.reservations.slice(-2).map(({ guestCount }) => guestCount)).toEqual([4, 4]);
+});

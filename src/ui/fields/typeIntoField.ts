@@ -1,5 +1,9 @@
-/** Changes what stands before the cursor, as typing does: the field hears of it, keeps the focus, and may refuse. */
+/**
+ * Changes what stands before the cursor, as typing does: the field hears of it, keeps the focus, and may refuse. A form
+ * that is being sent, or may have arrived, stays as it is.
+ */
 export function typeIntoField(input: HTMLInputElement, change: (before: string, selected: boolean) => string): void {
+  if (input.closest('[inert]')) return;
   const from = input.selectionStart ?? input.value.length;
   const to = input.selectionEnd ?? from;
   const before = change(input.value.slice(0, from), from !== to);

@@ -62,7 +62,7 @@ export function IntakeDialog({ title, confirm, intake, actions, children }: Prop
         </>
       }
     >
-      <div ref={content} className={clsx(style.sides, isUnclear && style.sent)} inert={isUnclear}>
+      <div ref={content} className={clsx(style.sides, isUnclear && style.sent)} inert={busy || isUnclear}>
         <CustomerPart form={intake.customer} />
         <div className={style.fields}>{children}</div>
       </div>

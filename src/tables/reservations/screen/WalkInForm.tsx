@@ -37,7 +37,7 @@ export function WalkInForm({ dialog, visit }: { dialog: WalkInDialog; visit: Res
         <FormButtons label={t('reservations_walkin_submit')} busy={sending} onConfirm={submit} onCancel={close} />
       }
     >
-      <div className={clsx(style.fields, isUnclear && style.sent)} inert={isUnclear}>
+      <div className={clsx(style.fields, isUnclear && style.sent)} inert={sending || isUnclear}>
         <Field label={t('reservations_guests')}>
           <TextInput
             value={entry.guests}
