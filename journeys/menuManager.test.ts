@@ -96,6 +96,20 @@ test('the owner changes a price and adds a product; the next guest gets both', a
   ]);
 });
 
+test('what is typed while a product is being saved is not taken for saved', async ({ page, shop }) => {
+  const { shop: books } = shop.service;
+  await press(page, 'Espresso');
+  const name = page.getByLabel('Produktname');
+  await name.fill('Kurzer');
+  books.failures = [{ kind: 'slow', path: 'PUT', ms: 1500, times: 1 }];
+  await press(page, 'Speichern');
+  await name.focus();
+  await typeByHand(page, 'Langer');
+  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button', { name: 'OK' }).click();
+  const stored = books.menu.flatMap(({ products }) => products).find(({ id }) => id === 'espresso');
+  await expect(name).toHaveValue(stored?.name ?? '');
+});
+
 test('after a save the owner sees the price that another register has set meanwhile', async ({ page, shop }) => {
   const espresso = shop.service.shop.menu.flatMap(({ products }) => products).find(({ id }) => id === 'espresso');
   await page.getByRole('textbox', { name: 'Produkt suchen…' }).fill('espresso');

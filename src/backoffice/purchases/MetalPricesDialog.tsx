@@ -28,7 +28,7 @@ export function MetalPricesDialog({ form, currency, onClose }: Props) {
         <FormButtons label={t('save')} busy={saving} onConfirm={() => void form.savePrices()} onCancel={onClose} />
       }
     >
-      <div className={style.prices}>
+      <div className={style.prices} inert={saving}>
         <p className={style.hint}>{t('purchase_prices_hint', { currency })}</p>
         {METALS.map((metal) => (
           <div key={metal} className={style.price}>

@@ -28,7 +28,7 @@ export function EntryEditor({ title, work, onSave, remove, children }: Props) {
   );
   return (
     <section className={style.editor} aria-label={title}>
-      <div className={style.body}>
+      <div className={style.body} inert={saving}>
         <h2>{title}</h2>
         {children}
       </div>
