@@ -1,6 +1,8 @@
-/** A finger comes down this soon and this near when it taps twice. A mouse's clicks are counted by the browser. */
+/** A finger comes down this soon and this near when it taps twice. */
 const WITHIN_MS = 300;
 const WITHIN_PX = 24;
+/** A mouse hardly moves. The browser counts its clicks, but not yet when its button goes down. */
+const MOUSE_WITHIN_PX = 4;
 
 interface Tap {
   event: PointerEvent;
@@ -9,9 +11,10 @@ interface Tap {
 }
 
 function isRepeated({ event }: Tap, last: PointerEvent): boolean {
-  if (event.pointerType === 'mouse') return event.detail > 1;
+  const isMouse = event.pointerType === 'mouse';
+  if (isMouse && event.type === 'click') return event.detail > 1;
   const distance = Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY);
-  return event.timeStamp - last.timeStamp <= WITHIN_MS && distance <= WITHIN_PX;
+  return event.timeStamp - last.timeStamp <= WITHIN_MS && distance <= (isMouse ? MOUSE_WITHIN_PX : WITHIN_PX);
 }
 
 /** A keypad that closes, for one, gives its room back to the screen. */
