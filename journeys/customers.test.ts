@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { messageArrives } from '../demo/arrivals.ts';
-import { test, typePin } from './shop.ts';
+import { test, typeByHand, typePin } from './shop.ts';
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();
 
@@ -35,8 +35,13 @@ test('a new company buys on invoice with its discount, and at the jeweller’s a
   await press(page, '+ Neuer Firmenkunde');
   const form = page.getByRole('dialog', { name: 'Neuer Firmenkunde' });
   await form.getByLabel('Firmenname *').fill('Muster AG');
-  await form.getByLabel('Rabatt %').fill('10');
+  const discount = form.getByLabel('Rabatt %');
+  await discount.fill('10');
+  books.failures = [{ kind: 'slow', path: 'POST', ms: 2000, times: 1 }];
   await form.getByRole('button', { name: 'Speichern' }).click();
+  await discount.focus(); // too late to change it
+  await typeByHand(page, '5');
+  await expect(discount).toHaveValue('10', { timeout: 1 });
   await page
     .getByRole('dialog', { name: 'Muster AG' })
     .getByRole('button', { name: 'In die Kasse übernehmen' })

@@ -22,13 +22,14 @@ export function MetalPricesDialog({ form, currency, onClose }: Props) {
   return (
     <Dialog
       title={t('purchase_prices')}
+      sending={saving}
       onClose={onClose}
       actions={<IconButton icon={X} label={t('close')} quiet onPress={onClose} />}
       footer={
         <FormButtons label={t('save')} busy={saving} onConfirm={() => void form.savePrices()} onCancel={onClose} />
       }
     >
-      <div className={style.prices} inert={saving}>
+      <div className={style.prices}>
         <p className={style.hint}>{t('purchase_prices_hint', { currency })}</p>
         {METALS.map((metal) => (
           <div key={metal} className={style.price}>

@@ -38,6 +38,7 @@ export function CompanyFormDialog({ form, onSave, onCancel }: Props) {
     <Dialog
       title={t(form.isNew ? 'bc_new' : 'bc_edit')}
       size="record"
+      sending={saving}
       onClose={onCancel}
       footer={<FormButtons label={t('save')} busy={saving} onConfirm={onSave} onCancel={onCancel} />}
     >

@@ -35,6 +35,7 @@ function OpenForm(options: ContactFormOptions) {
       title={t(form.isPhoneTyped ? 'contact_new_private' : 'caller_save_contact')}
       icon={User}
       size="record"
+      sending={saving}
       onClose={form.cancel}
       actions={
         <>

@@ -168,6 +168,7 @@ export function PromotionsManagerModal({ visible, onClose }: Props) {
       <Dialog
         title={t('promotion_new')}
         size="wide"
+        sending={saving}
         onClose={onClose}
         footer={
           <>
