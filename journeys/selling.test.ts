@@ -154,16 +154,19 @@ test('a double tap on an order type chooses it: nothing in the top bar moves whe
 
 test('whoever taps on while a dialog opens sells nothing below it', async ({ page }) => {
   await signIn(page);
-  const { x = 0, y = 0 } = (await product(page, 'Espresso').boundingBox()) ?? {};
   const more = page.getByRole('button', { name: 'Aktionen' });
   await more.focus();
-  await page.keyboard.press('Enter');
-  await page.mouse.click(x + 9, y + 9);
+  // Both before the browser paints: after that a tap beside this dialog closes it.
+  await product(page, 'Espresso').evaluate(async (tile: HTMLElement) => {
+    (document.activeElement as HTMLElement).click();
+    await null;
+    tile.click();
+  });
   await expect(page.getByRole('dialog', { name: 'Aktionen' })).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(more).toBeFocused();
   await expect(cart(page).getByRole('listitem')).toHaveCount(0);
-  await page.mouse.click(x + 9, y + 9);
+  await product(page, 'Espresso').click();
   await expect(cart(page).getByRole('listitem')).toHaveCount(1);
 });
 

@@ -57,10 +57,12 @@ export function ignoreStrayTaps(): void {
     if (owner) drop(tap);
     last = { ...(owner ?? tap), event: tap.event };
   };
-  // Keypads type as soon as a finger lands, and two thumbs may land side by side. Nor does it take the focus from a field.
+  // A keypad types as soon as a finger lands. On one that has just opened in a dialog the second half of a double tap types
+  // nothing, nor does it take the focus from a field. But after a name the PIN comes as fast as the fingers go.
   const land = (event: Event) => {
     landed = tapOf(event);
-    if (landed && last && isRepeated(landed, last.event) && isAnother(landed, last)) drop(landed);
+    if (!landed || !last || landed.dialog === last.dialog) return;
+    if (isRepeated(landed, last.event) && isAnother(landed, last)) drop(landed);
   };
   window.addEventListener('pointerdown', land, { capture: true });
   window.addEventListener('click', press, { capture: true });
