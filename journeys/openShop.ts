@@ -1,9 +1,9 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { lastingPort } from '../demo/lastingPort.ts';
 import { printers } from '../demo/printers.ts';
 import { startDemoService } from '../demo/service.ts';
-import { lastingPort } from '../fixtures/lastingPort.ts';
 import { startHost } from '../host/host.ts';
 import { openStorage } from '../host/storage.ts';
 

@@ -1,7 +1,8 @@
 import { createServer as createHttpServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { createServer as createHttpsServer } from 'node:https';
-import { type AddressInfo, createServer as createTcpServer, type Server, type Socket } from 'node:net';
+import { createServer as createTcpServer, type Server, type Socket } from 'node:net';
 import { selfSignedCertificate } from '../certificate.ts';
+import { lastingPort } from '../lastingPort.ts';
 import { readEscpos } from './escpos.ts';
 import { Paper, type Sheet } from './paper.ts';
 
@@ -77,10 +78,10 @@ export class PrinterDevice {
   async plugIn(): Promise<void> {
     for (const name of ['https', 'http', 'tcp'] as const) {
       const server: Server = this.servers[name];
+      this.ports[name] ||= await lastingPort();
       await new Promise<void>((resolve, reject) => {
         server.once('error', reject).listen(this.ports[name], ADDRESS, () => resolve());
       });
-      this.ports[name] = (server.address() as AddressInfo).port;
     }
   }
 

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { lastingPort } from '../../fixtures/lastingPort.ts';
+import { lastingPort } from '../../demo/lastingPort.ts';
 import { quickClock } from '../../fixtures/quickClock.ts';
 import { startHost } from '../../host/host.ts';
 import { setClock } from './clock.ts';
