@@ -1,4 +1,5 @@
-import { type AddressInfo, createServer, type Socket } from 'node:net';
+import { createServer, type Socket } from 'node:net';
+import { lastingPort } from '../lastingPort.ts';
 
 export interface PrintedLabel {
   /** Texts, and barcodes with their digits. */
@@ -64,10 +65,10 @@ export class LabelPrinter {
   }
 
   async switchOn(): Promise<void> {
+    this.port ||= await lastingPort();
     await new Promise<void>((resolve, reject) => {
       this.server.once('error', reject).listen(this.port, ADDRESS, () => resolve());
     });
-    this.port = (this.server.address() as AddressInfo).port;
     this.isOn = true;
   }
 
