@@ -26,7 +26,8 @@ export function createChatTalk(chatId: string, { onRead, onSent }: TalkEvents) {
   const messages = createLoadedList<ChatMessage>();
   const writing = createStore<Writing>(() => ({ typed: '', sending: false }));
   const { getState, setState } = writing;
-  const talk = uuid();
+  /** Tells the text that is being written from the one before, which may have been the same. */
+  let writingId = uuid();
 
   /** It may have come with a load already. */
   function noteSent(sent: ChatMessage): void {
@@ -49,10 +50,13 @@ export function createChatTalk(chatId: string, { onRead, onSent }: TalkEvents) {
   return {
     messages: messages.store,
     writing,
-    type: (typed: string) => setState({ typed }),
+    type: (typed: string) => {
+      if (typed.trim() !== getState().typed.trim()) writingId = uuid();
+      setState({ typed });
+    },
     load: () => load('load'),
     loadAgain: () => load('repeat'),
-    /** Pressed again after an open outcome, the same text is the same message. */
+    /** Pressed again after an open outcome, it is the same message; written anew, the same words are another one. */
     send: async (): Promise<void> => {
       const { typed, sending } = getState();
       const message = typed.trim();
@@ -60,7 +64,7 @@ export function createChatTalk(chatId: string, { onRead, onSent }: TalkEvents) {
       setState({ sending: true });
       try {
         const answer = await sendChoice(
-          `message ${talk}`,
+          `message ${writingId}`,
           message,
           async (headers) => (await api.post(path, { message }, { headers })).data,
         );

@@ -74,8 +74,14 @@ test('a message whose answer got lost is sent once, and each chat keeps its own 
 
   // The same words once more are another message.
   selected().type('Gern!');
+  shop.failures = [{ kind: 'fault', path: 'POST /owner/chats/', times: 1 }];
   await selected().send();
   expect(shop.chats[0]?.messages.filter(({ message }) => message === 'Gern!')).toHaveLength(2);
+  // Staff see it among the messages, and clear the field.
+  selected().type('');
+  selected().type('Gern!');
+  await selected().send();
+  expect(shop.chats[0]?.messages.filter(({ message }) => message === 'Gern!')).toHaveLength(3);
 });
 
 test('what comes while the register is locked stays unread', async ({ service: { shop } }) => {
