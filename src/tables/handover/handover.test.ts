@@ -6,7 +6,7 @@ import { api } from '../../service/api.ts';
 import { ApiFailure } from '../../service/apiFailure.ts';
 import { connectSocket, disconnectSocket } from '../../service/realtime.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import { createHandoverRun } from './handoverRun.ts';
+import { createHandoverRun, type HandoverColleague } from './handoverRun.ts';
 import { createHandoverCode, fetchMyOpenTables, handOverTables, handoverErrorKey } from './handoverService.ts';
 
 afterEach(() => vi.restoreAllMocks());
@@ -89,6 +89,24 @@ test('tables that have changed hands are told so, also where the service failed 
     expect(taker.state().error).toBe(error);
   }
   expect([taker.state().done, serverOf(shop, '3')]).toEqual([expect.stringContaining('Luca Brunner'), 'aylin']);
+});
+
+test('where the line broke with the answer, the next try tells that the tables have changed hands', async ({
+  service: { shop },
+}) => {
+  await signIn(shop, 'aylin');
+  const { run, state } = open();
+  run.begin('colleague');
+  await until(() => expect(state().selected).toHaveLength(2));
+  run.choose({ id: 'luca', name: 'Luca Brunner' } as HandoverColleague);
+  shop.failures = [
+    { kind: 'lost', path: 'POST /pos/tables/handover', times: 1 },
+    { kind: 'unreachable', path: '/mine', times: 1 },
+  ];
+  await run.submitPin('2222');
+  expect([state().error, serverOf(shop, '3')]).toEqual(['handover_err_network', 'luca']);
+  await run.submitPin('2222');
+  expect(state().done).toBe('2 Tische an Luca Brunner übergeben');
 });
 
 test('a code is valid once, and who shows it hears that it was used', async ({ service: { shop } }) => {

@@ -91,7 +91,7 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
   let isShown = true;
   let isSending = false;
   let expiresAt = 0;
-  const claiming = `claim ${uuid()}`;
+  const run = uuid();
   /** The orders that the shown code was made for. */
   let codeOrderIds: readonly string[] = [];
 
@@ -194,7 +194,10 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
       send(async () => {
         const { colleague, selected } = getState();
         if (!colleague) return;
-        const { moved, toUserName } = await answerOrFound(handOverTables(colleague.id, pin, chosenIds()), async () => {
+        const given = sendChoice(`hand over ${run}`, [colleague.id, selected], (headers) =>
+          handOverTables(colleague.id, pin, chosenIds(), headers),
+        );
+        const { moved, toUserName } = await answerOrFound(given, async () => {
           const { orders } = await fetchMyOpenTables();
           const isDone = !orders.some(({ id }) => selected.includes(id));
           return isDone ? { moved: selected.length, toUserName: '', orders: [] } : null;
@@ -215,7 +218,7 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
       send(async () => {
         const { claimCode } = getState();
         if (claimCode.length !== HANDOVER_CODE_LENGTH) return;
-        const { moved, fromUserName } = await sendChoice(claiming, claimCode, (headers) =>
+        const { moved, fromUserName } = await sendChoice(`claim ${run}`, claimCode, (headers) =>
           claimHandoverCode(claimCode, headers),
         ).finally(() => set({ claimCode: '' }));
         onChanged();

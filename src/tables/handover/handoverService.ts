@@ -103,8 +103,9 @@ export const handOverTables = async (
   toUserId: string,
   pin: string,
   orderIds?: readonly string[],
+  headers: Record<string, string> = {},
 ): Promise<HandoverResult> =>
-  normalizeResult((await api.post('/pos/tables/handover', { toUserId, pin, ...chosen(orderIds) })).data);
+  normalizeResult((await api.post('/pos/tables/handover', { toUserId, pin, ...chosen(orderIds) }, { headers })).data);
 
 /** Takes over the tables of the colleague who shows this code. */
 export const claimHandoverCode = async (code: string, headers: Record<string, string> = {}): Promise<HandoverResult> =>
