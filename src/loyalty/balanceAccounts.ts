@@ -109,6 +109,7 @@ export const createBalanceAccount = (
       const account = await findBalanceAccountByUid(cardUid);
       return account && holderOf(account) === holderOf({ firstName, lastName }) ? getBalanceAccount(account.id) : null;
     },
+    'card_account_exists',
   );
 
 interface Credit {

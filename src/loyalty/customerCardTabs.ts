@@ -68,6 +68,7 @@ export const openCustomerCardTab = (
       const tab = await findTabByCardUid(cardUid);
       return tab && holderOf(tab) === holderOf({ firstName, lastName }) ? tab : null;
     },
+    'card_tab_already_open',
   );
 
 /** The open tab of a card; null when there is none. */
@@ -104,9 +105,10 @@ export interface WrittenOff {
   orderCount: number;
 }
 
-/** Gives up what is open on the card. */
+/** Gives up what is open on the card: once, so its key is always the same, and the next try gets an answer that got lost. */
 export async function writeOffCustomerCardTab(tabId: string, pin: string, reason: string): Promise<WrittenOff> {
-  const { data } = await api.post(`${PATH}/${tabId}/write-off`, { pin, reason });
+  const headers = { 'Idempotency-Key': `write-off-${tabId}` };
+  const { data } = await api.post(`${PATH}/${tabId}/write-off`, { pin, reason }, { headers });
   const { writtenOffCents, orderCount } = fieldsOf(data);
   return { writtenOffCents: wholeCents(writtenOffCents), orderCount: wholeCents(orderCount) };
 }

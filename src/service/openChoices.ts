@@ -1,7 +1,7 @@
 import { sleep } from '../platform/clock.ts';
 import { uuid } from '../platform/uuid.ts';
 import { PATIENCE_MS } from './api.ts';
-import { isExpiredSession, isNetworkFailure, statusOf } from './apiFailure.ts';
+import { errorCodeOf, isExpiredSession, isNetworkFailure, statusOf } from './apiFailure.ts';
 import { isFault, isPermanentClientError } from './queue/replayRules.ts';
 
 /** Whether the service may have carried a request out although it did not say so: a fault may come after the work. */
@@ -9,16 +9,19 @@ export const isOutcomeOpen = (error: unknown): boolean => isNetworkFailure(error
 
 /**
  * The answer to something that is done once. Where it got lost, `look` reads from what the service has by now whether it was
- * done: null, and nothing, say that it was not. On a silent line nobody waits for that as long again.
+ * done: null, and nothing, say that it was not. On a silent line nobody waits for that as long again. `doneWord` is what the
+ * service refuses it with once it is done: an earlier try, whose answer could not be looked for either, may have done it.
  */
 export async function answerOrFound<Answer>(
   answer: Promise<Answer>,
   look: () => Promise<Answer | null | undefined>,
+  doneWord?: string,
 ): Promise<Answer> {
   try {
     return await answer;
   } catch (error) {
-    const found = isOutcomeOpen(error) && (await Promise.race([look().catch(() => null), sleep(PATIENCE_MS)]));
+    const mayBeDone = isOutcomeOpen(error) || (doneWord && errorCodeOf(error) === doneWord);
+    const found = mayBeDone && (await Promise.race([look().catch(() => null), sleep(PATIENCE_MS)]));
     if (!found) throw error;
     return found;
   }

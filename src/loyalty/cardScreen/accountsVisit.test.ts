@@ -144,4 +144,15 @@ test('a card that is given out before the service reports a fault is told as don
   shop.failures = [{ kind: 'fault', path: 'POST /pos/customer-card-accounts', times: 1 }];
   await visit.issue('Lea', 'Frei');
   expect([said(), visit.shown.getState().account?.firstName]).toEqual([undefined, 'Lea']);
+
+  // The line breaks with the answer, and nobody can look.
+  visit.cards.store.setState({ issuing: '04EEEEEE' });
+  shop.failures = [
+    { kind: 'lost', path: 'POST /pos/customer-card-accounts', times: 1 },
+    { kind: 'unreachable', path: '/by-uid/', times: 1 },
+  ];
+  await visit.issue('Tim', 'Frei');
+  expect(said()).toContain('Bitte nochmals versuchen');
+  await visit.issue('Tim', 'Frei');
+  expect([said(), visit.shown.getState().account?.firstName]).toEqual([undefined, 'Tim']);
 });

@@ -172,3 +172,28 @@ test('a card that is given out or written off before the service reports a fault
   await visit.writeOff('Weg', '1111');
   expect(said()).toBe('Erfolgreich: Abgeschrieben: CHF 4.50 (1 Bon)');
 });
+
+test('a card that was given out or written off before the line broke is told as done at the next try', async ({
+  desk: { shop, visit, ask, order },
+}) => {
+  const breakLine = (path: string) => {
+    shop.failures = [
+      { kind: 'lost', path, times: 1 },
+      { kind: 'unreachable', path: '/by-uid/', times: 1 },
+    ];
+  };
+  await ask('issue', '04FFFFFF');
+  breakLine('POST /pos/customer-cards');
+  await visit.issue('Lea', 'Frei');
+  expect(said()).toMatch(/^Fehler: Keine Internetverbindung/);
+  await visit.issue('Lea', 'Frei');
+  expect([said(), shop.cardTabs.length]).toEqual(['Erfolgreich: Karte aktiviert: Lea Frei', 2]);
+
+  await order('espresso');
+  await ask('lookup', UID);
+  breakLine('/write-off');
+  await visit.writeOff('Weg', '1111');
+  expect(said()).toMatch(/^Fehler: Keine Internetverbindung/);
+  await visit.writeOff('Weg', '1111');
+  expect(said()).toBe('Erfolgreich: Abgeschrieben: CHF 4.50 (1 Bon)');
+});
