@@ -101,6 +101,20 @@ test('a reward whose answer got lost is not given twice', async ({ desk }) => {
   expect([said(), marco?.redeemed]).toEqual([redeemed, 2]);
 });
 
+test('a guest gets the reward that was redeemed before the line broke', async ({ desk }) => {
+  const { shop, visit } = desk;
+  visit.type({ email: 'marco.rossi@example.ch' });
+  await visit.search();
+  shop.failures = [{ kind: 'lost', path: '/redeem', times: 1 }, { kind: 'unreachable' }];
+  await visit.redeem();
+  expect([said(), said()]).toEqual(['Keine Stempelkarte gefunden', 'Einlösen fehlgeschlagen']);
+  shop.failures = [];
+  await visit.search();
+  expect([said(), shown(desk).progress?.freeRewards]).toEqual(['Belohnung eingelöst!\n\nEin Kaffee nach Wahl', 0]);
+  await visit.search();
+  expect(said()).toBeUndefined();
+});
+
 test('a look-up from before a reward was asked for does not make it free again', async ({ desk }) => {
   const { shop, visit } = desk;
   visit.type({ email: 'marco.rossi@example.ch' });

@@ -3,7 +3,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
-import { answerOrFound } from '../../service/openChoices.ts';
+import { answerOrFound, isOutcomeOpen } from '../../service/openChoices.ts';
 import { refusalTextOf } from '../../service/refusalText.ts';
 import { fetchLoyaltyCustomer, linkedCustomerNumber } from '../loyaltyCustomer.ts';
 import { fetchLoyaltyProgress, fetchLoyaltyStatus, type LoyaltyProgress } from './loyaltyProgress.ts';
@@ -70,6 +70,8 @@ export function createStampsVisit() {
   let isOpen = false;
   /** Only the newest look-up counts, or a stranger's card would be stamped. */
   let newest = 0;
+  /** What was asked for before the line broke: the customer's next card tells whether it was done. */
+  let unclear: { of: string; before: LoyaltyProgress; deed: Deed } | undefined;
 
   const customer = (): string => getState()[getState().mode].trim();
 
@@ -87,6 +89,11 @@ export function createStampsVisit() {
     if (turn !== newest || !isOpen) return null;
     setState({ searching: false, progress, isOutdated: false });
     if (!progress) showAlert(text('error'), text('loyalty_card_not_found'));
+    else if (unclear?.of === wanted) {
+      const { deed, before } = unclear;
+      unclear = undefined;
+      if (deed.isOn(progress, before)) showAlert(text('success'), deed.done);
+    }
     return progress;
   }
 
@@ -101,18 +108,23 @@ export function createStampsVisit() {
    * Does something for the customer in the field, then shows the card anew. Where the answer got lost, the card tells whether
    * it was done: asked for once more, it would be done twice.
    */
-  async function act({ failedKey, send, done, isOn }: Deed): Promise<void> {
+  async function act(deed: Deed): Promise<void> {
+    const { failedKey, send, done, isOn } = deed;
     const { acting, progress } = getState();
     if (acting || !progress || (getState().mode === 'userId' && !customer())) return;
     setState({ acting: true });
+    const of = customer();
+    let isSeen = false;
     try {
       await answerOrFound<unknown>(emailOfField().then(send), async () => {
         const card = isOpen ? await search() : null;
+        isSeen = !!card;
         return card && isOn(card, progress);
       });
       if (isOpen) showAlert(text('success'), done);
       if (isOpen) void search();
     } catch (error) {
+      if (isOutcomeOpen(error) && !isSeen) unclear = { of, before: progress, deed };
       if (isOpen) showAlert(text('error'), reasonOf(error, failedKey));
       if (isOpen && getState().isOutdated) void search();
     }
