@@ -17,6 +17,8 @@ import { keepCardCode, type SoldCard, soldCardsOf } from './soldCards.ts';
 
 const ATTEMPTS = 3;
 const WAIT_MS = 700;
+/** So long a service has that seemed out of reach a moment ago: it may be back, and nobody makes the card later. */
+const LAST_TRY_MS = 1000;
 const MOST_USES = 100;
 
 function requestOf({ product }: SoldCard, { id }: OrderRecord) {
@@ -41,9 +43,8 @@ function codeIn(answer: unknown, sentCode: string): string | undefined {
 /** Has the service make the card. Answers the code under which it is noted here, and the one it got, if it got one. */
 async function create(card: SoldCard, request: object): Promise<{ noted: string; code?: string | undefined }> {
   let { code, sent } = card;
-  // Out of reach, the service would only keep the guest waiting.
-  const isInReach = () => useOfflineQueueStore.getState().isOnline;
-  for (let attempt = 1; attempt <= ATTEMPTS && isInReach(); attempt += 1) {
+  for (let attempt = 1; attempt <= ATTEMPTS; attempt += 1) {
+    const isAway = !useOfflineQueueStore.getState().isOnline;
     const wasSent = sent;
     try {
       if (!wasSent && !(await keepCardCode(code, { code, sent: true }))) throw new Error('code_not_noted');
@@ -51,13 +52,15 @@ async function create(card: SoldCard, request: object): Promise<{ noted: string;
       const { data } = await api.post(
         '/pos/punch-cards',
         { ...request, code },
-        { timeout: PATIENCE_MS, onlyChecks: true },
+        isAway ? { timeout: LAST_TRY_MS } : { timeout: PATIENCE_MS, onlyChecks: true },
       );
       const created = codeIn(data, code);
       if (created) return { noted: code, code: created };
     } catch (error) {
-      if (!isInReach()) break;
-      if (statusOf(error) !== 409) await sleep(WAIT_MS * attempt);
+      if (statusOf(error) !== 409) {
+        if (isAway) break;
+        await sleep(WAIT_MS * attempt);
+      }
       // Sent before, it was this register's own request that made it.
       else if (wasSent) return { noted: code, code };
       else {

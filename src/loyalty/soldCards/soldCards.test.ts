@@ -105,6 +105,18 @@ test('a service that hangs keeps nobody waiting: the codes follow', async ({ ser
   expect([(await readPendingGiftCards()).length, cart().items]).toEqual([2, []]);
 });
 
+test.for(['POST /pos/orders', 'POST /pos/punch-cards'])(
+  'where only the answer to %s gets lost, the guest has the punch card on paper',
+  async (path, { service: { shop, printer } }) => {
+    usePrinter(printer.address);
+    shop.failures = [{ kind: 'lost', path, times: 1 }];
+    await sellCards(shop);
+    const papers = printer.sheets.flatMap(({ lines }) => lines);
+    expect(shop.punchCards.map(({ code }) => papers.includes(code))).toEqual([true]);
+    expect(texts().filter((text) => text.includes('Mehrfachkarte'))).toEqual([]);
+  },
+);
+
 test('a sale that was refused leaves no card behind', async ({ service: { shop } }) => {
   shop.failures = [{ kind: 'refuse', status: 409, error: 'promotion_invalid', path: 'POST /pos/orders' }];
   await sellCards(shop);
@@ -137,6 +149,7 @@ test('what an earlier run left between payment and paper reaches the guest', asy
   useOfflineQueueStore.getState().setOnline(true);
   usePrinter(printer.address);
   await run('auto'); // the offline queue is not known yet
+  await useOfflineQueueStore.getState().load();
   // An answer without an order says nothing.
   shop.failures = [{ kind: 'refuse', status: 200, path: '/pos/orders/' }];
   await run('auto');
