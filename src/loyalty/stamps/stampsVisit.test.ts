@@ -115,6 +115,17 @@ test('a guest gets the reward that was redeemed before the line broke', async ({
   expect(said()).toBeUndefined();
 });
 
+test('whether a reward was redeemed tells the card of its guest, not of the next one', async ({ desk }) => {
+  const { shop, visit } = desk;
+  visit.type({ email: 'marco.rossi@example.ch' });
+  await visit.search();
+  shop.failures = [{ kind: 'refuse', path: '/redeem', times: 1 }];
+  const redeemed = visit.redeem();
+  visit.type({ email: 'nina.baumann@example.ch' });
+  await redeemed;
+  expect(alert()?.title).toBe('Fehler');
+});
+
 test('a look-up from before a reward was asked for does not make it free again', async ({ desk }) => {
   const { shop, visit } = desk;
   visit.type({ email: 'marco.rossi@example.ch' });

@@ -74,6 +74,7 @@ export function createStampsVisit() {
   let unclear: { of: string; before: LoyaltyProgress; deed: Deed } | undefined;
 
   const customer = (): string => getState()[getState().mode].trim();
+  const named = () => (getState().mode === 'email' ? { email: customer() } : { userId: customer() });
 
   /** Answers with the card that it shows from then on. */
   async function search(): Promise<LoyaltyProgress | null> {
@@ -84,8 +85,7 @@ export function createStampsVisit() {
     if (!wanted) return null;
     const turn = ++newest;
     setState({ searching: true });
-    const by = getState().mode === 'email' ? { email: wanted } : { userId: wanted };
-    const progress = await fetchLoyaltyProgress(by).catch(() => null);
+    const progress = await fetchLoyaltyProgress(named()).catch(() => null);
     if (turn !== newest || !isOpen) return null;
     setState({ searching: false, progress, isOutdated: false });
     if (!progress) showAlert(text('error'), text('loyalty_card_not_found'));
@@ -113,11 +113,12 @@ export function createStampsVisit() {
     const { acting, progress } = getState();
     if (acting || !progress || (getState().mode === 'userId' && !customer())) return;
     setState({ acting: true });
-    const of = customer();
+    const [of, guest] = [customer(), named()];
     let isSeen = false;
     try {
       await answerOrFound<unknown>(emailOfField().then(send), async () => {
-        const card = isOpen ? await search() : null;
+        // The next guest may stand in the field by now.
+        const card = await (isOpen && customer() === of ? search() : fetchLoyaltyProgress(guest));
         isSeen = !!card;
         return card && isOn(card, progress);
       });
