@@ -3,7 +3,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
-import { sendChoice } from '../../service/openChoices.ts';
+import { isOutcomeOpen, sendChoice } from '../../service/openChoices.ts';
 import { type Purchase, readPurchase } from './purchase.ts';
 import { mapError } from './purchaseErrors.ts';
 
@@ -41,7 +41,8 @@ export function createCancellation(purchase: Purchase, { onCancelled, onFailed }
         onCancelled(readPurchase(answer));
         showToast(t('purchase_cancelled_ok'), { subject: purchase.id }); // in place of "booked"
       } catch (error) {
-        showAlert(t('error'), mapError(errorCodeOf(error)));
+        const unclearHint = t('booking_unclear_hint', { button: t('purchase_cancel') });
+        showAlert(t('error'), isOutcomeOpen(error) ? unclearHint : mapError(errorCodeOf(error)));
         onFailed();
       } finally {
         setState({ busy: false });

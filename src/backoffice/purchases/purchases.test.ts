@@ -189,6 +189,7 @@ test('a cancelled purchase stays, and its cash comes back once', async ({ desk }
   cancellation?.type(' tritt zurück ');
   fail(shop, { kind: 'lost', path: '/cancel', times: 1 });
   await cancellation?.doCancel();
+  expect(alert()?.text).toMatch(/^Ungewiss, ob das schon gebucht ist. Bitte nochmals «Stornieren» drücken/);
   press('OK');
   await until(() => expect(state(desk).shown?.status).toBe('CANCELLED')); // the list was asked what became of it
   await cancellation?.doCancel();
