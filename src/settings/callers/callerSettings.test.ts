@@ -37,6 +37,17 @@ test('the owner lets phones in and removes them; staff do not even see a list', 
   close();
 });
 
+test('a phone that was removed before the service reported a fault is off the list', async ({ service: { shop } }) => {
+  await signIn(shop);
+  shop.callerDevices = [{ id: 'lost', name: 'Handy', source: 'app', lastSeenAt: null, revokedAt: null }];
+  const settings = createSettingsStore().getState;
+  await settings().loadCallerDevices();
+  fail(shop, { kind: 'fault', path: 'DELETE /pos/caller/devices/', times: 1 });
+  for (const device of settings().callerDevices) settings().handleCallerDeviceRemove(device);
+  press('Entfernen');
+  await until(() => expect(settings().callerDevices).toEqual([]));
+});
+
 test.for([
   [{ status: 500, error: 'quota' }, 'quota', null],
   [{ status: 404, error: 'not_found' }, 'Benötigt Server-Update.', false],

@@ -158,11 +158,12 @@ export const callerSettings: Slice<CallerSettings> = (set, get) => ({
 
   handleCallerDeviceRemove: ({ id, name }) => {
     const { t } = useLanguageStore.getState();
+    // After a failure too: the phone may be gone all the same.
     const remove = () =>
-      api.delete(`${DEVICES}/${encodeURIComponent(id)}`).then(
-        () => get().loadCallerDevices(),
-        (error) => tellError('error', error),
-      );
+      api
+        .delete(`${DEVICES}/${encodeURIComponent(id)}`)
+        .catch((error) => tellError('error', error))
+        .then(() => get().loadCallerDevices());
     showAlert(t('caller_device_remove'), `${name || id}\n\n${t('caller_device_remove_confirm')}`, [
       { label: t('cancel'), kind: 'cancel' },
       { label: t('caller_device_remove'), kind: 'destructive', onPress: () => void remove() },
