@@ -2,7 +2,7 @@ import { wholeCents } from '../money.ts';
 import { type Fields, fieldsOf, filledText, recordsOf, textOf } from '../platform/outsideData.ts';
 import { api } from '../service/api.ts';
 import { statusOf } from '../service/apiFailure.ts';
-import { answerOrFound } from '../service/openChoices.ts';
+import { answerOrFound, sendChoice } from '../service/openChoices.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { readOrder } from '../service/orders/readOrder.ts';
 import { holderOf } from './balanceAccounts.ts';
@@ -105,10 +105,10 @@ export interface WrittenOff {
   orderCount: number;
 }
 
-/** Gives up what is open on the card: once, so its key is always the same, and the next try gets an answer that got lost. */
+/** Gives up what is open on the card, once: the next try gets an answer that got lost. */
 export async function writeOffCustomerCardTab(tabId: string, pin: string, reason: string): Promise<WrittenOff> {
-  const headers = { 'Idempotency-Key': `write-off-${tabId}` };
-  const { data } = await api.post(`${PATH}/${tabId}/write-off`, { pin, reason }, { headers });
+  const path = `${PATH}/${tabId}/write-off`;
+  const { data } = await sendChoice(path, reason, (headers) => api.post(path, { pin, reason }, { headers }));
   const { writtenOffCents, orderCount } = fieldsOf(data);
   return { writtenOffCents: wholeCents(writtenOffCents), orderCount: wholeCents(orderCount) };
 }
