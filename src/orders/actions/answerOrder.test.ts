@@ -151,6 +151,13 @@ test('an order that was paid at the counter is not turned down: its money would 
   expect([shown(), order.status, papers()[0]]).toEqual([order.id, 'SUBMITTED', []]);
 });
 
+test('what another register has just accepted is printed there alone', async ({ service: { shop }, papers }) => {
+  const order = await soupIsOrdered(shop);
+  order.status = 'ACCEPTED';
+  await acceptOrder(order, 20);
+  expect([shown(), alert(), papers()]).toEqual([undefined, undefined, [[], []]]);
+});
+
 test('what another register has just accepted is not turned down', async ({ service: { shop }, papers: _ }) => {
   const order = await soupIsOrdered(shop);
   order.status = 'ACCEPTED';
