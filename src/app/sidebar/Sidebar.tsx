@@ -3,6 +3,7 @@ import { ChevronLeft, ChevronRight, Headset, UserCog } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import logo from '../../assets/pos-logo.svg';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { isCancelledStatus } from '../../orders/cancellations/cancelRules.ts';
 import { isActiveOrder } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
@@ -31,7 +32,9 @@ interface Props {
 const useWaiting = () => ({
   orders: useOrdersStore(({ onlineOrders }) => onlineOrders.filter(isActiveOrder).length),
   parkedTickets: useOrdersStore(
-    ({ posOrders }) => posOrders.filter(({ ticketStatus }) => ticketStatus === 'SAVED').length,
+    // The news that a ticket was deleted need not say that it is none any more.
+    ({ posOrders }) =>
+      posOrders.filter(({ ticketStatus, status }) => ticketStatus === 'SAVED' && !isCancelledStatus(status)).length,
   ),
   unreadChats: useOrdersStore((state) => state.unreadChatCount),
   newReservations: useReservationsStore((state) => state.newCount),
