@@ -9,8 +9,7 @@ import { startPendingGiftCardWatch } from '../loyalty/soldCards/pendingGiftCardW
 import type { Stop } from '../platform/clock.ts';
 import { onForeground } from '../platform/foreground.ts';
 import { tellUnread } from '../platform/unreadNotices.ts';
-import { offerDueLines } from '../printing/kitchen/dueOffers.ts';
-import { usePrinterStore } from '../printing/printerStore.ts';
+import { keepPrintersCurrent } from '../printing/printerUpkeep.ts';
 import { initOfflineSync } from '../service/queue/offlineSync.ts';
 import { ensureShiftAfterLogin } from '../shifts/shiftAutoStart.ts';
 import { keepsSplitRefusals, useFeaturesStore } from '../shop/featuresStore.ts';
@@ -35,7 +34,7 @@ export function ShellStart() {
   useStep(keepShiftOpen);
   useStep(startPendingGiftCardWatch);
   useStep(startSumUp);
-  useStep(loadPrinters);
+  useStep(keepPrintersCurrent);
   useStep(knowPaymentTypes);
   useStep(tellUnread);
   useStep(initOfflineSync);
@@ -74,11 +73,5 @@ function keepShiftOpen(): Stop {
   void ensureShiftAfterLogin('app-ready');
   return onForeground(() => void ensureShiftAfterLogin('foreground'));
 }
-
-const loadPrinters = () => {
-  const { loadPrinterConfig, syncWithServer } = usePrinterStore.getState();
-  // What the last run owed the kitchen can be told only now, since it depends on the printers.
-  return loadPrinterConfig().then(() => Promise.all([syncWithServer(), offerDueLines()]));
-};
 
 const settleSplitBills = () => keepSplitBillsSettled(keepsSplitRefusals);

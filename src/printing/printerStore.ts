@@ -102,7 +102,10 @@ function failureReason(error: unknown): string {
 /** The printers that the service has or had, by id. */
 const onService = storedList('printers_on_service', (id) => filledText(id) ?? undefined);
 
-const noteOnService = (ids: string[]): void => void onService.change((known) => [...new Set([...known, ...ids])]);
+function noteOnService(ids: string[]): void {
+  const news = ids.filter((id) => !onService.current().includes(id));
+  if (news.length) void onService.change((known) => [...new Set([...known, ...news])]);
+}
 
 /** A new printer has reached the service, or waits on this device for the network. */
 function noteSaved({ status, data }: ApiAnswer, id: string): void {
@@ -162,6 +165,12 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
   /** While the location's list is fetched and completed: what was changed here, of which that list knows nothing. */
   let changesSinceRequest: ListChange[] | undefined;
   let runningSync: Promise<void> | undefined;
+  /** Ends once the service has all changes that were sent so far, or they wait here: before that its list is an older one. */
+  let sending: Promise<unknown> = Promise.resolve();
+
+  const noteSending = (write: Promise<unknown>): void => {
+    sending = Promise.allSettled([sending, write]);
+  };
 
   const changeList = (change: ListChange): void => {
     changesSinceRequest?.push(change);
@@ -172,7 +181,7 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
     const changes: ListChange[] = [];
     changesSinceRequest = changes;
     const before = get().printers;
-    await Promise.all([useOfflineQueueStore.getState().load(), onService.read().catch(() => {})]);
+    await Promise.all([sending, useOfflineQueueStore.getState().load(), onService.read().catch(() => {})]);
     // What was changed without network is not in the location's list yet.
     const waitingWrites = useOfflineQueueStore.getState().queue.map(listChangeOf);
     let answer: unknown;
@@ -210,6 +219,7 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
       }
     }
     const printers = applied(changes, [...known, ...deviceOnly]);
+    if (JSON.stringify(printers) === JSON.stringify(get().printers)) return;
     set({ printers, selectedPrinter: fallbackPrinter(printers) });
     await storage
       .set(PRINTERS_KEY, JSON.stringify(printers))
@@ -240,12 +250,14 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
       if (!get().selectedPrinter) set({ selectedPrinter: printer });
       void get().savePrinterConfig();
       const { waitsFor } = takeWaiting(id);
-      api.post('/pos/printers', printer, { waitsFor }).then(
-        (answer) => noteSaved(answer, printer.id),
-        (error) => {
-          console.warn('[Drucker] Anlegen auf dem Server fehlgeschlagen:', printer.id, failureReason(error));
-          get().reportAddSyncFailure(printer, refusalTextOf(errorCodeOf(error)) ?? failureReason(error));
-        },
+      noteSending(
+        api.post('/pos/printers', printer, { waitsFor }).then(
+          (answer) => noteSaved(answer, printer.id),
+          (error) => {
+            console.warn('[Drucker] Anlegen auf dem Server fehlgeschlagen:', printer.id, failureReason(error));
+            get().reportAddSyncFailure(printer, refusalTextOf(errorCodeOf(error)) ?? failureReason(error));
+          },
+        ),
       );
     },
 
@@ -256,10 +268,12 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
       void get().savePrinterConfig();
       const { earlier, waitsFor } = takeWaiting(id);
       const data = { ...earlier, ...patch };
-      api.put(pathOf(id), data, { waitsFor }).catch((error) => {
-        console.warn('[Drucker] Änderung nicht auf dem Server gespeichert:', id, failureReason(error));
-        sendAfterFault(error, { method: 'PUT', url: pathOf(id), data });
-      });
+      noteSending(
+        api.put(pathOf(id), data, { waitsFor }).catch((error) => {
+          console.warn('[Drucker] Änderung nicht auf dem Server gespeichert:', id, failureReason(error));
+          sendAfterFault(error, { method: 'PUT', url: pathOf(id), data });
+        }),
+      );
     },
 
     removePrinter: (id) => {
@@ -267,10 +281,12 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
       if (get().selectedPrinter?.id === id) set(({ printers }) => ({ selectedPrinter: printers[0] ?? null }));
       void get().savePrinterConfig();
       const { waitsFor } = takeWaiting(id);
-      api.delete(pathOf(id), { waitsFor }).catch((error) => {
-        console.warn('[Drucker] Löschen nicht auf dem Server ausgeführt:', id, failureReason(error));
-        sendAfterFault(error, { method: 'DELETE', url: pathOf(id) });
-      });
+      noteSending(
+        api.delete(pathOf(id), { waitsFor }).catch((error) => {
+          console.warn('[Drucker] Löschen nicht auf dem Server ausgeführt:', id, failureReason(error));
+          sendAfterFault(error, { method: 'DELETE', url: pathOf(id) });
+        }),
+      );
     },
 
     getPrintersForCategory: (categoryId) => {
