@@ -71,6 +71,7 @@ import {
   onPromotionsUpdated,
   onReservationChanged,
   onSocketConnected,
+  onSocketReconnected,
 } from '../service/realtime.ts';
 import { type SignInWay, setSessionEvents, useAuthStore } from '../session/authStore.ts';
 import { lockOnService, tellMissedUnlock, unlockForStaff, unlockOnService } from '../session/registerLock.ts';
@@ -314,6 +315,11 @@ export function fillHooks(): void {
   onSocketConnected(() => {
     const { loaded, ok, load } = useFeaturesStore.getState();
     if (loaded && !ok) void load();
+  });
+  // Others may have opened and closed tickets, and guests may have booked.
+  onSocketReconnected(() => {
+    void useOrdersStore.getState().fetchPosOrders();
+    void refreshReservationsNew();
   });
   onNewOrder(receiveNewOrder);
   onOrderReminder(receiveOrderReminder);

@@ -7,6 +7,8 @@ import { fillHooks } from '../app/wiring.ts';
 import { storage } from '../platform/storage.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
 import { setAutoPrintChannelEnabled } from '../printing/printSwitches.ts';
+import { useOrdersStore } from '../service/orders/ordersStore.ts';
+import { getSocket } from '../service/realtime.ts';
 import { useAuthStore } from '../session/authStore.ts';
 
 fillHooks();
@@ -52,4 +54,16 @@ test('a register that is new to the location prints nothing old', async ({ servi
   await useAuthStore.getState().loginWithPin('sandra', '1111');
   await until(async () => expect(await storage.get('orders_seen_until_v1')).toContain('sonnegg'));
   expect(kitchenPrinter.sheets).toEqual([]);
+});
+
+test('a ticket that was paid elsewhere while no event came is open no more once the line is back', async ({
+  service: { shop },
+}) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  const open = () => useOrdersStore.getState().posOrders.filter(({ ticketStatus }) => ticketStatus === 'SAVED').length;
+  await until(() => expect([open(), getSocket()?.connected]).toEqual([3, true]));
+  const ticket = shop.orders.find(({ ticketStatus }) => ticketStatus === 'SAVED');
+  if (ticket) ticket.ticketStatus = 'PAID';
+  getSocket()?.io.engine.close();
+  await until(() => expect(open()).toBe(2));
 });

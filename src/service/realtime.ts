@@ -93,6 +93,7 @@ function registry<Payload = void>(event: string) {
 }
 
 const connected = registry('connect');
+const reconnected = registry('reconnect');
 const newOrder = registry<OrderRecord>('order:new');
 const orderUpdated = registry<OrderRecord>('order:updated');
 const orderReminder = registry<OrderRecord>('order:reminder');
@@ -108,6 +109,8 @@ const kdsChanged = registry<KdsEvent>('kds:changed');
 
 /** Each takes a listener, before or after the connection exists, and answers with the function that ends it. */
 export const onSocketConnected = connected.on;
+/** Events may have been missed. */
+export const onSocketReconnected = reconnected.on;
 export const onNewOrder = newOrder.on;
 export const onOrderUpdated = orderUpdated.on;
 export const onOrderReminder = orderReminder.on;
@@ -162,9 +165,12 @@ function attach(socket: Socket): void {
       if (socket === current) socket.connect();
     });
   };
+  let wasConnected = false;
   socket.on('connect', () => {
     console.log('[Socket] Connected:', socket.id);
     connected.tell();
+    if (wasConnected) reconnected.tell();
+    wasConnected = true;
   });
   socket.on('disconnect', (reason) => {
     console.log('[Socket] Disconnected:', reason);
