@@ -121,6 +121,20 @@ describe('the way to the service', () => {
     main.close();
     open.close();
   });
+
+  test('a page hears at once that the service sends no events, and so tries again soon', async () => {
+    const other = await startHost({ ...options, dataDir: join(dataDir, 'other'), service: 'http://127.0.0.1:1' });
+    const channel = io(other.url, {
+      path: '/service/socket.io',
+      transports: ['websocket'],
+      reconnection: false,
+      extraHeaders: { origin: other.url },
+    });
+    const { message } = await new Promise<Error>((resolve) => channel.on('connect_error', resolve));
+    expect(message).toBe('websocket error');
+    channel.close();
+    await other.close();
+  });
 });
 
 test('what the service hands out is for the page to read, never to run', async () => {

@@ -1,4 +1,6 @@
-import type { FastifyInstance } from 'fastify';
+import { once } from 'node:events';
+import type { IncomingMessage } from 'node:http';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { WebSocket } from 'ws';
 import { onlyToBeRead } from './ownPage.ts';
 
@@ -60,23 +62,42 @@ export function passRequests(app: FastifyInstance, service: string): void {
   });
 }
 
-/** Connects the page with the service's event channel. The answer ends all such connections. */
+/**
+ * Connects the page with the service's event channel. A page that cannot reach it is refused at once: a connection that opened
+ * and closed again would keep it waiting for 20 seconds, also when the service is back. The answer ends all such connections.
+ */
 export function passEvents(app: FastifyInstance, service: string): () => void {
   const pages = new Set<WebSocket>();
+  const remotes = new WeakMap<IncomingMessage, WebSocket>();
+  const connect = async ({ raw, url }: FastifyRequest, reply: FastifyReply) => {
+    const remote = new WebSocket(service.replace(/^http/, 'ws') + url.slice('/service'.length), {
+      handshakeTimeout: 10_000,
+    });
+    // It closes by itself after an error.
+    remote.on('error', () => {});
+    raw.socket.once('close', () => remote.close());
+    // What it says at once waits for the page.
+    remote.once('open', () => remote.pause());
+    try {
+      await once(remote, 'open');
+      remotes.set(raw, remote);
+    } catch {
+      return reply.code(502).send();
+    }
+  };
   app.register(async (scope) => {
-    scope.get('/service/socket.io/', { websocket: true }, (page, { url }) => {
+    scope.get('/service/socket.io/', { websocket: true, preValidation: connect }, (page, { raw }) => {
+      const remote = remotes.get(raw);
+      if (remote?.readyState !== WebSocket.OPEN) return page.close();
       pages.add(page);
-      const remote = new WebSocket(service.replace(/^http/, 'ws') + url.slice('/service'.length), {
-        handshakeTimeout: 10_000,
-      });
-      const opened = new Promise((resolve) => remote.once('open', resolve));
-      page.on('message', (data, binary) => opened.then(() => remote.send(data, { binary })));
+      page.on('message', (data, binary) => remote.send(data, { binary }));
       remote.on('message', (data, binary) => page.send(data, { binary }));
       page.on('close', () => {
         pages.delete(page);
         remote.close();
       });
-      remote.on('close', () => page.close()).on('error', () => page.close());
+      remote.on('close', () => page.close());
+      remote.resume();
     });
   });
   return () => {
