@@ -13,12 +13,12 @@ afterEach(() => {
   useMenuStore.getState().reset();
 });
 
-test('a register that sells all day learns between two sales what was changed at another', async ({
+test('a register that is never switched off learns between two sales what was changed at another', async ({
   service: { shop },
 }) => {
   await signIn(shop);
   let time = Date.now();
-  holdTimers(() => time);
+  const timers = holdTimers(() => time);
   const stop = keepMenuFresh();
   const price = () => useMenuStore.getState().categories[0]?.products?.[0]?.basePriceCents;
   await until(() => expect(price()).toBe(450));
@@ -44,5 +44,15 @@ test('a register that sells all day learns between two sales what was changed at
   time += 300_000;
   sell();
   await until(() => expect(loads()).toBe(3));
+
+  // Before the first guest of the next morning, too.
+  if (espresso) espresso.basePriceCents = 490;
+  const lookAgain = () => [...timers].find(({ ms }) => ms === 5000)?.run();
+  lookAgain();
+  expect(loads()).toBe(3);
+  time += 43_200_000;
+  lookAgain();
+  await until(() => expect(price()).toBe(490));
   stop();
+  expect([...timers].filter(({ ms }) => ms === 5000)).toEqual([]);
 });

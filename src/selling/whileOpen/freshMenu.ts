@@ -1,12 +1,14 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import { forwardNow, type Stop } from '../../platform/clock.ts';
+import { every, forwardNow, type Stop } from '../../platform/clock.ts';
 import { useMenuStore } from '../../shop/products/menuStore.ts';
 
 const STAYS_FRESH_MS = 5 * 60_000;
+/** Short beside that: a device that has slept all night must know today's prices before the first guest pays. */
+const LOOK_EVERY_MS = 5000;
 
 /**
- * Loads the menu, and now and then anew between two sales, since nobody tells what changes: the owner sets prices at another
- * register, and some products are sold at certain hours only.
+ * Loads the menu, and now and then anew while nothing is in the cart, since nobody tells what changes: the owner sets prices
+ * at another register, and some products are sold at certain hours only.
  */
 export function keepMenuFresh(): Stop {
   let loadedAt = 0;
@@ -14,9 +16,13 @@ export function keepMenuFresh(): Stop {
     loadedAt = forwardNow();
     void useMenuStore.getState().load();
   };
+  const refresh = () => {
+    const { items } = useCartStore.getState();
+    if (!items.length && forwardNow() - loadedAt >= STAYS_FRESH_MS) load();
+  };
   load();
-  return useCartStore.subscribe(({ items }, before) => {
-    const isSaleOver = !items.length && before.items.length > 0;
-    if (isSaleOver && forwardNow() - loadedAt >= STAYS_FRESH_MS) load();
-  });
+  const stops = [useCartStore.subscribe(refresh), every(LOOK_EVERY_MS, refresh)];
+  return () => {
+    for (const stop of stops) stop();
+  };
 }
