@@ -1,4 +1,4 @@
-import { forwardNow } from '../platform/clock.ts';
+import { every, forwardNow, type Stop } from '../platform/clock.ts';
 import { localDay } from '../platform/localDay.ts';
 
 /** By how much the service's clock is ahead of the register's. */
@@ -20,4 +20,16 @@ export const serviceNow = (): number => forwardNow() + aheadMs;
 export function dayFromToday(days = 0): string {
   const today = new Date(serviceNow());
   return localDay(new Date(today.getFullYear(), today.getMonth(), today.getDate() + days));
+}
+
+const LOOK_EVERY_MS = 20_000;
+
+/** Runs soon after midnight, or once a device that has slept over it wakes up, for a screen that shows today. */
+export function onNewDay(run: () => void): Stop {
+  let today = dayFromToday();
+  return every(LOOK_EVERY_MS, () => {
+    const before = today;
+    today = dayFromToday();
+    if (today !== before) run();
+  });
 }

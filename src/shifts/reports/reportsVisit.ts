@@ -2,6 +2,7 @@ import { createStore, type StoreApi } from 'zustand';
 import { after, type Stop } from '../../platform/clock.ts';
 import { fieldsOf, filledText, recordsOf, textOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
+import { onNewDay } from '../../service/serviceClock.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { canSeeRevenue } from '../../session/signedInUser.ts';
 import { pictureAddress } from '../../shop/products/pictureAddress.ts';
@@ -45,8 +46,8 @@ export const pictureKey = (productName: string): string => productName.trim().to
 
 const numberOrNull = (value: unknown): number | null => (typeof value === 'number' ? value : null);
 
-/** What is asked for once; whatever does not come is not shown. */
-function loadOnce(visit: ReportsVisit): void {
+/** What is asked for once a day; whatever does not come is not shown. */
+function loadDaily(visit: ReportsVisit): void {
   const load = (path: string, read: (answer: unknown) => Partial<ReportsState>) =>
     api.get(path).then(
       ({ data }) => visit.setState(read(data)),
@@ -146,6 +147,10 @@ export function createReportsVisit(): { visit: ReportsVisit; begin: () => Stop }
   }));
   const begin = () => {
     const { load, end } = createLoad(visit);
+    const loadAll = () => {
+      void load();
+      loadDaily(visit);
+    };
     const stops = [
       end,
       visit.subscribe((now, before) => {
@@ -156,9 +161,9 @@ export function createReportsVisit(): { visit: ReportsVisit; begin: () => Stop }
       useAuthStore.subscribe(({ user }, before) => {
         if (user?.id !== before.user?.id || canSeeRevenue(user) !== canSeeRevenue(before.user)) void load();
       }),
+      onNewDay(loadAll),
     ];
-    void load();
-    loadOnce(visit);
+    loadAll();
     return () => {
       for (const stop of stops) stop();
     };

@@ -56,8 +56,8 @@ function Visit({ onNavigate }: Props) {
 
 function DayChoice({ visit }: { visit: AppointmentsVisit }) {
   const t = useLanguageStore((state) => state.t);
-  const day = useStore(visit.store, (state) => state.day);
-  const isToday = day === dayFromToday();
+  const { day, today } = useStore(visit.store);
+  const isToday = day === today;
   const dateOf = (key: string) => formatPrintDay(key, PAPER_LOCALE);
   const [before, after] = [dayAfter(day, -1), dayAfter(day, 1)];
   return (

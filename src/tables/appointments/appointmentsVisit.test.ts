@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
 import { add, alerts, cart, product, startCart } from '../../../fixtures/cart.ts';
+import { holdTimers } from '../../../fixtures/heldTimers.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { getPendingAppointmentCheckout, resetAppointmentLinkMemory } from '../../cart/appointmentLinks.ts';
+import { setClock } from '../../platform/clock.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
@@ -23,6 +25,7 @@ beforeEach(() => {
 });
 afterEach(async () => {
   leave();
+  setClock();
   await useAuthStore.getState().logout();
 });
 
@@ -99,6 +102,17 @@ test('whoever goes on to another day finds nothing in the cart, and no old list 
   await late;
   await isLoaded();
   expect([cart().items, wentToSelling, shown().appointments, shown().failed]).toEqual([[], 0, [], true]);
+});
+
+test('whoever left the appointments open overnight finds those of the new day', async ({ service: { shop } }) => {
+  let time = Date.now();
+  const timers = holdTimers(() => time);
+  await enter(shop);
+  const tomorrow = dayAfter(shown().day, 1);
+  time += 86_400_000;
+  for (const { ms, run } of [...timers]) if (ms === 20_000) run();
+  await isLoaded();
+  expect([shown().today, shown().day, shown().appointments]).toEqual([tomorrow, tomorrow, []]);
 });
 
 test('an appointment whose sale waits for the service is paid', async ({ service: { shop } }) => {

@@ -4,7 +4,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { localDay } from '../../platform/localDay.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
-import { dayFromToday } from '../../service/serviceClock.ts';
+import { dayFromToday, onNewDay } from '../../service/serviceClock.ts';
 import { refreshTaxRates } from '../../shop/taxRateList.ts';
 import type { Appointment } from './appointmentMoney.ts';
 import { fetchAppointments } from './appointmentService.ts';
@@ -13,6 +13,7 @@ import { findSaleToLink, type LinkProposal } from './saleToLink.ts';
 export interface AppointmentsState {
   /** "2026-03-07". */
   day: string;
+  today: string;
   appointments: readonly Appointment[];
   loading: boolean;
   /** The list could not be loaded, and there is no older one of this day. */
@@ -33,6 +34,7 @@ export type AppointmentsVisit = ReturnType<typeof createAppointmentsVisit>;
 export function createAppointmentsVisit() {
   const store = createStore<AppointmentsState>(() => ({
     day: dayFromToday(),
+    today: dayFromToday(),
     appointments: [],
     loading: true,
     failed: false,
@@ -74,6 +76,18 @@ export function createAppointmentsVisit() {
     }
   }
 
+  function showDay(day: string): void {
+    setState({ day, today: dayFromToday(), loading: true, failed: false, typingFor: null });
+    void load();
+  }
+
+  /** Whoever left the list of today open finds that of the new day in the morning. */
+  function beginDay(): void {
+    const { day, today } = getState();
+    if (day === today) showDay(dayFromToday());
+    else setState({ today: dayFromToday() });
+  }
+
   return {
     store,
     load,
@@ -81,10 +95,7 @@ export function createAppointmentsVisit() {
       setState({ loading: true, failed: false });
       void load();
     },
-    showDay: (day: string) => {
-      setState({ day, loading: true, failed: false, typingFor: null });
-      void load();
-    },
+    showDay,
     /** Takes over a list that was asked for beside the loads, unless the day has changed meanwhile. */
     take: (day: string, appointments: readonly Appointment[]) => {
       if (!isOpen || getState().day !== day) return;
@@ -99,12 +110,15 @@ export function createAppointmentsVisit() {
       isOpen = true;
       void refreshTaxRates().catch(() => {});
       void load();
-      const stop = useOrdersStore.subscribe(({ posOrders }, before) => {
-        if (posOrders !== before.posOrders) lookForSale();
-      });
+      const stops = [
+        useOrdersStore.subscribe(({ posOrders }, before) => {
+          if (posOrders !== before.posOrders) lookForSale();
+        }),
+        onNewDay(beginDay),
+      ];
       return () => {
         isOpen = false;
-        stop();
+        for (const stop of stops) stop();
       };
     },
   };
