@@ -2,16 +2,17 @@ import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import { replaceCart } from '../../cart/loaded/replaceCart.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
-import { now } from '../../platform/clock.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf, isNetworkFailure } from '../../service/apiFailure.ts';
 import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { failureText } from '../../service/refusalText.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { ensureCanServe } from '../../session/serveRules.ts';
 import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
 import { maySplitBill } from '../split/splitBill.ts';
 import { voidFailureText, voidOrder } from '../voids/voidOrder.ts';
+import { historyDayStart } from './receiptHistory.ts';
 import type { TicketsVisit } from './ticketsVisit.ts';
 
 /** What the list of open tickets offers for one of them, and for the old ones together. */
@@ -76,9 +77,9 @@ export const handleArchiveOld = (visit: TicketsVisit): Promise<void> =>
     const { t } = useLanguageStore.getState();
     const title = t('archive_old');
     if (!(await asks(title, t('archive_old_confirm'), { label: title }))) return;
-    const time = new Date(now());
+    const olderThanMinutes = Math.floor((serviceNow() - historyDayStart(0).getTime()) / 60_000);
     try {
-      await api.post('/pos/tickets/expire', { olderThanMinutes: time.getHours() * 60 + time.getMinutes() });
+      await api.post('/pos/tickets/expire', { olderThanMinutes });
       await visit.load();
       showAlert(title, t('archive_done'));
     } catch (error) {
