@@ -1,5 +1,5 @@
 import { CloudCheck, CloudOff, RefreshCw } from 'lucide-react';
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { drainQueue } from '../service/queue/offlineSync.ts';
@@ -17,6 +17,11 @@ export function OfflineQueueModal({ visible, onClose }: { visible: boolean; onCl
   const [sendsAll, setSendsAll] = useState(false);
   const [singleSends, setSingleSends] = useState<Record<string, SingleSend>>({});
   const [openId, setOpenId] = useState<string>();
+  const noteSend = useCallback(
+    (id: string, send: SingleSend) => setSingleSends((sends) => ({ ...sends, [id]: send })),
+    [],
+  );
+  const toggle = useCallback((id: string) => setOpenId((shown) => (shown === id ? undefined : id)), []);
   if (!visible) return null;
   const sendAll = async () => {
     setSendsAll(true);
@@ -54,9 +59,9 @@ export function OfflineQueueModal({ visible, onClose }: { visible: boolean; onCl
             key={entry.id}
             entry={entry}
             lastSend={singleSends[entry.id]}
-            onSend={(send) => setSingleSends((sends) => ({ ...sends, [entry.id]: send }))}
+            onSend={noteSend}
             open={entry.id === openId}
-            onToggle={() => setOpenId(entry.id === openId ? undefined : entry.id)}
+            onToggle={toggle}
           />
         ))}
       </ul>

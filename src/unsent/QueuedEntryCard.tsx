@@ -1,5 +1,6 @@
 import clsx from 'clsx';
 import { ChevronRight, RefreshCw, Trash2, TriangleAlert } from 'lucide-react';
+import { memo } from 'react';
 import { type Translate, useLanguageStore } from '../i18n/languageStore.ts';
 import { showAlert, showToast } from '../platform/notices.ts';
 import { summarizeEntry } from '../service/queue/entrySummary.ts';
@@ -22,24 +23,30 @@ export interface SingleSend {
 interface Props {
   entry: OfflineQueueEntry;
   lastSend: SingleSend | undefined;
-  onSend: (send: SingleSend) => void;
+  /** Both are told the id of the entry, so that of hundreds only those are drawn anew that have changed. */
+  onSend: (id: string, send: SingleSend) => void;
   open: boolean;
-  onToggle: () => void;
+  onToggle: (id: string) => void;
 }
 
-const queuedAt = (time: number): string =>
-  new Date(time).toLocaleString('de-CH', { day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit' });
+/** Made once: an outage of a day leaves hundreds of them. */
+const queuedAt = new Intl.DateTimeFormat('de-CH', {
+  day: '2-digit',
+  month: '2-digit',
+  hour: '2-digit',
+  minute: '2-digit',
+});
 
 /** A write that waits for the service. */
-export function QueuedEntryCard({ entry, lastSend, onSend, open, onToggle }: Props) {
+export const QueuedEntryCard = memo(function QueuedEntryCard({ entry, lastSend, onSend, open, onToggle }: Props) {
   const t = useLanguageStore((state) => state.t);
   const summary = summarizeEntry(entry);
   const result = lastSend?.result;
   const busy = lastSend !== undefined && !result;
 
   const send = async () => {
-    onSend({});
-    onSend({ result: await drainOne(entry) });
+    onSend(entry.id, {});
+    onSend(entry.id, { result: await drainOne(entry) });
   };
   const remove = () =>
     showAlert(t('offline_queue_remove_confirm_title'), t('offline_queue_remove_confirm_msg'), [
@@ -55,12 +62,12 @@ export function QueuedEntryCard({ entry, lastSend, onSend, open, onToggle }: Pro
 
   return (
     <li className={clsx(style.card, result && !result.ok && style.refused)}>
-      <button type="button" className={style.head} aria-expanded={open} onClick={onToggle}>
+      <button type="button" className={style.head} aria-expanded={open} onClick={() => onToggle(entry.id)}>
         <span className={style.text}>
           <b>{titleOf(summary, t) ?? `${t('offline_failed_ref')} ${summary.offlineRef}`}</b>
           <span>{summarizePayload(entry.data, t)}</span>
           <span className={style.muted}>
-            {`${queuedAt(entry.createdAt)} · ${entry.attempts}× ${t('offline_queue_entry_attempts')}`}
+            {`${queuedAt.format(entry.createdAt)} · ${entry.attempts}× ${t('offline_queue_entry_attempts')}`}
           </span>
           {entry.lastError && (
             <span className={style.failure}>
@@ -87,7 +94,7 @@ export function QueuedEntryCard({ entry, lastSend, onSend, open, onToggle }: Pro
       )}
     </li>
   );
-}
+});
 
 function resultLine({ busy, held, waits, status, errorCode }: SingleSendResult, t: Translate): string {
   if (busy) return `… ${t('offline_queue_busy')}`;
