@@ -4,6 +4,7 @@ import { signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { holdTimers } from '../../../fixtures/heldTimers.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { setClock } from '../../platform/clock.ts';
+import { useAuthStore } from '../../session/authStore.ts';
 import { useMenuStore } from '../../shop/products/menuStore.ts';
 import { keepMenuFresh } from './freshMenu.ts';
 
@@ -50,8 +51,11 @@ test('a register that is never switched off learns between two sales what was ch
   const lookAgain = () => [...timers].find(({ ms }) => ms === 5000)?.run();
   lookAgain();
   expect(loads()).toBe(3);
+  useAuthStore.setState({ isLocked: true });
   time += 43_200_000;
   lookAgain();
+  expect(loads()).toBe(3);
+  useAuthStore.setState({ isLocked: false });
   await until(() => expect(price()).toBe(490));
   stop();
   expect([...timers].filter(({ ms }) => ms === 5000)).toEqual([]);
