@@ -2,7 +2,7 @@ import { expect, test as plainTest } from 'vitest';
 import { until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { useNoticeStore } from '../../platform/notices.ts';
+import { pressAlertButton, shownAlert, useNoticeStore } from '../../platform/notices.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { renderLinesToText } from '../../printing/reportLines.ts';
 import { useAuthStore } from '../../session/authStore.ts';
@@ -64,6 +64,17 @@ test('the shift ends on paper, and also without any; then its person is signed o
   expect(await endShift(31000, 'Trinkgeld separat', () => {})).toBe(true);
   await until(() => expect(printer.sheets.at(-1)?.lines.join('\n')).toMatch(/Endbestand: +CHF 310.00/));
   expect(useAuthStore.getState().isLoggedIn).toBe(false);
+
+  // Nobody else keeps the report: it can still be had once there is paper.
+  await begin();
+  printer.troubles.add('paperOut');
+  expect(await endShift(29000, '', () => {})).toBe(true);
+  expect(useAuthStore.getState().isLoggedIn).toBe(false);
+  printer.troubles.clear();
+  const alert = shownAlert(useNoticeStore.getState());
+  expect(alert?.text).toContain('kein Papier');
+  pressAlertButton(alert?.id ?? 0, alert?.buttons[1]);
+  await until(() => expect(printer.sheets.at(-1)?.lines.join('\n')).toMatch(/Endbestand: +CHF 290.00/));
 
   usePrinterStore.setState({ printers: [], selectedPrinter: null });
   await begin();
