@@ -88,7 +88,7 @@ function Visit({ onNavigate }: Props) {
             <EmptyState
               icon={ClipboardList}
               title={t(search.trim() ? 'search_none' : 'orders_none')}
-              hint={t(search.trim() ? 'search_none_hint' : 'orders_none_hint')}
+              hint={t(search.trim() ? 'sales_search_none_hint' : 'orders_none_hint')}
             />
           )}
           {shown.length > 0 && (

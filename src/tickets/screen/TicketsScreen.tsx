@@ -104,7 +104,9 @@ function Visit({ onNavigate }: Props) {
 
   // Whoever wants to undo a sale looks for it here.
   const takesBack = tab === 'storno' || tab === 'return';
-  const none = search.trim() ? 'search_none' : tab === 'bon' ? 'tickets_none_open' : 'tickets_none';
+  const isSearch = !!search.trim();
+  const none = tab === 'bon' ? 'tickets_none_open' : 'tickets_none';
+  const noneHint = isSearch ? 'sales_search_none_hint' : takesBack ? 'tickets_take_back_hint' : `${none}_hint`;
   return (
     <div className={style.screen}>
       <ScreenHead title={t('receipts_mgmt_title')} count={loading || failed ? null : shown.length} search={searchField}>
@@ -129,8 +131,8 @@ function Visit({ onNavigate }: Props) {
           ) : (
             <EmptyState
               icon={ReceiptText}
-              title={t(none)}
-              hint={t(takesBack && !search.trim() ? 'tickets_take_back_hint' : `${none}_hint`)}
+              title={t(isSearch ? 'search_none' : none)}
+              hint={t(noneHint)}
               action={tab === 'bon' && !search ? archive : undefined}
             />
           )}
