@@ -57,28 +57,42 @@ function tellCustomerCard({ customerCardCents, cashRestCents }: Booked): void {
   else showAlert(text('ccb_refund_to_card'), text('ccb_refund_cash_rest', { card: amount, cash }));
 }
 
-/** Tries each of them, whatever becomes of the others, and answers what somebody has to do by hand. */
-async function printAndOpen({ method, share }: RefundBooking, booked: Booked): Promise<string[]> {
-  const { storno, giftCard, cashRestCents } = booked;
-  const missing: string[] = [];
-  const attempt = async (work: () => Promise<void>, name: string) => {
-    try {
-      await work();
-    } catch (error) {
-      console.warn('[Refund] print failed:', messageOf(error));
-      missing.push(name);
-    }
-  };
-  const paysCash = method === 'CASH' || cashRestCents > 0;
-  // The guest's money does not wait for the paper.
-  const opening = paysCash && attempt(() => openCashDrawer(), text('drawer_open_failed'));
-  if (storno && slipPrinter()) await attempt(() => printStorno(storno, share), text('storno_receipt_footer'));
+/** A paper or the drawer, with what staff read when it does not come out or open. */
+interface Step {
+  name: string;
+  isPaper: boolean;
+  run: () => Promise<void>;
+}
+
+function stepsOf({ method, share }: RefundBooking, { storno, giftCard, cashRestCents }: Booked): Step[] {
+  const steps: Step[] = [];
+  const paper = (name: string, run: Step['run']) => steps.push({ name, isPaper: true, run });
+  if (storno && slipPrinter()) paper(text('storno_receipt_footer'), () => printStorno(storno, share));
   if (giftCard && method === 'GIFTCARD') {
     const { code, cents } = giftCard;
-    await attempt(() => printGiftCard(code, cents), `${text('voucher')} ${code} · ${formatChf(cents)}`);
+    paper(`${text('voucher')} ${code} · ${formatChf(cents)}`, () => printGiftCard(code, cents));
   }
-  await opening;
-  return missing;
+  if (method === 'CASH' || cashRestCents > 0)
+    steps.push({ name: text('drawer_open_failed'), isPaper: false, run: () => openCashDrawer() });
+  return steps;
+}
+
+/** Tries each of them, whatever becomes of the others, and answers what is still to be done. */
+async function printAndOpen(steps: Step[]): Promise<Step[]> {
+  const undone = new Set<Step>();
+  const attempt = async (step: Step) => {
+    try {
+      await step.run();
+    } catch (error) {
+      console.warn('[Refund] print failed:', messageOf(error));
+      undone.add(step);
+    }
+  };
+  // The guest's money does not wait for the paper.
+  const opening = steps.filter(({ isPaper }) => !isPaper).map(attempt);
+  for (const step of steps) if (step.isPaper) await attempt(step);
+  await Promise.all(opening);
+  return steps.filter((step) => undone.has(step));
 }
 
 async function forgetNexi({ orderNumber, legs }: RefundBooking): Promise<void> {
@@ -123,8 +137,8 @@ export const isUnread = (orderId: string): boolean => unread.has(orderId);
 const cashOf = ({ method }: RefundBooking, { refundCents, cashRestCents }: Booked): number =>
   method === 'CASH' ? refundCents : cashRestCents;
 
-const missingText = (missing: string[]): string =>
-  missing.length ? `${text('print_failed')}:\n${missing.join('\n')}` : '';
+const missingText = (undone: Step[]): string =>
+  undone.length ? `${text('print_failed')}:\n${undone.map(({ name }) => name).join('\n')}` : '';
 
 /** "Bon POS-12 · CHF 48.00 · 17.03.2026, 09:05" */
 function receiptText({ receipt, orderNumber, followedAt = '' }: RefundBooking, { refundCents }: Booked): string {
@@ -156,11 +170,12 @@ export async function followRefund(booking: RefundBooking, answer: Fields, toChe
   const { orderId, followedAt } = booking;
   const booked = readBooked(answer, booking);
   unread.add(orderId);
-  let missing: string[] = [];
+  const steps = stepsOf(booking, booked);
+  let undone: Step[] = [];
   if (!followedAt) {
     await noteFollowed({ ...booking, followedAt: new Date(now()).toISOString() });
     tellCustomerCard(booked);
-    missing = await printAndOpen(booking, booked);
+    undone = await printAndOpen(steps);
   }
   await forgetNexi(booking);
 
@@ -176,16 +191,22 @@ export async function followRefund(booking: RefundBooking, answer: Fields, toChe
   };
   const payOut = async () => {
     read();
-    const failed = missingText(await printAndOpen(booking, booked));
+    const failed = missingText(await printAndOpen(steps));
     if (failed) tellError(failed);
   };
-  const buttons: AlertButton[] = message.goesOn
-    ? [
-        { label: text('close'), kind: 'cancel', onPress: read },
-        { label: text('exchange_go_checkout'), onPress: goOn },
-      ]
-    : [{ label: 'OK', ...(mayBePaid && { kind: 'cancel' }), onPress: read }];
-  if (mayBePaid) buttons.push({ label: text('drawer_open_action'), kind: 'plain', onPress: () => void payOut() });
-  const paragraphs = [...paragraphsOf(booking, booked, message), missingText(missing)];
-  showAlert(message.title, paragraphs.filter(Boolean).join('\n\n'), buttons);
+  const tell = (undone: Step[]) => {
+    // Nothing else prints it later, and whoever has a gift card pays with its paper.
+    const lacksPaper = undone.some(({ isPaper }) => isPaper);
+    const buttons: AlertButton[] = message.goesOn
+      ? [
+          { label: text('close'), kind: 'cancel', onPress: read },
+          { label: text('exchange_go_checkout'), onPress: goOn },
+        ]
+      : [{ label: 'OK', ...((mayBePaid || lacksPaper) && { kind: 'cancel' }), onPress: read }];
+    if (mayBePaid) buttons.push({ label: text('drawer_open_action'), kind: 'plain', onPress: () => void payOut() });
+    if (lacksPaper) buttons.push({ label: text('print_retry'), onPress: () => void printAndOpen(undone).then(tell) });
+    const paragraphs = [...paragraphsOf(booking, booked, message), missingText(undone)];
+    showAlert(message.title, paragraphs.filter(Boolean).join('\n\n'), buttons, !lacksPaper);
+  };
+  tell(undone);
 }

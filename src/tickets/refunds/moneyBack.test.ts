@@ -48,6 +48,25 @@ test('a refund that went onto a gift card is not paid out in cash, although its 
   expect(cashOut(shop, before)).toEqual([]);
 });
 
+test('the paper of a gift card that did not come out can be had once the printer has paper', async ({
+  shop,
+  service: { printer },
+}) => {
+  const { address } = printer;
+  usePrinterStore.setState({
+    printers: [{ id: 'p', type: 'network', name: 'Theke', address, isReceiptPrinter: true }],
+  });
+  await sell(shop);
+  printer.troubles.add('paperOut');
+  await refund(shop, 'GIFTCARD');
+  const code = shop.vouchers.find(({ orderId }) => orderId)?.code;
+  expect(alert()?.text).toMatch(new RegExp(`Drucken fehlgeschlagen:\\nSTORNO-BELEG\\nGutschein ${code}`));
+  printer.troubles.clear();
+  press('Erneut drucken');
+  await until(() => expect(alert()?.buttons.map(({ label }) => label)).toEqual(['OK']));
+  expect(printer.sheets.map(({ lines }) => lines.join()).join()).toContain(code);
+});
+
 test('a receipt with a punch card is not given back: the card would stay valid', async ({ shop }) => {
   await sell(shop);
   const [line] = sold(shop)?.items ?? [];
