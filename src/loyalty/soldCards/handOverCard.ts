@@ -7,9 +7,16 @@ import { forgetSoldCards } from './soldCards.ts';
  * Tells staff something about cards that were paid. Once they have read it, the register need not remember the cards. A
  * code is as good as money: no tap beside it makes it vanish, and nobody reads it at a locked register.
  */
-export function tellAboutCards(noted: readonly string[], title: string, text: string): void {
+export function tellAboutCards(
+  noted: readonly string[],
+  title: string,
+  text: string,
+  printAgain?: () => Promise<void>,
+): void {
+  const { t } = useLanguageStore.getState();
   const buttons = [{ label: 'OK', onPress: () => forgetSoldCards(noted) }];
-  askAboutMoney(useLanguageStore.getState().t(title), text, buttons);
+  if (printAgain) buttons.push({ label: t('print_retry'), onPress: () => void printAgain() });
+  askAboutMoney(t(title), text, buttons);
 }
 
 interface NewCard {
@@ -23,14 +30,16 @@ interface NewCard {
   print?: (() => Promise<void>) | null;
 }
 
-/** The guest gets the card on paper; without one staff write its code down. */
-export async function handOverCard({ noted, codeText, createdKey, print }: NewCard): Promise<void> {
+/** The guest gets the card on paper; without one staff write its code down, or print it once there is paper. */
+export async function handOverCard(card: NewCard): Promise<void> {
+  const { noted, codeText, createdKey, print } = card;
   if (!print) return tellAboutCards([noted], createdKey, codeText);
   try {
     await print();
     forgetSoldCards([noted]);
   } catch (error) {
     console.warn('[Gutschein] Bon nicht gedruckt:', messageOf(error));
-    tellAboutCards([noted], 'error', `${useLanguageStore.getState().t('print_failed')} — ${codeText}`);
+    const text = `${useLanguageStore.getState().t('print_failed')} — ${codeText}`;
+    tellAboutCards([noted], 'error', text, () => handOverCard(card));
   }
 }

@@ -60,6 +60,20 @@ test('each card that was paid is printed with a code of its own', async ({ servi
   expect([codes.length, await soldCards.read(), texts()]).toEqual([3, [], []]);
 });
 
+test('a card that did not print is printed as soon as there is paper', async ({ service: { shop, printer } }) => {
+  usePrinter(printer.address);
+  printer.troubles.add('paperOut');
+  await sellCards(shop);
+  const codes = giftCards(shop).map(({ code }) => code);
+  expect(texts().slice(0, 2)).toEqual(codes.map((code) => `Drucken fehlgeschlagen — Gutschein-Code: ${code}`));
+  press('Erneut drucken');
+  await vi.waitFor(() => expect(texts()).toHaveLength(3)); // there is none yet
+  printer.troubles.clear();
+  for (const _ of texts()) press('Erneut drucken');
+  await vi.waitFor(() => expect(printer.sheets).toHaveLength(3));
+  expect([texts(), await soldCards.read()]).toEqual([[], []]);
+});
+
 test('a gift card is valid as long as it was sold for, though the clock of the register stands in 1970', async ({
   service: { shop },
 }) => {
