@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import { alerts, cart, offer, product, promotion, startCart, toasts } from '../../fixtures/cart.ts';
 import { test } from '../../fixtures/shop.ts';
+import { sellGiftCard } from '../loyalty/soldCards/sellCard.ts';
 import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
 import { usePaymentStore } from '../payment/paying/paymentStore.ts';
 import { loadedTicketChangedBlocked } from '../payment/paying/ticketGuard.ts';
@@ -78,6 +79,13 @@ test('once it is paid, nobody is asked to check the amount any more', async ({ s
   const asked = useNoticeStore.getState().toasts.map(({ text }) => text);
   endCheckout();
   expect([asked, toasts()]).toEqual([[expect.stringContaining('Bitte den Betrag prüfen')], []]);
+});
+
+test('a gift card in the cart asks to be paid only until the guest pays', async () => {
+  sellGiftCard(5000, { expiryMonths: 6, description: null });
+  const asked = useNoticeStore.getState().toasts.map(({ text }) => text);
+  await handleCheckout();
+  expect([asked, toasts()]).toEqual([[expect.stringContaining('jetzt kassieren')], []]);
 });
 
 test('a ticket that is paid in part goes on to be paid, whatever others did to it', async ({ service: { shop } }) => {

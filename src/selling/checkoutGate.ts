@@ -10,6 +10,7 @@ import { mayChangeCart } from '../cart/store/cartHold.ts';
 import { cartHolds } from '../cart/store/cartState.ts';
 import { checkoutTotalBlocked } from '../cart/store/cartTotals.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
+import { CARD_IN_CART } from '../loyalty/soldCards/sellCard.ts';
 import { formatFrancs } from '../money.ts';
 import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
 import { showAlert, showToast, withdrawToast } from '../platform/notices.ts';
@@ -142,7 +143,11 @@ export async function handleCheckout(): Promise<void> {
   let pays = false;
   try {
     pays = await mayBePaid(stillOpen);
-    if (pays) noteSale();
+    if (pays) {
+      noteSale();
+      // It would still ask to check out once the guest has paid.
+      withdrawToast(CARD_IN_CART);
+    }
   } finally {
     sale.stop();
     if (useSellingStore.getState().opening === opening) {

@@ -7,6 +7,9 @@ import { showAlert, showToast } from '../../platform/notices.ts';
 import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import type { GiftCardMeta, PunchCardMeta } from '../../shop/products/voucherRecords.ts';
 
+/** What the toast is about that asks to check out now. */
+export const CARD_IN_CART = 'card in cart';
+
 /** Puts a card that is paid for like any goods into the cart. False, and said, when the cart takes none. */
 function sellCard(product: MenuProduct, titleKey: string, addedKey: string): boolean {
   const { t } = useLanguageStore.getState();
@@ -17,7 +20,7 @@ function sellCard(product: MenuProduct, titleKey: string, addedKey: string): boo
   }
   const sold = { locationId: '', isActive: true, isDrink: false, sortOrder: 0, ...product };
   if (!cart.addItem(sold)) return false;
-  showToast(t(addedKey), { long: true });
+  showToast(t(addedKey), { long: true, subject: CARD_IN_CART });
   return true;
 }
 
