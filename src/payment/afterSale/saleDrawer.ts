@@ -1,8 +1,9 @@
+import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { sleep } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showToast } from '../../platform/notices.ts';
 import { openCashDrawer, rememberDrawerSetting, resolveDrawerSetting } from '../../printing/cashDrawer.ts';
-import { PRINTER_FAILURE, troubleText } from '../../printing/printerTrouble.ts';
+import { PRINTER_FAILURE, PrinterTrouble } from '../../printing/printerTrouble.ts';
 import { fetchReceiptSettings, lastReceiptSettings } from '../../printing/receiptSettings.ts';
 import { currentLocation } from '../../session/authStore.ts';
 
@@ -33,7 +34,11 @@ async function openAfterSale(): Promise<boolean> {
     return true;
   } catch (error) {
     console.warn('[POS] Kassenschublade nach dem Kassieren:', messageOf(error));
-    showToast(troubleText(error, 'drawer_open_failed'), { error: true, subject: PRINTER_FAILURE });
+    const { t } = useLanguageStore.getState();
+    // Nobody has asked for paper: without the first sentence, the sale itself would seem to have failed.
+    const text =
+      error instanceof PrinterTrouble ? `${t('drawer_still_closed')}\n${t(error.textKey)}` : t('drawer_open_failed');
+    showToast(text, { error: true, subject: PRINTER_FAILURE });
     return false;
   }
 }

@@ -116,6 +116,21 @@ test('a printer that is off says so, until it prints', async ({ service: { shop,
   expect([toasts(), now().receiptPrinted]).toEqual([[], true]);
 });
 
+test('a drawer that needs a printer with paper says that it is shut, and opens later', async ({
+  service: { shop, printer },
+}) => {
+  rememberDrawerSetting(null, true);
+  shop.receiptSettings.openDrawerOnPrint = true;
+  await printer.setTrouble('paperOut', true);
+  await sell(shop, printer.address);
+  await now().drawer?.ready;
+  expect(toasts()).toEqual([expect.stringMatching(/^Die Kassenschublade ist noch zu\.\nDer Drucker hat kein Papier/)]);
+  await printer.setTrouble('paperOut', false);
+  await vi.waitFor(() => expect(now().drawer?.wanted).toBe(true));
+  handleReceiptDone();
+  await vi.waitFor(() => expect(printer.drawerPulses).toBe(1));
+});
+
 test('stamp, pager and receipt come one after the other', async ({ service: { shop, printer } }) => {
   useAfterSaleStore.setState({ loyaltyActive: true, pagerEnabled: true, pagerApplies: true });
   await sell(shop, printer.address);
