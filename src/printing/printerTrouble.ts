@@ -1,6 +1,6 @@
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { messageOf } from '../platform/errorMessage.ts';
-import { showToast } from '../platform/notices.ts';
+import { type AlertButton, showToast } from '../platform/notices.ts';
 import { printFailureText } from './printText.ts';
 
 /** What a printer says that did not get done in time, or what its silence says. */
@@ -72,3 +72,20 @@ export const withTroubles = (message: string, printers: readonly string[]): stri
       return trouble ? `${name}: ${troubleText(trouble, 'print_failed')}` : [];
     }),
   ].join('\n\n');
+
+/** What an alert says of a receipt that did not come out at these printers, with a key to print it after all. */
+export function receiptFailure(
+  printers: readonly string[],
+  printAgain: () => void,
+): [title: string, text: string, buttons: AlertButton[]] {
+  const { t } = useLanguageStore.getState();
+  const text = withTroubles(t('print_failed_at', { names: printers.join(', ') }), printers);
+  return [
+    t('print_failed'),
+    text,
+    [
+      { label: 'OK', kind: 'cancel' },
+      { label: t('print_retry'), onPress: printAgain },
+    ],
+  ];
+}

@@ -63,6 +63,20 @@ test('an accepted order is cooked once and has one receipt, whoever prints it', 
   ]);
 });
 
+test('a receipt that did not come out can be printed once there is paper', async ({
+  service: { shop, printer },
+  papers,
+}) => {
+  const order = await soupIsOrdered(shop);
+  await printer.setTrouble('paperOut', true);
+  await acceptOrder(order);
+  expect([alert()?.title, papers()]).toEqual(['Drucken fehlgeschlagen', [['1x Tagessuppe'], []]]);
+  await printer.setTrouble('paperOut', false);
+  press('Erneut drucken');
+  await until(() => expect(papers()[1]).toHaveLength(1));
+  expect(alert()).toBeUndefined();
+});
+
 test('without an answer, the next try looks first and prints a marked copy', async ({ service: { shop }, papers }) => {
   const order = await soupIsOrdered(shop);
   shop.failures = [

@@ -10,7 +10,7 @@ import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
 import { getPrintedSnapshot, markItemsPrinted } from '../../printing/kitchen/printedLines.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { printerLabel, usePrinterStore } from '../../printing/printerStore.ts';
-import { withTroubles } from '../../printing/printerTrouble.ts';
+import { receiptFailure } from '../../printing/printerTrouble.ts';
 import {
   hasReceiptAutoPrinted,
   holdOrderPrints,
@@ -69,8 +69,7 @@ async function printCustomerReceipt(order: OrderRecord): Promise<void> {
     });
   } catch (error) {
     console.warn('[Bestellung annehmen] Beleg:', order.id, messageOf(error));
-    const names = printerLabel(printer);
-    alertFailure(withTroubles(useLanguageStore.getState().t('print_failed_at', { names }), [names]));
+    askAnybody(...receiptFailure([printerLabel(printer)], () => void printCustomerReceipt(order)));
   }
   markReceiptPrintedExternally(order.id);
 }

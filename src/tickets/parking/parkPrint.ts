@@ -1,4 +1,3 @@
-import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { businessName, firedCoursesFor, isCoursePrintEffective } from '../../printing/kitchen/coursePrint.ts';
 import { kitchenRun } from '../../printing/kitchen/kitchenRun.ts';
@@ -8,7 +7,7 @@ import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
 import { printOrderToAllPrinters } from '../../printing/orderPrintJobs.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
-import { tellPrintFailure, withTroubles } from '../../printing/printerTrouble.ts';
+import { receiptFailure, tellPrintFailure } from '../../printing/printerTrouble.ts';
 import { getParkReceiptEnabled } from '../../printing/printSwitches.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
 import { aggregate, goodsOfKey, lineKey } from '../../service/orders/lineUnits.ts';
@@ -68,9 +67,7 @@ async function printReceipt(ticket: OrderRecord): Promise<void> {
   };
   if (printers.length) {
     const { failed } = await printOrderToAllPrinters(ticket, { ...request, skipKitchen: true });
-    const { t } = useLanguageStore.getState();
-    if (failed.length)
-      showAlert(t('print_failed'), withTroubles(t('print_failed_at', { names: failed.join(', ') }), failed));
+    if (failed.length) showAlert(...receiptFailure(failed, () => void printReceipt(ticket).catch(tellPrintFailure)));
   } else if (selectedPrinter) await PrinterManager.printReceipt(selectedPrinter, ticket, request);
 }
 
