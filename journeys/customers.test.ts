@@ -79,6 +79,16 @@ test('a customer who writes is answered, and what comes at a locked register sta
   const chat = books.chats.find(({ customer }) => customer.name === 'Nina Baumann');
   expect(chat?.messages.map(({ message }) => message)).toEqual(['Ja, zwei Stück.', 'Haben Sie noch Butterzopf?']);
 
+  // The first chat's actions close, and the second one moves up: another tap on the same place archives nothing.
+  const actions = page.getByRole('button', { name: /^Aktionen: / });
+  await actions.first().click();
+  const { x, y } = (await actions.nth(1).boundingBox()) ?? { x: 0, y: 0 };
+  for (const _ of 'ab') {
+    await page.mouse.click(x + 22, y + 22);
+    await page.waitForTimeout(600);
+  }
+  expect(books.requests.filter(({ url }) => url.endsWith('/archive'))).toEqual([]);
+
   await press(page, 'Benutzer wechseln');
   const lock = page.getByRole('dialog', { name: 'Kasse ist gesperrt' });
   await expect(lock).toBeVisible();
