@@ -37,6 +37,14 @@ test('a caller is saved under the number as it came, without empty fields', asyn
   expect(shop.requests.some(({ url }) => url.includes('search'))).toBe(false);
 });
 
+test('what was typed of a caller is there again after the next call has closed the form, and for nobody else', () => {
+  const typedOf = (phone: string) => openForm({ phone }).store.getState().fields.lastName;
+  openForm({ phone: '052 555 70 31' }, { lastName: 'Huber' }).close();
+  expect([typedOf('+41 76 555 80 02'), typedOf('+41525557031')]).toEqual(['', 'Huber']);
+  openForm({ phone: '052 555 70 31' }).cancel();
+  expect(typedOf('052 555 70 31')).toBe('');
+});
+
 test('a typed number is sent in its one form, unless somebody has it', async ({ service: { shop } }) => {
   await signIn(shop);
   await openForm(isNew, { phone: '052/555 70 31', lastName: 'Huber' }).handleSave();

@@ -87,13 +87,21 @@ function refusalOf(error: unknown, keys: Record<number, string> = {}): string {
   return key ? t(key) : (code ?? t('caller_contact_save_failed'));
 }
 
+/** Typed of callers and neither saved nor given up, by their number: the next call has closed the form. */
+const unfinished = new Map<string, ContactFields>();
+
 export type ContactForm = ReturnType<typeof createContactForm>;
 
 /** One opening of the form. What it has sent may be answered when it is long closed, and another one is open. */
 export function createContactForm(options: ContactFormOptions) {
   const { phone, contact, onCancel, onSaved, onDeleted, onOpenExisting } = options;
   const isPhoneTyped = Boolean(options.editablePhone && !contact?.id);
-  const store = createStore<ContactFormState>(() => ({ fields: fieldsFor(options), saving: false, deleting: false }));
+  const caller = contact || isPhoneTyped ? null : normalizeContactPhone(phone);
+  const store = createStore<ContactFormState>(() => ({
+    fields: (caller && unfinished.get(caller)) || fieldsFor(options),
+    saving: false,
+    deleting: false,
+  }));
   let isOpen = true;
   /** The contact at the service, once it is there. */
   let id = contact?.id;
@@ -160,8 +168,11 @@ export function createContactForm(options: ContactFormOptions) {
   return {
     store,
     isPhoneTyped,
-    type: (name: keyof ContactFields, value: string): void =>
-      store.setState(({ fields }) => ({ fields: { ...fields, [name]: value } })),
+    type: (name: keyof ContactFields, value: string): void => {
+      const fields = { ...store.getState().fields, [name]: value };
+      store.setState({ fields });
+      if (caller) unfinished.set(caller, fields);
+    },
 
     /** The form is shown; the answer is called when it is no longer. */
     open: (): (() => void) => {
@@ -170,7 +181,10 @@ export function createContactForm(options: ContactFormOptions) {
         isOpen = false;
       };
     },
-    cancel: onCancel,
+    cancel: (): void => {
+      if (caller) unfinished.delete(caller);
+      onCancel();
+    },
 
     handleSave: async (): Promise<void> => {
       const { t } = useLanguageStore.getState();
@@ -183,6 +197,7 @@ export function createContactForm(options: ContactFormOptions) {
       try {
         const saved = await save(savedPhone);
         if (!saved) return undefined;
+        if (caller) unfinished.delete(caller);
         showToast(t('caller_contact_saved'));
         onSaved(saved, isOpen);
       } catch (error) {
