@@ -28,12 +28,14 @@ async function pass(): Promise<boolean> {
   return useAuthStore.getState().isLocked;
 }
 
-test('the register locks when nobody touches it, but never in the middle of a sale or a new order', async () => {
+test('the register locks when nobody touches it or types, but never in the middle of a sale or a new order', async () => {
   lockWhenInactive(30);
-  const [first] = timers;
-  touches.dispatchEvent(new Event('pointerdown'));
-  expect([...timers].map(({ ms }) => ms)).toEqual([30_000]);
-  expect([...timers]).not.toContain(first);
+  for (const kind of ['pointerdown', 'input']) {
+    const [before] = timers;
+    touches.dispatchEvent(new Event(kind));
+    expect([...timers].map(({ ms }) => ms)).toEqual([30_000]);
+    expect([...timers]).not.toContain(before);
+  }
 
   useSellingStore.setState({ cartDialog: 'tip' });
   expect(await pass()).toBe(false);

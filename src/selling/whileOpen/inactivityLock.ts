@@ -3,6 +3,9 @@ import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { isSaleDialogOpen } from '../saleDialogs.ts';
 
+/** The keys of the system's own keyboard touch no part of the page; what they type tells of them. */
+const TOUCHES = ['pointerdown', 'input'];
+
 /**
  * Locks the register when nobody has touched the screen for so many seconds, wherever, dialogs included; 0 is never. A
  * sale that is being completed and an order that waits for an answer hold it back. The answer ends it.
@@ -22,9 +25,9 @@ export function lockWhenInactive(seconds: number): Stop {
   }
 
   touch();
-  addEventListener('pointerdown', touch, { capture: true });
+  for (const kind of TOUCHES) addEventListener(kind, touch, { capture: true });
   return () => {
-    removeEventListener('pointerdown', touch, { capture: true });
+    for (const kind of TOUCHES) removeEventListener(kind, touch, { capture: true });
     stop();
   };
 }
