@@ -29,7 +29,7 @@ export function RegisterLockOverlay() {
   if (!isLocked && !isLocking) return null;
   return (
     <>
-      <div onPointerDownCapture={poke}>
+      <div onPointerDownCapture={poke} onInputCapture={poke}>
         <Modal label={t('register_locked')} className={style.lock}>
           <div className={style.card}>
             <Lock className={style.symbol} />
