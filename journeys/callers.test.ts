@@ -104,6 +104,7 @@ test('whoever calls is on the screen before anybody picks up, and orders', async
   modem.ring('0765558002');
   await expect(card).toContainText('Marco Rossi');
   await expect(source('USB-Modem (Festnetz)')).toContainText('ETSI V.23 (erkannt)');
+  modem.hangUp();
   await picture(page, 'follower');
 
   // The next morning the register listens again by itself, and who has called is in the list.
