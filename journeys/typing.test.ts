@@ -46,13 +46,14 @@ test('a scan into an open field is sold, and neither typed nor confirmed there',
   await expect(search).toHaveValue('brot');
   await page.keyboard.press('Escape');
 
-  // Where the scanner is off, the code goes nowhere, and a name keeps it without going on.
+  // Where no goods are taken, the code goes nowhere and staff hear of it; a name keeps it without going on.
   await press(page, 'Diverses');
   await typeByHand(page, 'Karte');
   await page.keyboard.press('Enter');
   const amount = page.getByLabel('Betrag (CHF)');
   await typeByHand(page, "1'2 50,5");
   await scan(page, MUG);
+  await expect(page.getByText('Keramiktasse wurde nicht erfasst.')).toBeVisible();
   await expect(amount).toHaveValue('1250,5');
   await page.keyboard.press('Enter');
   await expect(cart(page)).toContainText('CHF 1250.50');

@@ -2,9 +2,7 @@ import clsx from 'clsx';
 import { useEffect } from 'react';
 import { useCartStore } from '../cart/cartStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { offerCustomerScan } from '../loyalty/customerScans.ts';
 import { voucherRedeemBlockReason, withTicketVoucher } from '../loyalty/vouchers/voucherRules.ts';
-import { usePointsStore } from '../payment/points/pointsPayment.ts';
 import { showAlert } from '../platform/notices.ts';
 import { handlePrintOrderSlip } from '../printing/cartSlips/cartSlips.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
@@ -20,7 +18,7 @@ import { Spinner } from '../ui/Spinner.tsx';
 import { BreakOverlay } from './BreakOverlay.tsx';
 import { useOnBreak } from './CoveredInBreak.tsx';
 import { handleCheckout } from './checkoutGate.ts';
-import { handleCustomerScan, handleScan } from './entry/scannedEntry.ts';
+import { handleCustomerScan, handleScan, refuseCustomerScan, refuseScan } from './entry/scannedEntry.ts';
 import { FirstRunHint } from './FirstRunHint.tsx';
 import style from './POSScreen.module.css';
 import { CartPanel } from './panel/CartPanel.tsx';
@@ -77,13 +75,9 @@ export function POSScreen() {
   useEffect(startSelling, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: all of it is asked for again in another language
   useEffect(loadSelling, [language]);
-  useBarcodeScanner({ onScan: handleScan, onCustomerScan: handleCustomerScan, enabled: useTakesScans() });
-  // While the sale is paid no goods are scanned, but whoever pays with points shows the code.
-  useBarcodeScanner({
-    onScan: () => {},
-    onCustomerScan: offerCustomerScan,
-    enabled: usePointsStore(({ visit }) => visit !== null),
-  });
+  const takesScans = useTakesScans();
+  useBarcodeScanner({ onScan: handleScan, onCustomerScan: handleCustomerScan, enabled: takesScans });
+  useBarcodeScanner({ onScan: refuseScan, onCustomerScan: refuseCustomerScan, enabled: !takesScans });
 
   // What is covered stays as it is: the cart's scroll position, a search, a dialog that belongs to it and lies above.
   const covered = loading || dayClosed;

@@ -9,7 +9,8 @@ import { api } from '../../service/api.ts';
 import type { MenuProduct, ProductVariant } from '../../shop/products/catalogue.ts';
 import { useMenuStore } from '../../shop/products/menuStore.ts';
 import { readProduct } from '../../shop/products/readCatalogue.ts';
-import { findProductByScannedCode } from '../../shop/products/scannedCodes.ts';
+import { findProductByScannedCode, looksLikeScannedCode } from '../../shop/products/scannedCodes.ts';
+import { isScanKept, takeBackScan } from '../../ui/fields/scannedKeys.ts';
 import { awaitEntry } from '../lateEntry.ts';
 import { isEntering } from '../sellingStore.ts';
 import { handleProductSelect } from './productSelection.ts';
@@ -29,8 +30,12 @@ function enter(product: MenuProduct, variant?: ProductVariant): void {
   showToast(`✓ ${product.name}`, { subject: 'scan' });
 }
 
-/** Takes the digits of a scanned code. */
+const sayUnknown = (ean: string): void => showToast(useLanguageStore.getState().t('ean_not_found', { ean }));
+
+/** Takes a scanned product code, out of the field that has the focus too. */
 export async function handleScan(code: string): Promise<void> {
+  takeBackScan();
+  if (looksLikeScannedCode(code)) return sayUnknown(code);
   const known = findProductByScannedCode(useMenuStore.getState().categories, code);
   if (known) return enter(known.product, known.variant);
 
@@ -38,7 +43,7 @@ export async function handleScan(code: string): Promise<void> {
   const found = await fetchProductByCode(code).catch(() => null);
   if (found) useMenuStore.getState().addProduct(found.product);
   if (mayEnter() && found && !isEntering()) enter(found.product, found.variant);
-  else showToast(useLanguageStore.getState().t('ean_not_found', { ean: code }));
+  else sayUnknown(code);
 }
 
 /**
@@ -46,6 +51,7 @@ export async function handleScan(code: string): Promise<void> {
  * stamp to this one.
  */
 export async function handleCustomerScan(customerNumber: string): Promise<void> {
+  takeBackScan();
   if (offerCustomerScan(customerNumber)) return;
   const mayEnter = awaitEntry();
   let failure: unknown;
@@ -59,4 +65,20 @@ export async function handleCustomerScan(customerNumber: string): Promise<void> 
     useCartStore.getState().setStampEmail(customer.email);
     showToast(`✓ ${customer.name || customer.email}`);
   }
+}
+
+const sayLeftOut = (name: string): void =>
+  showToast(useLanguageStore.getState().t('scan_left_out', { name }), { error: true });
+
+/** For goods scanned over a dialog that takes none: the scanner has beeped, and they would leave the shop unpaid. */
+export function refuseScan(code: string): void {
+  if (isScanKept()) return;
+  if (looksLikeScannedCode(code)) sayUnknown(code);
+  else sayLeftOut(findProductByScannedCode(useMenuStore.getState().categories, code)?.product.name ?? code);
+}
+
+/** The same for a customer, unless the dialog asks for one. */
+export function refuseCustomerScan(customerNumber: string): void {
+  takeBackScan();
+  if (!offerCustomerScan(customerNumber)) sayLeftOut(`${useLanguageStore.getState().t('customer')} #${customerNumber}`);
 }

@@ -34,6 +34,7 @@ test.each<[string, (string | number)[], string[]]>([
   ['typing by hand', ['1', 60, '2', 60, '3', 60, '4', 60, '5[Enter]'], []],
   ['a pause begins a new scan', ['12', 80, '345678[Enter]'], ['345678']],
   ['named keys change nothing', ['12[Shift]34', 20, '[Shift]', 20, '5678[Enter]'], ['5678']],
+  ['a gift card is no product', ['GS-AB234567[Enter]'], ['GS-AB234567']],
   ['a customer', ['https://velnora.ch/friend/4711?x=1[Enter]'], ['customer 4711']],
   ['a link without number', ['https://velnora.ch/friend/x12345[Enter]'], ['12345']],
 ])('%s: %j', (_, steps, taken) => {

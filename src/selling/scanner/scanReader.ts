@@ -1,9 +1,10 @@
 import { linkedCustomerNumber } from '../../loyalty/loyaltyCustomer.ts';
 import { after, type Stop } from '../../platform/clock.ts';
+import { extractScannedCode, looksLikeScannedCode } from '../../shop/products/scannedCodes.ts';
 
 export interface ScanReceivers {
-  /** Takes a product code: the digits of the scan. */
-  onScan: (digits: string) => void;
+  /** Takes a product code: the digits of the scan. That of a gift card or another document comes whole. */
+  onScan: (code: string) => void;
   /** Takes the customer number in a customer's QR code. */
   onCustomerScan?: ((customerNumber: string) => void) | undefined;
   /** The shortest scan that counts, before and after its digits are taken out. */
@@ -35,8 +36,9 @@ export function createScanReader({ onScan, onCustomerScan, minLength = 4, maxTim
       onCustomerScan(customer);
       return;
     }
-    const digits = scan.replace(/\D/g, '');
-    if (digits.length >= minLength) onScan(digits);
+    // The digits in a gift card's code may be those of a product.
+    const code = looksLikeScannedCode(scan) ? extractScannedCode(scan) : scan.replace(/\D/g, '');
+    if (code.length >= minLength) onScan(code);
   }
 
   /** Takes a key by its name and the time in milliseconds at which it came. */

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { takeBackScan, takesCodes } from '../../ui/fields/scannedKeys.ts';
+import { takesCodes } from '../../ui/fields/scannedKeys.ts';
 import { isResting } from '../isResting.ts';
 import { createScanReader, type ScanReceivers } from './scanReader.ts';
 
 /**
- * Takes what a barcode scanner types while the component is shown, out of the field that has the focus too, unless that
- * one is for codes. `reset` forgets what was typed so far.
+ * Hears what a barcode scanner types while the component is shown, wherever the focus is, unless that is a field for codes.
+ * `reset` forgets what was typed so far.
  */
 export function useBarcodeScanner({
   enabled = true,
@@ -14,21 +14,15 @@ export function useBarcodeScanner({
   minLength,
   maxTimeBetweenKeys,
 }: ScanReceivers & { enabled?: boolean }): { reset: () => void } {
-  const takeScan = useEffectEvent((digits: string) => {
-    takeBackScan();
-    onScan(digits);
-  });
-  const takeCustomer = useEffectEvent((customerNumber: string) => {
-    takeBackScan();
-    onCustomerScan?.(customerNumber);
-  });
+  const takeScan = useEffectEvent(onScan);
+  const takeCustomer = useEffectEvent((customerNumber: string) => onCustomerScan?.(customerNumber));
   const takesCustomers = onCustomerScan !== undefined;
   const reset = useRef(() => {});
 
   useEffect(() => {
     if (!enabled) return;
     const reader = createScanReader({
-      onScan: (digits) => takeScan(digits),
+      onScan: (code) => takeScan(code),
       onCustomerScan: takesCustomers ? (customerNumber) => takeCustomer(customerNumber) : undefined,
       minLength,
       maxTimeBetweenKeys,

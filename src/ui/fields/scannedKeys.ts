@@ -67,6 +67,10 @@ export function takeBackScan(): void {
   field.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
+/** Whether what was scanned last stands in a field, such as a name or a note. */
+export const isScanKept = (): boolean =>
+  !!typedInto && !typedInto.isTakenBack && typedInto.field.value !== typedInto.before;
+
 /** Gives the focus to a field that waits for what is typed or scanned, unless another one has it. */
 function wakeField({ key, target, ctrlKey, altKey, metaKey }: KeyboardEvent): TextField | null {
   if (key.length > 1 || key === ' ' || ctrlKey || altKey || metaKey || !(target instanceof Element)) return null;
