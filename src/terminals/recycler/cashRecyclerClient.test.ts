@@ -1,3 +1,6 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { afterEach, describe, expect } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
 import { quickClock } from '../../../fixtures/quickClock.ts';
@@ -80,6 +83,30 @@ describe('at the shop’s machine', () => {
     await guest(2000);
     expect(await endTransaction(client, seqNo, 0)).toMatchObject({ state: 'ended', last: { cashOutCents: 2000 } });
     expect(recycler.cashCents).toBe(before);
+  });
+
+  test('one that says at once that it is busy is asked a few times a second', async () => {
+    let asked = 0;
+    let begun = 0;
+    const machine = createServer((_, answer) => {
+      begun ||= performance.now();
+      asked++;
+      answer.end(performance.now() - begun < 100 ? '{"status":5,"statusTxt":"busy"}' : '{"status":0}');
+    }).listen(0, '127.0.0.1');
+    await once(machine, 'listening');
+    const { port } = machine.address() as AddressInfo;
+    setClock(quickClock(20));
+    const client = new CashRecyclerClient({
+      enabled: true,
+      host: '127.0.0.1',
+      port: String(port),
+      user: '',
+      pass: '',
+      device: '',
+    });
+    expect(await client.pay(3240, 'POS-1')).toMatchObject({ success: true });
+    expect(asked).toBeLessThan(15);
+    machine.close();
   });
 
   test('cash moves by hand, or nobody knows whether it did', async ({ service }) => {

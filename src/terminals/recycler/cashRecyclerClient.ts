@@ -14,6 +14,7 @@ const DEFAULT_TIMEOUT_MS = 15_000;
 const WAIT_TIMEOUT_MS = 60_000;
 const READ_TIMEOUT_MS = 10_000;
 const POLL_MS = 1000;
+const BETWEEN_WAITS_MS = 200;
 const POLL_TIMEOUT_MS = 2500;
 const LONGEST_PAYMENT_MS = 300_000;
 const LONGEST_MOVEMENT_MS = 120_000;
@@ -148,7 +149,7 @@ export class CashRecyclerClient {
     };
   }
 
-  /** The machine holds each of these calls until something changes, so that they need no pause. */
+  /** Most machines hold each of these calls until something changes. One that answers at once is not asked without end. */
   private async waitForCompletion(seqNo: string): Promise<MachineTransaction> {
     const begin = now();
     let last: MachineTransaction | null = null;
@@ -164,7 +165,7 @@ export class CashRecyclerClient {
       }
       if (found && hasEnded(found, now() - begin)) return found;
       last = found ?? last;
-      if (!isHeld) await sleep(POLL_MS);
+      await sleep(isHeld ? BETWEEN_WAITS_MS : POLL_MS);
     } while (now() - begin < LONGEST_PAYMENT_MS);
     return last ?? readTransaction({ status: -1, statusTxt: 'Timeout' });
   }
