@@ -25,6 +25,7 @@ const cases: [string, (builder: ESCPOSBuilder) => unknown, string][] = [
     (b) => b.qrCode('abc', 8),
     '1D286B040031413200 1D286B0300314308 1D286B0300314531 1D286B0600315030616263 1D286B0300315130',
   ],
+  ['an address too long for a QR code', (b) => b.qrCode('%C3%84'.repeat(400)), ''],
 ];
 test.each(cases)('%s', (_name, append, expected) => {
   const builder = new ESCPOSBuilder();

@@ -32,6 +32,8 @@ const ESC = 27;
 const GS = 29;
 
 const QUESTION_MARK = 63;
+/** In the largest QR code, a seventh of which may be unreadable. */
+const MOST_QR_BYTES = 2331;
 const letterBytes = new Map(Object.entries(CODE_PAGE_437).map(([letter, byte]) => [letter.charCodeAt(0), byte]));
 
 const marksOf = new WeakMap<Uint8Array, RenderMark[]>();
@@ -149,8 +151,10 @@ export class ESCPOSBuilder {
     return this.command(GS, 118, 48, 0, ...lowHigh(Math.ceil(width / 8)), ...lowHigh(height)).raw(image);
   }
 
+  /** None for a text that no code can hold: the printer would print all of it as letters, metres of them. */
   qrCode(text: string, moduleSize = 6): this {
     const data = new TextEncoder().encode(text);
+    if (data.length > MOST_QR_BYTES) return this;
     return this.command(GS, 40, 107, 4, 0, 49, 65, 50, 0)
       .command(GS, 40, 107, 3, 0, 49, 67, moduleSize)
       .command(GS, 40, 107, 3, 0, 49, 69, 49)
