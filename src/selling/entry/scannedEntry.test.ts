@@ -7,7 +7,7 @@ import { useRegisterStatusStore } from '../../session/registerStatusStore.ts';
 import { useMenuStore } from '../../shop/products/menuStore.ts';
 import { openSelling, useSellingStore } from '../sellingStore.ts';
 import { handleMeasuredQtyConfirm } from './productSelection.ts';
-import { handleCustomerScan, handleScan } from './scannedEntry.ts';
+import { handleCustomerScan, handleScan, refuseScan } from './scannedEntry.ts';
 
 const BREAD = '7610000000017';
 
@@ -86,6 +86,19 @@ test('a product that comes late takes the place of no other one that is being en
   expect([useSellingStore.getState().openPriceTarget, toasts()]).toEqual([
     openPriceTarget,
     [`Kein Produkt für EAN: ${BREAD}`],
+  ]);
+});
+
+test('goods that are scanned where none are taken are named until they are scanned again', async () => {
+  const products = ['brot', 'wurst'].map((id, at) => product(id, 420, { ean: `444${at}` }));
+  useMenuStore.setState({ categories: [{ id: 'c', name: 'Theke', products }] });
+  for (const code of ['4440', '4441', 'GS-AB234440']) refuseScan(code);
+  await handleScan('4440');
+  expect(lines()).toEqual(['1 brot 420']);
+  expect(toasts().toSorted()).toEqual([
+    'Kein Produkt für EAN: GS-AB234440',
+    expect.stringMatching(/^wurst wurde nicht erfasst/),
+    '✓ brot',
   ]);
 });
 

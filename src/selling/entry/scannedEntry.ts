@@ -3,7 +3,7 @@ import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { offerCustomerScan } from '../../loyalty/customerScans.ts';
 import { customerNotFound, fetchLoyaltyCustomer } from '../../loyalty/loyaltyCustomer.ts';
-import { showToast } from '../../platform/notices.ts';
+import { showToast, withdrawToast } from '../../platform/notices.ts';
 import { fieldsOf, textOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import type { MenuProduct, ProductVariant } from '../../shop/products/catalogue.ts';
@@ -24,9 +24,13 @@ async function fetchProductByCode(code: string): Promise<{ product: MenuProduct;
     : null;
 }
 
+/** What it says no longer holds once the same is scanned again and taken. */
+const leftOutSubject = (name: string): string => `scan left out: ${name}`;
+
 function enter(product: MenuProduct, variant?: ProductVariant): void {
   if (!mayChangeCart()) return;
   handleProductSelect(product, variant);
+  withdrawToast(leftOutSubject(product.name));
   showToast(`✓ ${product.name}`, { subject: 'scan' });
 }
 
@@ -68,7 +72,7 @@ export async function handleCustomerScan(customerNumber: string): Promise<void> 
 }
 
 const sayLeftOut = (name: string): void =>
-  showToast(useLanguageStore.getState().t('scan_left_out', { name }), { error: true });
+  showToast(useLanguageStore.getState().t('scan_left_out', { name }), { error: true, subject: leftOutSubject(name) });
 
 /** For goods scanned over a dialog that takes none: the scanner has beeped, and they would leave the shop unpaid. */
 export function refuseScan(code: string): void {
