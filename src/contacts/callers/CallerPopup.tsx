@@ -104,14 +104,15 @@ function NextStep({
         {t(TYPES[type].labelKey)}
       </Button>
     ));
+  // Each button is one of its own: the form that another call closes gives the focus back to nothing but its own.
   if (!record.known)
     return (
-      <Button kind={kind} onPress={openCallerForm}>
+      <Button key="save" kind={kind} onPress={openCallerForm}>
         {t('caller_save_contact')}
       </Button>
     );
   return (
-    <Button kind={kind} onPress={() => void beginOrder(record, types, onStarted)}>
+    <Button key="order" kind={kind} onPress={() => void beginOrder(record, types, onStarted)}>
       {t('caller_start_order')}
     </Button>
   );
