@@ -43,6 +43,12 @@ test.each<[string, Case, Partial<PaymentAmounts>]>([
   ['3 Rappen more are', { settle: 1000, enteredText: '10.03' }, { changeCents: 5 }],
   ['8 Rappen more', { settle: 1000, enteredText: '10.08' }, { changeCents: 10 }],
   [
+    'a tip for which there are no coins',
+    { settle: 920, tipCents: 92, enteredText: '10.10' },
+    { dueCents: 1012, coversSale: true, changeCents: 0 },
+  ],
+  ['5 Rappen less than coins allow', { settle: 920, tipCents: 93, enteredText: '10.10' }, { coversSale: false }],
+  [
     'an odd amount after points',
     { settle: 2000, points: 768, enteredText: '20' },
     { dueCents: 1232, changeCents: 770 },

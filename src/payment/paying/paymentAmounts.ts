@@ -82,8 +82,9 @@ export function paymentAmounts(
   const eurMode = isCash && !isSplitMode && entry.cashCurrency === 'EUR' && eurRate > 0;
   const eurDueCents = eurMode ? wholeCents(dueCents / eurRate) : 0;
   const worthCents = eurMode ? wholeCents(enteredCents * eurRate) : enteredCents;
-  // Whoever gives the euros asked for has paid, also where the rate leaves a Rappen open.
-  const givenChfCents = eurMode && enteredCents >= eurDueCents ? Math.max(worthCents, dueCents) : worthCents;
+  // Whoever gives the euros asked for has paid, or what there are coins for, also where that leaves a Rappen open.
+  const isEnough = enteredCents >= (eurMode ? eurDueCents : roundChf5(dueCents));
+  const givenChfCents = isEnough ? Math.max(worthCents, dueCents) : worthCents;
 
   const pointsCoverAll = !isSplitMode && pointsCents > 0 && dueCents <= 0;
   const zeroSale = !isSplitMode && grandTotalCents === 0 && pointsCents === 0;
