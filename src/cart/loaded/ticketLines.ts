@@ -10,6 +10,8 @@ import type { CartLine, ItemDiscount } from '../lines/cartLine.ts';
 import {
   calculateItemLineBaseCents,
   calculateItemPrice,
+  measuredUnitPriceCents,
+  selectionTextSurchargeCents,
   storedLineDeduction,
   unitBaseCents,
 } from '../lines/linePrices.ts';
@@ -132,9 +134,20 @@ function ticketLine(stored: OrderLine, givesAnew: boolean): CartLine {
   };
 }
 
+/** Whether it was sold for less than the menu asks, as a business customer's prices are: no promotion goes with these. */
+function isBelowMenuPrice(line: CartLine, stored: OrderLine): boolean {
+  const product = productInMenu(stored);
+  const variant = product?.variants?.find(({ id }) => id === stored.variantId);
+  if (!product || (stored.variantId && !variant)) return false;
+  const unitCents = unitBaseCents(line) - selectionTextSurchargeCents(stored.optionsText);
+  return unitCents < measuredUnitPriceCents(product, variant);
+}
+
 /** Whether a promotion that runs now may reduce a line of a ticket. */
 const takesTicketPromotion = (line: CartLine, stored: OrderLine): boolean =>
-  isCatalogueProductId(line.product.id) && ticketLineIsPlain(stored, unitBaseCents(line), line.quantity);
+  isCatalogueProductId(line.product.id) &&
+  ticketLineIsPlain(stored, unitBaseCents(line), line.quantity) &&
+  !isBelowMenuPrice(line, stored);
 
 /** The lines of a ticket with what promotions take off for whoever pays all of it now. */
 export function withPromotions(ticket: OrderRecord, items: CartLine[]): CartLine[] {

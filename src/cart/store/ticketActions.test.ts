@@ -81,6 +81,17 @@ test('a ticket that was stored at plain prices takes the promotions of today, an
   expect(lines()).toEqual(['2 soup 900']);
 });
 
+test.each([
+  [500, '2 soup 900'],
+  [600, '2 soup 1000'],
+])('what costs %i in the menu and 500 on a ticket, as for a business customer: %s', (listCents, expected) => {
+  useMenuStore.setState({ categories: [{ id: 'c', name: 'c', products: [product('soup', listCents)] }] });
+  offer(promotion());
+  cart().loadFromTicket(ticket([soup]));
+  useMenuStore.getState().reset();
+  expect(lines()).toEqual([expected]);
+});
+
 test('what was free is free by its promotion, not by its price', () => {
   const free = { id: 'free', discountType: 'FREE_ITEM', discountValue: 1, minOrderCents: 1000, scope: 'PRODUCT' };
   offer(promotion({ ...free, productIds: ['cola'] }));
