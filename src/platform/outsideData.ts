@@ -107,3 +107,9 @@ export function withKinds<Item extends object>(record: Item, kinds: FieldKinds<I
   }
   return (read as Item | undefined) ?? record;
 }
+
+/** A record within another one; null for anything else. */
+export const partOf = <Part extends object>(
+  part: Part | null | undefined,
+  kinds: FieldKinds<Part>,
+): Part | null | undefined => part && (isRecord(part) ? withKinds(part as Part, kinds) : null);

@@ -113,6 +113,24 @@ test('only an unreadable user removes the stored sign-in', async ({ service: _se
   expect([await credentials.get('auth_token'), await storage.get('auth_user')]).toEqual([null, null]);
 });
 
+test('texts that are none keep nobody from signing in', async ({ service: { shop } }) => {
+  const name = { de: 'Luca' } as never;
+  const user = { id: 'sandra', role: 'RESTAURANT_OWNER', name: 5, restaurant: { name }, location: 'Sonnegg' } as never;
+  expect(await session().loginWithToken('token', user)).toEqual({ success: true });
+  const readable = { name: '5', restaurant: { name: null }, location: null };
+  expect(session().user).toMatchObject(readable);
+  await storage.set('auth_user', JSON.stringify(user));
+  await session().restoreSession();
+  expect(session().user).toMatchObject(readable);
+
+  const staff = [{ id: 'luca', name }];
+  await storage.set('pos_locationId', 'sonnegg');
+  await storage.set('pos_staff_list', JSON.stringify({ locationId: 'sonnegg', staff }));
+  shop.failures = [{ kind: 'refuse', status: 500, path: '/pos/staff' }];
+  await session().fetchStaffList();
+  expect(session().staffList).toEqual([{ id: 'luca', name: null }]);
+});
+
 test('signing out keeps the location and its staff', async ({ service: _service }) => {
   await session().loginWithPin('sandra', '1111');
   await session().fetchStaffList();

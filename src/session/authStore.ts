@@ -3,14 +3,14 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { acceptedSecrets, type SecretKind } from '../platform/acceptedSecrets.ts';
 import { after } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
-import { fieldsOf, isRecord, parsedJson, withIds } from '../platform/outsideData.ts';
+import { type FieldKinds, fieldsOf, parsedJson, withIds, withKinds } from '../platform/outsideData.ts';
 import { registerLock } from '../platform/registerLock.ts';
 import { storage } from '../platform/storage.ts';
 import { type ApiOptions, api, PATIENCE_MS } from '../service/api.ts';
 import { type ApiAnswer, errorCodeOf, isNetworkFailure, statusOf } from '../service/apiFailure.ts';
 import { isPermanentClientError } from '../service/queue/replayRules.ts';
 import { failureText, refusalTextOf } from '../service/refusalText.ts';
-import { accessRefusal, type SignedInUser, userHasPermission } from './signedInUser.ts';
+import { accessRefusal, readUser, type SignedInUser, userHasPermission } from './signedInUser.ts';
 
 /** How somebody signed in; also the reason given to the shift start. "unlock" needs no service. */
 export type SignInWay = 'login' | '2fa' | 'qr' | 'pin' | 'restore' | 'unlock';
@@ -92,9 +92,15 @@ const refused = (error: unknown, key: string, failedKey = 'login_error'): { succ
 /** The last staff list of the location, for a register that is loaded anew without a connection. */
 const STAFF_KEY = 'pos_staff_list';
 
+const STAFF: FieldKinds<StaffMember> = { id: 'string', name: 'string', profilePicture: 'string' };
+
+/** A name that is none would keep everybody from signing in: their tiles stand together. */
+export const readStaff = (list: unknown): StaffMember[] =>
+  withIds<StaffMember>(list).map((member) => withKinds(member, STAFF));
+
 const keptStaff = async (locationId: string): Promise<StaffMember[]> => {
   const kept = fieldsOf(await storage.getJson(STAFF_KEY).catch(() => null));
-  return kept.locationId === locationId ? withIds(kept.staff) : [];
+  return kept.locationId === locationId ? readStaff(kept.staff) : [];
 };
 
 /** What the host's verdict means to whoever has typed something. */
@@ -115,11 +121,6 @@ async function storeSession(token: string, user: SignedInUser): Promise<void> {
 
 async function removeStoredSession(): Promise<void> {
   await Promise.allSettled([credentials.remove('auth_token'), storage.remove('auth_user'), acceptedSecrets.forget()]);
-}
-
-function parseUser(stored: string): SignedInUser | null {
-  const user = parsedJson(stored);
-  return isRecord(user) ? (user as unknown as SignedInUser) : null;
 }
 
 export const useAuthStore = create<AuthState>((set, get) => {
@@ -145,11 +146,12 @@ export const useAuthStore = create<AuthState>((set, get) => {
   /** What every way in does with the account that the service, or the phone of somebody signed in, answered with. */
   const signIn = async (
     way: SignInWay,
-    { token, user }: Account,
+    { token, user: sent }: Account,
     isWanted: () => boolean,
     locationWithoutOne: string | null = null,
     accepted?: [kind: SecretKind, secret: string],
   ): Promise<ActionResult> => {
+    const user = readUser(sent);
     if (!token || !user?.id) throw new Error('an answer without an account');
     const refusal = accessRefusal(user);
     if (refusal) return { success: false, error: text(refusal) };
@@ -335,7 +337,7 @@ export const useAuthStore = create<AuthState>((set, get) => {
         // A register that is loaded anew, or opened in another window, comes back locked if it was.
         registerLock.isOn(),
       ]);
-      const user = stored && parseUser(stored);
+      const user = stored && readUser(parsedJson(stored));
       if (token && user) return enter('restore', token, user, locationId || user.locationId || null, isLocked);
       if (token && stored) await forgetSession();
       set({ isLoading: false, posLocationId: locationId || null });
@@ -371,7 +373,7 @@ export const useAuthStore = create<AuthState>((set, get) => {
       staffOf = locationId;
       try {
         const { data } = await api.get(`/pos/staff?locationId=${encodeURIComponent(locationId)}`);
-        const staffList = withIds<StaffMember>(data);
+        const staffList = readStaff(data);
         set({ staffList });
         await storage.set(STAFF_KEY, JSON.stringify({ locationId, staff: staffList })).catch(() => {});
         return true;

@@ -1,3 +1,5 @@
+import { type FieldKinds, isRecord, partOf, withKinds } from '../platform/outsideData.ts';
+
 /** The signed-in account, kept whole as the service sent it. */
 export interface SignedInUser {
   id: string;
@@ -26,6 +28,42 @@ export interface SignedInUser {
   } | null;
   posRegisterName?: string | null;
   profilePicture?: string | null;
+}
+
+const USER: FieldKinds<SignedInUser> = {
+  id: 'string',
+  email: 'string',
+  name: 'string',
+  role: 'string',
+  locationId: 'string',
+  posRegisterName: 'string',
+  profilePicture: 'string',
+};
+
+const LOCATION: FieldKinds<NonNullable<SignedInUser['location']>> = {
+  name: 'string',
+  address: 'string',
+  phone: 'string',
+  displayToken: 'string',
+};
+
+const RESTAURANT: FieldKinds<NonNullable<SignedInUser['restaurant']>> = {
+  id: 'string',
+  name: 'string',
+  category: 'string',
+  address: 'string',
+};
+
+/** An account of the service or of the disk, whose texts can be shown and printed; null for anything else. */
+export function readUser(sent: unknown): SignedInUser | null {
+  if (!isRecord(sent)) return null;
+  const user = withKinds(sent as unknown as SignedInUser, USER);
+  const { location, restaurant } = user;
+  return {
+    ...user,
+    ...(location && { location: partOf(location, LOCATION) ?? null }),
+    ...(restaurant && { restaurant: partOf(restaurant, RESTAURANT) ?? null }),
+  };
 }
 
 export const isOwner = (user: SignedInUser | null): boolean => user?.role === 'RESTAURANT_OWNER';

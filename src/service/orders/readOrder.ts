@@ -1,5 +1,5 @@
 import { wholeNumberOf } from '../../money.ts';
-import { type FieldKinds, fieldsOf, filledText, isRecord, withKinds } from '../../platform/outsideData.ts';
+import { type FieldKinds, fieldsOf, filledText, isRecord, partOf, withKinds } from '../../platform/outsideData.ts';
 import type { OrderBusinessCustomer, OrderLine, OrderPayment, OrderPaymentType, OrderRecord } from './orderRecord.ts';
 
 const ORDER: FieldKinds<OrderRecord> = {
@@ -124,10 +124,6 @@ function readPayment(payment: OrderPayment): OrderPayment {
   const paymentType = partOf(read.paymentType, PAYMENT_TYPE);
   return paymentType === read.paymentType ? read : { ...read, paymentType };
 }
-
-/** A record within another one; null for anything else. */
-const partOf = <Part extends object>(part: Part | null | undefined, kinds: FieldKinds<Part>): Part | null | undefined =>
-  part && (isRecord(part) ? withKinds(part as Part, kinds) : null);
 
 const recordsIn = <Item extends object>(list: Item[] | null): Item[] | null =>
   Array.isArray(list) ? (list.filter(isRecord) as Item[]) : null;

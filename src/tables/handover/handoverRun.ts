@@ -1,13 +1,13 @@
 import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { every, now } from '../../platform/clock.ts';
-import { textOf, withIds } from '../../platform/outsideData.ts';
+import { textOf } from '../../platform/outsideData.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { answerOrFound, sendChoice } from '../../service/openChoices.ts';
 import { onKdsChanged } from '../../service/realtime.ts';
-import { currentLocation, type StaffMember, useAuthStore } from '../../session/authStore.ts';
+import { currentLocation, readStaff, type StaffMember, useAuthStore } from '../../session/authStore.ts';
 import {
   claimHandoverCode,
   createHandoverCode,
@@ -143,7 +143,7 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
       try {
         const { data } = await api.get(`/pos/staff?locationId=${encodeURIComponent(currentLocation() ?? '')}`);
         const me = useAuthStore.getState().user?.id;
-        const colleagues = withIds<HandoverColleague>(data)
+        const colleagues = readStaff(data)
           .filter(({ id }) => id !== me)
           .map((member) => ({ ...member, name: textOf(member.name) }));
         set({ colleagues });
