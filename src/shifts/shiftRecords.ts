@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf, isRecord } from '../platform/outsideData.ts';
+import { type FieldKinds, type Fields, fieldsOf, isRecord, withKinds } from '../platform/outsideData.ts';
 import { api } from '../service/api.ts';
 
 export interface StaffShift {
@@ -17,9 +17,18 @@ export interface ShiftBreak {
   reason?: string | null;
 }
 
+const SHIFT: FieldKinds<StaffShift> = {
+  id: 'string',
+  staffId: 'string',
+  staffName: 'string',
+  startedAt: 'string',
+  endedAt: 'string',
+  closingNote: 'string',
+};
+
 /** What the service sends as a shift; null for anything without an id. */
 export const shiftOf = (answer: unknown): StaffShift | null =>
-  isRecord(answer) && answer.id ? (answer as unknown as StaffShift) : null;
+  isRecord(answer) && answer.id ? withKinds(answer as unknown as StaffShift, SHIFT) : null;
 
 /** The open shift of whoever is signed in. */
 export const fetchShift = async (): Promise<StaffShift | null> => shiftOf((await api.get('/pos/shifts/current')).data);

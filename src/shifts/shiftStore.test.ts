@@ -1,6 +1,7 @@
 import { beforeEach, expect } from 'vitest';
 import type { Shop } from '../../demo/shop.ts';
 import { test } from '../../fixtures/shop.ts';
+import { watchShownShift } from '../app/sidebar/shownShift.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { useRegisterStatusStore } from '../session/registerStatusStore.ts';
 import { NO_REPORT, useShiftStore } from './shiftStore.ts';
@@ -32,6 +33,16 @@ test('a break needs a shift, lasts through a restart, and ends on every screen',
   expect(await shift().endBreak()).toBeTruthy();
   await shift().loadCurrent();
   expect(shift()).toMatchObject({ activeBreak: null, currentShift: { staffId: 'sandra' } });
+});
+
+test('the shift of somebody whose name is none can be shown', async ({ service: { shop } }) => {
+  await signIn(shop);
+  for (const person of shop.staff) if (person.id === 'sandra') person.name = { de: 'Sandra' } as never;
+  expect(await shift().ensureStarted()).toMatchObject({ staffId: 'sandra', staffName: null });
+  const shown = await new Promise((resolve) => {
+    const stop = watchShownShift((now) => now && !('staffId' in now) && resolve([now, stop()]));
+  });
+  expect(shown).toEqual([{ startedAt: expect.stringMatching(/T/), staffName: null }, undefined]);
 });
 
 test('a shift that began before the service reported a fault is the one that runs', async ({ service: { shop } }) => {

@@ -1,4 +1,5 @@
 import { every, type Stop } from '../../platform/clock.ts';
+import { fieldsOf, filledText } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { useShiftStore } from '../../shifts/shiftStore.ts';
 
@@ -9,14 +10,10 @@ export interface ShownShift {
   staffName?: string | null | undefined;
 }
 
-interface CurrentShift {
-  startedAt?: string | null;
-  staff?: { name?: string | null } | null;
-}
-
 async function readShift(): Promise<ShownShift | null> {
-  const { data } = await api.get<CurrentShift | '' | null>('/pos/shifts/current');
-  return data ? { startedAt: data.startedAt, staffName: data.staff?.name } : null;
+  const { data } = await api.get('/pos/shifts/current');
+  const { startedAt, staff } = fieldsOf(data);
+  return data ? { startedAt: filledText(startedAt), staffName: filledText(fieldsOf(staff).name) } : null;
 }
 
 /**
