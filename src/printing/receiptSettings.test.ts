@@ -15,6 +15,18 @@ test('without the service receipts go by what the same location had last', async
   useAuthStore.setState({ posLocationId: 'thun' });
   expect(await lastReceiptSettings()).toBeNull();
 
+  // A letterhead that is none would keep the receipt from being printed.
+  shop.failures = [];
+  const odd = { bonHeader: { de: 'Willkommen' }, bonFooter: 5, inactivityLockSec: '30' } as never;
+  shop.receiptSettings = { ...shop.receiptSettings, ...(odd as object) };
+  expect(await lastReceiptSettings()).toMatchObject({
+    bonHeader: null,
+    bonFooter: '5',
+    inactivityLockSec: 30,
+    vatNumber,
+  });
+  shop.failures = [{ kind: 'refuse', status: 500, path: '/pos/receipt-settings' }];
+
   // An earlier version did not say whose they are.
   await storage.set('pos_receipt_settings_v1', JSON.stringify({ vatNumber }));
   expect(await lastReceiptSettings()).toEqual({ vatNumber });

@@ -1,4 +1,4 @@
-import { isRecord } from '../platform/outsideData.ts';
+import { type FieldKinds, isRecord, withKinds } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../service/api.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
@@ -30,6 +30,23 @@ export interface ReceiptSettings {
   locationPhone?: string | null;
 }
 
+const KINDS: FieldKinds<ReceiptSettings> = {
+  bonHeader: 'string',
+  bonFooter: 'string',
+  logoUrl: 'string',
+  logoContrast: 'number',
+  currencyCode: 'string',
+  taxInformation: 'string',
+  inactivityLockSec: 'number',
+  vatNumber: 'string',
+  locationAddress: 'string',
+  locationPhone: 'string',
+};
+
+/** A letterhead that can be printed; null for anything that is no record. */
+export const readReceiptSettings = (sent: unknown): ReceiptSettings | null =>
+  isRecord(sent) ? withKinds(sent as ReceiptSettings, KINDS) : null;
+
 /** The location's receipts go by these until the service gives others, also without network. */
 export function keepReceiptSettings(settings: ReceiptSettings): void {
   storage.set(KEPT_KEY, JSON.stringify({ ...settings, keptFor: currentLocation() })).catch(() => {});
@@ -38,10 +55,10 @@ export function keepReceiptSettings(settings: ReceiptSettings): void {
 /** Null when the service does not give them. */
 export async function fetchReceiptSettings(timeout?: number): Promise<ReceiptSettings | null> {
   try {
-    const { data } = await api.get<ReceiptSettings | null>('/pos/receipt-settings', { ...(timeout && { timeout }) });
-    if (!isRecord(data)) return null;
-    keepReceiptSettings(data);
-    return data;
+    const { data } = await api.get('/pos/receipt-settings', { ...(timeout && { timeout }) });
+    const settings = readReceiptSettings(data);
+    if (settings) keepReceiptSettings(settings);
+    return settings;
   } catch {
     return null;
   }
@@ -55,5 +72,5 @@ export async function lastReceiptSettings(): Promise<ReceiptSettings | null> {
   if (!isRecord(kept)) return null;
   // Earlier versions did not say whose they are.
   const { keptFor = currentLocation(), ...settings } = kept;
-  return keptFor === currentLocation() ? settings : null;
+  return keptFor === currentLocation() ? readReceiptSettings(settings) : null;
 }

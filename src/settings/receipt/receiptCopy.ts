@@ -1,11 +1,11 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { amountOf } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { isRecord, textOf } from '../../platform/outsideData.ts';
+import { textOf } from '../../platform/outsideData.ts';
 import { pickPhoto } from '../../platform/photoPicker.ts';
 import { rememberDrawerSetting } from '../../printing/cashDrawer.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
-import { keepReceiptSettings, type ReceiptSettings } from '../../printing/receiptSettings.ts';
+import { keepReceiptSettings, type ReceiptSettings, readReceiptSettings } from '../../printing/receiptSettings.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { failureText } from '../../service/refusalText.ts';
@@ -55,9 +55,9 @@ const saveFailureText = (error: unknown): string =>
 const autolockOf = (seconds: number) => ({ autolockOn: seconds > 0, ...(seconds > 0 && { lastAutolockSec: seconds }) });
 
 async function readSettings(): Promise<ReceiptSettings> {
-  const { data } = await api.get<ReceiptSettings>('/pos/receipt-settings');
-  if (!isRecord(data)) throw new Error('no record');
-  return data;
+  const settings = readReceiptSettings((await api.get('/pos/receipt-settings')).data);
+  if (!settings) throw new Error('no record');
+  return settings;
 }
 
 export const receiptCopy: Slice<ReceiptCopy> = (set, get) => {
