@@ -1,6 +1,6 @@
 import type { Translate } from '../../../i18n/languageStore.ts';
 import { formatChf } from '../../../money.ts';
-import { listIn, withIds } from '../../../platform/outsideData.ts';
+import { type FieldKinds, listIn, withIds, withKinds } from '../../../platform/outsideData.ts';
 import { freeItemPromoSummary, type ProductNameLookup } from '../freeItemTexts.ts';
 import { amountText } from '../promotionTexts.ts';
 
@@ -23,13 +23,36 @@ export interface ListedPromotion {
   isActive?: boolean;
 }
 
+const KINDS: FieldKinds<ListedPromotion> = {
+  id: 'string',
+  name: 'string',
+  discountType: 'string',
+  discountValue: 'number',
+  specialPriceCents: 'number',
+  bundleBuy: 'number',
+  bundlePay: 'number',
+  minOrderCents: 'number',
+  scope: 'string',
+};
+
+const idsIn = (list: unknown): string[] | null => (Array.isArray(list) ? list : null);
+
 /** Reads `[…]` or `{promotions: […]}`. */
-export const readListedPromotions = (body: unknown): ListedPromotion[] => withIds(listIn(body, 'promotions'));
+export const readListedPromotions = (body: unknown): ListedPromotion[] =>
+  withIds<ListedPromotion>(listIn(body, 'promotions')).map((sent) => ({
+    ...withKinds(sent, KINDS),
+    categoryIds: idsIn(sent.categoryIds),
+    productIds: idsIn(sent.productIds),
+    freeProductIds: idsIn(sent.freeProductIds),
+  }));
+
+/** In place of a number that nobody tells. */
+const UNKNOWN = '?';
 
 function valueText({ discountType, discountValue, specialPriceCents, bundleBuy, bundlePay }: ListedPromotion): string {
-  if (discountType === 'PERCENTAGE') return `-${discountValue}%`;
+  if (discountType === 'PERCENTAGE') return `-${discountValue ?? UNKNOWN}%`;
   if (discountType === 'SPECIAL_PRICE' && typeof specialPriceCents === 'number') return formatChf(specialPriceCents);
-  if (discountType === 'BUNDLE_X_FOR_Y' && bundleBuy) return `${bundleBuy}/${bundlePay}`;
+  if (discountType === 'BUNDLE_X_FOR_Y' && bundleBuy) return `${bundleBuy}/${bundlePay ?? UNKNOWN}`;
   return `-${amountText(discountValue)}`;
 }
 
