@@ -3,7 +3,7 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { now, random } from '../platform/clock.ts';
 import { messageOf } from '../platform/errorMessage.ts';
 import { showAlert } from '../platform/notices.ts';
-import { fieldsOf, filledText } from '../platform/outsideData.ts';
+import { fieldsOf, filledText, textOf } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { storedList } from '../platform/storedValues.ts';
 import { api, currentLocationId, currentUserId } from '../service/api.ts';
@@ -140,7 +140,7 @@ const fallbackPrinter = (printers: PrinterConfig[]): PrinterConfig | null =>
 const readPrinters = (value: unknown): PrinterConfig[] =>
   (Array.isArray(value) ? value : [])
     .filter((entry) => typeof entry?.id === 'string' && typeof entry.type === 'string')
-    .map(withCleanPrinterTexts);
+    .map((printer) => withCleanPrinterTexts({ ...printer, address: textOf(printer.address) }));
 
 type ListChange = (printers: PrinterConfig[]) => PrinterConfig[];
 

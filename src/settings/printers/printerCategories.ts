@@ -1,4 +1,4 @@
-import { listIn, withIds } from '../../platform/outsideData.ts';
+import { listIn, textOf, withIds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import type { Slice } from '../slice.ts';
 
@@ -18,7 +18,8 @@ export const printerCategories: Slice<PrinterCategories> = (set) => ({
   loadCategories: async () => {
     try {
       const { data } = await api.get('/pos/categories');
-      set({ categories: withIds<PrinterCategory>(listIn(data, 'categories')) });
+      const categories = withIds<PrinterCategory>(listIn(data, 'categories'));
+      set({ categories: categories.map(({ id, name }) => ({ id, name: textOf(name) })) });
     } catch {
       // Printers keep the categories that they have.
     }
