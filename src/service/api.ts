@@ -301,7 +301,7 @@ async function sendCheck(method: string, path: string, body: unknown, options: A
  */
 async function sendOrQueue(method: string, path: string, body: unknown, options: ApiOptions): Promise<ApiAnswer> {
   const entry: OfflineQueueEntry = {
-    id: idempotencyKeyOf(options.headers, body) ?? uuid(),
+    id: idempotencyKeyOf(options, body) ?? uuid(),
     method,
     url: path,
     data: stripInteractiveOnlyFields(body),

@@ -57,7 +57,7 @@ function betweenSales(): Promise<void> {
 }
 
 /** Tells the back office of each leg. */
-function reportOpenSplitLegs({ legs }: OpenSplitLegsRecord, type: string, note: string): void {
+export function reportOpenSplitLegs({ legs }: OpenSplitLegsRecord, type: string, note: string): void {
   for (const event of collectedMoneyEvents({ legs, charged: null }, type, note)) reportTimTxEvent(event);
 }
 
@@ -82,7 +82,7 @@ function confirmDone(record: OpenSplitLegsRecord, isUnclear: boolean): void {
 }
 
 /** Asks what became of money that was collected before the register ended. */
-function showInterruptedSplitLegs(record: OpenSplitLegsRecord, isUnclear: boolean): void {
+export function showInterruptedSplitLegs(record: OpenSplitLegsRecord, isUnclear = false): void {
   const { t } = useLanguageStore.getState();
   const takeOver = () => {
     // Another sale is being booked: this money belongs to none that it could join yet.

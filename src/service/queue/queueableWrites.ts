@@ -25,8 +25,11 @@ export function stripInteractiveOnlyFields(body: unknown): unknown {
 }
 
 /** The key under which the service recognises a repeated write: the caller's header, else the body's `clientId`. */
-export function idempotencyKeyOf(headers: Record<string, string> | undefined, body: unknown): string | undefined {
-  const header = Object.entries(headers ?? {}).find(([name]) => name.toLowerCase() === 'idempotency-key')?.[1];
+export function idempotencyKeyOf(
+  options: { headers?: Record<string, string> } | undefined,
+  body: unknown,
+): string | undefined {
+  const header = Object.entries(options?.headers ?? {}).find(([name]) => name.toLowerCase() === 'idempotency-key')?.[1];
   const clientId = isRecord(body) ? body.clientId : undefined;
   return [header, clientId].map((key) => (typeof key === 'string' ? key.trim() : '')).find((key) => key !== '');
 }

@@ -1,13 +1,14 @@
 import { isJewelryMode } from '../../shop/businessMode.ts';
 
 /** What a business mode has no use for. */
-const MODE_UNAVAILABLE: Readonly<Record<string, readonly string[]>> = {
+export const MODE_UNAVAILABLE: Readonly<Record<string, readonly string[]>> = {
   food: ['Inventory', 'Repairs', 'Appointments'],
   service: ['Tables', 'KDS', 'Reservations', 'Loyalty'],
   retail: ['Tables', 'KDS', 'Reservations', 'Appointments', 'Loyalty'],
 };
 
-const JEWELRY_ONLY = ['Purchases'];
+/** What only a jeweller has a use for. */
+export const JEWELRY_ONLY: readonly string[] = ['Purchases'];
 
 const unavailableKeys = (mode: string): readonly string[] => [
   ...(MODE_UNAVAILABLE[mode] ?? []),
