@@ -6,6 +6,7 @@ import {
   type Reservation,
   visitNumberOf,
   waitMinutesOf,
+  wholeReservation,
 } from './reservation.ts';
 
 const now = Date.parse('2026-11-14T20:00:00');
@@ -41,9 +42,10 @@ test.each<[Partial<Reservation>, boolean]>([
   [{ date: '2026-11-14', time: '19:59' }, true],
   [{ date: '2026-11-13', time: 'mittags' }, false],
   [{ date: 'bald', time: '12:00' }, false],
+  [{ date: '2026-11-13T23:00:00Z', dateKey: '2026-11-14', time: '20:30' }, false],
   [{}, false],
 ])('a reservation %j is over: %s', (fields, isOver) => {
-  expect(hasElapsed({ id: 'booked', ...fields }, now)).toBe(isOver);
+  expect(hasElapsed(wholeReservation({ id: 'booked', ...fields }), now)).toBe(isOver);
 });
 
 test('a guest who was here three times comes for the fourth, and sits there for what now counts as one', () => {

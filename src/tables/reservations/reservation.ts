@@ -80,10 +80,15 @@ const RESERVATION: FieldKinds<Reservation> = {
 };
 
 /** A reservation as it was sent; what cannot be read in it counts as absent. */
-export const wholeReservation = (sent: Reservation): Reservation => ({
-  ...withKinds(sent, RESERVATION),
-  guest: withKinds(fieldsOf(sent.guest) as GuestProfile, GUEST),
-});
+export function wholeReservation(sent: Reservation): Reservation {
+  const read = withKinds(sent, RESERVATION);
+  return {
+    ...read,
+    // As a time it may begin on the day before: midnight here is 23:00 elsewhere.
+    ...(read.dateKey && { date: read.dateKey }),
+    guest: withKinds(fieldsOf(sent.guest) as GuestProfile, GUEST),
+  };
+}
 
 /** The day of a reservation, "2026-03-07"; empty without any. */
 export const dayOf = ({ dateKey, date }: Reservation): string => String(dateKey || date || '').slice(0, 10);
