@@ -15,8 +15,9 @@ import { AmountDialog } from './AmountDialog.tsx';
 import { AppointmentRow } from './AppointmentRow.tsx';
 import style from './AppointmentsScreen.module.css';
 import { dismissProposal, linkProposedSale } from './appointmentCheckout.ts';
-import { appointmentCheckoutAllowed, appointmentMoney } from './appointmentMoney.ts';
+import { appointmentCheckoutAllowed } from './appointmentMoney.ts';
 import { type AppointmentsVisit, createAppointmentsVisit, dayAfter } from './appointmentsVisit.ts';
+import { moneyNow } from './moneyNow.ts';
 
 interface Props {
   /** Opens another screen by its name. */
@@ -98,7 +99,7 @@ function Appointments({ visit, toSelling }: { visit: AppointmentsVisit; toSellin
   if (loading) return <Spinner large />;
   if (failed) return <NotLoaded icon={CalendarClock} onRetry={visit.loadAnew} />;
   if (!appointments.length) return <EmptyState icon={CalendarClock} title={t('appt_none')} />;
-  const next = appointments.find((appointment) => appointmentCheckoutAllowed(appointmentMoney(appointment)));
+  const next = appointments.find((appointment) => appointmentCheckoutAllowed(moneyNow(appointment)));
   return (
     <ul className={style.list}>
       {appointments.map((appointment) => (
