@@ -1,6 +1,6 @@
 import { textOf } from '../platform/outsideData.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
-import { isQueuedAnswer } from '../service/queue/queueableWrites.ts';
+import { isQueuedOffline } from '../service/queue/queueableWrites.ts';
 import type { AppointmentRef, CartLine } from './lines/cartLine.ts';
 
 /*
@@ -44,7 +44,7 @@ export const parkedAppointmentRefs = (ticketId: string | null | undefined): Appo
 
 /** Remembers what a ticket pays that was just parked, until it is parked without that. */
 export function rememberParkedAppointments(saved: OrderRecord, refs: AppointmentRef[]): void {
-  if (isQueuedAnswer(saved) || !saved.id) return;
+  if (isQueuedOffline(saved) || !saved.id) return;
   parked.delete(saved.id);
   const valid = validAppointmentRefs(refs);
   if (valid.length) parked.set(saved.id, valid);

@@ -5,7 +5,7 @@ import { storage } from '../platform/storage.ts';
 import { uuid } from '../platform/uuid.ts';
 import { api } from '../service/api.ts';
 import { statusOf } from '../service/apiFailure.ts';
-import { isQueuedAnswer } from '../service/queue/queueableWrites.ts';
+import { isQueuedOffline } from '../service/queue/queueableWrites.ts';
 import { serviceNow } from '../service/serviceClock.ts';
 import { ESCPOSBuilder } from './escposBuilder.ts';
 import { type PrinterConfig, usePrinterStore } from './printerStore.ts';
@@ -159,7 +159,7 @@ export async function reportDrawerOpened(): Promise<'logged' | 'queued' | 'faile
   const record = { clientId: uuid(), openedAt: new Date(serviceNow()).toISOString(), source: 'actions_menu' };
   try {
     const { data } = await api.post('/pos/hardware/drawer-opened', record);
-    return isQueuedAnswer(data) ? 'queued' : 'logged';
+    return isQueuedOffline(data) ? 'queued' : 'logged';
   } catch (error) {
     console.warn('[POS] Schublade-Protokoll fehlgeschlagen:', statusOf(error) ?? errorText(error));
     return 'failed';

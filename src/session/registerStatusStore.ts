@@ -13,7 +13,7 @@ export interface RegisterLock {
   reopenAllowedAt: string | null;
 }
 
-interface RegisterStatusState extends RegisterLock {
+export interface RegisterStatus extends RegisterLock {
   /** While false nothing was learned yet, whatever `locked` says. */
   known: boolean;
   /** A request that opens the register is running on this device. */
@@ -84,7 +84,7 @@ const isOpenedHere = (lock: Pick<RegisterLock, 'locked' | 'lockReason'>): boolea
   isDayCloseLock(lock) && isOpeningWaiting();
 
 /** How the service's lock of this register stands. Lasts through sign-ins and locks; a restart forgets it. */
-export const useRegisterStatusStore = create<RegisterStatusState>((set, get) => {
+export const useRegisterStatusStore = create<RegisterStatus>((set, get) => {
   async function ask(options: ApiOptions): Promise<RegisterLock> {
     const requestedAt = forwardNow();
     const { data } = await api.get('/pos/register/status', options);

@@ -3,6 +3,7 @@ import { fieldsOf, isRecord } from '../platform/outsideData.ts';
 import { storedTable } from '../platform/storedValues.ts';
 import { api } from '../service/api.ts';
 import { noAnswer } from '../service/apiFailure.ts';
+import { SPLIT_REFUSED_CONTRACT } from '../service/orders/split/splitProbe.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { useCardProviderLockStore } from './cardProviderLockStore.ts';
 
@@ -89,7 +90,7 @@ export function splitContract(): number {
 /** Whether the service keeps what it could not take off a split bill, until a register says that it was read. */
 export function keepsSplitRefusals(): boolean {
   const state = useFeaturesStore.getState();
-  return state.features.splitRefused >= 1 || !areFeaturesKnown(state);
+  return state.features.splitRefused >= SPLIT_REFUSED_CONTRACT || !areFeaturesKnown(state);
 }
 
 const readFeatures = (answer: Record<string, unknown>): LocationFeatures => ({

@@ -8,7 +8,7 @@ import { lineGrossCents } from '../service/orders/lineGross.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { readSplitProbe, SPLIT_CONTRACT } from '../service/orders/split/splitProbe.ts';
 import { buildSplitUpdateBody } from '../service/orders/split/splitUpdate.ts';
-import { isQueuedAnswer } from '../service/queue/queueableWrites.ts';
+import { isQueuedOffline } from '../service/queue/queueableWrites.ts';
 
 /*
  * Several registers work on the same tickets. Before one is charged or parked again, the service is asked whether it
@@ -60,7 +60,7 @@ interface CheckInput {
 async function recordOf(request: Promise<ApiAnswer>): Promise<OrderRecord | NoAnswer | 'gone'> {
   try {
     const { data } = await request;
-    if (isQueuedAnswer(data)) return 'queued';
+    if (isQueuedOffline(data)) return 'queued';
     return isRecord(data) ? (data as unknown as OrderRecord) : 'bad_answer';
   } catch (error) {
     const status = statusOf(error);

@@ -10,7 +10,7 @@ import { fieldsOf } from '../platform/outsideData.ts';
 import { uuid } from '../platform/uuid.ts';
 import { statusOf } from '../service/apiFailure.ts';
 import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
-import { isQueuedAnswer, type QueuedAnswer } from '../service/queue/queueableWrites.ts';
+import { isQueuedOffline, type QueuedAnswer } from '../service/queue/queueableWrites.ts';
 import { isPermanentClientError } from '../service/queue/replayRules.ts';
 import { waitingTicketSave } from '../unsent/waitingTicketSave.ts';
 import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from './localTicketSaves.ts';
@@ -96,7 +96,7 @@ async function saveUnder(
   // Should the payment fall through, the cart goes on from here. What others have on the ticket too, it knows nothing of.
   if (ticketId) noteTicketInCart({ ...ticketInCart(ticketId), ...ticket, id: ticketId });
   forgetLocalTicketSaveIfQueued(ticketId, data);
-  if (isQueuedAnswer(data) || base.baseItems) return data;
+  if (isQueuedOffline(data) || base.baseItems) return data;
   const saved = await settle(data);
   if (ticketBefore) keepChanges(saved.id, { save: ticket, before: ticketBefore }, saveKey);
   return saved;

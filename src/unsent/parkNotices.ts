@@ -5,7 +5,7 @@ import { fieldsOf, recordsOf, textOf, textOrNull } from '../platform/outsideData
 import type { OrderLine } from '../service/orders/orderRecord.ts';
 import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
-import { isQueuedAnswer } from '../service/queue/queueableWrites.ts';
+import { isQueuedOffline } from '../service/queue/queueableWrites.ts';
 import { isParkEntry } from '../service/queue/ticketSaves.ts';
 import { PARK_CURRENCY, type PendingParkView, pendingParksOf } from './pendingParks.ts';
 
@@ -90,7 +90,7 @@ export function handleParkQueuedResponse(
   answer: unknown,
   { reparkTicketNumber: ticket, onRead }: { reparkTicketNumber: string | null; onRead?: (() => void) | undefined },
 ): boolean {
-  if (!isQueuedAnswer(answer)) return false;
+  if (!isQueuedOffline(answer)) return false;
   const { t } = useLanguageStore.getState();
   showAlert(t('park_offline_title'), ticket ? t('park_offline_repark_msg', { ticket }) : t('park_offline_msg'), [
     { label: t('close'), ...(onRead && { onPress: onRead }) },

@@ -1,7 +1,7 @@
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { savedAtOf, type TicketBase, ticketBaseOf } from '../../service/orders/ticketBase.ts';
 import type { OfflineQueueEntry } from '../../service/queue/offlineQueueEntry.ts';
-import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
+import { isQueuedOffline } from '../../service/queue/queueableWrites.ts';
 import { savedTicketIdOf, waitingTicketSave, withWaitingSave } from '../../unsent/waitingTicketSave.ts';
 import { ticketSignature } from './ticketSignature.ts';
 
@@ -38,7 +38,7 @@ export function rememberLoadedTicketBase(ticket: OrderRecord): void {
 /** Remembers what this register's own save made of a ticket; a save that was only queued made nothing of it yet. */
 export function noteOwnTicketSave(ticketId: string | null | undefined, answer: unknown): void {
   const saved = answer as OrderRecord | null | undefined;
-  if (ticketId && saved?.id === ticketId && !isQueuedAnswer(saved) && Array.isArray(saved.items))
+  if (ticketId && saved?.id === ticketId && !isQueuedOffline(saved) && Array.isArray(saved.items))
     rememberLoadedTicketBase(saved);
 }
 

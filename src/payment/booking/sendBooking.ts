@@ -23,7 +23,7 @@ import { type ApiOptions, api, PATIENCE_MS } from '../../service/api.ts';
 import { type ApiAnswer, ApiFailure, errorCodeOf, noAnswer, statusOf } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isOrderAlreadyPaid } from '../../service/orders/payable.ts';
-import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
+import { isQueuedOffline } from '../../service/queue/queueableWrites.ts';
 import { isFault, isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { saveTicket } from '../../tickets/saveTicket.ts';
 import { endSplitPayment, noteSplitPayment } from '../../tickets/split/splitSettle.ts';
@@ -77,7 +77,7 @@ function sendOnce(sale: PreparedSale, path: string, key: string, body: object, m
 
 /** Under `id` the service finds the order in any case, also when it answered with nothing but a yes. */
 const bookedBy = ({ data }: ApiAnswer<OrderRecord | null>, id: string): Booked =>
-  isQueuedAnswer(data) ? { order: { id }, queuedAs: data.id } : { order: { ...data, id: data?.id || id } };
+  isQueuedOffline(data) ? { order: { id }, queuedAs: data.id } : { order: { ...data, id: data?.id || id } };
 
 /** The gift and punch cards of a sale are noted before it is sent, and forgotten when it was refused. */
 async function sellCards(cart: CartStore, key: string, send: () => Promise<Booked>): Promise<Booked> {
@@ -151,7 +151,7 @@ async function payTicket(sale: PreparedSale, ticketId: string, ticketNumber: str
   };
   const path = `/pos/tickets/${encodeURIComponent(ticketNumber)}/pay`;
   // Behind a save that waits: else the ticket would be paid without its last lines.
-  const waitsFor = isQueuedAnswer(resaved) ? resaved.id : undefined;
+  const waitsFor = isQueuedOffline(resaved) ? resaved.id : undefined;
   const pay = (unclearIsNoAnswer: boolean) =>
     sendOnce(sale, path, key, payment, { waitsFor, unclearIsNoAnswer, returnedCents });
   try {

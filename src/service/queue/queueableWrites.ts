@@ -41,5 +41,5 @@ export interface QueuedAnswer {
   _offline: true;
 }
 
-export const isQueuedAnswer = (body: unknown): body is QueuedAnswer =>
+export const isQueuedOffline = (body: unknown): body is QueuedAnswer =>
   isRecord(body) && body.queued === true && body._offline === true;

@@ -7,10 +7,10 @@ import { ticketBaseOf } from '../orders/ticketBase.ts';
 import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { mergedLines, undoneDishes } from './ticketMerge.ts';
 
-export const SAVE_TICKET_PATH = '/pos/orders/save-ticket';
+export const SAVE_TICKET_URL = '/pos/orders/save-ticket';
 
 export const isParkEntry = ({ method, url }: Pick<OfflineQueueEntry, 'method' | 'url'>): boolean =>
-  method.toUpperCase() === 'POST' && url.split('?')[0] === SAVE_TICKET_PATH;
+  method.toUpperCase() === 'POST' && url.split('?')[0] === SAVE_TICKET_URL;
 
 /** What a save writes on a ticket beside its lines. */
 const HEAD = [

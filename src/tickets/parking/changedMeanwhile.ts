@@ -12,7 +12,7 @@ import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts
 import { readOrder, readOrders } from '../../service/orders/readOrder.ts';
 import { ticketText } from '../../service/orders/tableText.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
-import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
+import { isQueuedOffline } from '../../service/queue/queueableWrites.ts';
 import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { savedLine } from '../../service/queue/ticketSaves.ts';
 import { markLocalTicketSave } from '../localTicketSaves.ts';
@@ -66,7 +66,7 @@ async function takeOff(saved: OrderRecord, restored: readonly Fields[], saveKey:
   const head = { fulfillmentType, tableNumber, customerName, customerPhone, deliveryAddress, discountCents, note };
   const data = await sendSave({ ...head, orderId, items }, `${saveKey}-again`, { ticketBefore: saved });
   noteOwnTicketSave(orderId, data);
-  return isQueuedAnswer(data) ? { ...saved, items } : settleChangedMeanwhile(data, `${saveKey}-again`);
+  return isQueuedOffline(data) ? { ...saved, items } : settleChangedMeanwhile(data, `${saveKey}-again`);
 }
 
 /** Says what somebody else has ordered at the same table, on a ticket of its own. */

@@ -5,7 +5,7 @@ import { api } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { readOrder } from '../../service/orders/readOrder.ts';
 import { savedAtOf } from '../../service/orders/ticketBase.ts';
-import { isQueuedAnswer } from '../../service/queue/queueableWrites.ts';
+import { isQueuedOffline } from '../../service/queue/queueableWrites.ts';
 import { type TicketChange, undoneChanges } from '../../service/queue/ticketSaves.ts';
 import { markLocalTicketSave } from '../localTicketSaves.ts';
 import { sendSave } from '../sendSave.ts';
@@ -50,5 +50,5 @@ async function keep(id: string, change: TicketChange, key: string): Promise<void
   const { save, before } = undone;
   const data = await sendSave({ ...save, orderId: id, items: save.items ?? [] }, key, { ticketBefore: before });
   noteOwnTicketSave(id, data);
-  if (!isQueuedAnswer(data)) await settleChangedMeanwhile(data, key);
+  if (!isQueuedOffline(data)) await settleChangedMeanwhile(data, key);
 }

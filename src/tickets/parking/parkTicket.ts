@@ -24,7 +24,7 @@ import { aggregate } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { tableText } from '../../service/orders/tableText.ts';
-import { isQueuedAnswer, type QueuedAnswer } from '../../service/queue/queueableWrites.ts';
+import { isQueuedOffline, type QueuedAnswer } from '../../service/queue/queueableWrites.ts';
 import { isPermanentClientError } from '../../service/queue/replayRules.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { handleDayCloseLockError } from '../../session/dayCloseGate.ts';
@@ -105,7 +105,7 @@ async function followPark(
 ): Promise<void> {
   const { loadedTicketId, loadedTicketNumber } = cart;
   useCartStore.getState().clearCart();
-  if (isQueuedAnswer(saved)) {
+  if (isQueuedOffline(saved)) {
     // The notice says of a new ticket that the kitchen has to be told; what came to an old one prints with the replay.
     const onRead = loadedTicketId ? undefined : () => void settleDue(saveKey, saveKey);
     handleParkQueuedResponse(saved, { reparkTicketNumber: loadedTicketNumber, onRead });
@@ -202,5 +202,5 @@ export async function handleSaveAsTicket(options: ParkOptions = {}): Promise<voi
   }
   if (!park) return;
   const { saved } = park;
-  await Promise.all([followPark(cart, park, options), isOnlyOne && !isQueuedAnswer(saved) && tellOtherTickets(saved)]);
+  await Promise.all([followPark(cart, park, options), isOnlyOne && !isQueuedOffline(saved) && tellOtherTickets(saved)]);
 }

@@ -62,7 +62,7 @@ export function PeriodBar({ visit }: { visit: TicketsVisit }) {
       </p>
       {term && <Button onPress={visit.endHistorySearch}>{t('receipts_history_search_end')}</Button>}
       {candidate && candidate !== term && (
-        <Button onPress={visit.searchHistory}>{t('receipts_history_search_btn')}</Button>
+        <Button onPress={visit.startHistorySearch}>{t('receipts_history_search_btn')}</Button>
       )}
       {picks && (
         <Dialog title={t('receipts_period_pick_title')} onClose={() => setPicks(false)} closesBeside>

@@ -125,7 +125,7 @@ export function createTicketsVisit() {
       const shown = getState();
       if (day !== shown.day || shown.term) show({ day, term: undefined });
     },
-    searchHistory: () => show({ term: historySearchTerm(getState().search) }),
+    startHistorySearch: () => show({ term: historySearchTerm(getState().search) }),
     endHistorySearch: () => show({ term: undefined }),
     type: (typed: string) => {
       const search = sanitizeScanInput(typed);

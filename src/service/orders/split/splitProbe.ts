@@ -3,6 +3,8 @@ import { fieldsOf, filledText } from '../../../platform/outsideData.ts';
 
 /** From this version on the service says beforehand whether it will take a part off a ticket. */
 export const SPLIT_CONTRACT = 2;
+/** From this version on it keeps what it could not take off a ticket, until a register says that it was read. */
+export const SPLIT_REFUSED_CONTRACT = 1;
 
 /** What the service says when asked whether a part can be taken off a ticket. */
 export interface SplitProbe {

@@ -1,6 +1,6 @@
 import { wholeCents } from '../../../money.ts';
 import { fieldsOf, filledText, recordsOf, textOrNull } from '../../../platform/outsideData.ts';
-import { isQueuedAnswer } from '../../queue/queueableWrites.ts';
+import { isQueuedOffline } from '../../queue/queueableWrites.ts';
 import { SPLIT_CONTRACT } from './splitProbe.ts';
 import type { SplitSelectionEntry } from './splitSelection.ts';
 
@@ -55,7 +55,7 @@ const stillHolds = (answer: unknown, selection: readonly SplitSelectionEntry[]):
 };
 
 export function interpretSplitUpdate(answer: unknown, selection: readonly SplitSelectionEntry[]): SplitOutcome {
-  if (isQueuedAnswer(answer)) return notOff('queued', 'offline');
+  if (isQueuedOffline(answer)) return notOff('queued', 'offline');
   const { splitUpdate, splitUpdateSkipped, splitUpdateSkipReason } = fieldsOf(answer);
   const { version, applied, replayed, reason, overpaidCents } = fieldsOf(splitUpdate);
   if (wholeCents(version) >= SPLIT_CONTRACT)
