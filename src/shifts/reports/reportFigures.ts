@@ -47,13 +47,13 @@ export interface PaymentShare {
   amountCents: number;
   count: number;
   colour: string;
-  /** Of all payments, from 0 to 1. */
+  /** Of all payments; below 0 where more money went back than came in. */
   fraction: number;
 }
 
 export interface PaymentSplit {
   totalCents: number;
-  /** Three of their own, and all others together. */
+  /** Three of their own, and all others together, as parts of what came in. */
   segments: (PaymentShare & { start: number })[];
   /** Each payment type. */
   legend: PaymentShare[];
@@ -67,21 +67,17 @@ export function paymentSplitOf({ paymentTypes }: ReportsSummary, otherName: stri
     .toSorted((one, other) => other.amountCents - one.amountCents)
     .map((type, at) => ({ ...type, colour: COLOURS[at] ?? GREY, fraction: type.amountCents / totalCents }));
   const others = legend.slice(COLOURS.length);
-  const sumOf = (field: 'amountCents' | 'count' | 'fraction') => others.reduce((sum, type) => sum + type[field], 0);
-  const shares = legend.slice(0, COLOURS.length);
+  const sumOf = (field: 'amountCents' | 'count') => others.reduce((sum, type) => sum + type[field], 0);
+  const shares: Omit<PaymentShare, 'fraction'>[] = legend.slice(0, COLOURS.length);
   if (others.length)
-    shares.push({
-      name: otherName,
-      amountCents: sumOf('amountCents'),
-      count: sumOf('count'),
-      fraction: sumOf('fraction'),
-      colour: GREY,
-    });
+    shares.push({ name: otherName, amountCents: sumOf('amountCents'), count: sumOf('count'), colour: GREY });
+  const takenCents = shares.reduce((sum, { amountCents }) => sum + Math.max(0, amountCents), 0);
   let end = 0;
   const segments = shares.map((share) => {
     const start = end;
-    end += share.fraction;
-    return { ...share, start };
+    const fraction = Math.max(0, share.amountCents) / takenCents;
+    end += fraction;
+    return { ...share, fraction, start };
   });
   return { totalCents, segments, legend };
 }

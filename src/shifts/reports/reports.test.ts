@@ -50,6 +50,8 @@ describe('figures', () => {
     ]);
     expect(split?.legend.map(({ colour }) => colour)).toEqual(['#f97316', '#3b82f6', '#22c55e', '#64748b', '#64748b']);
     expect(paymentSplitOf(readReportsSummary({ paymentTypes: [{ name: 'Bar', amountCents: 0 }] }), '')).toBeNull();
+    const refundedInCash = readReportsSummary({ paymentTypes: [{ amountCents: 100 }, { amountCents: -20 }] });
+    expect(paymentSplitOf(refundedInCash, '')?.segments.map(({ fraction }) => fraction)).toEqual([1, 0]);
   });
 
   plainTest('one day is drawn by the hour, a longer time by its days', () => {
