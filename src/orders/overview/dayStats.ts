@@ -59,6 +59,8 @@ export function revenueCurve(hourlyRevenue: readonly number[], hour: number): st
   if (!hourlyRevenue.length || sum <= 0) return '';
   const { width, height } = CURVE;
   const x = (index: number) => (hour ? (index * width) / hour : 0);
-  const y = (total: number) => height - 3 - ((height - 6) * total) / sum;
+  // Refunds make it fall again.
+  const [lowest, highest] = [Math.min(0, ...totals), Math.max(...totals)];
+  const y = (total: number) => height - 3 - ((height - 6) * (total - lowest)) / (highest - lowest);
   return totals.map((total, index) => `${x(index).toFixed(1)},${y(total).toFixed(1)}`).join(' ');
 }

@@ -50,6 +50,10 @@ test('the day against yesterday, and how its revenue has grown', () => {
   expect(revenueCurve([0, 100, 300], 2)).toBe('0.0,57.0 120.0,43.5 240.0,3.0');
   expect(revenueCurve(readDayStats({ hourlyRevenue: [50, null, 'x'] }).hourlyRevenue, 0)).toBe('0.0,3.0');
   expect([revenueCurve([], 5), revenueCurve([0, 0, 900], 1)]).toEqual(['', '']);
+  expect([revenueCurve([100, -50], 1), revenueCurve([-50, 150], 1)]).toEqual([
+    '0.0,3.0 240.0,30.0',
+    '0.0,57.0 240.0,3.0',
+  ]);
   const topProducts = [
     { productName: { de: 'Gipfel' }, quantity: 'x' },
     { productName: 7, quantity: 2 },
