@@ -35,6 +35,9 @@ test('a free table takes the cart as it is, unless something works with it', asy
   handleTablePress(table('Bar 1/2'), visit, toSelling);
   expect(cart()).toMatchObject({ tableNumber: 'Bar 1/2', fulfillmentType: 'DINE_IN', items: [{ quantity: 1 }] });
   expect(toSelling).toHaveBeenCalledOnce();
+  // Opened at another device, where nobody has ordered yet.
+  handleTablePress({ ...table('Bar 3'), status: 'occupied' }, visit, toSelling);
+  expect([cart().tableNumber, alert()]).toEqual(['Bar 3', undefined]);
 });
 
 test('the ticket of a table replaces the cart, once staff agree; a double tap loads it once', async ({

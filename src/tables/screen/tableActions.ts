@@ -46,7 +46,9 @@ export function handleTablePress(table: TableRecord, visit: TablesVisit, toSelli
     if (ensureCanServe(t, table)) visit.show({ name: 'table', table });
     return;
   }
-  if (table.status === 'free') {
+  // Another device may have opened it for guests who have ordered nothing yet.
+  const isOpened = table.status === 'occupied' && !isReserved(table);
+  if (table.status === 'free' || isOpened) {
     const isExpected = table.hasUpcomingReservation && table.reservationTime;
     if (!isExpected) startOrderAt(table, toSelling);
     else
