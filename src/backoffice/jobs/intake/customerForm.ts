@@ -2,6 +2,7 @@ import { createStore } from 'zustand';
 import { type CallerContact, readCaller } from '../../../contacts/callers/callerRecord.ts';
 import { after, type Stop } from '../../../platform/clock.ts';
 import { api } from '../../../service/api.ts';
+import { withChosen } from '../../chosenFields.ts';
 
 /** What can be typed of a customer. */
 export interface CustomerFields {
@@ -34,7 +35,7 @@ export function createCustomerForm() {
   const { getState, setState } = store;
   let isOpen = false;
   /** What the customer chosen last has brought along. */
-  let brought: Partial<CustomerFields> = {};
+  let brought: Omit<CustomerFields, 'phone'> | undefined;
   let stopWaiting: Stop = () => {};
 
   const type = (name: keyof CustomerFields, value: string): void =>
@@ -66,11 +67,8 @@ export function createCustomerForm() {
       if (!known) return;
       const { email, street, postalCode, city } = known;
       const found = { customerName: knownName(known), email, street, postalCode, city };
-      const next = { ...fields };
-      for (const name of Object.keys(found) as (keyof typeof found)[])
-        next[name] = found[name] || (fields[name] === brought[name] ? '' : fields[name]);
+      setState({ fields: { ...fields, ...withChosen(fields, found, brought) }, known: null });
       brought = found;
-      setState({ fields: next, known: null });
     },
     /** The form is shown; the answer is called when it is no longer. */
     open: (): Stop => {

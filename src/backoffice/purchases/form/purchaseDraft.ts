@@ -9,6 +9,7 @@ import { PrinterManager } from '../../../printing/printerManager.ts';
 import { api } from '../../../service/api.ts';
 import { ApiFailure, errorCodeOf, statusOf } from '../../../service/apiFailure.ts';
 import { isSurelyRefused } from '../../../service/openChoices.ts';
+import { withChosen } from '../../chosenFields.ts';
 import { printPurchase } from '../printPurchase.ts';
 import { type Metal, type MetalPrices, moneyText, type Purchase, payoutKey, readPurchase } from '../purchase.ts';
 import { mapError } from '../purchaseErrors.ts';
@@ -73,22 +74,14 @@ export function createPurchaseDraft({ metalPrices, readNow, onBooked, onFailed }
 
   /** What the contact does not tell stays as it was typed. But nobody gets the address of the contact chosen before. */
   function chooseContact(contact: PosContact): void {
-    const { seller } = getState();
-    const before = fromContact;
-    fromContact = {
+    const found = {
       sellerName: fullNameOf(contact),
       sellerStreet: textOf(contact.street),
       sellerPostalCode: textOf(contact.postalCode),
       sellerCity: textOf(contact.city),
     };
-    const typed = (name: keyof ContactPart) => (seller[name] === before?.[name] ? '' : seller[name]);
-    typeSeller({
-      sellerName: fromContact.sellerName || typed('sellerName'),
-      sellerStreet: fromContact.sellerStreet || typed('sellerStreet'),
-      sellerPostalCode: fromContact.sellerPostalCode || typed('sellerPostalCode'),
-      sellerCity: fromContact.sellerCity || typed('sellerCity'),
-      posContactId: contact.id ?? '',
-    });
+    typeSeller({ ...withChosen(getState().seller, found, fromContact), posContactId: contact.id ?? '' });
+    fromContact = found;
     search.clear();
   }
 

@@ -125,6 +125,20 @@ test('a code fills in an empty piece, and only suggests another name for one tha
   expect(piece.store.getState()).toMatchObject({ fields: { objectLabel: other?.name }, suggested: null });
 });
 
+test('another article of the receipt comes without the serial number of the one before', async ({
+  service: { shop },
+}) => {
+  await enter(shop);
+  const take = (article: object) =>
+    piece.takeOver({ productName: '', quantity: '1', serialNumber: '', ean: '', ...article });
+  piece.type('serialNumber', 'typed');
+  take({ productName: 'Kette' });
+  expect(piece.store.getState().fields).toMatchObject({ objectLabel: 'Kette', serialNumber: 'typed' });
+  take({ productName: 'Damenuhr', serialNumber: 'T035210', ean: '7640123450073' });
+  take({ productName: 'Wecker' });
+  expect(piece.store.getState().fields).toMatchObject({ objectLabel: 'Wecker', serialNumber: '', ean: '' });
+});
+
 test('a receipt is found by its number, and says when there is none', async ({ service: { shop } }) => {
   await signIn(shop);
   const search = createReceiptSearch();

@@ -4,6 +4,7 @@ import { after, type Stop } from '../../../platform/clock.ts';
 import { fieldsOf, textOf } from '../../../platform/outsideData.ts';
 import { api } from '../../../service/api.ts';
 import { normalizeScannedEan } from '../../../shop/products/scannedCodes.ts';
+import { withChosen } from '../../chosenFields.ts';
 import { createJobIntake } from '../../jobs/intake/jobIntake.ts';
 import type { JobsVisit } from '../../jobs/jobsVisit.ts';
 import type { Repair } from '../repair.ts';
@@ -41,6 +42,8 @@ export function createRepairIntake(visit: JobsVisit<Repair>, onClose: () => void
   }));
   const { getState, setState } = store;
   let stopWaiting: Stop = () => {};
+  /** What the article of a receipt that was chosen last has brought along. */
+  let brought: Pick<PieceFields, 'objectLabel' | 'serialNumber' | 'ean'> | undefined;
 
   const change = (changes: Partial<PieceFields>): void =>
     setState(({ fields }) => ({ fields: { ...fields, ...changes } }));
@@ -100,11 +103,9 @@ export function createRepairIntake(visit: JobsVisit<Repair>, onClose: () => void
     /** The piece was bought here. */
     takeOver: ({ productName, serialNumber, ean }: BoughtItem): void => {
       stopWaiting();
-      change({
-        ...(productName && { objectLabel: productName }),
-        ...(serialNumber && { serialNumber }),
-        ...(ean && { ean: normalizeScannedEan(ean) }),
-      });
+      const found = { objectLabel: productName, serialNumber, ean: normalizeScannedEan(ean) };
+      change(withChosen(getState().fields, found, brought));
+      brought = found;
       setState({ suggested: null, receipt: null });
     },
     openFromReceipt: () => setState({ receipt: createReceiptSearch() }),
