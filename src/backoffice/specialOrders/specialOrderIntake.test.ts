@@ -1,4 +1,4 @@
-import { beforeEach, expect, vi } from 'vitest';
+import { beforeEach, expect, test as plain, vi } from 'vitest';
 import { changeTrade } from '../../../demo/changeTrade.ts';
 import { fail } from '../../../demo/requests/failures.ts';
 import { startCart } from '../../../fixtures/cart.ts';
@@ -55,6 +55,18 @@ test('a piece from the showcase sets price and description, and is kept back onc
   expect(shop.stock.find(({ productId }) => productId === 'creolen')?.reservedQuantity).toBe(3);
   expect(onClose).toHaveBeenCalled();
   expect(visit.store.getState().shown?.status).toBe('ORDERED');
+});
+
+plain('another piece has its own name, unless somebody has typed what it is', () => {
+  const { intake } = openIntake();
+  const choose = (name: string) => intake.reserved?.choose({ id: name, name, priceCents: 8900, stock: 1 });
+  choose('Perlencollier');
+  intake.reserved?.remove();
+  choose('Creolen');
+  expect(intake.ordered.getState().description).toBe('Creolen');
+  intake.type({ description: 'Creolen, mit Gravur' });
+  choose('Ohrstecker');
+  expect(intake.ordered.getState().description).toBe('Creolen, mit Gravur');
 });
 
 test('what is missing is named, and nothing is sent', async ({ service: { shop } }) => {

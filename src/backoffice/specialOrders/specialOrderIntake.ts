@@ -18,12 +18,14 @@ interface Ordered {
 export function createSpecialOrderIntake(visit: SpecialOrdersVisit, isJewelry: boolean, onClose: () => void) {
   const store = createStore<Ordered>(() => ({ description: '', target: '', notes: '' }));
   const { getState, setState } = store;
-  const reserved = createReservedProduct(({ name }, cents) =>
-    setState(({ description }) => ({
-      description: description.trim() ? description : name,
-      target: formatFrancs(cents),
-    })),
-  );
+  /** Of the piece that was chosen last: it describes no other one. */
+  let broughtName = '';
+  const reserved = createReservedProduct(({ name }, cents) => {
+    const { description } = getState();
+    const isTyped = description.trim() && description !== broughtName;
+    setState({ description: isTyped ? description : name, target: formatFrancs(cents) });
+    broughtName = name;
+  });
   const intake = createJobIntake<SpecialOrder>({
     visit,
     missing: () => (getState().description.trim() ? [] : ['so_description']),
