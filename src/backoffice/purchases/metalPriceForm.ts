@@ -27,6 +27,8 @@ export function createMetalPriceForm({ held, reload, onSaved }: Options) {
   const filled = Object.fromEntries(METALS.map((metal) => [metal, typedOf(metal)])) as Record<Metal, string>;
   const store = createStore(() => ({ typed: filled, saving: false }));
   const { getState, setState } = store;
+  /** The service may have these already, whatever was answered: whoever goes back to the first price means it. */
+  const sent = new Set<Metal>();
 
   return {
     store,
@@ -44,9 +46,10 @@ export function createMetalPriceForm({ held, reload, onSaved }: Options) {
       try {
         for (const metal of METALS) {
           const pricePerGramCents = toCents(typed[metal]) ?? 0;
-          const isTyped = typed[metal] !== filled[metal] && pricePerGramCents > 0;
-          if (isTyped && pricePerGramCents !== storedCents(metal))
-            await api.put('/pos/metal-prices', { metal, pricePerGramCents }, { unclearIsNoAnswer: true });
+          const isNew = typed[metal] !== filled[metal] && pricePerGramCents !== storedCents(metal);
+          if (pricePerGramCents <= 0 || !(isNew || sent.has(metal))) continue;
+          sent.add(metal);
+          await api.put('/pos/metal-prices', { metal, pricePerGramCents }, { unclearIsNoAnswer: true });
         }
         await reload();
         onSaved();

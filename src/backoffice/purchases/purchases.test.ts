@@ -244,6 +244,18 @@ test('a price that another register has set meanwhile is not set back', async ({
   expect(shop.metalPrices).toMatchObject({ GOLD: { pricePerGramCents: 11000 }, SILVER: { pricePerGramCents: 140 } });
 });
 
+test('whoever goes back to the first price after a save without an answer means it', async ({ desk }) => {
+  const { shop, visit } = desk;
+  visit.openPriceModal();
+  const { priceForm } = state(desk);
+  priceForm?.type('GOLD', '140.20');
+  fail(shop, { kind: 'lost', path: 'PUT /pos/metal-prices', times: 1 });
+  await priceForm?.savePrices();
+  priceForm?.type('GOLD', '104.20');
+  await priceForm?.savePrices();
+  expect(shop.metalPrices.GOLD).toEqual({ pricePerGramCents: 10420 });
+});
+
 test('the list is that of the last search, and a failed load leaves what was there', async ({ desk }) => {
   const { shop, visit } = desk;
   fail(shop, { kind: 'slow', path: 'search=k', ms: 200, times: 1 });
