@@ -27,6 +27,10 @@ export function chargeInCart(name: string, cents: number): ChargedLine | null {
   return useCartStore.getState().addItem(product) ? { productId: product.id, name } : null;
 }
 
+/** Whether its price lies in the cart already: whoever wants to charge it once more has only looked something up. */
+export const isBeingCharged = (name: string): boolean =>
+  useCartStore.getState().items.some(({ product }) => product.name === name && product.basePriceCents > 0);
+
 /** What lies in the cart is not paid yet. */
 export const isInCart = ({ productId }: ChargedLine): boolean =>
   useCartStore.getState().items.some(({ product }) => product.id === productId);

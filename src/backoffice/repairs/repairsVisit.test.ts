@@ -96,6 +96,13 @@ test('two quick taps put one line into the cart, which the sale is known by', as
     alert(),
   ]).toEqual([[['Reparatur REP-1042', 28500, 8.1]], undefined]);
   expect([getPendingOrderLink()?.number, shown()]).toEqual(['REP-1042', null]);
+  // Somebody has come back to look something up.
+  visit.checkOut(repair);
+  expect([alert(), lines().length, wentToSelling]).toEqual([undefined, 1, 2]);
+  startCart();
+  visit.addRepairToCart(repair, 0, { warranty: true });
+  visit.checkOut(repair);
+  expect(alert()?.title).toBe('Abholen & kassieren'); // it is no warranty after all
 });
 
 test('while the cart takes nothing, the repair stays open and nothing waits for a sale', async ({

@@ -4,7 +4,7 @@ import { formatChf } from '../../money.ts';
 import { ask } from '../../platform/ask.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { createJobsVisit } from '../jobs/jobsVisit.ts';
-import { chargeInCart } from '../orderLink/chargedLine.ts';
+import { chargeInCart, isBeingCharged } from '../orderLink/chargedLine.ts';
 import { setPendingOrderLink } from '../orderLink/pendingOrderLink.ts';
 import { createRepairIntake, type RepairIntake } from './intake/repairIntake.ts';
 import { estimateOf, type Repair } from './repair.ts';
@@ -16,6 +16,9 @@ interface RepairsState {
   /** A piece is being taken in. */
   intake: RepairIntake | null;
 }
+
+const lineNameOf = ({ repairNumber }: Repair): string =>
+  `${useLanguageStore.getState().t('repair_cart_item_prefix')} ${repairNumber}`;
 
 export type RepairsVisit = ReturnType<typeof createRepairsVisit>;
 
@@ -42,8 +45,7 @@ export function createRepairsVisit(toSelling: () => void) {
   /** Sold like anything else; its sale is linked to the repair afterwards. */
   function addRepairToCart(repair: Repair, cents: number, { warranty }: { warranty?: true } = {}): void {
     const { id, repairNumber: number } = repair;
-    const { t } = useLanguageStore.getState();
-    const line = chargeInCart(`${t('repair_cart_item_prefix')} ${number}`, cents);
+    const line = chargeInCart(lineNameOf(repair), cents);
     if (!line) return;
     setPendingOrderLink({ kind: 'repair', id, number, ts: serviceNow(), line, ...(warranty && { warranty }) });
     store.setState({ priced: null });
@@ -86,7 +88,8 @@ export function createRepairsVisit(toSelling: () => void) {
     /** Picked up and charged: without an estimate, somebody types the price. */
     checkOut: (repair: Repair): void => {
       const estimate = estimateOf(repair);
-      if (estimate) void askToCharge(repair, estimate);
+      if (isBeingCharged(lineNameOf(repair))) toSelling();
+      else if (estimate) void askToCharge(repair, estimate);
       else store.setState({ priced: repair });
     },
     confirmPickupAmount: (cents: number): void => {

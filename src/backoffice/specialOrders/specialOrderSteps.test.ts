@@ -1,7 +1,7 @@
 import { beforeEach, expect } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
 import { cart, startCart } from '../../../fixtures/cart.ts';
-import { press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
+import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { chargeRest } from './specialOrderSteps.ts';
 import { createSpecialOrdersVisit } from './specialOrdersVisit.ts';
@@ -42,6 +42,8 @@ test('a deposit that another register has taken since counts for the rest', asyn
   press('Rest kassieren');
   await charging;
   expect(cart().items.map(({ product }) => product.basePriceCents)).toEqual([30000]);
+  await charge(); // it lies in the cart already
+  expect([cart().items.length, alert()]).toEqual([1, undefined]);
 });
 
 test('what went home meanwhile is not charged again', async ({ service: { shop } }) => {

@@ -1,7 +1,7 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { ask } from '../../platform/ask.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
-import { chargeInCart } from '../orderLink/chargedLine.ts';
+import { chargeInCart, isBeingCharged } from '../orderLink/chargedLine.ts';
 import { setPendingOrderLink } from '../orderLink/pendingOrderLink.ts';
 import { printSlip, slipBusinessName } from '../slips/printSlip.ts';
 import { buildSpecialOrderReceipt } from '../slips/specialOrderSlip.ts';
@@ -37,6 +37,11 @@ export const cancelSpecialOrder = (visit: SpecialOrdersVisit, order: SpecialOrde
       await visit.putStatus(order, 'CANCELLED');
   });
 
+const lineNameOf = ({ specialNumber }: SpecialOrder, payment: SpecialOrderPayment): string => {
+  const { t } = useLanguageStore.getState();
+  return `${t(payment === 'deposit' ? 'so_cart_deposit_prefix' : 'so_cart_item_prefix')} ${specialNumber}`;
+};
+
 /** Puts a deposit or the rest into the cart, and goes there to charge it. */
 export function addSpecialToCart(
   visit: SpecialOrdersVisit,
@@ -45,10 +50,8 @@ export function addSpecialToCart(
   payment: SpecialOrderPayment,
   toSelling: () => void,
 ): void {
-  const { t } = useLanguageStore.getState();
   const { id, specialNumber: number } = order;
-  const name = `${t(payment === 'deposit' ? 'so_cart_deposit_prefix' : 'so_cart_item_prefix')} ${number}`;
-  const line = chargeInCart(name, cents);
+  const line = chargeInCart(lineNameOf(order, payment), cents);
   if (!line) return;
   if (payment === 'deposit') void noteDeposit(order, line, cents);
   else setPendingOrderLink({ kind: 'so', id, number, ts: serviceNow(), line });
@@ -64,6 +67,7 @@ export const chargeRest = (
   toSelling: () => void,
 ): Promise<void> =>
   visit.occupied(async () => {
+    if (isBeingCharged(lineNameOf(order, 'rest'))) return toSelling();
     if (restCents(order) <= 0) return askAmount();
     const { t } = useLanguageStore.getState();
     const agreed = await confirmed(t('so_rest_button'), t('so_checkout_hint', { number: order.specialNumber }));
