@@ -116,7 +116,9 @@ test('only an unreadable user removes the stored sign-in', async ({ service: _se
 test('texts that are none keep nobody from signing in', async ({ service: { shop } }) => {
   const name = { de: 'Luca' } as never;
   const user = { id: 'sandra', role: 'RESTAURANT_OWNER', name: 5, restaurant: { name }, location: 'Sonnegg' } as never;
-  expect(await session().loginWithToken('token', user)).toEqual({ success: true });
+  await session().loginWithPin('sandra', '1111');
+  // One that the service knows: it would sign out the owner of any other.
+  expect(await session().loginWithToken(session().token ?? '', user)).toEqual({ success: true });
   const readable = { name: '5', restaurant: { name: null }, location: null };
   expect(session().user).toMatchObject(readable);
   await storage.set('auth_user', JSON.stringify(user));
