@@ -3,7 +3,7 @@ import type { Shop } from '../../../demo/shop.ts';
 import { cart, startCart } from '../../../fixtures/cart.ts';
 import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
-import { chargeRest } from './specialOrderSteps.ts';
+import { addSpecialToCart, chargeRest } from './specialOrderSteps.ts';
 import { createSpecialOrdersVisit } from './specialOrdersVisit.ts';
 
 beforeEach(() => {
@@ -43,6 +43,15 @@ test('a deposit that another register has taken since counts for the rest', asyn
   await charging;
   expect(cart().items.map(({ product }) => product.basePriceCents)).toEqual([30000]);
   await charge(); // it lies in the cart already
+  expect([cart().items.length, alert()]).toEqual([1, undefined]);
+});
+
+test('while its deposit lies in the cart, no rest is charged: it counts only once it is paid', async ({
+  service: { shop },
+}) => {
+  const { visit, necklace, charge } = await enter(shop);
+  addSpecialToCart(visit, necklace, 10000, 'deposit', () => {});
+  await charge();
   expect([cart().items.length, alert()]).toEqual([1, undefined]);
 });
 

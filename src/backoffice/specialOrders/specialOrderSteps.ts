@@ -67,7 +67,8 @@ export const chargeRest = (
   toSelling: () => void,
 ): Promise<void> =>
   visit.occupied(async () => {
-    if (isBeingCharged(lineNameOf(order, 'rest'))) return toSelling();
+    // A deposit that is not paid yet counts for no rest.
+    if ((['rest', 'deposit'] as const).some((part) => isBeingCharged(lineNameOf(order, part)))) return toSelling();
     if (restCents(order) <= 0) return askAmount();
     const { t } = useLanguageStore.getState();
     const agreed = await confirmed(t('so_rest_button'), t('so_checkout_hint', { number: order.specialNumber }));
