@@ -50,6 +50,7 @@ export interface ReplayFailure {
 
 /** A refused write that waits for the user's decision. */
 export interface FailedEntry extends OfflineQueueEntry {
+  /** By the same clock as `createdAt`, beside which staff read it. */
   failedAt: number;
   failure: ReplayFailure;
   /** Failed resends since then. */

@@ -164,3 +164,12 @@ test('tries are counted, and a refused write moves on with them', async () => {
   await world.until(persist());
   expect(ids(stored(FAILED))).toEqual(['a']);
 });
+
+test('a write is refused after it was made, also where the clock of the device is behind', async () => {
+  const { enqueue, moveToFailed, now } = await start();
+  const { noteServiceTime } = await import('../serviceClock.ts');
+  noteServiceTime(new Date(world.now() + 3600_000).toUTCString());
+  enqueue({ id: 'a', method: 'POST', url: '/pos/orders' });
+  for (const waiting of now().queue) moveToFailed(waiting, refusal);
+  expect(now().failed.map(({ createdAt, failedAt }) => failedAt - createdAt)).toEqual([0]);
+});
