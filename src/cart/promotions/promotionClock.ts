@@ -1,4 +1,7 @@
-import { now } from '../../platform/clock.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 
-/** The time of everything that promotions decide, in epoch milliseconds. Replacing `now` moves it for all readers. */
-export const promotionClock = { now: (): number => now() };
+/**
+ * The time of everything that promotions decide, in epoch milliseconds: that of the service, since a happy hour begins at
+ * all registers together. Replacing `now` moves it for all readers.
+ */
+export const promotionClock = { now: (): number => serviceNow() };

@@ -15,6 +15,7 @@ import {
   toasts,
 } from '../../../fixtures/cart.ts';
 import { sleep } from '../../platform/clock.ts';
+import { noteServiceTime } from '../../service/serviceClock.ts';
 import type { TaxRate } from '../../shop/taxRates.ts';
 import { acquireTerminalLock } from '../../terminals/terminalLock.ts';
 import { useCartStore } from '../cartStore.ts';
@@ -122,6 +123,14 @@ test('promotions of which nothing was heard for 15 minutes no longer count', asy
   expect(lines()).toEqual(['1 coffee 450']);
   expect(await news()).toEqual([expect.stringContaining('Die Aktionen sind nicht mehr aktuell')]);
   expect(cart().promotionCheckNeeded()).toBe(true);
+});
+
+test('a promotion begins by the clock of the service, also where that of the device is behind', () => {
+  noteServiceTime(new Date(Date.now() + 3600_000).toUTCString());
+  offer(promotion({ validFrom: new Date(Date.now() + 1800_000).toISOString() }));
+  add(product('stool', 4000));
+  noteServiceTime(new Date().toUTCString());
+  expect(lines()).toEqual(['1 stool 3600']);
 });
 
 test('while a payment runs nothing changes the prices, and afterwards they follow', () => {
