@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { setClock } from '../../platform/clock.ts';
+import { noteServiceTime } from '../serviceClock.ts';
 import { formatScheduledDay, formatScheduledFor, isScheduledOrder } from './scheduledOrder.ts';
 
 afterEach(() => setClock());
@@ -18,6 +19,12 @@ test('the time of a pre-order is named by its calendar day', () => {
   expect(formatScheduledFor(local('2026-03-31T12:00:00'), t)).toMatch(/^Di\.?, 31\.03\. 12:00$/);
   expect(formatScheduledDay(local('2026-03-31T12:00:00'), t)).toMatch(/^Di\.?, 31\.03\.$/);
   expect(formatScheduledFor('bald', t)).toBe('');
+});
+
+test('at a register whose clock has passed midnight already, tomorrow is not yet today', () => {
+  setClock({ now: () => Date.parse('2026-03-29T01:00:00'), random: () => 0, after: () => () => {} });
+  noteServiceTime(new Date('2026-03-28T20:00:00').toUTCString());
+  expect(formatScheduledFor(local('2026-03-29T12:00:00'), t)).toBe('morgen 12:00');
 });
 
 test('only a valid time makes a pre-order, and the service can take it back', () => {

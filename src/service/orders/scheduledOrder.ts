@@ -1,7 +1,7 @@
 import { clockTime } from '../../i18n/clockTime.ts';
 import type { Translate } from '../../i18n/languageStore.ts';
 import { shortDay } from '../../i18n/shortDay.ts';
-import { now } from '../../platform/clock.ts';
+import { serviceNow } from '../serviceClock.ts';
 import type { OrderRecord } from './orderRecord.ts';
 
 const timeOf = (value: string | null | undefined): number => (value ? Date.parse(value) : Number.NaN);
@@ -14,7 +14,7 @@ export const isScheduledOrder = (order: OrderRecord | null | undefined): boolean
 export function formatScheduledDay(time: string | null | undefined, t: Translate): string {
   const date = new Date(timeOf(time));
   if (Number.isNaN(date.getTime())) return '';
-  const today = new Date(now());
+  const today = new Date(serviceNow());
   const tomorrow = new Date(today);
   tomorrow.setDate(today.getDate() + 1);
   if (date.toDateString() === today.toDateString()) return t('today');
