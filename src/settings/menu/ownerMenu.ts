@@ -1,6 +1,6 @@
 import { amountOf, wholeCents } from '../../money.ts';
-import { now } from '../../platform/clock.ts';
 import { type Fields, fieldsOf, filledText, recordsOf, textOf } from '../../platform/outsideData.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 
 /* The catalogue as its owner sees it: everything that is there, whether it can be sold or not. */
 
@@ -102,4 +102,4 @@ export const isTempDisabled = ({
   isTemporarilyDisabled,
   disabledUntil,
 }: Pick<OwnerProduct, 'isTemporarilyDisabled' | 'disabledUntil'>): boolean =>
-  isTemporarilyDisabled && (disabledUntil === null || Date.parse(disabledUntil) > now());
+  isTemporarilyDisabled && (disabledUntil === null || Date.parse(disabledUntil) > serviceNow());

@@ -7,6 +7,7 @@ import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { answerOrFound, sendChoice } from '../../service/openChoices.ts';
 import { onKdsChanged } from '../../service/realtime.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { currentLocation, readStaff, type StaffMember, useAuthStore } from '../../session/authStore.ts';
 import {
   claimHandoverCode,
@@ -159,7 +160,7 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
     send(async () => {
       const { selected } = getState();
       const code = await createHandoverCode(chosenIds());
-      const left = Date.parse(code.expiresAt) - now();
+      const left = Date.parse(code.expiresAt) - serviceNow();
       expiresAt = now() + (left > 0 ? Math.min(left, HANDOVER_CODE_MAX_MS) : HANDOVER_CODE_MAX_MS);
       codeOrderIds = selected;
       set({ code, step: 'code' });
