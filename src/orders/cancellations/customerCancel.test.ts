@@ -1,11 +1,13 @@
-import { afterEach, beforeEach, expect } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished } from 'vitest';
 import { orderArrives, orderCancelled } from '../../../demo/arrivals.ts';
 import type { Order } from '../../../demo/sales/orderRecord.ts';
 import { payTicket } from '../../../demo/sales/tickets.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { alert, press, until } from '../../../fixtures/checkout.ts';
+import { quickClock } from '../../../fixtures/quickClock.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { fillHooks } from '../../app/wiring.ts';
+import { setClock } from '../../platform/clock.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { storage } from '../../platform/storage.ts';
 import { withNote } from '../../printing/kitchen/kitchenRecord.ts';
@@ -88,6 +90,9 @@ test('a cancellation that no event told of is found, if the order concerned this
   service: { shop },
   calledOff,
 }) => {
+  // The register's clock is days ahead.
+  setClock({ ...quickClock(1), now: () => Date.now() + 200_000_000 });
+  onTestFinished(() => setClock());
   const order = await accepted(shop);
   const emit = shop.events.emit.bind(shop.events);
   shop.events.emit = () => true;

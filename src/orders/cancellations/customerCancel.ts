@@ -1,5 +1,5 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { now, sleep } from '../../platform/clock.ts';
+import { sleep } from '../../platform/clock.ts';
 import { askAnybody } from '../../platform/notices.ts';
 import { storage } from '../../platform/storage.ts';
 import { storedTable } from '../../platform/storedValues.ts';
@@ -12,6 +12,7 @@ import { waitForAutoPrint, wasKitchenPrintedHere, wasReceiptPrintedHere } from '
 import { api } from '../../service/api.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { clearOrderUncertain } from '../actions/uncertainOrders.ts';
 import type { CancelBonSteps, CancelPrinter } from './cancelBons.ts';
 import { pruneReported } from './cancelRules.ts';
@@ -37,7 +38,7 @@ async function loadReported(): Promise<Record<string, number>> {
 
 async function saveReported(memo: Record<string, number>): Promise<void> {
   // What could not be read at first is still there.
-  const isStored = await reported.change((stored) => pruneReported({ ...stored, ...memo }, now()));
+  const isStored = await reported.change((stored) => pruneReported({ ...stored, ...memo }, serviceNow()));
   if (!isStored) throw new Error('storage');
 }
 
@@ -106,7 +107,7 @@ export function wireCustomerCancel(sounds: Sounds): CustomerCancelEngine {
     },
     printCancelBon,
     alertPrintFailed: (failure) => alertPrintFailed(engine)(failure),
-    now,
+    now: serviceNow,
     sleep,
     log: (message, details = '') => console.warn('[Kundenstorno]', message, details),
   });
