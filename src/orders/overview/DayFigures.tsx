@@ -1,5 +1,5 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { now } from '../../platform/clock.ts';
+import { serviceNow } from '../../service/serviceClock.ts';
 import { useProductName } from '../../shop/products/useProductName.ts';
 import { Money } from '../../ui/Money.tsx';
 import style from './DayFigures.module.css';
@@ -52,7 +52,7 @@ export function DayFigures({ stats, topProducts, openCount, onOpenOrders }: Prop
 function Revenue({ stats, cents }: { stats: DayStats; cents: number }) {
   const t = useLanguageStore((state) => state.t);
   const change = revenueChange(stats);
-  const curve = revenueCurve(stats.hourlyRevenue, new Date(now()).getHours());
+  const curve = revenueCurve(stats.hourlyRevenue, new Date(serviceNow()).getHours());
   return (
     <section>
       <h2>{t('orders_stats_revenue_today')}</h2>
