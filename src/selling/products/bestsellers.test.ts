@@ -23,5 +23,8 @@ const found = (names: string[], sold = orders) => findBestsellers(menu, names, s
 test('the month names the best sellers when it knows three that can be sold', () => {
   expect(found(['D', 'B', 'X', 'A'])).toEqual(['d', 'b2', 'a']);
   expect(found(['D', 'X', 'A'])).toEqual(['c', 'a']);
+  // It lists the sizes of a drink one by one.
+  expect(found(['D', 'B', 'D', 'A'])).toEqual(['d', 'b2', 'a']);
+  expect(found(['D', 'D', 'A'])).toEqual(['c', 'a']);
   expect(found([], [])).toEqual([]);
 });

@@ -28,7 +28,7 @@ function activeProducts(
       if (product.isActive === true && wanted.has(product[field]) && !found.has(product[field]))
         found.set(product[field], product);
     }
-  return values.flatMap((value) => found.get(value) ?? []);
+  return [...wanted].flatMap((value) => found.get(value) ?? []);
 }
 
 /** The ids of what was ordered, most often first. */
