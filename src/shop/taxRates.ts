@@ -1,6 +1,6 @@
 import { knownName } from '../i18n/knownName.ts';
 import type { Translate } from '../i18n/languageStore.ts';
-import { textOf } from '../platform/outsideData.ts';
+import { type FieldKinds, textOf } from '../platform/outsideData.ts';
 
 /** A VAT rate of the location. */
 export interface TaxRate {
@@ -13,6 +13,13 @@ export interface TaxRate {
   isDefault: boolean;
   isActive: boolean;
 }
+
+export const TAX_RATE_KINDS: FieldKinds<TaxRate> = {
+  id: 'string',
+  locationId: 'string',
+  name: 'string',
+  rate: 'number',
+};
 
 type TaxRateChoice = Pick<TaxRate, 'id' | 'rate'>;
 

@@ -1,7 +1,8 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { withKinds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { readCachedTaxRates } from '../../shop/taxRateList.ts';
-import { pickTaxRate, resolveTaxRates, type TaxRate } from '../../shop/taxRates.ts';
+import { pickTaxRate, resolveTaxRates, TAX_RATE_KINDS, type TaxRate } from '../../shop/taxRates.ts';
 
 /** The rates of a manual entry: as the service lists them, inactive ones too. */
 export interface OfferedTaxRates {
@@ -15,7 +16,8 @@ const TIMEOUT_MS = 5000;
 /** Rejects when there is no usable answer. */
 export async function fetchOfferedTaxRates(): Promise<OfferedTaxRates> {
   const { data } = await api.get<TaxRate[]>('/pos/tax-rates', { timeout: TIMEOUT_MS });
-  const rates = data.filter((entry) => Number.isFinite(entry?.rate));
+  const rates = data.map((entry) => withKinds(entry, TAX_RATE_KINDS)).filter((entry) => Number.isFinite(entry?.rate));
+  if (!rates.length) throw new Error('no tax rates');
   return { rates, chosen: rates.find(({ isDefault }) => isDefault) ?? rates[0] ?? null };
 }
 

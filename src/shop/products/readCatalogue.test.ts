@@ -15,6 +15,7 @@ test('of a product only what makes no sense is left out', () => {
     id: 17,
     imageUrl: {},
     description: 5,
+    taxRate: { id: 3, name: 'Normalsatz', rate: '8.1' },
     variants: [null, small, unnamed, priceless, 'large'],
     addons: [{ ...small, id: 4 }, undefined, priceless],
     optionGroups: [null, group, { optionGroup: null }, { optionGroup: { ...group, options: [null, milk, {}] } }],
@@ -22,6 +23,7 @@ test('of a product only what makes no sense is left out', () => {
   expect(readProduct(broken)).toEqual({
     ...tea,
     id: '17',
+    taxRate: { id: '3', name: 'Normalsatz', rate: 8.1 },
     variants: [small],
     addons: [{ ...small, id: '4' }],
     optionGroups: [group, { optionGroup: group }],

@@ -1,5 +1,6 @@
 import { amountOf } from '../../money.ts';
-import { filledText, isRecord } from '../../platform/outsideData.ts';
+import { filledText, isRecord, partOf } from '../../platform/outsideData.ts';
+import { TAX_RATE_KINDS } from '../taxRates.ts';
 import type {
   MenuCategory,
   MenuProduct,
@@ -71,6 +72,10 @@ function hasPrice({ openPrice, posPriceCents, basePriceCents, variants }: MenuPr
   return isPrice(basePriceCents) && !(lostVariants && amountOf(basePriceCents) === 0);
 }
 
+/** A rate that came as a text is a number all the same: the goods would be taxed as if they had none. */
+const readTaxRate = (taxRate: MenuProduct['taxRate']): MenuProduct['taxRate'] =>
+  typeof taxRate?.rate === 'string' ? partOf(taxRate, TAX_RATE_KINDS) : taxRate;
+
 /** A product that can be shown and sold; nothing for any other. */
 export function readProduct(value: unknown): MenuProduct | undefined {
   const given = readNamed<MenuProduct>(value);
@@ -81,6 +86,7 @@ export function readProduct(value: unknown): MenuProduct | undefined {
     optionGroups: readAll(given.optionGroups, readGroup),
     imageUrl: textOrNone(given.imageUrl),
     description: textOrNone(given.description),
+    taxRate: readTaxRate(given.taxRate),
   });
   return hasPrice(product, !!given.variants?.length && !product.variants?.length) ? product : undefined;
 }
