@@ -93,10 +93,12 @@ test('a customer shows the code: each field finds the number in it, and the stam
   await expect(customer).toHaveValue(nina.email);
 
   await press(page, 'Aktionen');
+  await expect(page.getByText('Stempel: 7/10')).toBeVisible();
   await press(page, 'Kunde suchen');
   await scan(page, codeOf(marco));
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(customer).toHaveValue(marco.email);
+  await expect(page.getByText('Stempel: 7/10')).toBeHidden();
 
   await customer.fill('999');
   await page.keyboard.press('Enter');

@@ -19,10 +19,11 @@ async function emailOf(typed: string, onUnknown: (error: unknown) => void): Prom
   }
 }
 
-/** The stamp card of the customer named in the cart's head. */
+/** The stamp card of the customer named in the cart's head: the next guest must not get what this one has earned. */
 export function useStampLookup() {
-  /** Of the customer looked up last; null without one. */
-  const [progress, setProgress] = useState<StampProgress | null>(null);
+  /** Of the customer looked up last. */
+  const [found, setFound] = useState<{ email: string; progress: StampProgress | null }>();
+  const isNamed = useCartStore(({ stampEmail }) => stampEmail.trim() === found?.email);
   const newest = useRef(0);
   const unknown = useRef('');
 
@@ -39,9 +40,9 @@ export function useStampLookup() {
     const typed = customer.trim();
     if (!typed) unknown.current = '';
     const email = await emailOf(typed, (error) => tellUnknown(typed, error));
-    const found = email.length < SHORTEST_EMAIL ? null : await fetchStampProgress(email).catch(() => null);
-    if (lookup === newest.current) setProgress(found);
+    const progress = email.length < SHORTEST_EMAIL ? null : await fetchStampProgress(email).catch(() => null);
+    if (lookup === newest.current) setFound({ email, progress });
   }
 
-  return { progress, lookupStamp };
+  return { progress: isNamed ? found?.progress : null, lookupStamp };
 }
