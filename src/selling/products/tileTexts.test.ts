@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { product } from '../../../fixtures/cart.ts';
 import { getTranslation, type LanguageCode } from '../../i18n/texts.ts';
-import { tilePrice } from './tileTexts.ts';
+import { foundPrice, tilePrice } from './tileTexts.ts';
 
 test('a product in several sizes shows its lowest price, in the language of the screen', () => {
   const tea = product('tea', 0, {
@@ -12,4 +12,7 @@ test('a product in several sizes shows its lowest price, in the language of the 
   });
   const shown = (language: LanguageCode) => tilePrice(tea, (key, values) => getTranslation(language, key, values));
   expect([shown('de'), shown('fr'), shown('en')]).toEqual(['ab CHF 4.80', 'dès CHF 4.80', 'from CHF 4.80']);
+  const found = (basePriceCents: number | null | undefined) =>
+    foundPrice({ ...tea, basePriceCents } as never, (key, values) => getTranslation('de', key, values));
+  expect([found(500), found(0), found(undefined)]).toEqual(['CHF 5.00', 'ab CHF 4.80', 'ab CHF 4.80']);
 });

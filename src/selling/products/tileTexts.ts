@@ -17,6 +17,12 @@ export function tilePrice(product: MenuProduct, t: Translate): string {
   return isMeasuredProduct(product) ? `${unitPrice(product, t)}/${product.unit}` : unitPrice(product, t);
 }
 
+/** What the search says of a product: its plain price. One that is sold in sizes may have none of its own. */
+export const foundPrice = (product: MenuProduct, t: Translate): string =>
+  isOpenPriceProduct(product) || !amountOf(product.basePriceCents)
+    ? tilePrice(product, t)
+    : formatChf(amountOf(product.basePriceCents));
+
 /** Whether there is something to tell about allergens, diets or nutrition. */
 export const hasDeclaration = ({ id, allergens, dietary, nutrition }: MenuProduct): boolean =>
   !!(allergens?.length || dietary?.length || nutrition || declarationFor(id));

@@ -1,13 +1,12 @@
 import { Package, Search } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { formatChf } from '../../money.ts';
 import type { MenuProduct } from '../../shop/products/catalogue.ts';
-import { isOpenPriceProduct } from '../../shop/products/productEntry.ts';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { List, Row } from '../../ui/lists/List.tsx';
+import { foundPrice } from '../products/tileTexts.ts';
 import style from './ProductSearchDialog.module.css';
 import { findProducts } from './productSearch.ts';
 
@@ -45,12 +44,7 @@ export function ProductSearchDialog({ products, onPick, onClose }: Props) {
             items={hits}
             empty={<EmptyState icon={Package} title={t('no_products')} />}
             renderRow={(product) => (
-              <Row
-                key={product.id}
-                title={product.name}
-                end={isOpenPriceProduct(product) ? t('open_price_tile') : formatChf(product.basePriceCents)}
-                onPress={() => pick(product)}
-              />
+              <Row key={product.id} title={product.name} end={foundPrice(product, t)} onPress={() => pick(product)} />
             )}
           />
         )}
