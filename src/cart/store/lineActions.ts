@@ -4,7 +4,7 @@ import { showAlert } from '../../platform/notices.ts';
 import { withoutPriceNotes } from '../../service/orders/priceNotes.ts';
 import { isCatalogueProductId, type MenuProduct, type ProductVariant } from '../../shop/products/catalogue.ts';
 import { isOpenPriceProduct, normalizeCourse } from '../../shop/products/productEntry.ts';
-import type { CartLine } from '../lines/cartLine.ts';
+import type { CartLine, ItemDiscount } from '../lines/cartLine.ts';
 import { applyCustomerPriceToLine } from '../lines/customerPricedLines.ts';
 import { joiningLineIndex } from '../lines/joiningLine.ts';
 import { isMeasuredLine, openPriceUnitCents, overrideDiscount, unitBaseCents } from '../lines/linePrices.ts';
@@ -49,12 +49,19 @@ function refusesSplitPart(line: CartLine | undefined): boolean {
 const optionsTextAt = ({ optionsText, storedDeduction }: CartLine, keepsDeduction: boolean): string | undefined =>
   storedDeduction && !keepsDeduction ? withoutPriceNotes(optionsText) || undefined : optionsText;
 
+/** What is taken off a line of a ticket is taken off all its pieces: a few of them could be left for nothing. */
+function discountOfFewer({ itemDiscount, quantity }: CartLine, fewer: number): ItemDiscount | undefined {
+  if (itemDiscount?.type !== 'FIXED') return itemDiscount;
+  return { ...itemDiscount, value: Math.round((itemDiscount.value * fewer) / quantity) };
+}
+
 /** The line at another quantity; what its promotion or its allowed price takes off goes along. */
 function withQuantity(line: CartLine, quantity: number): CartLine {
   const changed = { ...line, quantity };
   if (line.overrideUnitCents) changed.itemDiscount = overrideDiscount(changed, line.overrideUnitCents);
   else if (line.promotionRule)
     changed.itemDiscount = promotionToItemDiscount(line.promotionRule, unitBaseCents(line), quantity) ?? undefined;
+  else if (line.ticketLine && quantity < line.quantity) changed.itemDiscount = discountOfFewer(line, quantity);
   return changed;
 }
 
