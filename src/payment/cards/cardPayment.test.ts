@@ -72,13 +72,19 @@ test('a guest pays by card, and meanwhile the cart belongs to the terminal', asy
   expect([cart().items, isCardPaymentActive(), await storage.get('nexi_pending_request')]).toEqual([[], false, null]);
 });
 
-test('a declined card leaves nothing open, and the cashier reads what helps', async ({ shop }) => {
-  await openCheckout(shop);
-  shop.terminals.nexi.reader.guests.push('declined');
-  choose('Karte');
-  await until(() => expect(payment().errorText).toMatch(/^Karte abgelehnt\. Bitte eine andere Karte[^(\d]+$/));
-  expect([knowsOpenCharge(), charges(shop)]).toEqual([false, 0]);
-});
+test.for(CARD_PROVIDERS)(
+  '%s: a declined card leaves nothing open, and the cashier reads what helps',
+  async (provider, { service: { shop } }) => {
+    const { connect, readerOf } = terminals[provider];
+    await connect(shop);
+    await checkout(shop);
+    await until(() => expect(useCardTerminals.getState().found[provider]?.state).toBe('ready'));
+    readerOf(shop).guests.push('declined');
+    choose('Karte');
+    await until(() => expect(payment().errorText).toMatch(/^Karte abgelehnt\. Bitte eine andere Karte[^(\d]+$/));
+    expect([knowsOpenCharge(), readerOf(shop).book]).toEqual([false, []]);
+  },
+);
 
 test('cards and cash pay in parts, and what a terminal charges cannot be taken by hand', async ({ shop }) => {
   await openCheckout(shop);

@@ -21,6 +21,7 @@ import { ensureSumUpSession, type SumUpSession } from './sumUpSession.ts';
 const LONGEST_NOTE = 480;
 /** The codes with which the kit says that no card was charged. Any other one leaves that open. */
 const CHARGED_NOTHING = /^(BUSY|NOT_LOGGED_IN|LOGIN_\w+|TRANSACTION_FAILED|CANCELL?ED|DECLINED|INVALID_\w+)$/;
+const TURNED_DOWN = ['TRANSACTION_FAILED', 'DECLINED'];
 
 const text = (key: string): string => useLanguageStore.getState().t(key);
 const noteOf = (why: string): string => `sumup: ${why}`.slice(0, LONGEST_NOTE);
@@ -57,6 +58,7 @@ function outcomeOf(error: unknown, { amountCents }: NamedCharge): ChargeOutcome 
       note: noteOf(`${code} ${messageOf(error)}`),
     });
   if (!isClear) return { kind: 'unclear', text: warning(text('sumup_result_unclear')) };
+  if (TURNED_DOWN.includes(code)) return { kind: 'declined', reason: messageOf(error) };
   if (code === 'BUSY') return { kind: 'refused', text: text('sumup_busy') };
   if (code === 'NOT_LOGGED_IN') return { kind: 'refused', text: text('sumup_not_connected') };
   return { kind: 'refused', text: `SumUp Zahlung fehlgeschlagen: ${messageOf(error)}` };
