@@ -59,7 +59,7 @@ export interface CollectedMoney {
 }
 
 /** By how much legs may exceed the amount due without counting as overpaid. */
-const OVERPAY_TOLERANCE_CENTS = 5;
+export const OVERPAY_TOLERANCE_CENTS = 5;
 
 const atLeastZero = (value: unknown): number => Math.max(0, wholeCents(value));
 const sumOf = (legs: PaymentLeg[]): number => legs.reduce((sum, leg) => sum + wholeCents(leg.amountCents), 0);
