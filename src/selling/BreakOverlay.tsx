@@ -13,7 +13,7 @@ export function BreakOverlay() {
   const card = useRef<HTMLElement>(null);
   // Else a key would press once more what began the break.
   useEffect(() => card.current?.focus(), []);
-  const endBreak = async () => {
+  const handleEndBreakFromOverlay = async () => {
     setEnding(true);
     if (!(await useShiftStore.getState().endBreak())) showToast(t('pause_end_failed'));
     setEnding(false);
@@ -24,7 +24,7 @@ export function BreakOverlay() {
         <Coffee />
         <h2>{t('break_overlay_title')}</h2>
         <p>{t('break_overlay_hint')}</p>
-        <Button kind="primary" main wide busy={ending} onPress={endBreak}>
+        <Button kind="primary" main wide busy={ending} onPress={handleEndBreakFromOverlay}>
           {t('pause_end')}
         </Button>
       </section>

@@ -26,7 +26,7 @@ export interface SaleDrawer {
 }
 
 /** Opens the drawer when the location wants that. It is remembered here, so that it also works without the service. */
-async function openAfterSale(): Promise<boolean> {
+async function openDrawerAfterSale(): Promise<boolean> {
   try {
     const settingOf = async () => (await lastReceiptSettings())?.openDrawerOnPrint;
     if (!(await resolveDrawerSetting(currentLocation(), settingOf))) return false;
@@ -44,7 +44,7 @@ async function openAfterSale(): Promise<boolean> {
 }
 
 export function openSaleDrawer(): SaleDrawer {
-  const ready = openAfterSale().then((opened) => {
+  const ready = openDrawerAfterSale().then((opened) => {
     Object.assign(drawer, { opened, isReady: true });
   });
   const drawer: SaleDrawer = {
@@ -58,7 +58,7 @@ export function openSaleDrawer(): SaleDrawer {
   return drawer;
 }
 
-export const waitForDrawer = ({ ready }: SaleDrawer): Promise<void> => Promise.race([ready, sleep(PRINT_WAIT_MS)]);
+export const waitForDrawerJob = ({ ready }: SaleDrawer): Promise<void> => Promise.race([ready, sleep(PRINT_WAIT_MS)]);
 
 /** Asks the service again whether the location wants an open drawer, for the end of this sale and for the next ones. */
 export async function refreshDrawerSetting(drawer: SaleDrawer): Promise<void> {

@@ -8,7 +8,7 @@ import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { readSoldOrder } from './readSoldOrder.ts';
-import { waitForDrawer } from './saleDrawer.ts';
+import { waitForDrawerJob } from './saleDrawer.ts';
 
 /** Prints a receipt without prices for the sale whose receipt options are open. Each call prints one. */
 export async function handleGiftReceiptPrint(): Promise<void> {
@@ -22,7 +22,7 @@ export async function handleGiftReceiptPrint(): Promise<void> {
     return;
   }
   try {
-    await waitForDrawer(drawer);
+    await waitForDrawerJob(drawer);
     const [order, receiptSettings] = await Promise.all([
       readSoldOrder(receiptOrderId, sale.sold),
       lastReceiptSettings(),

@@ -16,7 +16,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import type { SoldOrder } from '../saleSuccess.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { readSoldOrder } from './readSoldOrder.ts';
-import { waitForDrawer } from './saleDrawer.ts';
+import { waitForDrawerJob } from './saleDrawer.ts';
 
 interface KitchenSale {
   sold: SoldOrder;
@@ -83,7 +83,7 @@ export async function triggerKitchenPrint(orderId: string): Promise<void> {
   const { sold } = sale;
   const dueKey = sold.dueKey ?? orderId;
   try {
-    await waitForDrawer(drawer);
+    await waitForDrawerJob(drawer);
     // A part of a bill is behind a print of its ticket that is under way.
     await kitchenRunOfTwo(orderId, splitParentId ?? orderId, async (run, ticket) => {
       const readAt = now();

@@ -8,14 +8,14 @@ import { useAuthStore } from '../../session/authStore.ts';
 import type { SaleSuccessInfo } from '../saleSuccess.ts';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { readSoldOrder } from './readSoldOrder.ts';
-import { type SaleDrawer, waitForDrawer } from './saleDrawer.ts';
+import { type SaleDrawer, waitForDrawerJob } from './saleDrawer.ts';
 
 async function printSaleReceipt(orderId: string, printer: PrinterConfig, sale: SaleSuccessInfo, drawer: SaleDrawer) {
   const { businessCustomerName } = useAfterSaleStore.getState();
   const { user } = useAuthStore.getState();
   const { voucherRemainingCents, invoiceNumber, vPointsRedeemed, customerCardLines } = sale;
   try {
-    await waitForDrawer(drawer);
+    await waitForDrawerJob(drawer);
     const [order, receiptSettings] = await Promise.all([readSoldOrder(orderId, sale.sold), lastReceiptSettings()]);
     // A pulse that is still on its way must not get a second one behind it.
     const allowDrawer = drawer.isReady && !drawer.opened;

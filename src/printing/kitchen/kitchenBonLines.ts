@@ -7,7 +7,7 @@ import { amountAndName } from '../layouts/receiptItems.ts';
 import { printText } from '../printText.ts';
 import { type KitchenBonContent, type KitchenOrder, linesForPrinter } from './kitchenBonContent.ts';
 
-function printLine(paper: PrintoutBuilder, order: KitchenOrder, line: OrderLine): void {
+function printKitchenItem(paper: PrintoutBuilder, order: KitchenOrder, line: OrderLine): void {
   const name = amountAndName(line);
   const printNote = (text: string) =>
     paper.special({ k: 'note', text, kitchen: true, bold: true }, () => paper.boldLine(`  ${text}`));
@@ -34,7 +34,7 @@ export function printBonLines(paper: PrintoutBuilder, content: KitchenBonContent
   for (const [course, lines] of courses) {
     const heading = courseHeading(content, course, courses.length === 1);
     if (heading) paper.feed().align('center').boldLine(heading).align('left');
-    for (const line of lines) printLine(paper, content.order, line);
+    for (const line of lines) printKitchenItem(paper, content.order, line);
   }
 }
 
