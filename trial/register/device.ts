@@ -24,6 +24,9 @@ export interface Device {
   functionsFor(life: Life, events: HostEvents): Partial<HostFunctions>;
 }
 
+/** Only sales to ask about: the service may have booked none of them. */
+const UNSEEN_SALES = 'pos_unseen_sales_v1';
+
 const diskFull = () => new Error('Commit failed');
 
 export function createDevice(
@@ -41,7 +44,9 @@ export function createDevice(
       else disk.set(key, value);
     }
   };
-  const keep = (changes: Changes) => void kept.push(...Object.values(changes).filter((value) => value !== null));
+  const keep = (changes: Changes) => {
+    for (const [key, value] of Object.entries(changes)) if (value !== null && key !== UNSEEN_SALES) kept.push(value);
+  };
 
   const device: Device = {
     disk,
