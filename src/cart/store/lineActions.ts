@@ -4,7 +4,7 @@ import { showAlert } from '../../platform/notices.ts';
 import { withoutPriceNotes } from '../../service/orders/priceNotes.ts';
 import { isCatalogueProductId, type MenuProduct, type ProductVariant } from '../../shop/products/catalogue.ts';
 import { isOpenPriceProduct, normalizeCourse } from '../../shop/products/productEntry.ts';
-import type { CartLine, ItemDiscount } from '../lines/cartLine.ts';
+import type { CartLine } from '../lines/cartLine.ts';
 import { applyCustomerPriceToLine } from '../lines/customerPricedLines.ts';
 import { joiningLineIndex } from '../lines/joiningLine.ts';
 import { isMeasuredLine, openPriceUnitCents, overrideDiscount, unitBaseCents } from '../lines/linePrices.ts';
@@ -49,19 +49,23 @@ function refusesSplitPart(line: CartLine | undefined): boolean {
 const optionsTextAt = ({ optionsText, storedDeduction }: CartLine, keepsDeduction: boolean): string | undefined =>
   storedDeduction && !keepsDeduction ? withoutPriceNotes(optionsText) || undefined : optionsText;
 
-/** What is taken off a line of a ticket is taken off all its pieces: a few of them could be left for nothing. */
-function discountOfFewer({ itemDiscount, quantity }: CartLine, fewer: number): ItemDiscount | undefined {
-  if (itemDiscount?.type !== 'FIXED') return itemDiscount;
-  return { ...itemDiscount, value: Math.round((itemDiscount.value * fewer) / quantity) };
+/**
+ * An amount off a line of a ticket is taken off all its pieces: a few of them could be left for nothing. All of it is back with
+ * the last piece that was taken out by mistake.
+ */
+function withTicketDiscount(line: CartLine, quantity: number): CartLine {
+  const { itemDiscount, fullDiscount = { cents: itemDiscount?.value ?? 0, quantity: line.quantity } } = line;
+  if (!line.ticketLine || itemDiscount?.type !== 'FIXED') return { ...line, quantity };
+  const value = Math.round(fullDiscount.cents * Math.min(1, quantity / fullDiscount.quantity));
+  return { ...line, quantity, fullDiscount, itemDiscount: { type: 'FIXED', value } };
 }
 
 /** The line at another quantity; what its promotion or its allowed price takes off goes along. */
 function withQuantity(line: CartLine, quantity: number): CartLine {
-  const changed = { ...line, quantity };
+  const changed = withTicketDiscount(line, quantity);
   if (line.overrideUnitCents) changed.itemDiscount = overrideDiscount(changed, line.overrideUnitCents);
   else if (line.promotionRule)
     changed.itemDiscount = promotionToItemDiscount(line.promotionRule, unitBaseCents(line), quantity) ?? undefined;
-  else if (line.ticketLine && quantity < line.quantity) changed.itemDiscount = discountOfFewer(line, quantity);
   return changed;
 }
 
@@ -222,6 +226,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
         ...line,
         ...WITHOUT_PROMOTION,
         itemDiscount: discount && discount.value > 0 ? discount : undefined,
+        fullDiscount: undefined,
         overrideUnitCents: undefined,
         promoEligible: leavesPromotions ? undefined : line.promoEligible,
         promotionHint: undefined,

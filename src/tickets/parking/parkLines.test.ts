@@ -17,4 +17,6 @@ test.each<[string, object, string, string]>([
   expect(lines()).toEqual([parked]);
   cart().updateQuantity(0, 1);
   expect(lines()).toEqual([left]);
+  cart().updateQuantity(0, 3); // a wrong tap
+  expect(lines()).toEqual([parked]);
 });
