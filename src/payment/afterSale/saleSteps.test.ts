@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
 import { alerts, cart, product, startCart, toasts } from '../../../fixtures/cart.ts';
+import { setReceiptPrinter } from '../../../fixtures/checkout.ts';
 import { quickClock } from '../../../fixtures/quickClock.ts';
 import { beginSale } from '../../../fixtures/sale.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { setClock, sleep } from '../../platform/clock.ts';
 import { setServiceAddress } from '../../platform/serviceAddress.ts';
 import { rememberDrawerSetting } from '../../printing/cashDrawer.ts';
-import { usePrinterStore } from '../../printing/printerStore.ts';
 import { setPosReceiptAutoPrintEnabled } from '../../printing/printSwitches.ts';
 import { api } from '../../service/api.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
@@ -39,8 +39,7 @@ afterEach(() => setClock());
 
 /** A sale is paid with the shop's printer at hand. */
 async function sell(shop: Shop, address: string): Promise<void> {
-  const printer = { id: 'p', type: 'network' as const, name: 'Theke', address, isReceiptPrinter: true };
-  usePrinterStore.setState({ printers: [printer] });
+  setReceiptPrinter(address);
   await beginSale(shop, { onSuccess: handlePaymentSuccess });
   await bookSale();
 }

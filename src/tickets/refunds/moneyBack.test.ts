@@ -1,11 +1,10 @@
 import { beforeEach, expect } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
-import { alert, press, until } from '../../../fixtures/checkout.ts';
+import { alert, press, setReceiptPrinter, until } from '../../../fixtures/checkout.ts';
 import { last, refund, sell, sold, startRefunds, test } from '../../../fixtures/refunds.ts';
 import { noteUncreditedTopup } from '../../loyalty/uncreditedTopups.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { storage } from '../../platform/storage.ts';
-import { usePrinterStore } from '../../printing/printerStore.ts';
 import { api } from '../../service/api.ts';
 
 beforeEach(startRefunds);
@@ -16,10 +15,7 @@ test('cash whose closing message nobody has read is not paid out again by itself
   shop,
   service: { printer },
 }) => {
-  const { address } = printer;
-  usePrinterStore.setState({
-    printers: [{ id: 'p', type: 'network', name: 'Theke', address, isReceiptPrinter: true }],
-  });
+  setReceiptPrinter(printer.address);
   await sell(shop);
   await refund(shop, 'CASH');
   expect([printer.drawerPulses, printer.sheets.length]).toEqual([1, 1]);
@@ -52,10 +48,7 @@ test('the paper of a gift card that did not come out can be had once the printer
   shop,
   service: { printer },
 }) => {
-  const { address } = printer;
-  usePrinterStore.setState({
-    printers: [{ id: 'p', type: 'network', name: 'Theke', address, isReceiptPrinter: true }],
-  });
+  setReceiptPrinter(printer.address);
   await sell(shop);
   printer.troubles.add('paperOut');
   await refund(shop, 'GIFTCARD');
@@ -84,10 +77,7 @@ test.for([
 ] as const)(
   'what %s has paid is named only where it was money',
   async ([, couponCode, isNamed], { shop, service: { printer } }) => {
-    const { address } = printer;
-    usePrinterStore.setState({
-      printers: [{ id: 'p', type: 'network', name: 'Theke', address, isReceiptPrinter: true }],
-    });
+    setReceiptPrinter(printer.address);
     await sell(shop, [], { couponCode, discountCents: 480 });
     await refund(shop, 'CASH');
     const paper = printer.sheets[0]?.lines.join(' ') ?? '';

@@ -1,16 +1,14 @@
 import { expect } from 'vitest';
 import { giftCard } from '../../../demo/guests/vouchers.ts';
-import { alert, press, signIn } from '../../../fixtures/checkout.ts';
+import { alert, press, setReceiptPrinter, signIn } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
-import { usePrinterStore } from '../../printing/printerStore.ts';
 import { doGiftCardReprint } from './giftCardReprint.ts';
 
 test('the owner has the gift cards of a receipt printed once more, and only once', async ({
   service: { shop, printer },
 }) => {
   await signIn(shop);
-  const theke = { id: 'p', type: 'network' as const, name: 'Theke', address: printer.address, isReceiptPrinter: true };
-  usePrinterStore.setState({ printers: [theke] });
+  setReceiptPrinter(printer.address);
   shop.vouchers.push(giftCard('GS-1', 2550, 'basket'));
   expect([await doGiftCardReprint('basket', 'falsch'), alert()?.text]).toEqual([false, 'Owner-Passwort falsch']);
   press('OK');
