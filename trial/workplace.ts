@@ -135,6 +135,7 @@ export function createWorkplace(
         // Somebody starts it again at once, or after the lunch break.
         const off = world.chance(0.7) ? world.between(2000, 60000) : world.between(60000, 5400000);
         await new Promise<void>((resolve) => void world.after(off, resolve));
+        till.register.scrap();
       }
     },
     closeDay: async () => {
