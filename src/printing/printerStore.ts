@@ -6,12 +6,11 @@ import { showAlert } from '../platform/notices.ts';
 import { fieldsOf, filledText, textOf } from '../platform/outsideData.ts';
 import { storage } from '../platform/storage.ts';
 import { storedList } from '../platform/storedValues.ts';
-import { api, currentLocationId, currentUserId } from '../service/api.ts';
+import { api } from '../service/api.ts';
 import { type ApiAnswer, errorCodeOf, statusOf } from '../service/apiFailure.ts';
 import type { OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
-import { type QueueRequest, useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { removeQueued } from '../service/queue/offlineSync.ts';
-import { isFault } from '../service/queue/replayRules.ts';
 import { refusalTextOf } from '../service/refusalText.ts';
 import { printerTextsChanged, withCleanPrinterTexts } from './printerTexts.ts';
 
@@ -114,12 +113,6 @@ function noteSaved({ status, data }: ApiAnswer, id: string): void {
 }
 
 const pathOf = (id: string): string => `/pos/printers/${id}`;
-
-/** A change at which the service fails waits like one without answer: the next look at the location's list would undo it. */
-function sendAfterFault(error: unknown, write: QueueRequest): void {
-  const maker = { queuedBy: currentUserId(), queuedLocationId: currentLocationId() };
-  if (isFault(error)) useOfflineQueueStore.getState().enqueue({ ...write, ...maker });
-}
 
 /**
  * A newer change of a printer takes along what still waits: behind a change that keeps failing it would never go out. One that
@@ -271,7 +264,6 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
       noteSending(
         api.put(pathOf(id), data, { waitsFor }).catch((error) => {
           console.warn('[Drucker] Änderung nicht auf dem Server gespeichert:', id, failureReason(error));
-          sendAfterFault(error, { method: 'PUT', url: pathOf(id), data });
         }),
       );
     },
@@ -284,7 +276,6 @@ export const usePrinterStore = create<PrinterState>((set, get) => {
       noteSending(
         api.delete(pathOf(id), { waitsFor }).catch((error) => {
           console.warn('[Drucker] Löschen nicht auf dem Server ausgeführt:', id, failureReason(error));
-          sendAfterFault(error, { method: 'DELETE', url: pathOf(id) });
         }),
       );
     },

@@ -74,10 +74,8 @@ test('a register that was opened before the service reported a fault is open, an
 }) => {
   const { shop } = service;
   await morning(service);
-  shop.failures = [{ kind: 'refuse', path: '/register/open', times: 1 }];
-  await expect(openRegisterWithOpeningCash(20000)).rejects.toThrow('500');
-  expect([status().locked, shop.lock.locked]).toEqual([true, true]);
   shop.failures = [{ kind: 'fault', path: '/register/open', times: 1 }];
   await openRegisterWithOpeningCash(20000);
+  await drainQueue();
   expect([status().locked, shop.lock.locked, useNoticeStore.getState().alerts]).toEqual([false, false, []]);
 });

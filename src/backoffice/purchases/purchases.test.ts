@@ -102,7 +102,7 @@ test('whoever presses again for gold that somebody has cancelled meanwhile reads
 }) => {
   const { shop, visit } = desk;
   const before = cashInDrawer(shop);
-  fail(shop, { kind: 'fault', path: 'POST /pos/purchases', times: 1 });
+  fail(shop, { kind: 'lost', path: 'POST /pos/purchases', times: 1 });
   const { draft } = typePurchase(desk);
   await confirm(draft.submitPurchase());
   press('OK');

@@ -6,6 +6,7 @@ import { alert, press } from '../../../fixtures/checkout.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { computeUnprintedItems } from '../../printing/kitchen/printedLines.ts';
 import { api } from '../../service/api.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { drainQueue } from '../../service/queue/offlineSync.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
@@ -113,6 +114,7 @@ test('no bill is made while something that was ordered on the card has not reach
   await order('espresso');
   shop.failures = [{ kind: 'unreachable', path: 'save-ticket', times: 1 }];
   await order('kaesewaehe');
+  useOfflineQueueStore.getState().setOnline(true);
   await ask('bill', UID);
   expect([said(), lines()]).toEqual([expect.stringContaining('Wartet auf Verbindung'), []]);
   await drainQueue();

@@ -90,6 +90,7 @@ test('a code that the service does not make follows later, and is told once', as
   await run('auto');
   expect([texts(), usePendingGiftCardStore.getState().pending.length]).toEqual([[], 2]);
   shop.failures = [];
+  useOfflineQueueStore.getState().setOnline(true);
   useOpenDialogsStore.getState().setDialogOpen('payment', true);
   expect(await run('auto')).toBeUndefined();
   useOpenDialogsStore.getState().setDialogOpen('payment', false);
@@ -156,6 +157,7 @@ test('what an earlier run left between payment and paper reaches the guest', asy
   await storage.set('giftcard_issue_pending_v1', '[]');
   shop.failures = [];
   useOfflineQueueStore.getState().setOnline(true);
+  useOfflineQueueStore.getState().setOnline(true);
   setReceiptPrinter(printer.address);
   await run('auto'); // the offline queue is not known yet
   await useOfflineQueueStore.getState().load();
@@ -164,6 +166,7 @@ test('what an earlier run left between payment and paper reaches the guest', asy
   await run('auto');
   expect(await soldCards.read()).toHaveLength(4);
   shop.failures = [];
+  useOfflineQueueStore.getState().setOnline(true);
   await run('auto');
   expect(shop.vouchers.map(({ code }) => code)).toContain('GS-LEFT2345');
   expect(shop.punchCards.map(({ code }) => code)).toContain('PC-LEFT23');
@@ -179,6 +182,7 @@ test('once a refused sale was taken off the list, nobody waits for the code of i
   const pending = async () => (await readPendingGiftCards()).length;
   const [booking] = useOfflineQueueStore.getState().queue;
   shop.failures = [];
+  useOfflineQueueStore.getState().setOnline(true);
   await run('auto');
   expect([await pending(), booking?.url]).toEqual([2, '/pos/orders']);
   useOfflineQueueStore.setState({ queue: [], failed: [] });

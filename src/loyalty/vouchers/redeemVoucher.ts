@@ -1,6 +1,5 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { collectedMoneyCents } from '../../cart/collected/paymentLegs.ts';
-import { mayBeBooked } from '../../cart/collected/triedBooking.ts';
 import { ticketPromoTotalCents } from '../../cart/loaded/ticketPromotionGuards.ts';
 import { mayChangeCart } from '../../cart/store/cartHold.ts';
 import { cartHolds } from '../../cart/store/cartState.ts';
@@ -51,7 +50,6 @@ export function mayRedeemVoucher(lockReason?: LockReason): boolean {
   const cart = useCartStore.getState();
   const reason =
     voucherRedeemBlockReason(withTicketVoucher(cart, useFeaturesStore.getState().features)) ??
-    (mayBeBooked() ? 'pay_voucher_locked_attempted' : null) ??
     (collectedMoneyCents(cart) > 0 ? 'pay_voucher_locked_split' : null) ??
     lockReason?.() ??
     null;

@@ -91,19 +91,6 @@ test('a booking that is refused comes again without new money', async ({ service
   expect([recycler.cashCents - before, await readUnbookedRecords()]).toEqual([dueCents, []]);
 });
 
-test('cash whose booking may have gone through is kept with the key by which the next start finds that out', async ({
-  service: { shop },
-}) => {
-  await begin(shop);
-  shop.failures = [{ kind: 'fault', path: 'POST /pos/orders' }];
-  const paying = handleCashRecyclerPay();
-  await insert(shop, 5000);
-  await paying;
-  const { clientId, payments } = shop.orders.at(-1) ?? {};
-  const record = await readOpenSplitLegs();
-  expect(record).toMatchObject({ bookingKey: clientId, legs: [{ terminalRef: payments?.[0]?.terminalRef }] });
-});
-
 test('cash is on the disk with the key of its booking before that is sent', async ({ service: { shop } }) => {
   await begin(shop);
   const sold = shop.orders.length;

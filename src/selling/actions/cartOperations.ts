@@ -3,7 +3,6 @@ import { releaseCardHold, releaseCardLegHolds } from '../../cart/collected/cardH
 import { collectedMoneyEvents } from '../../cart/collected/collectedMoney.ts';
 import { confirmCartDiscard } from '../../cart/collected/collectedMoneyDialogs.ts';
 import { type CollectedMoney, collectedMoneyOf } from '../../cart/collected/paymentLegs.ts';
-import { mayBeBooked } from '../../cart/collected/triedBooking.ts';
 import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
@@ -36,7 +35,7 @@ export async function handleClearCart(): Promise<void> {
   const discard = (collected: CollectedMoney) => void giveUpMoney(collected).catch(() => {});
   if (!(await confirmCartDiscard(cart, 'clear', { t, alert: showAlert }, discard))) return;
   // That was the question.
-  if (collectedMoneyOf(cart) || (!cart.loadedTicketId && mayBeBooked())) return cart.clearCart();
+  if (collectedMoneyOf(cart)) return cart.clearCart();
   const sentences = [t('cart_clear_confirm'), ...(cartHolds(cart, 'newSale') ? [] : [t('cart_clear_keeps_ticket')])];
   showAlert(t('cart_clear'), sentences.join(' '), [
     { label: t('cancel'), kind: 'cancel' },

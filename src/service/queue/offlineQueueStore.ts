@@ -2,14 +2,14 @@ import { create } from 'zustand';
 import { after } from '../../platform/clock.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { serviceNow } from '../serviceClock.ts';
-import type { FailedEntry, OfflineQueueEntry, ReplayFailure, Send } from './offlineQueueEntry.ts';
+import type { FailedEntry, OfflineQueueEntry, ReplayFailure } from './offlineQueueEntry.ts';
 import { createOfflineQueueStorage, type Found, type OfflineLists } from './offlineQueueStorage.ts';
 
 /** Nothing hangs on a write of the lists: a new write is on disk under its own key, and a resend does no harm. */
 const WRITE_DELAY_MS = 100;
 
 export type QueueRequest = Pick<OfflineQueueEntry, 'method' | 'url' | 'data'> &
-  Partial<Pick<OfflineQueueEntry, 'id' | 'queuedBy' | 'queuedLocationId' | 'waitsFor' | 'unsent' | 'resends'>>;
+  Partial<Pick<OfflineQueueEntry, 'id' | 'queuedBy' | 'queuedLocationId' | 'waitsFor' | 'unsent'>>;
 
 interface OfflineQueueState extends OfflineLists {
   /** Of an earlier run, until staff have been told: writes that it had not finished, and whether some cannot be read. */
@@ -29,16 +29,10 @@ interface OfflineQueueState extends OfflineLists {
   removeById: (id: string) => void;
   /** Counts a failed resend that left the entry in the queue. */
   markAttempt: (id: string, lastError: string, transient: boolean) => void;
-  /** Notes on the entry, in whichever list, that it is sent again now. */
-  noteResend: (id: string, by?: string) => void;
-  /** The last of them got a clear refusal, so it booked nothing. */
-  forgetResend: (id: string) => void;
   moveToFailed: (entry: OfflineQueueEntry, failure: ReplayFailure) => void;
   updateFailed: (id: string, changes: Partial<FailedEntry>) => void;
   removeFailed: (id: string) => void;
   requestFailedView: () => void;
-  /** Staff hear of these writes too, which an earlier run had not finished. */
-  noteCutOff: (writes: OfflineQueueEntry[]) => void;
   /** Completes when the stored lists are in; they are read once. */
   load: () => Promise<void>;
   /** Answers whether all that the lists hold now is on disk. */
@@ -57,11 +51,6 @@ export const useOfflineQueueStore = create<OfflineQueueState>((set, get) => {
       writeIsDue = false;
       void get().persist();
     });
-  };
-  const changeResends = (id: string, changed: (resends: Send[]) => Send[]) => {
-    const noted = <Entry extends OfflineQueueEntry>(entries: Entry[]) =>
-      entries.map((entry) => (entry.id === id ? { ...entry, resends: changed(entry.resends ?? []) } : entry));
-    change({ queue: noted(get().queue), failed: noted(get().failed) });
   };
   let loading: Promise<void> | undefined;
 
@@ -93,13 +82,11 @@ export const useOfflineQueueStore = create<OfflineQueueState>((set, get) => {
                 attempts: entry.attempts + 1,
                 ...(transient && { transientAttempts: (entry.transientAttempts ?? 0) + 1 }),
                 lastError,
+                unsent: undefined,
               }
             : entry,
         ),
       }),
-
-    noteResend: (id, by) => changeResends(id, (resends) => [...resends, { at: serviceNow(), by }]),
-    forgetResend: (id) => changeResends(id, (resends) => resends.slice(0, -1)),
 
     moveToFailed: (entry, failure) => {
       const { queue, failed } = get();
@@ -120,8 +107,6 @@ export const useOfflineQueueStore = create<OfflineQueueState>((set, get) => {
     removeFailed: (id) => change({ failed: without(get().failed, id) }),
 
     requestFailedView: () => set(({ failedViewRequest }) => ({ failedViewRequest: failedViewRequest + 1 })),
-
-    noteCutOff: (writes) => set(({ cutOff }) => ({ cutOff: { ...cutOff, left: joined(cutOff.left, writes) } })),
 
     load: () => {
       loading ??= offlineQueueStorage

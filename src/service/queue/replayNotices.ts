@@ -13,7 +13,6 @@ import type { OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { useOfflineQueueStore } from './offlineQueueStore.ts';
 import { decisionsOf, type Overpaid } from './refusedSaves.ts';
 import { isSale } from './replayRules.ts';
-import { forgetUnseenSale } from './unseenSales.ts';
 
 /** Entries of which the user knows that they wait for another location. */
 const announcedHeld = new Set<string>();
@@ -80,7 +79,6 @@ export function announceCutOff(): void {
   });
   if (sales.length > 0)
     void tellUntilRead('cut off', t('cut_off_title'), t('cut_off_msg', { sales: sales.join('\n') }));
-  for (const { id } of cutOff.left) forgetUnseenSale(id);
 }
 
 function notify(name: string, title: string, text: string, values: TextParameters, buttons?: AlertButton[]) {

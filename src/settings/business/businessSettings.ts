@@ -96,7 +96,7 @@ export const businessSettings: Slice<BusinessSettings> = (set, get) => {
   /** Where the answer gets lost, nobody knows whether the change holds: the service is asked how things stand. */
   const send = async ({ part, path, body, confirmed, holds }: Change): Promise<void> => {
     try {
-      await api.put(path, body, { unclearIsNoAnswer: true });
+      await api.put(path, body);
       set(confirmed);
     } catch (error) {
       if (!isOutcomeOpen(error)) throw error;

@@ -3,7 +3,6 @@ import { showAlert } from '../../platform/notices.ts';
 import { fieldsOf, filledText } from '../../platform/outsideData.ts';
 import { titleWith } from '../../platform/unreadNotices.ts';
 import { ApiFailure, errorCodeOf, isNetworkFailure } from '../../service/apiFailure.ts';
-import { isFault } from '../../service/queue/replayRules.ts';
 import { failureText, refusalTextOf } from '../../service/refusalText.ts';
 import { handleTableAccessError } from '../../session/serveRules.ts';
 
@@ -31,7 +30,7 @@ export function reservationErrorMessage(t: Translate, error: unknown): string {
 export function reservationFailureText(error: unknown): string {
   if (isNetworkFailure(error)) return failureText(error);
   const said = reservationErrorMessage(useLanguageStore.getState().t, error);
-  return refusalTextOf(said) ?? (isFault(error) ? failureText(error) : said);
+  return refusalTextOf(said) ?? said;
 }
 
 /**

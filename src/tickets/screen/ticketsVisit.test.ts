@@ -21,11 +21,13 @@ test('a ticket that was parked without network joins the list as soon as the ser
   await beginSale(shop, { goods: ['tagessuppe'], onSuccess: () => {} });
   shop.failures = [{ kind: 'unreachable', path: 'save-ticket' }];
   await handleSaveAsTicket();
+  useOfflineQueueStore.getState().setOnline(true);
   const { store, open } = createTicketsVisit();
   const close = open();
   await until(() => expect(store.getState().loading).toBe(false));
   const { length } = store.getState().tickets;
   shop.failures = [];
+  useOfflineQueueStore.getState().setOnline(true);
   await drainQueue();
   await until(() => expect(store.getState().tickets).toHaveLength(length + 1));
   close();

@@ -112,7 +112,6 @@ export async function settleSplitAfterPayment(part: PaidPart): Promise<SplitOutc
     // Behind the part's own booking, if that waits: the service has to know the sale first.
     const options: ApiOptions = {
       headers: splitUpdateHeaders(settle.body),
-      unclearIsNoAnswer: true,
       ...(splitKey && { waitsFor: splitKey }),
       onTaken: (answer) => tellOverpaidPart(settle.body, interpretSplitUpdate(answer, []), settle.orderLabel, true),
     };
