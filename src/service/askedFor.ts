@@ -1,7 +1,7 @@
 import { fieldsOf, isRecord, tidyJson } from '../platform/outsideData.ts';
-import { noAnswer } from './apiFailure.ts';
 import type { OrderRecord } from './orders/orderRecord.ts';
 import { readOrder } from './orders/readOrder.ts';
+import { isReport } from './queue/queueableWrites.ts';
 
 /*
  * What a request is answered with. Much lies between the register and the service, and some of it answers in its place: a
@@ -51,23 +51,30 @@ function isAskedFor(request: string, content: unknown): boolean {
   return !isRead || isRecord(content) || Array.isArray(content);
 }
 
-/** An answer without content says that something was done, not what there is. */
+/** Where money leaves a drawer or a card, or somebody's work begins or ends, nothing at all is no yes: it is looked for. */
+const NEEDS_WORDS = /^POST \/pos\/(cash-skim|cashrecycler\/movement|shifts\/.+|register\/.+|.+\/payout)$/;
+
+/** Whether an answer without content says enough: of most writes only that they are done. */
 const maySayNothing = (request: string, status: number): boolean =>
-  MAY_BE_SILENT.test(request) || (status === 204 && !request.startsWith('GET') && isAskedFor(request, null));
+  MAY_BE_SILENT.test(request) ||
+  (!request.startsWith('GET') && isAskedFor(request, null) && (status === 204 || !NEEDS_WORDS.test(request)));
+
+function contentOf(text: string): unknown {
+  try {
+    return tidyJson(text);
+  } catch {
+    return undefined;
+  }
+}
 
 /**
- * The content of an answer that reports success, to a request such as "GET /pos/menu". Fails when it is no answer. Whoever
- * asks for an order gets it whole.
+ * The content of an answer that reports success, to a request such as "GET /pos/menu"; undefined when it is no answer to that.
+ * Whoever asks for an order gets it whole.
  */
 export function askedFor(request: string, text: string, status = 200): unknown {
   const [asked = ''] = request.split('?');
-  if (!text && maySayNothing(asked, status)) return null;
-  let content: unknown;
-  try {
-    content = tidyJson(text);
-  } catch {
-    throw noAnswer();
-  }
-  if (!isAskedFor(asked, content)) throw noAnswer();
+  const content = contentOf(text);
+  if (isReport(asked) || (!text && maySayNothing(asked, status))) return content ?? null;
+  if (content === undefined || !isAskedFor(asked, content)) return undefined;
   return (ORDERS.test(asked) && readOrder(content as OrderRecord)) || content;
 }
