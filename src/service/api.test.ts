@@ -216,14 +216,22 @@ test('where nothing is read from an answer, any JSON is one, and so is nothing',
   expect((await api.post(path, {})).status).toBe(204);
   says('OK');
   expect(await isOpen(api.post(path, {})), 'a word').toBe(true);
-  for (const elsewhere of ['/pos/orders/9/pay', '/pos/cash-skim']) {
-    says('');
-    expect(await isOpen(api.post(elsewhere, {})), elsewhere).toBe(true);
-  }
+  says('');
+  expect(await isOpen(api.post('/pos/orders/9/pay', {})), 'a payment tells more').toBe(true);
   says(null, 204);
   expect(await isOpen(api.get('/pos/tables'))).toBe(true);
   says('');
   expect((await api.get('/pos/shifts/current')).data, 'nobody works').toBeNull();
+});
+
+test('nothing at all is a yes only where the service answers the next question too', async ({ service: { shop } }) => {
+  shop.habits.bareYes = 'isEmpty';
+  shop.sessions.t1 = 'sandra';
+  await credentials.set('auth_token', 't1');
+  const skim = () => api.post('/pos/cash-skim', { amountCents: 100 });
+  expect((await skim()).data).toBeNull();
+  shop.failures = [{ kind: 'page', status: 200, path: '/pos/register/status' }];
+  expect(await isOpen(skim())).toBe(true);
 });
 
 test('a report ends with whatever says yes', async ({ service: _ }) => {

@@ -26,6 +26,7 @@ import { isWaiting, offlineQueueStorage, useOfflineQueueStore } from './queue/of
 import {
   idempotencyKeyOf,
   isQueueable,
+  isReport,
   type QueuedAnswer,
   stripInteractiveOnlyFields,
 } from './queue/queueableWrites.ts';
@@ -174,8 +175,10 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
       return new ApiFailure(`Request failed with status code ${answer.status}`, { response });
     };
     const read = async () => {
-      const data = askedFor(`${method} ${path}`, await text(), answer.status);
-      if (data === undefined) throw await failure();
+      const asked = `${method} ${path.split('?')[0]}`;
+      const data = askedFor(asked, await text());
+      const isBareYes = method !== 'GET' && answer.status === 200 && !(await text()) && !isReport(asked);
+      if (data === undefined || (isBareYes && !(await isThere(token)))) throw await failure();
       // A mere word, or nothing, may be anybody's answer, with anybody's clock.
       if (data && typeof data === 'object') noteServiceTime(answer.headers.date);
       return data;
@@ -194,6 +197,10 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
     stopTimer();
   }
 }
+
+/** Anybody on the way may say yes with nothing at all. If it was the service, that answers the next question too, whatever it says. */
+const isThere = (token: string | null): Promise<boolean> =>
+  exchange({ method: 'GET', path: '/pos/register/status', token, timeout: PATIENCE_MS }).then(() => true, isRefused);
 
 function addressOf(path: string, params: ApiOptions['params'] = {}): string {
   const given = Object.entries(params).flatMap(([name, value]) => (value === undefined ? [] : [[name, String(value)]]));

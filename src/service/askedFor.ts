@@ -51,13 +51,9 @@ function isAskedFor(request: string, content: unknown): boolean {
   return !isRead || isRecord(content) || Array.isArray(content);
 }
 
-/** Where money leaves a drawer or a card, or somebody's work begins or ends, nothing at all is no yes: it is looked for. */
-const NEEDS_WORDS = /^POST \/pos\/(cash-skim|cashrecycler\/movement|shifts\/.+|register\/.+|.+\/payout)$/;
-
-/** Whether an answer without content says enough: of most writes only that they are done. */
-const maySayNothing = (request: string, status: number): boolean =>
-  MAY_BE_SILENT.test(request) ||
-  (!request.startsWith('GET') && isAskedFor(request, null) && (status === 204 || !NEEDS_WORDS.test(request)));
+/** Whether nothing at all is an answer to this: of most writes the service only has to say that they are done. */
+const maySayNothing = (request: string): boolean =>
+  MAY_BE_SILENT.test(request) || (!request.startsWith('GET') && isAskedFor(request, null));
 
 function contentOf(text: string): unknown {
   try {
@@ -71,10 +67,9 @@ function contentOf(text: string): unknown {
  * The content of an answer that reports success, to a request such as "GET /pos/menu"; undefined when it is no answer to that.
  * Whoever asks for an order gets it whole.
  */
-export function askedFor(request: string, text: string, status = 200): unknown {
-  const [asked = ''] = request.split('?');
+export function askedFor(request: string, text: string): unknown {
   const content = contentOf(text);
-  if (isReport(asked) || (!text && maySayNothing(asked, status))) return content ?? null;
-  if (content === undefined || !isAskedFor(asked, content)) return undefined;
-  return (ORDERS.test(asked) && readOrder(content as OrderRecord)) || content;
+  if (isReport(request) || (!text && maySayNothing(request))) return content ?? null;
+  if (content === undefined || !isAskedFor(request, content)) return undefined;
+  return (ORDERS.test(request) && readOrder(content as OrderRecord)) || content;
 }

@@ -20,8 +20,8 @@ export function printLogs({ between }: World): Story {
         const { troubles } = network;
         const report = api.post(`/pos/orders/${order}/print-log`, { note: log.note });
         report.then(
-          () => {
-            log.isTaken = network.troubles === troubles;
+          ({ status }) => {
+            log.isTaken = status !== 202 && network.troubles === troubles;
           },
           () => {},
         );

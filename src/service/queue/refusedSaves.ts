@@ -65,8 +65,8 @@ async function paidTicketOf(save: FailedEntry, get: Get): Promise<OrderRecord | 
   return ticket && !isOrderClosed(ticket) && isOrderAlreadyPaid(ticket) ? ticket : undefined;
 }
 
-const isOfClosedTicket = ({ failure }: FailedEntry): boolean =>
-  ['ticket_closed', 'ticket_not_found', 'order_closed'].includes(failure.errorCode ?? '');
+/** By the word that `refusalOfSave` has for it. */
+const isOfClosedTicket = ({ failure }: FailedEntry): boolean => failure.errorCode === 'ticket_closed';
 
 /** What guests have paid elsewhere although it was taken off their ticket here, dishes or a discount. */
 export interface Overpaid {
