@@ -33,8 +33,9 @@ function linesOf(pieces: readonly Piece[]): OrderLine[] {
   const rows: Piece[][] = [];
   for (const piece of pieces) {
     const last = rows.at(-1)?.[0];
-    const isSame = last?.line === piece.line && last.note === piece.note && last.course === piece.course;
-    if (isSame) rows.at(-1)?.push(piece);
+    // What nobody wishes is missing or null.
+    const isAlike = (name: 'note' | 'course') => (last?.[name] || null) === (piece[name] || null);
+    if (last?.line === piece.line && isAlike('note') && isAlike('course')) rows.at(-1)?.push(piece);
     else rows.push([piece]);
   }
   return rows.flatMap((row) => {
