@@ -95,15 +95,12 @@ export { useOrdersStore } from '../../src/service/orders/ordersStore.ts';
 export { buildSplitSelection } from '../../src/service/orders/split/splitSelection.ts';
 export { isWaiting, useOfflineQueueStore } from '../../src/service/queue/offlineQueueStore.ts';
 export {
-  drainOne,
   initOfflineSync,
-  OFFLINE_MAX_ATTEMPTS,
   resendFailed,
   setAfterReplay,
   setBeforeFirstReplay,
   setBeforeReplay,
 } from '../../src/service/queue/offlineSync.ts';
-export { countedAttempts } from '../../src/service/queue/replayRules.ts';
 export {
   connectSocket,
   disconnectSocket,

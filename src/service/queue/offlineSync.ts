@@ -252,7 +252,9 @@ export async function resendFailed(entry: FailedEntry): Promise<ResendResult> {
     if (!result.ok && !(await goesAlone(entry, read).catch(() => false))) return result;
     if (!result.ok) break;
   }
-  return resend(entry);
+  const result = await resend(entry);
+  if (!result.ok) await settleRefusedSaves(read, heldFor, announceOverpaid);
+  return result;
 }
 
 /** Gives up an entry of the queue on the user's wish. False while it is being sent: then it stays. */
