@@ -26,7 +26,6 @@ import { isWaiting, offlineQueueStorage, useOfflineQueueStore } from './queue/of
 import {
   idempotencyKeyOf,
   isQueueable,
-  isReport,
   type QueuedAnswer,
   stripInteractiveOnlyFields,
 } from './queue/queueableWrites.ts';
@@ -163,7 +162,7 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
     const answer = await ask(addressOf(path, options.params), sent, options.onComing);
     // The host says so when the service is out of its reach.
     if (answer.headers['x-no-answer']) throw noAnswer();
-    const { text, read, fail } = readerOf(answer, `${method} ${path.split('?')[0]}`, token);
+    const { text, read, fail } = readerOf(answer, `${method} ${path.split('?')[0]}`);
     if (!isYes(answer)) return await fail();
     const { content, ...rest } = answer;
     return { ...rest, data: options.unread ? { content, text, read } : await read() };
@@ -177,7 +176,7 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
 }
 
 /** Ways to read what was answered to a request such as "GET /pos/menu". */
-function readerOf({ content, ...answer }: Heard, asked: string, token: string | null) {
+function readerOf({ content, ...answer }: Heard, asked: string) {
   const text = async () =>
     typeof content === 'string'
       ? content
@@ -191,21 +190,14 @@ function readerOf({ content, ...answer }: Heard, asked: string, token: string | 
     throw failure;
   };
   const read = async () => {
-    const said = await text();
-    const data = askedFor(asked, said);
+    const data = askedFor(asked, await text(), answer.status);
     if (data === undefined) return fail();
-    const isBareYes = !said && answer.status === 200 && !asked.startsWith('GET') && !isReport(asked);
-    if (isBareYes && !(await isThere(token))) return fail();
     // A mere word, or nothing, may be anybody's answer, with anybody's clock.
     if (data && typeof data === 'object') noteServiceTime(answer.headers.date);
     return data;
   };
   return { text, read, fail };
 }
-
-/** Anybody on the way may say yes with nothing at all. If it was the service, that answers the next question too, whatever it says. */
-const isThere = (token: string | null): Promise<boolean> =>
-  exchange({ method: 'GET', path: '/pos/register/status', token, timeout: PATIENCE_MS }).then(() => true, isRefused);
 
 function addressOf(path: string, params: ApiOptions['params'] = {}): string {
   const given = Object.entries(params).flatMap(([name, value]) => (value === undefined ? [] : [[name, String(value)]]));
