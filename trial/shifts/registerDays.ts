@@ -196,7 +196,8 @@ export function registerDays(world: World): Story {
       else if (status && !status.locked) {
         for (let sale = world.between(1, 3); sale > 0; sale -= 1)
           await sell(till, memory, `${id}-${number}-${sale}`, isOver);
-        if (isCloser) await skim(till, memory, reportNumber * 5, isOver);
+        // More than a sale brings: the books show whether it was taken out.
+        if (isCloser) await skim(till, memory, reportNumber * 20, isOver);
         await breakOrGoHome(till);
         if (isCloser && shop.day.id === id) await closeDay(till, memory);
       }
