@@ -1,5 +1,5 @@
 import { textIn } from '../platform/bytes.ts';
-import { after } from '../platform/clock.ts';
+import { after, type Stop } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
 import { firstViewDrawn } from '../platform/firstView.ts';
 import { whileOpen } from '../platform/foreground.ts';
@@ -132,6 +132,23 @@ export function currentLocationId(): string | undefined {
   }
 }
 
+/** Ends the requests that somebody waits for. */
+const waitedFor = new Set<() => void>();
+let wordsHeard = 0;
+
+/** Nobody waits longer than the service has been silent for, whoever asked it first. The answer ends this. */
+function listen(giveUp: () => void, isWaitedFor: boolean): Stop {
+  const before = wordsHeard;
+  if (isWaitedFor) waitedFor.add(giveUp);
+  const stopTimer = after(PATIENCE_MS, () => {
+    if (wordsHeard === before) for (const end of waitedFor) end();
+  });
+  return () => {
+    stopTimer();
+    waitedFor.delete(giveUp);
+  };
+}
+
 interface Exchange extends ApiOptions {
   method: string;
   path: string;
@@ -143,7 +160,9 @@ interface Exchange extends ApiOptions {
 async function exchange({ method, path, body, token, ...options }: Exchange): Promise<ApiAnswer> {
   const tooLate = new AbortController();
   const timeout = options.timeout ?? DEFAULT_TIMEOUT_MS;
-  const stopTimer = after(timeout, () => tooLate.abort());
+  const giveUp = () => tooLate.abort();
+  const stopTimer = after(timeout, giveUp);
+  const stopListening = listen(giveUp, timeout === PATIENCE_MS);
   try {
     const sent: RequestInit = {
       method: method.toUpperCase(),
@@ -180,6 +199,7 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
     throw error;
   } finally {
     stopTimer();
+    stopListening();
   }
 }
 
@@ -206,6 +226,7 @@ async function ask(address: string, request: RequestInit, onComing?: () => void)
   try {
     // Cookies of this name are those of other programs on the device.
     const answer = await fetch(address, { ...request, credentials: 'omit' });
+    wordsHeard += 1;
     onComing?.();
     const { status, statusText, headers } = answer;
     return { status, statusText, headers: Object.fromEntries(headers), content: await contentOf(answer) };
