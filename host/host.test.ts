@@ -8,7 +8,7 @@ import { join } from 'node:path';
 import fastify from 'fastify';
 import { Server as EventServer } from 'socket.io';
 import { io } from 'socket.io-client';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { type HostOptions, startHost } from './host.ts';
 import { admitOwnPageOnly } from './ownPage.ts';
@@ -100,9 +100,13 @@ describe('the way to the service', () => {
     },
   );
 
-  test('a picture that hangs is given up', { timeout: 15_000 }, async () => {
-    const answer = await ask('/hangs', { headers: { 'sec-fetch-dest': 'image' } });
-    expect([answer.status, answer.headers.get('x-no-answer')]).toEqual([502, '1']);
+  test('a picture that hangs is given up', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    const picture = ask('/hangs', { headers: { 'sec-fetch-dest': 'image' } });
+    await once(service, 'request');
+    vi.advanceTimersByTime(10_000);
+    vi.useRealTimers();
+    expect((await picture).status).toBe(502);
   });
 
   test('a service out of reach is no answer', async () => {

@@ -21,8 +21,8 @@ function withoutThese(headers: Iterable<[string, string]>, unwanted: RegExp): [s
   return all.filter(([name]) => !OF_THE_CONNECTION.test(name) && !unwanted.test(name) && !named?.includes(name));
 }
 
-/** A browser has few connections, and without its picture a product can be sold all the same. */
-const PICTURE_MS = 5000;
+/** A browser has few connections, and a product can be sold without its picture. */
+const PICTURE_MS = 10_000;
 
 /**
  * Passes the page's requests on to the service. An answer goes back whole or not at all: without one the page gets 502
@@ -39,8 +39,7 @@ export function passRequests(app: FastifyInstance, service: string): void {
       if (!url.startsWith('/service/')) return reply.code(403).send();
       const left = new AbortController();
       reply.raw.once('close', () => left.abort());
-      const isPicture = headers['sec-fetch-dest'] === 'image';
-      const patience = isPicture ? setTimeout(() => left.abort(), PICTURE_MS) : undefined;
+      if (headers['sec-fetch-dest'] === 'image') setTimeout(() => left.abort(), PICTURE_MS).unref();
       try {
         const answer = await fetch(service + url.slice('/service'.length), {
           method,
@@ -51,7 +50,6 @@ export function passRequests(app: FastifyInstance, service: string): void {
           body: body as Buffer<ArrayBuffer> | undefined,
           signal: left.signal,
         });
-        clearTimeout(patience);
         const content = Buffer.from(await answer.arrayBuffer());
         return (
           reply
