@@ -133,11 +133,12 @@ export function currentLocationId(): string | undefined {
   }
 }
 
-/** Ends the requests that somebody waits for. */
+/** Each ends a request that somebody waits for. */
 const waitedFor = new Set<() => void>();
+/** Answers of the service, whatever they say. */
 let wordsHeard = 0;
 
-/** Nobody waits longer than the service has been silent for, whoever asked it first. The answer ends this. */
+/** A service that leaves one request without a word, and all others since, keeps nobody waiting. The answer ends this. */
 function listen(giveUp: () => void, isWaitedFor: boolean): Stop {
   const before = wordsHeard;
   if (isWaitedFor) waitedFor.add(giveUp);
@@ -245,7 +246,7 @@ async function ask(address: string, request: RequestInit, onComing?: () => void)
   try {
     // Cookies of this name are those of other programs on the device.
     const answer = await fetch(address, { ...request, credentials: 'omit' });
-    wordsHeard += 1;
+    if (!answer.headers.has('x-no-answer')) wordsHeard += 1;
     onComing?.();
     const { status, statusText, headers } = answer;
     return { status, statusText, headers: Object.fromEntries(headers), content: await contentOf(answer) };

@@ -1,23 +1,32 @@
 import { type ReactNode, useCallback, useState } from 'react';
 
-/** A browser has six connections to the host. A service that hangs would have pictures hold them all. */
-const MOST_AT_ONCE = 3;
+/**
+ * A browser has six connections to the host, and the register's own files come over them too. Of a service that hangs,
+ * pictures would hold all six, and some browsers fetch on when nobody looks at a picture any more.
+ */
+const MOST_AT_ONCE = 4;
 
 const waiting = new Map<HTMLImageElement, string>();
-const coming = new Set<HTMLImageElement>();
+let coming = 0;
 
 function fetchNext(): void {
   for (const [image, address] of waiting) {
-    if (coming.size >= MOST_AT_ONCE) return;
+    if (coming === MOST_AT_ONCE) return;
     waiting.delete(image);
+    coming += 1;
     image.src = address;
-    if (!image.complete) coming.add(image);
   }
 }
 
-function cameOrFailed(image: HTMLImageElement): void {
-  coming.delete(image);
+function fetchInTurn(image: HTMLImageElement, address: string): () => void {
+  const end = () => {
+    coming -= 1;
+    fetchNext();
+  };
+  for (const outcome of ['load', 'error']) image.addEventListener(outcome, end, { once: true });
+  waiting.set(image, address);
   fetchNext();
+  return () => void waiting.delete(image);
 }
 
 interface Props {
@@ -28,33 +37,23 @@ interface Props {
   instead?: ReactNode;
 }
 
-/** A picture that is not part of the register itself: of a product, a person, a shop. Each one is fetched in its turn. */
+/** A picture that is no part of the register itself: of a product, a person, a shop. */
 export const Picture = ({ src, instead, ...look }: Props): ReactNode =>
-  src ? <Fetched key={src} src={src} instead={instead} {...look} /> : instead;
+  src ? <Given key={src} src={src} instead={instead} {...look} /> : instead;
 
-function Fetched({ src, alt = '', className, instead }: Props & { src: string }): ReactNode {
+function Given({ src, alt = '', className, instead }: Props & { src: string }): ReactNode {
   const [failed, setFailed] = useState(false);
-  const fetchInTurn = useCallback(
-    (image: HTMLImageElement) => {
-      waiting.set(image, src);
-      fetchNext();
-      return () => {
-        waiting.delete(image);
-        image.removeAttribute('src'); // else it would still be fetched
-        cameOrFailed(image);
-      };
-    },
-    [src],
-  );
+  const comesByHost = src.startsWith('/');
+  const fetch = useCallback((image: HTMLImageElement) => fetchInTurn(image, src), [src]);
   if (failed) return instead;
   return (
     <img
-      ref={fetchInTurn}
+      ref={comesByHost ? fetch : undefined}
+      src={comesByHost ? undefined : src}
       alt={alt}
       className={className}
       decoding="async"
       draggable={false}
-      onLoad={({ currentTarget }) => cameOrFailed(currentTarget)}
       onError={() => setFailed(true)}
     />
   );
