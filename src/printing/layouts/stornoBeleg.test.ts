@@ -46,7 +46,7 @@ test('a shop takes a part of a sale back from a customer it does not know', asyn
 });
 
 test.each<[string, StornoContent, string[], string[]]>([
-  ['a whole order', {}, ['STORNO-BETRAG:        CHF 129.00'], ['von Original', 'KUNDE', 'RETOURE']],
+  ['a whole order', {}, ['STORNO-BETRAG:                  CHF 129.00'], ['von Original', 'KUNDE', 'RETOURE']],
   [
     'all of it back on the card',
     { cardSplitVersion: 1, cardRefundCents: 3000, cashRefundCents: 0 },

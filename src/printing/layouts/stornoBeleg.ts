@@ -1,6 +1,7 @@
 import { formatPrintDateTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { amountOf, formatChf } from '../../money.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
+import { PRINT_COLUMNS } from '../escposBuilder.ts';
 import type { PrinterConfig } from '../printerStore.ts';
 import { printText } from '../printText.ts';
 import { validTime } from '../receiptRules.ts';
@@ -24,10 +25,9 @@ export interface StornoRequest extends Letterhead {
   giftCardShare?: { amount: string; code: string } | undefined;
 }
 
-const COLUMNS = 32;
 const FIRST_LABELS_WIDTH = 11;
 const TO_FILL_IN = '_'.repeat(24);
-const SIGNATURE = '_'.repeat(COLUMNS);
+const SIGNATURE = '_'.repeat(PRINT_COLUMNS);
 
 const label = (key: string): string => `${printText(key)}:`;
 
@@ -45,7 +45,8 @@ function printHead(paper: PrintoutBuilder, { businessName, address, phone }: Let
 function printNumbers(paper: PrintoutBuilder, { stornoNumber, originalOrderNumber, createdAt }: StornoBeleg): void {
   const time = validTime(createdAt) ?? new Date(serviceNow());
   const labels = ['storno_number', 'storno_original', 'receipt_date'].map(label);
-  const width = Math.max(FIRST_LABELS_WIDTH, ...labels.map(({ length }) => length + 1));
+  // Two blanks make a column of the values, also where the paper is drawn.
+  const width = Math.max(FIRST_LABELS_WIDTH, ...labels.map(({ length }) => length + 2));
   const values = [stornoNumber, originalOrderNumber, formatPrintDateTime(time, PAPER_LOCALE)];
   for (const [at, text] of labels.entries()) paper.line(text.padEnd(width) + (values[at] ?? ''));
   paper.separator();
@@ -102,13 +103,13 @@ function printSignatures(paper: PrintoutBuilder, { content, staffName }: StornoB
   sign('storno_signature_seller').line(printText('storno_privacy_hint')).feed();
 }
 
-/** The receipt of a voided or refunded order as a finished print job, for narrow paper too. */
+/** The receipt of a voided or refunded order as a finished print job. */
 export function buildStornoBeleg(
   beleg: StornoBeleg,
   { retailStorno, giftCardShare, ...letterhead }: StornoRequest,
 ): Uint8Array {
   const { stornoNumber, reason, staffName, content } = beleg;
-  const paper = new PrintoutBuilder(COLUMNS).init();
+  const paper = new PrintoutBuilder().init();
   printHead(paper, letterhead);
   printNumbers(paper, beleg);
   printAmounts(paper, beleg);
