@@ -17,8 +17,8 @@ function reductionText(line: CartLine, priceCents: number, t: Translate): string
   const offCents = calculateItemLineBaseCents(line) - priceCents;
   if (offCents <= 0) return null;
   if (itemDiscount)
-    return `${t('receipt_item_discount')} -${itemDiscount.type === 'PERCENTAGE' ? `${itemDiscount.value}%` : formatChf(offCents)}`;
-  return ticketPromo ? `${promotionNameOr(ticketPromo.promotionName, t)} -${formatChf(offCents)}` : null;
+    return `${t('receipt_item_discount')} (-${itemDiscount.type === 'PERCENTAGE' ? `${itemDiscount.value}%` : formatChf(offCents)})`;
+  return ticketPromo ? `${promotionNameOr(ticketPromo.promotionName, t)} (-${formatChf(offCents)})` : null;
 }
 
 export function printCartItem(paper: PrintoutBuilder, line: CartLine, priceCents: number, t: Translate): void {
