@@ -103,11 +103,12 @@ function orderHead({ order, t }: Receipt): ReceiptLine[] {
 }
 
 function delivery({ order, t }: Receipt): ReceiptLine[] {
-  const { fulfillmentType, deliveryAddress, customerPhone } = order;
+  const { fulfillmentType, deliveryAddress, customerPhone, note } = order;
   if (fulfillmentType !== 'DELIVERY' || !deliveryAddress) return [];
   return [
     row(t('receipt_address'), deliveryAddress),
     ...(customerPhone ? [row(t('receipt_phone'), customerPhone)] : []),
+    ...(note ? [text(`${t('receipt_delivery_note')}: ${note}`)] : []),
     separator(),
     heading(t('receipt_navigation')),
     { kind: 'qr', data: navigationLink(deliveryAddress) },
