@@ -19,16 +19,16 @@ export function printOptionLines(
   forKitchen: boolean,
   extrasLabel: string,
 ): void {
-  const kitchen = forKitchen ? { kitchen: true } : {};
-  const printNote = (text: string) => builder.special({ k: 'note', text, ...kitchen }, () => builder.line(`  ${text}`));
+  const kitchen = forKitchen ? { kitchen: true as const } : {};
   const openPriceCents = forKitchen ? openPriceCentsOf(line) : null;
-  if (openPriceCents) printNote(formatChf(openPriceCents));
+  if (openPriceCents) builder.note(formatChf(openPriceCents), { kitchen: true });
 
   const withNames = optionGroupNamesEnabledSync(forKitchen ? 'kitchen' : 'receipt');
   const shown = forKitchen ? { ...line, optionsText: withoutPriceNotes(line.optionsText) } : line;
   for (const { name, options } of optionGroupsForPrint(shown, extrasLabel)) {
     if (!name) {
-      for (const { raw } of options) printNote(forKitchen ? withoutSurcharge(raw) : discountInBrackets(raw));
+      for (const { raw } of options)
+        builder.note(forKitchen ? withoutSurcharge(raw) : discountInBrackets(raw), kitchen);
       continue;
     }
     if (withNames) builder.special({ k: 'grp', text: name, ...kitchen }, () => builder.boldLine(`  ${name}`));

@@ -94,6 +94,11 @@ export class PrintoutBuilder extends ESCPOSBuilder {
     return size ? this.large(false) : this;
   }
 
+  /** What is to be said of a line, below it. */
+  note(text: string, look: { kitchen?: true } = {}): this {
+    return this.special({ k: 'note', text, ...look }, () => this.line(`  ${text}`));
+  }
+
   /** As large as it can be in one line. */
   headline(text: string): this {
     return this.boldLine(text, toPrintable(text).length > PRINT_COLUMNS / 2 ? 'tall' : 'large');

@@ -17,16 +17,15 @@ function printItem(paper: PrintoutBuilder, content: ReceiptContent, line: OrderL
   const { refundedQuantity, note, serialNumber } = line;
   const name = amountAndName(line);
   const price = linePrice(content, line);
-  const printNote = (text: string) => paper.special({ k: 'note', text }, () => paper.line(`  ${text}`));
 
   paper.doubleHeight(true);
   paper.special({ k: 'item', name, price }, () => paper.columns(name, price));
   if (refundedQuantity && refundedQuantity > 0)
     paper.line(`   <- ${refundedQuantity}x ${printText('receipt_item_refunded')}`);
   printOptionLines(paper, line, false, printText('receipt_option_extras') || 'Extras');
-  if (note) printNote(`> ${note}`);
+  if (note) paper.note(`> ${note}`);
   const allergens = allergenLineFor(line, content.order, printText);
-  if (allergens) printNote(allergens);
+  if (allergens) paper.note(allergens);
   paper.doubleHeight(false);
   if (serialNumber) paper.line(`  SN: ${serialNumber}`);
   const warranty = warrantyLineFor(line, printText);

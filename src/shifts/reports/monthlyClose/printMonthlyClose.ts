@@ -100,7 +100,7 @@ function writeReconciliation(paper: PrintoutBuilder, field: Field, reconciliatio
 }
 
 /** The close of a month on paper, in the language of the screen: it is for the owner who stands there. */
-export function monthlyClosePaper(report: MonthlyCloseReport, printedBy: string): PrintoutBuilder {
+function monthlyClosePaper(report: MonthlyCloseReport, printedBy: string): PrintoutBuilder {
   const { t } = useLanguageStore.getState();
   const { restaurantName, name, address } = fieldsOf(report.location);
   const businessName =
