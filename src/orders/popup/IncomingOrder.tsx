@@ -126,7 +126,11 @@ function Lines({ items, note }: { items: NonNullable<OrderRecord['items']>; note
   const more = items.length - LINES_SHOWN;
   return (
     <div className={style.lines}>
-      {note && <Notice icon={MessageSquareText} text={note} />}
+      {note && (
+        <div className={style.remark}>
+          <Notice icon={MessageSquareText} text={note} />
+        </div>
+      )}
       <OrderLines items={shown} />
       {more > 0 && <p className={style.more}>{`+${more} ${t('more_items', { count: more })}`}</p>}
     </div>
