@@ -77,6 +77,7 @@ const receiptCustomerOf = (order: OrderRecord): ReceiptCustomer => ({
   name: order.customerName,
   phone: order.customerPhone,
   address: order.deliveryAddress,
+  note: order.note,
 });
 
 function printCustomer(paper: PrintoutBuilder, { order, options }: ReceiptContent): void {
