@@ -23,7 +23,7 @@ async function paidCents({ orderId, repairNumber }: Repair): Promise<number | nu
     console.warn('[Reparatur] Verkauf nicht lesbar:', messageOf(error));
     return [];
   });
-  const own = (lines ?? []).filter(({ productName }) => namesNumber(productName, repairNumber));
+  const own = lines.filter(({ productName }) => namesNumber(productName, repairNumber));
   if (!own.length) return order.totalGrossCents ?? order.totalCents ?? null;
   return own.reduce((sum, line) => sum + lineGrossCents(line), 0);
 }

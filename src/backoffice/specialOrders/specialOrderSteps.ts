@@ -1,11 +1,8 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { ask } from '../../platform/ask.ts';
-import { serviceNow } from '../../service/serviceClock.ts';
-import { chargeInCart, isBeingCharged } from '../orderLink/chargedLine.ts';
-import { setPendingOrderLink } from '../orderLink/pendingOrderLink.ts';
+import { chargeInCart, isBeingCharged } from '../orderLink/jobCharges.ts';
 import { printSlip, slipBusinessName } from '../slips/printSlip.ts';
 import { buildSpecialOrderReceipt } from '../slips/specialOrderSlip.ts';
-import { noteDeposit } from './creditDeposits.ts';
 import { restCents, type SpecialOrder } from './specialOrder.ts';
 import type { SpecialOrdersVisit } from './specialOrdersVisit.ts';
 
@@ -37,11 +34,6 @@ export const cancelSpecialOrder = (visit: SpecialOrdersVisit, order: SpecialOrde
       await visit.putStatus(order, 'CANCELLED');
   });
 
-const lineNameOf = ({ specialNumber }: SpecialOrder, payment: SpecialOrderPayment): string => {
-  const { t } = useLanguageStore.getState();
-  return `${t(payment === 'deposit' ? 'so_cart_deposit_prefix' : 'so_cart_item_prefix')} ${specialNumber}`;
-};
-
 /** Puts a deposit or the rest into the cart, and goes there to charge it. */
 export function addSpecialToCart(
   visit: SpecialOrdersVisit,
@@ -50,11 +42,10 @@ export function addSpecialToCart(
   payment: SpecialOrderPayment,
   toSelling: () => void,
 ): void {
-  const { id, specialNumber: number } = order;
-  const line = chargeInCart(lineNameOf(order, payment), cents);
-  if (!line) return;
-  if (payment === 'deposit') void noteDeposit(order, line, cents);
-  else setPendingOrderLink({ kind: 'so', id, number, ts: serviceNow(), line });
+  const { id: jobId, specialNumber: number } = order;
+  const { t } = useLanguageStore.getState();
+  const name = `${t(payment === 'deposit' ? 'so_cart_deposit_prefix' : 'so_cart_item_prefix')} ${number}`;
+  if (!chargeInCart({ pays: payment, jobId, number, name }, cents)) return;
   visit.show(null);
   toSelling();
 }
@@ -68,7 +59,7 @@ export const chargeRest = (
 ): Promise<void> =>
   visit.occupied(async () => {
     // A deposit that is not paid yet counts for no rest.
-    if ((['rest', 'deposit'] as const).some((part) => isBeingCharged(lineNameOf(order, part)))) return toSelling();
+    if (isBeingCharged(order.specialNumber)) return toSelling();
     if (restCents(order) <= 0) return askAmount();
     const { t } = useLanguageStore.getState();
     const agreed = await confirmed(t('so_rest_button'), t('so_checkout_hint', { number: order.specialNumber }));
