@@ -1,9 +1,11 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { amountOf, formatChf } from '../../money.ts';
 import { ask } from '../../platform/ask.ts';
 import { chargeInCart, isBeingCharged } from '../orderLink/jobCharges.ts';
+import { soldCents } from '../orderLink/soldLines.ts';
 import { printSlip, slipBusinessName } from '../slips/printSlip.ts';
 import { buildSpecialOrderReceipt } from '../slips/specialOrderSlip.ts';
-import { restCents, type SpecialOrder } from './specialOrder.ts';
+import { isCovered, restCents, type SpecialOrder } from './specialOrder.ts';
 import type { SpecialOrdersVisit } from './specialOrdersVisit.ts';
 
 /*
@@ -27,10 +29,19 @@ export const changeSoStatus = (visit: SpecialOrdersVisit, order: SpecialOrder, s
 export const markSoPickedUp = (visit: SpecialOrdersVisit, order: SpecialOrder): Promise<void> =>
   visit.occupied(() => visit.putPickup(order));
 
+/** All that the customer has paid: deposits, and the rest where there was one. */
+async function paidCents(order: SpecialOrder): Promise<number> {
+  const hasPaidRest = order.orderId && !isCovered(order);
+  const rest = hasPaidRest ? ((await soldCents(order.orderId, order.specialNumber)) ?? restCents(order)) : 0;
+  return amountOf(order.depositCents) + rest;
+}
+
 export const cancelSpecialOrder = (visit: SpecialOrdersVisit, order: SpecialOrder): Promise<void> =>
   visit.occupied(async () => {
     const { t } = useLanguageStore.getState();
-    if (await confirmed(t('repair_mark_cancelled'), t('so_cancel_confirm'), 'destructive'))
+    const paid = await paidCents(order);
+    const text = [t('so_cancel_confirm'), paid > 0 && t('so_cancel_paid', { amount: formatChf(paid) })];
+    if (await confirmed(t('repair_mark_cancelled'), text.filter(Boolean).join('\n\n'), 'destructive'))
       await visit.putStatus(order, 'CANCELLED');
   });
 
