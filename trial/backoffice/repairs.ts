@@ -69,7 +69,7 @@ export function repairs(world: World): Story {
     visit.openIntake();
     const piece = visit.store.getState().intake;
     const close = piece?.intake.open();
-    piece?.intake.customer.type('customerName', 'Nina Baumann');
+    piece?.intake.customer.type('customerName', `Kundin mit ${ring}`);
     piece?.intake.customer.type('email', 'nina.baumann@example.ch');
     piece?.type('objectLabel', ring);
     piece?.type('defect', 'Enger machen');
