@@ -5,7 +5,7 @@ import { discountInBrackets } from '../../service/orders/priceNotes.ts';
 import { paidWithName } from '../../shop/paymentType.ts';
 import { warrantyLineFor } from '../../shop/products/declarations.ts';
 import { underHeadings } from '../layouts/courses.ts';
-import { fulfilmentText } from '../layouts/fulfilmentText.ts';
+import { fulfilmentText, saysFulfilment } from '../layouts/fulfilmentText.ts';
 import { navigationLink } from '../layouts/printedLinks.ts';
 import { receiptMoney } from '../layouts/receiptContent.ts';
 import { linesOf } from '../layouts/receiptHead.ts';
@@ -96,7 +96,7 @@ function orderHead({ order, t }: Receipt): ReceiptLine[] {
     row(t('receipt_date'), formatDateAndTime(time, PAPER_LOCALE)),
     ...(customerName ? [row(t('customer'), customerName)] : []),
     ...(businessCustomer ? companyLines(businessCustomer, t) : []).map((line) => text(line)),
-    ...(type ? [row(t('receipt_type'), fulfilmentText(type, t))] : []),
+    ...(saysFulfilment(type) ? [row(t('receipt_type'), fulfilmentText(type, t))] : []),
     ...(readyAt ? [row(t(readyKey), formatReadyTime(readyAt), true)] : []),
     row(t('receipt_payment'), paymentStateText(order, t), !isReceiptPaid(order)),
   ];

@@ -111,7 +111,7 @@ export function createPurchaseDraft({ metalPrices, readNow, onBooked, onFailed }
     if (booked.totalCents !== confirmedCents)
       showAlert(title, `${t('purchase_total_payout')} ${moneyText(booked.totalCents, currency())}`);
     showToast(`${t('purchase_booked')} ${booked.purchaseNumber}`, { long: true, subject: booked.id });
-    await printPurchase(booked, currency());
+    await printPurchase(booked, metalPrices());
   }
 
   /** Null when it was not booked, which an alert has told, or when nobody knows. */
