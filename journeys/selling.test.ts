@@ -8,7 +8,8 @@ const signIn = async (page: Page) => {
   await typePin(page, '1111');
 };
 const cart = (page: Page) => page.getByRole('complementary', { name: 'Warenkorb' });
-const product = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name} (ab )?CHF`) });
+const product = (page: Page, name: string) =>
+  page.getByRole('region', { name: 'Produkte' }).getByRole('button', { name: new RegExp(`^${name} (ab )?CHF`) });
 
 test('somebody new brings three products to the pay button', { tag: '@sizes' }, async ({ page }) => {
   await signIn(page);
@@ -71,8 +72,13 @@ test('five lines of the cart show at once, and forty rolls take one number', asy
   await signIn(page);
   for (const name of ['Espresso', 'Ristretto', 'Café Crème', 'Schale', 'Schale']) await product(page, name).click();
   const lines = cart(page).getByRole('listitem');
-  await expect(lines.last()).toContainText('CHF 10.40'); // on the same row as before
-  expect((await lines.last().boundingBox())?.height).toBe((await lines.first().boundingBox())?.height);
+  const heights = () => lines.evaluateAll((all) => all.map((line) => line.getBoundingClientRect().height));
+  await expect(lines.last()).toContainText('CHF 10.40');
+  expect(await heights()).toEqual([44, 44, 44, 90]); // the one touched last has its keys
+  await cart(page).getByRole('button', { name: 'Menge 1 — Ristretto' }).click();
+  await cart(page).getByRole('button', { name: '+ 1' }).click();
+  await expect(lines.nth(1)).toContainText('CHF 9.00');
+  expect(await heights()).toEqual([44, 90, 44, 44]);
   await page.getByRole('button', { name: 'Backwaren' }).click();
   await product(page, 'Weggli').click();
   for (const line of await lines.all()) await expect(line).toBeInViewport({ ratio: 1 });
@@ -115,9 +121,12 @@ test('a double tap that takes a line out leaves the line alone that moves up to 
     await page.getByRole('button', { name: /^Hinzufügen/ }).click();
   }
   const lines = cart(page).getByRole('listitem');
-  await lines.filter({ hasText: 'Hafermilch' }).getByRole('button', { name: '− 1' }).dblclick();
-  await expect(lines.filter({ hasText: 'Hafermilch' })).toHaveCount(0);
+  const oat = lines.filter({ hasText: 'Hafermilch' });
+  await oat.getByRole('button', { name: /^Menge 1/ }).click();
+  await oat.getByRole('button', { name: 'Löschen' }).last().dblclick();
+  await expect(oat).toHaveCount(0);
   await expect(lines).toHaveCount(1);
+  await expect(page.getByRole('dialog')).toBeHidden();
 });
 
 test('a payment that was long in coming covers nothing that was opened meanwhile', async ({ page, shop }) => {

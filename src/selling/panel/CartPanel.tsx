@@ -1,11 +1,9 @@
 import { CreditCard, Plus, ShoppingCart } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { collectedMoneyCents } from '../../cart/collected/paymentLegs.ts';
-import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
-import { after } from '../../platform/clock.ts';
 import { handlePrintOpenReceipt } from '../../printing/cartSlips/cartSlips.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { handleSaveAsTicket } from '../../tickets/parking/parkTicket.ts';
@@ -20,13 +18,10 @@ import { CoveredInBreak } from '../CoveredInBreak.tsx';
 import { useSellingStore } from '../sellingStore.ts';
 import { CartCustomers } from './CartCustomers.tsx';
 import { CartHead } from './CartHead.tsx';
-import { CartLineRow } from './CartLineRow.tsx';
+import { CartLines } from './CartLines.tsx';
 import style from './CartPanel.module.css';
 import { CartSums } from './CartSums.tsx';
 import { CollectedMoney } from './CollectedMoney.tsx';
-
-/** Long enough for the new line to be drawn. */
-const SCROLL_DELAY_MS = 80;
 
 interface CartPanelProps extends Omit<CartActionsProps, 'view' | 'onView'> {
   onCheckout: () => void;
@@ -75,36 +70,6 @@ export function CartPanel(props: CartPanelProps) {
       </CoveredInBreak>
       <CartActions {...props} view={view} onView={setView} />
     </aside>
-  );
-}
-
-function CartLines({ onEditItem }: Pick<CartPanelProps, 'onEditItem'>) {
-  const cart = useCartStore();
-  const { items } = cart;
-  const list = useRef<HTMLUListElement>(null);
-  const shownLines = useRef(0);
-  const locked = isLoadedOrderLocked(cart);
-  useEffect(() => {
-    const grew = items.length > shownLines.current;
-    shownLines.current = items.length;
-    if (!grew) return;
-    return after(SCROLL_DELAY_MS, () =>
-      list.current?.lastElementChild?.scrollIntoView({ block: 'nearest', behavior: 'smooth' }),
-    );
-  }, [items.length]);
-  return (
-    <ul ref={list} className={style.lines}>
-      {items.map((line, index) => (
-        <CartLineRow
-          key={line.key}
-          line={line}
-          index={index}
-          locked={locked}
-          storedCents={cart.loadedSettle?.lineGrossCents[index] ?? null}
-          onEdit={onEditItem}
-        />
-      ))}
-    </ul>
   );
 }
 
