@@ -68,7 +68,7 @@ test('twelve lines by tap, search and scan cost what the shop works out', async 
   expect([items.length, `Kassieren CHF ${(totalCents / 100).toFixed(2)}`]).toEqual([12, shown]);
 });
 
-test('five lines of the cart show at once, and forty rolls take one number', async ({ page }) => {
+test('six lines of the cart show at once, and forty rolls take one number', async ({ page }) => {
   await signIn(page);
   for (const name of ['Espresso', 'Ristretto', 'Café Crème', 'Schale', 'Schale']) await product(page, name).click();
   const lines = cart(page).getByRole('listitem');
@@ -80,7 +80,7 @@ test('five lines of the cart show at once, and forty rolls take one number', asy
   await expect(lines.nth(1)).toContainText('CHF 9.00');
   expect(await heights()).toEqual([44, 90, 44, 44]);
   await page.getByRole('button', { name: 'Backwaren' }).click();
-  await product(page, 'Weggli').click();
+  for (const name of ['Buttergipfel', 'Weggli']) await product(page, name).click();
   for (const line of await lines.all()) await expect(line).toBeInViewport({ ratio: 1 });
   await cart(page).getByRole('button', { name: 'Menge 1 — Weggli' }).click();
   await typeByHand(page, '40');

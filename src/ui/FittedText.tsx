@@ -1,4 +1,5 @@
 import { type ReactNode, useSyncExternalStore } from 'react';
+import style from './FittedText.module.css';
 import { fitText, type Place, type TextWidth } from './fitText.ts';
 
 const UNDER_A_SIGN = { oneLineFrom: 70, widest: 86, smallest: 1 };
@@ -28,7 +29,7 @@ function measure(weight: number, text: string): TextWidth {
   pen.wordSpacing = '8px'; // as the page has it
   const width = (stretch: CanvasFontStretch): number => {
     pen.fontStretch = stretch;
-    return pen.measureText(sample).width / SIZE;
+    return (pen.measureText(sample).width / SIZE) * 1.01; // a browser rounds up before it breaks a line
   };
   const found = { narrowest: width('extra-condensed'), usual: width('normal') };
   measured.set(weight + sample, found);
@@ -46,5 +47,9 @@ interface Props extends Partial<Place> {
 export function FittedText({ text, weight = 600, ...place }: Props): ReactNode {
   if (!useSyncExternalStore(awaitFont, isFontThere)) return <span>{text}</span>;
   const fitted = fitText(text, { ...UNDER_A_SIGN, ...place }, (line) => measure(weight, line));
-  return <span style={{ fontStretch: `${fitted.stretch}%`, fontSize: `${fitted.size}em` }}>{fitted.text}</span>;
+  return (
+    <span className={style.text} style={{ fontStretch: `${fitted.stretch}%`, fontSize: `${fitted.size}em` }}>
+      {fitted.text}
+    </span>
+  );
 }

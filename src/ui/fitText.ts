@@ -14,7 +14,7 @@ const EASY = 80;
 const HYPHEN = '\u00ad';
 /** Last parts of long German words, which not every browser knows how to break. */
 const LAST_PART =
-  /(?<=\p{L}{4})(?:armband|brezel|brot|brötli|gipfel|gutschein|karte|kette|kuchen|platte|ring|saft|salat|schnitte|schokolade|schorle|suppe|teller|torte|uhr|wasser|wein|wurst)(?!\p{L})/gu;
+  /(?<=\p{L}{4})(?:armband|brezel|brot|brötli|gipfel|gutschein|karte|kette|kuchen|platte|ring|saft|salat|schnitte|schokolade|schorle|suppe|teller|ticket|torte|uhr|wasser|wein|wurst)(?!\p{L})/gu;
 
 export interface Place {
   /** Length of a line, in the size of the letters. */
