@@ -180,9 +180,11 @@ test('whoever taps on while a dialog opens sells nothing below it', async ({ pag
 });
 
 test('products and categories are easy to read on small and large screens', async ({ page, shop }) => {
+  const { menu } = shop.service.shop;
+  if (menu[0]) menu.push({ ...menu[0], id: 'season', name: 'Saison', products: [] }); // one more than there is room for
   await page.setViewportSize({ width: 1024, height: 600 });
   await signIn(page);
-  const { length } = shop.service.shop.menu.flatMap(({ products }) => products);
+  const { length } = menu.flatMap(({ products }) => products);
   await expect(page.getByRole('button', { name: 'Alle Produkte' })).toContainText(String(length));
   const categories = page.getByRole('navigation', { name: 'Kategorien' });
   await expect(categories.locator('svg')).toBeVisible();
@@ -255,14 +257,14 @@ test('the stored menu comes also while many requests hang at a service that says
   await expect(product(page, 'Espresso')).toBeVisible();
 });
 
-/** Words on the keys of products that go on in a second line. */
+/** Words on the keys of products that go on in a second line, other than behind a hyphen. */
 const tornWords = (page: Page): Promise<string[]> =>
   page.getByRole('button', { name: / CHF \d/ }).evaluateAll((keys) =>
     keys.flatMap((key) => {
       const torn: string[] = [];
       const texts = document.createTreeWalker(key, NodeFilter.SHOW_TEXT);
       for (let text = texts.nextNode(); text; text = texts.nextNode())
-        for (const { 0: word, index } of text.textContent?.matchAll(/[^\s-]+/g) ?? []) {
+        for (const { 0: word, index } of text.textContent?.matchAll(/[^\s\u00ad-]+/g) ?? []) {
           const range = document.createRange();
           range.setStart(text, index);
           range.setEnd(text, index + word.length);
