@@ -17,20 +17,26 @@ function awaitFont(told: () => void): () => void {
   return () => {};
 }
 
-const pen = document.createElement('canvas').getContext('2d');
+let canvas: HTMLCanvasElement | undefined;
+const widthAt =
+  (weight: number, text: string) =>
+  (stretch: CanvasFontStretch): number => {
+    canvas ??= document.createElement('canvas');
+    const pen = canvas.getContext('2d');
+    if (!pen) return 0;
+    pen.font = fontOf(weight);
+    pen.fontStretch = stretch;
+    pen.wordSpacing = '8px'; // as the page has it
+    return (pen.measureText(text).width / SIZE) * 1.01; // a browser rounds up before it breaks a line
+  };
 const measured = new Map<string, TextWidth>();
 
 /** Each text is measured once. All figures are as wide as a 0, so one price stands for many. */
 function measure(weight: number, text: string): TextWidth {
   const sample = text.replace(/\d/g, '0');
   const known = measured.get(weight + sample);
-  if (known || !pen) return known ?? { narrowest: 0, usual: 1 };
-  pen.font = fontOf(weight);
-  pen.wordSpacing = '8px'; // as the page has it
-  const width = (stretch: CanvasFontStretch): number => {
-    pen.fontStretch = stretch;
-    return (pen.measureText(sample).width / SIZE) * 1.01; // a browser rounds up before it breaks a line
-  };
+  if (known) return known;
+  const width = widthAt(weight, sample);
   const found = { narrowest: width('extra-condensed'), usual: width('normal') };
   measured.set(weight + sample, found);
   return found;

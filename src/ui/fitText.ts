@@ -14,7 +14,7 @@ const EASY = 80;
 const HYPHEN = '\u00ad';
 /** Last parts of long German words, which not every browser knows how to break. */
 const LAST_PART =
-  /(?<=\p{L}{4})(?:armband|brezel|brot|brötli|gipfel|gutschein|karte|kette|kuchen|platte|ring|saft|salat|schnitte|schokolade|schorle|suppe|teller|ticket|torte|uhr|wasser|wein|wurst)(?!\p{L})/gu;
+  /(?<=\p{L}{4})(?:armband|brezel|brot|brötli|gipfel|gutschein|karte|kette|knöpfe|kuchen|platte|ring|saft|salat|schnitte|schokolade|schorle|suppe|teller|ticket|torte|uhr|wasser|wein|wurst)(?!\p{L})/gu;
 
 export interface Place {
   /** Length of a line, in the size of the letters. */
@@ -26,7 +26,7 @@ export interface Place {
   smallest: number;
 }
 
-export interface FittedText {
+export interface Fit {
   text: string;
   stretch: number;
   size: number;
@@ -44,7 +44,7 @@ export function fitText(
   text: string,
   { room, oneLineFrom, widest, smallest }: Place,
   widthOf: (line: string) => TextWidth,
-): FittedText {
+): Fit {
   /** The widest letters with which all these lines fit, however narrow that is. */
   const stretchOf = (lines: string[]): number =>
     Math.min(
@@ -64,7 +64,7 @@ export function fitText(
   const partedWays = [[text], ...onTwoLines(parted)];
   return sized(parted, widestOf(partedWays), partedWays);
 
-  function sized(written: string, stretch: number, ways: string[][]): FittedText {
+  function sized(written: string, stretch: number, ways: string[][]): Fit {
     if (stretch >= NARROWEST) return { text: written, stretch, size: 1 };
     const sizeOf = (lines: string[]) => room / Math.max(...lines.map((line) => widthOf(line).narrowest));
     const size = Math.max(...ways.map(sizeOf));

@@ -38,7 +38,7 @@ export function CartLines({ onEditItem }: { onEditItem: (index: number) => void 
 
   return (
     <div className={style.lines}>
-      {items[0]?.orderedPieces && <h3 className={style.heading}>{t('cart_ordered')}</h3>}
+      {!!items[0]?.orderedPieces && <h3 className={style.heading}>{t('cart_ordered')}</h3>}
       <ul ref={list}>
         {items.map((line, index) => (
           <CartLineRow

@@ -94,7 +94,10 @@ function CartButtons({ onActions, onBestellticket, onCheckout }: ButtonsProps) {
   // What was taken in already is not asked for again.
   const dueCents = Math.max(0, totalCents - useCartStore(collectedMoneyCents));
   const atTable = useCartStore(({ fulfillmentType, tableNumber }) => fulfillmentType === 'DINE_IN' && !!tableNumber);
-  const hasNews = useCartStore(({ items }) => items.some((line) => line.quantity !== line.orderedPieces));
+  const hasNews = useCartStore(
+    ({ items, loadedTicketItems }) =>
+      items.length !== loadedTicketItems?.length || items.some((line) => line.quantity !== line.orderedPieces),
+  );
   const booksToCards = useFeaturesStore((state) => state.features.customerCardTab);
   const { busy, handleSaveToCustomerCard } = useCustomerCardBooking();
   const checking = useSellingStore(({ checkout }) => checkout === 'checking');
