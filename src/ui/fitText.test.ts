@@ -15,7 +15,7 @@ test('letters get narrower before a word breaks, and smaller only when nothing e
   expect(fitted('Mineralwasser')).toEqual(['Mineral|wasser', 95, 1]);
   expect(fitted('Schwarzwäldertorte')).toEqual(['Schwarzwälder|torte', 68, 1]);
   expect(fitted('Schwarzwälder Kirschtorte', { room: 4 })).toEqual(['Schwarzwälder Kirsch|torte', 63, 0.92]);
-  expect(fitted('Manschettenknöpfe')).toEqual(['Manschettenknöpfe', 63, 0.88]);
+  expect(fitted('Feingoldgranulate')).toEqual(['Feingoldgranulate', 63, 0.88]);
 });
 
 test('several words share a line as long as that can be read well', () => {
