@@ -1,6 +1,7 @@
 import { Info, Package } from 'lucide-react';
-import { memo, useState } from 'react';
+import { memo } from 'react';
 import { FittedText } from '../FittedText.tsx';
+import { Picture } from '../Picture.tsx';
 import style from './ProductTile.module.css';
 
 interface Props {
@@ -21,25 +22,13 @@ const sizeOn = (width: number): number => Math.min(26, Math.max(15, width / 10.3
 /** Drawn again only when its props change: keep the handlers the same from one drawing to the next. */
 export const ProductTile = memo(function ProductTile(props: Props) {
   const { width, name, price, picture, onPress, onInfo, infoLabel } = props;
-  const [failed, setFailed] = useState<string>();
   const size = sizeOn(width);
   const smallest = 12 / size;
   return (
     <div className={style.cell}>
       <button type="button" className={style.tile} style={{ fontSize: size }} onClick={onPress}>
         <span className={style.picture}>
-          {picture && picture !== failed ? (
-            <img
-              key={picture} // else the last product's picture would stay until this one is there
-              src={picture}
-              alt=""
-              decoding="async"
-              draggable={false}
-              onError={() => setFailed(picture)}
-            />
-          ) : (
-            <Package />
-          )}
+          <Picture src={picture} instead={<Package />} />
         </span>
         <span className={style.name}>
           <FittedText text={name} room={(width - 14) / size} oneLineFrom={100} widest={95} smallest={smallest} />
