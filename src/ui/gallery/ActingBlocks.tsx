@@ -79,7 +79,7 @@ export function ActingBlocks() {
         <div className={style.keys}>
           {['Drucken', 'Bon drucken', 'Bestellticket', 'Ticket commande'].map((text) => (
             <Button key={text} stacked icon={Printer} onPress={nothing}>
-              <FittedText text={text} room={56 / 12} />
+              <FittedText text={text} room={60 / 12} />
             </Button>
           ))}
         </div>
