@@ -3,6 +3,8 @@ import { sum } from './goods/prices.ts';
 import { happenings } from './happenings.ts';
 import { francs, html, page } from './html.ts';
 import { type Failure, fail } from './requests/failures.ts';
+import { habitNames } from './requests/habitNames.ts';
+import { HABITS, type Habits } from './requests/habits.ts';
 import { cashInDrawer } from './sales/cash.ts';
 import type { Shop } from './shop.ts';
 import { staffPicture } from './staff/staff.ts';
@@ -47,6 +49,14 @@ ${Object.keys(keys).map((label) => html`<button name="what" value="${label}">${l
 ${Object.entries(failureNames).map(([kind, label]) => html`<button name="kind" value="${kind}">${label}</button>`)}
 <button name="kind" value="">Alles wieder gut</button></form>
 <div ${live}>${failures.map(({ kind, path }) => html`<p class="on">${failureNames[kind]}${path && `: ${path}`}</p>`)}</div></section>
+<section class="wide"><h2>Gewohnheiten des Dienstes</h2><div ${live}><table>
+${Object.entries(habitNames).map(
+  ([
+    name,
+    { title, values },
+  ]) => html`<tr><td>${title}</td><td><form method="post" action="/demo/habit"><input type="hidden" name="name" value="${name}">
+${Object.entries(values).map(([value, label]) => html`<button name="value" value="${value}" class="${shop.habits[name as keyof Habits] === value ? 'on' : ''}">${label}</button>`)}</form></td></tr>`,
+)}</table></div></section>
 ${shop.panels.map(({ title, wide, content }) => html`<section class="${wide ? 'wide' : ''}"><h2>${title}</h2><div ${live}>${content()}</div></section>`)}
 <section class="wide"><h2>Bücher</h2><div ${live}>
 <p>In Schublade und Automat: <b>CHF ${francs(cashInDrawer(shop))}</b> · Verkäufe: <b>CHF ${francs(sum(orders.filter(({ paymentStatus }) => paymentStatus === 'BEZAHLT').map(({ totalCents }) => totalCents)))}</b></p>
@@ -70,6 +80,11 @@ ${orders
 
   app.post<{ Body: { what: string } }>('/demo/happen', ({ body }, reply) => {
     for (const keys of Object.values(happenings)) keys[body.what]?.(shop);
+    return reply.redirect('/demo', 303);
+  });
+  app.post<{ Body: { name: string; value: string } }>('/demo/habit', ({ body: { name, value } }, reply) => {
+    const values: readonly string[] = HABITS[name as keyof Habits] ?? [];
+    if (values.includes(value)) Object.assign(shop.habits, { [name]: value });
     return reply.redirect('/demo', 303);
   });
   app.post<{ Body: { kind: Failure['kind'] | ''; path: string } }>('/demo/fail', ({ body }, reply) => {

@@ -85,6 +85,17 @@ export const agreedPrice = (customer: BusinessCustomer | undefined, line: SentLi
     ({ productId, variantId }) => productId === line.productId && variantId === (line.variantId ?? null),
   )?.priceCents;
 
+/** What a line has besides, if only sometimes. */
+const withoutValue = {
+  variantId: undefined,
+  note: undefined,
+  optionsText: undefined,
+  course: undefined,
+  serialNumber: undefined,
+  promotionId: undefined,
+  itemDiscount: undefined,
+};
+
 export interface PriceRules {
   fulfillmentType: string;
   /** Business customers whose agreed prices count beside the list price. */
@@ -132,6 +143,7 @@ export function priceLine(shop: Shop, sent: SentLine, rules: PriceRules): OrderL
 
   const rate = taxPercent(shop, sent, product, rules.fulfillmentType);
   return {
+    ...withoutValue,
     ...sent,
     id: shop.id(),
     productName: sent.productName ?? '',

@@ -12,9 +12,17 @@ const isInKitchen = ({ status }: Order): boolean =>
 const isToCook = ({ status }: Order): boolean => ['SUBMITTED', 'ACCEPTED', 'CONFIRMED', 'PREPARING'].includes(status);
 
 /** All but the first course wait until they are called for. */
-export function holdCourses(order: Order): void {
+export function holdCourses({ habits }: Shop, order: Order): void {
   const courses = [...new Set(order.items.map(({ course }) => course ?? 0))].filter(Boolean).sort();
-  order.heldCourses = courses.slice(1).filter((course) => !order.firedCourses.includes(course));
+  const { heldCourses: waited, firedCourses } = order;
+  const [first] = courses;
+  if (habits.heldCourses === 'namesFirst' && first && !waited.includes(first) && !firedCourses.includes(first))
+    order.firedCourses = [...firedCourses, first];
+  order.heldCourses = courses.filter(
+    (course) =>
+      !order.firedCourses.includes(course) &&
+      (course !== first || (habits.heldCourses !== 'dropped' && waited.includes(course))),
+  );
 }
 
 /** What waits goes on waiting until it is called for, also when the course before it has left the bill. */

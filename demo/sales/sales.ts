@@ -10,7 +10,7 @@ import { Refusal } from '../requests/refusal.ts';
 import type { Shop } from '../shop.ts';
 import { takeSoldGoods } from '../stock/stock.ts';
 import type { Order, SentLine } from './orderRecord.ts';
-import { addPayments, dueCents, emptyOrder, findOrder, isPaidFor, nextNumber, orderFor } from './orders.ts';
+import { addPayments, asTold, dueCents, emptyOrder, findOrder, isPaidFor, nextNumber, orderFor } from './orders.ts';
 import { clampPayments, readPayments, redeemDeposits, type SentPayment } from './payments.ts';
 
 export interface SaleBody {
@@ -126,7 +126,7 @@ export function bookSale(shop: Shop, caller: Caller, body: SaleBody) {
     takeSoldGoods(shop, order);
   }
   shop.orders.push(order);
-  shop.events.emit('order:new', { order });
+  if (shop.habits.tellsOfSales === 'yes') shop.events.emit('order:new', { order: asTold(shop, order) });
   return {
     ...orderFor(shop, staff, order),
     ...notice,

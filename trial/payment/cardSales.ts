@@ -30,6 +30,7 @@ const CARDS: CardName[] = ['visa', 'mastercard', 'twint'];
 export const cardSales =
   (driver: CardDriver) =>
   (world: World): Story => {
+    world.keepForTerminals();
     const own = planGuests(world, 1, 2);
     const beside = planGuests(world, 4, 1);
     const guests = [...own, ...beside];
@@ -88,7 +89,7 @@ export const cardSales =
       }
       if (!useCartStore.getState().items.length && !(await fillCart(guest, till))) return;
       const trouble = driver.troubles[world.between(0, driver.troubles.length * 2)];
-      if (trouble) driver.troublesOf(shop).add(trouble);
+      if (trouble && world.mayBreak('terminal')) driver.troublesOf(shop).add(trouble);
       const close = openPayment({
         onClose: () => {},
         onSuccess: () => {

@@ -61,7 +61,7 @@ async function tryMachine(sale: MachineSale, till: Till, known: Set<string>): Pr
   if (!useCartStore.getState().items.length) addToCart(till, sale.goods);
   sale.from ??= shop.recycler.transactions.length;
   const trouble = TROUBLES[world.between(0, TROUBLES.length - 1)];
-  if (trouble) recycler.troubles.add(trouble);
+  if (trouble && world.mayBreak('terminal')) recycler.troubles.add(trouble);
 
   useNoticeStore.setState({ alerts: [] });
   const close = openPayment({
@@ -99,6 +99,7 @@ async function tryMachine(sale: MachineSale, till: Till, known: Set<string>): Pr
  * read, and no guest pays twice.
  */
 export function machineSales(world: World): Story {
+  world.keepForTerminals();
   const sales = several(
     world,
     1,

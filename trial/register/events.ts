@@ -15,7 +15,8 @@ export const eventPackage = { io: (address: string) => lines.get(new URL(address
 export interface EventLine {
   /** Lets the register open a channel in one of its lives. */
   connectFor(life: Life): void;
-  tell(event: string, payload: unknown): void;
+  /** `sent`: what the shop says of it, as JSON. */
+  tell(event: string, sent: string): void;
   /** The line was cut or mended, or the host died or came back. */
   check(): void;
 }
@@ -57,10 +58,9 @@ export function createEventLine(world: World, network: Network, host: Host): Eve
 
   return {
     connectFor: (life) => void lines.set(network.address, () => open(life)),
-    tell: (event, payload) => {
+    tell: (event, sent) => {
       const told = channel;
       if (!told?.connected) return;
-      const sent = JSON.stringify(payload ?? null);
       world.after(world.between(5, 100), () => {
         if (told !== channel || !told.connected) return;
         world.note(`${network.address} hears ${event}`);
