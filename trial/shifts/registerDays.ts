@@ -71,8 +71,8 @@ async function sell(till: Till, { sales }: Memory, clientId: string, isOver: () 
 }
 
 /**
- * Takes money out, another amount each day. Whoever is interrupted, or leaves the dialog, tries again until the register says
- * that it was booked.
+ * Takes money out, another amount each day, and as much as is worth the way. Whoever is interrupted, or leaves the dialog,
+ * tries again until the register says that it was booked.
  */
 async function skim(
   { register, pause, signedIn, world }: Till,
@@ -196,7 +196,7 @@ export function registerDays(world: World): Story {
       else if (status && !status.locked) {
         for (let sale = world.between(1, 3); sale > 0; sale -= 1)
           await sell(till, memory, `${id}-${number}-${sale}`, isOver);
-        if (isCloser) await skim(till, memory, reportNumber * 5, isOver);
+        if (isCloser) await skim(till, memory, reportNumber * 30, isOver);
         await breakOrGoHome(till);
         if (isCloser && shop.day.id === id) await closeDay(till, memory);
       }
