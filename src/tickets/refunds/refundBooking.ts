@@ -1,7 +1,6 @@
 import { type Fields, fieldsOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
-import { isOfTheMoment, isRefused } from '../../service/apiFailure.ts';
-import { type OpenWish, once, openWishes } from '../../service/openChoices.ts';
+import { finishWish, type OpenWish, once, openWishes, type Ways } from '../../service/openChoices.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { type cardRefundsBody, type DoneLeg, doneCentsOf } from './cardRefundDone.ts';
 import { REFUND_CHECK_TIMEOUT_MS } from './refundFreshness.ts';
@@ -60,11 +59,6 @@ const isReadable = (wish: OpenWish): wish is OpenRefund =>
 
 export const openRefundBookings = async (): Promise<OpenRefund[]> => (await openWishes(KIND)).filter(isReadable);
 
-const send = async ({ orderId }: RefundBooking, key: string, body: RefundBody): Promise<RefundAnswer> => {
-  const headers = { 'Idempotency-Key': key };
-  return { said: fieldsOf((await api.post(`/pos/orders/${orderId}/refund`, body, { headers })).data) };
-};
-
 /** What a refunded receipt tells of the money, in the service's words. */
 function foundOn(order: OrderRecord, { refundedCents, method, legs }: RefundBooking): RefundAnswer {
   const refundCents = refundCentsOf(order.refundedCents) - refundedCents;
@@ -81,30 +75,39 @@ function foundOn(order: OrderRecord, { refundedCents, method, legs }: RefundBook
   return { said, isFound: true };
 }
 
-/** What the service has made of an earlier try; null when nothing. Rejects while nobody can say. */
-export async function findRefund({ key, noted: booking }: OpenRefund): Promise<RefundAnswer | null> {
-  if (booking.followed) return booking.followed;
-  const { data: order } = await api.get<OrderRecord>(`/pos/orders/${booking.orderId}`, {
-    timeout: REFUND_CHECK_TIMEOUT_MS,
-  });
-  if (!areRefunded(order, booking.body.items)) return null;
-  // Nothing of it can go back once more. But many a service says again what it has made of the first try.
-  return send(booking, key, booking.body).catch((error) => {
-    if (!isRefused(error) || isOfTheMoment(error)) throw error;
-    return foundOn(order, booking);
-  });
+const orderNow = async (orderId: string): Promise<OrderRecord> =>
+  (await api.get<OrderRecord>(`/pos/orders/${orderId}`, { timeout: REFUND_CHECK_TIMEOUT_MS })).data;
+
+/** Shows how a refund ended. */
+type Follow = (refund: OpenRefund, answer: RefundAnswer) => Promise<unknown>;
+
+const waysOf = (booking: RefundBooking, follow: Follow): Ways<RefundAnswer> => ({
+  // What has gone back cannot go back once more.
+  asksFirst: true,
+  send: async (headers) => {
+    const { data } = await api.post(`/pos/orders/${booking.orderId}/refund`, booking.body, { headers });
+    return { said: fieldsOf(data) };
+  },
+  look: async () => {
+    const order = await orderNow(booking.orderId);
+    return areRefunded(order, booking.body.items) ? foundOn(order, booking) : null;
+  },
+  follow: (answer, wish) => follow(wish as OpenRefund, answer).then(() => false),
+});
+
+/** Books it, once. Fails as the service does. */
+export async function bookRefund(booking: RefundBooking, follow: Follow): Promise<void> {
+  const { customer: _, ...body } = booking.body;
+  const noted: RefundBooking = { ...booking, body };
+  await once(KIND + booking.orderId, body, { noted, ...waysOf(booking, follow) });
 }
 
-/** Books it, once, and shows how it ended. Fails as the service does. */
-export async function bookRefund(
-  booking: RefundBooking,
-  follow: (refund: OpenRefund, answer: RefundAnswer) => Promise<unknown>,
-): Promise<void> {
-  const { customer: _, ...body } = booking.body;
-  await once<RefundAnswer>(KIND + booking.orderId, body, {
-    noted: { ...booking, body } satisfies RefundBooking,
-    send: ({ 'Idempotency-Key': key }) => send(booking, key, booking.body),
-    look: (wish) => findRefund(wish as OpenRefund),
-    follow: (answer, wish) => follow(wish as OpenRefund, answer).then(() => false),
-  });
+/** Sees to one that was left open, if it is booked: answers whether it is. Rejects while nobody can say. */
+export async function finishRefund(refund: OpenRefund, follow: Follow): Promise<boolean> {
+  const { noted: booking } = refund;
+  if (booking.followed) await follow(refund, booking.followed);
+  else if (areRefunded(await orderNow(booking.orderId), booking.body.items))
+    await finishWish(refund, waysOf(booking, follow));
+  else return false;
+  return true;
 }

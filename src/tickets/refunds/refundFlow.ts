@@ -22,7 +22,7 @@ import {
 import { doneWith, forgetOpenCardRefund, type OpenCardRefund, readOpenCardRefund } from './openCardRefund.ts';
 import {
   bookRefund,
-  findRefund,
+  finishRefund,
   type OpenRefund,
   openRefundBookings,
   type RefundAnswer,
@@ -83,13 +83,6 @@ async function book(booking: RefundBooking, done: CardRefundDoneRecord | null, t
   }
 }
 
-/** Shows how an earlier refund ended. Answers whether it was booked; rejects when nobody can say. */
-async function finishBooking(refund: OpenRefund, toCheckout: ToCheckout): Promise<boolean> {
-  const answer = await findRefund(refund);
-  if (answer) await follow(toCheckout)(refund, answer);
-  return !!answer;
-}
-
 /** Whether the next try finds out by itself what became of the credit. */
 async function findsOutItself({ provider, key, cents }: OpenCardRefund): Promise<boolean> {
   const maker = providerOf(provider);
@@ -132,7 +125,7 @@ async function refund({ order, reason, method, isExchange }: Request, toCheckout
   const { earlier, open } = traces;
   let { done } = traces;
   if (earlier) {
-    const finished = await finishBooking(earlier, toCheckout).catch(tellFailure);
+    const finished = await finishRefund(earlier, follow(toCheckout)).catch(tellFailure);
     if (finished !== false) return;
   }
   if (refundBlocked(order, method)) return;
@@ -199,6 +192,6 @@ export async function finishOpenRefunds(toCheckout: ToCheckout): Promise<void> {
   const unseen = (await openRefundBookings()).filter(({ noted }) => !isUnread(noted.orderId));
   if (!unseen.length || useRefundStore.getState().busy) return;
   await alone(async () => {
-    for (const refund of unseen) await finishBooking(refund, toCheckout).catch(() => false);
+    for (const refund of unseen) await finishRefund(refund, follow(toCheckout)).catch(() => false);
   });
 }
