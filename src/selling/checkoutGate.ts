@@ -1,4 +1,5 @@
 import { useCartStore } from '../cart/cartStore.ts';
+import { mayBeBooked } from '../cart/collected/triedBooking.ts';
 import { CUSTOMER_PRICES_CHECKOUT_WAIT_MS } from '../cart/customerPrices.ts';
 import { findLoadedTicketServeBlock } from '../cart/loaded/loadedTicketServeBlock.ts';
 import { PROMOTION_CHECK_TIMEOUT_MS } from '../cart/promotions/promotion.ts';
@@ -58,7 +59,7 @@ async function mayBePaid(stillOpen: () => boolean): Promise<boolean> {
   const customerPrices = cart.awaitCustomerPrices(CUSTOMER_PRICES_CHECKOUT_WAIT_MS);
   const ticketCheck = checkLoadedTicketFresh({
     cart,
-    moneyCollected: cart.paidSplitLegs !== null,
+    moneyCollected: mayBeBooked() || cart.paidSplitLegs !== null,
     knownOffline: isKnownOffline(),
     get: api.get,
     put: api.put,

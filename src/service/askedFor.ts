@@ -1,7 +1,7 @@
 import { fieldsOf, isRecord, tidyJson } from '../platform/outsideData.ts';
-import { noAnswer } from './apiFailure.ts';
 import type { OrderRecord } from './orders/orderRecord.ts';
 import { readOrder } from './orders/readOrder.ts';
+import { isReport } from './queue/queueableWrites.ts';
 
 /*
  * What a request is answered with. Much lies between the register and the service, and some of it answers in its place: a
@@ -51,23 +51,25 @@ function isAskedFor(request: string, content: unknown): boolean {
   return !isRead || isRecord(content) || Array.isArray(content);
 }
 
-/** An answer without content says that something was done, not what there is. */
-const maySayNothing = (request: string, status: number): boolean =>
-  MAY_BE_SILENT.test(request) || (status === 204 && !request.startsWith('GET') && isAskedFor(request, null));
+/** Whether nothing at all is an answer to this: of most writes the service only has to say that they are done. */
+const maySayNothing = (request: string): boolean =>
+  MAY_BE_SILENT.test(request) || (!request.startsWith('GET') && isAskedFor(request, null));
+
+function contentOf(text: string): unknown {
+  try {
+    return tidyJson(text);
+  } catch {
+    return undefined;
+  }
+}
 
 /**
- * The content of an answer that reports success, to a request such as "GET /pos/menu". Fails when it is no answer. Whoever
- * asks for an order gets it whole.
+ * The content of an answer that reports success, to a request such as "GET /pos/menu"; undefined when it is no answer to that.
+ * Whoever asks for an order gets it whole.
  */
-export function askedFor(request: string, text: string, status = 200): unknown {
-  const [asked = ''] = request.split('?');
-  if (!text && maySayNothing(asked, status)) return null;
-  let content: unknown;
-  try {
-    content = tidyJson(text);
-  } catch {
-    throw noAnswer();
-  }
-  if (!isAskedFor(asked, content)) throw noAnswer();
-  return (ORDERS.test(asked) && readOrder(content as OrderRecord)) || content;
+export function askedFor(request: string, text: string): unknown {
+  const content = contentOf(text);
+  if (isReport(request) || (!text && maySayNothing(request))) return content ?? null;
+  if (content === undefined || !isAskedFor(request, content)) return undefined;
+  return (ORDERS.test(request) && readOrder(content as OrderRecord)) || content;
 }

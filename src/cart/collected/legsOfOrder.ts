@@ -4,15 +4,17 @@ import { isRealPayment, type OrderPayment, type OrderRecord } from '../../servic
 import { paidWithName } from '../../shop/paymentType.ts';
 import type { PaymentLeg } from './paymentLegs.ts';
 
+type Paid = Pick<PaymentLeg, 'paymentTypeId' | 'amountCents' | 'terminalTipCents'> & { terminalRef?: string | null };
+
 /** A leg is booked with its share of the tip beside the amount. */
-const isPaymentOf = (leg: PaymentLeg, payment: OrderPayment): boolean =>
+const isPaymentOf = (leg: Paid, payment: OrderPayment): boolean =>
   (payment.paymentTypeId ?? payment.paymentType?.id) === leg.paymentTypeId &&
   wholeCents(payment.amountCents) + wholeCents(payment.tipCents) ===
     wholeCents(leg.amountCents) + wholeCents(leg.terminalTipCents) &&
   (!leg.terminalRef || payment.terminalRef === leg.terminalRef);
 
 /** Whether an order holds a payment of its own for each of these legs: then they are booked. */
-export function holdsLegs(order: OrderRecord | null | undefined, legs: readonly PaymentLeg[]): boolean {
+export function holdsLegs(order: OrderRecord | null | undefined, legs: readonly Paid[]): boolean {
   const payments = (order?.payments ?? []).filter(isRealPayment);
   return legs.every((leg) => {
     const found = payments.findIndex((payment) => isPaymentOf(leg, payment));

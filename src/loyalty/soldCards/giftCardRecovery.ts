@@ -1,8 +1,9 @@
 import { messageOf } from '../../platform/errorMessage.ts';
 import { api, currentLocationId } from '../../service/api.ts';
-import { isNetworkFailure, statusOf } from '../../service/apiFailure.ts';
+import { isNetworkFailure } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
+import { orderPath, readIfThere } from '../../service/queue/readIfThere.ts';
 import {
   GIFTCARD_REQUIRES_PAID_SALE_CODE,
   isGiftCardAlreadyIssued,
@@ -108,20 +109,13 @@ export async function retryPendingGiftCards(means: Means): Promise<RecoveryResul
   return result;
 }
 
-/** The sale as it was booked; null when it was not. Rejects while nobody can say. */
-async function findBooking(key: string): Promise<OrderRecord | null> {
-  try {
-    return (await api.get<OrderRecord>(`/pos/orders/${encodeURIComponent(key)}`)).data;
-  } catch (error) {
-    if (statusOf(error) === 404) return null;
-    throw error;
-  }
-}
+const findBooking = async (key: string): Promise<OrderRecord | undefined> =>
+  (await readIfThere(api.get, orderPath(key)))?.data;
 
 /** Whether a sale is booked nowhere, nor will be: staff have taken it off the list of those that were refused. */
 export async function isUnsold(bookingKey: string): Promise<boolean> {
   await useOfflineQueueStore.getState().load();
-  return !isWaiting(bookingKey) && (await findBooking(bookingKey).catch(() => undefined)) === null;
+  return !isWaiting(bookingKey) && !(await findBooking(bookingKey).catch(() => true));
 }
 
 /**

@@ -1,6 +1,6 @@
 import { amountOf } from '../../money.ts';
 import { fieldsOf, isRecord, textOf } from '../../platform/outsideData.ts';
-import { ApiFailure } from '../../service/apiFailure.ts';
+import { ApiFailure, statusOf } from '../../service/apiFailure.ts';
 
 /** Why a loaded ticket takes no voucher, by what the service says of it now: the key of a text, or null. */
 export function loadedTicketVoucherBlockReason(order: unknown, ticketId: string | null): string | null {
@@ -18,9 +18,7 @@ export function ticketPayVoucherFields(code: string | null, discountCents: numbe
 
 /** The service refused to pay a ticket because of its voucher. */
 export const isTicketVoucherRejection = (error: unknown): error is ApiFailure & { response: { data: object } } =>
-  error instanceof ApiFailure &&
-  error.response?.status === 400 &&
-  fieldsOf(error.response.data).voucherRejected === true;
+  error instanceof ApiFailure && statusOf(error) === 400 && fieldsOf(error.response?.data).voucherRejected === true;
 
 /** The ticket was paid, but something is wrong with its voucher. */
 export function ticketVoucherWarningOf(booked: unknown): string | null {

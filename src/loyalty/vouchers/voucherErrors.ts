@@ -1,5 +1,5 @@
 import { fieldsOf } from '../../platform/outsideData.ts';
-import { ApiFailure, errorCodeOf, statusOf } from '../../service/apiFailure.ts';
+import { ApiFailure, errorCodeOf, isRefused, statusOf } from '../../service/apiFailure.ts';
 
 /*
  * What the service says when it refuses something about vouchers and gift cards.
@@ -40,7 +40,4 @@ export function voucherErrorKey(error: unknown): string | null {
 }
 
 /** Whether the same request may succeed later. */
-export function isRetryableVoucherError(error: unknown): boolean {
-  const status = statusOf(error);
-  return status === undefined || status >= 500 || status === 408 || status === 429;
-}
+export const isRetryableVoucherError = (error: unknown): boolean => !isRefused(error);

@@ -33,11 +33,12 @@ test.each<[unknown, object]>([
 });
 
 test.each([
-  [undefined, 'offline'],
-  [404, 'unsupported'],
-  [500, 'failed'],
-])('a failure with status %s is "%s"', async (status, reason) => {
-  const failure = new ApiFailure('no', status ? { response: answer(status) } : { code: 'ERR_NETWORK' });
+  [undefined, undefined, 'offline'],
+  [404, { error: 'not_found' }, 'unsupported'],
+  [404, '<h1>Not found</h1>', 'failed'],
+  [500, {}, 'failed'],
+])('a failure with status %s and %j is "%s"', async (status, data, reason) => {
+  const failure = new ApiFailure('no', status ? { response: answer(status, data) } : { code: 'ERR_NETWORK' });
   expect(await requestKioskReleaseCode(() => Promise.reject(failure))).toEqual({ ok: false, reason });
 });
 

@@ -27,6 +27,8 @@ interface OfflineQueueState extends OfflineLists {
   /** Appends a write and answers its id. An id that is queued already stays as it is. */
   enqueue: (request: QueueRequest) => string;
   removeById: (id: string) => void;
+  /** A send got no clear answer: whatever the next one is told, the write may be done. */
+  markOpen: (id: string) => void;
   /** Counts a failed resend that left the entry in the queue. */
   markAttempt: (id: string, lastError: string, transient: boolean) => void;
   moveToFailed: (entry: OfflineQueueEntry, failure: ReplayFailure) => void;
@@ -73,6 +75,13 @@ export const useOfflineQueueStore = create<OfflineQueueState>((set, get) => {
 
     removeById: (id) => change({ queue: without(get().queue, id) }),
 
+    markOpen: (id) => {
+      const { queue, failed } = get();
+      const opened = <Entry extends OfflineQueueEntry>(entries: Entry[]) =>
+        entries.map((entry) => (entry.id === id ? { ...entry, unsent: undefined } : entry));
+      change({ queue: opened(queue), failed: opened(failed) });
+    },
+
     markAttempt: (id, lastError, transient) =>
       change({
         queue: get().queue.map((entry) =>
@@ -82,7 +91,6 @@ export const useOfflineQueueStore = create<OfflineQueueState>((set, get) => {
                 attempts: entry.attempts + 1,
                 ...(transient && { transientAttempts: (entry.transientAttempts ?? 0) + 1 }),
                 lastError,
-                unsent: undefined,
               }
             : entry,
         ),

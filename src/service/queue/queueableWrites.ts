@@ -17,6 +17,12 @@ export const isQueueable = (method: string, path: string): boolean =>
   !NEVER_QUEUED.some((pattern) => pattern.test(path)) &&
   QUEUED.some((pattern) => pattern.test(path));
 
+const REPORTS =
+  /\/pos\/(orders\/[^/]+\/(print-log|pager|display)|hardware\/drawer-opened|printers\/[^/]+\/heartbeat)(\?|$)/;
+
+/** What only tells the service something: it carries no money, and nobody reads the answer or misses it. */
+export const isReport = (request: string): boolean => REPORTS.test(request);
+
 /** Leaves out what only counts while a person waits for the answer: whose table it is. */
 export function stripInteractiveOnlyFields(body: unknown): unknown {
   if (!isRecord(body) || !('enforceTableAccess' in body)) return body;

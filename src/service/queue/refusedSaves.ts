@@ -1,20 +1,18 @@
 import { amountOf } from '../../money.ts';
 import { fieldsOf, recordsOf } from '../../platform/outsideData.ts';
-import { type ApiAnswer, errorCodeOf, statusOf } from '../apiFailure.ts';
+import { errorCodeOf, statusOf } from '../apiFailure.ts';
 import { isRealPayment, type OrderLine, type OrderRecord } from '../orders/orderRecord.ts';
 import { dueCentsFor, isOrderAlreadyPaid, isOrderClosed, readPayable } from '../orders/payable.ts';
-import { readOrder } from '../orders/readOrder.ts';
 import { ticketPayNumberOf } from './lostTicketPayment.ts';
 import type { FailedEntry, OfflineQueueEntry } from './offlineQueueEntry.ts';
 import { useOfflineQueueStore } from './offlineQueueStore.ts';
+import { type Get, orderPath, readIfThere } from './readIfThere.ts';
 import { paidBeyondCents, paidThoughTakenOff, unpaidLines } from './ticketMerge.ts';
 import { isParkEntry } from './ticketSaves.ts';
 
 /*
  * A save of a ticket that the service has refused for good: what waits for it, above all money, must not wait for ever.
  */
-
-type Get = (path: string) => Promise<ApiAnswer>;
 
 const store = useOfflineQueueStore.getState;
 const sumOf = (records: readonly object[]): number =>
@@ -32,16 +30,10 @@ export function refusedBefore({ waitsFor }: Pick<OfflineQueueEntry, 'waitsFor'>)
 export const decisionsOf = (failed: readonly FailedEntry[]): FailedEntry[] =>
   failed.filter(({ id }) => !failed.some(({ waitsFor }) => waitsFor === id));
 
-/** The ticket that a save is about, as the service has it now; null where it knows none. Fails without an answer. */
-async function ticketOf({ data }: OfflineQueueEntry, get: Get): Promise<OrderRecord | null> {
+/** The ticket that a save is about, as the service has it now; undefined where it knows none. Fails without an answer. */
+async function ticketOf({ data }: OfflineQueueEntry, get: Get): Promise<OrderRecord | undefined> {
   const { orderId } = fieldsOf(data);
-  if (!orderId) return null;
-  try {
-    return readOrder((await get(`/pos/orders/${encodeURIComponent(String(orderId))}`)).data as OrderRecord) ?? null;
-  } catch (error) {
-    if (statusOf(error) === 404) return null;
-    throw error;
-  }
+  return orderId ? (await readIfThere(get, orderPath(orderId)))?.data : undefined;
 }
 
 function openCentsOf(ticket: OrderRecord): number {
@@ -73,8 +65,8 @@ async function paidTicketOf(save: FailedEntry, get: Get): Promise<OrderRecord | 
   return ticket && !isOrderClosed(ticket) && isOrderAlreadyPaid(ticket) ? ticket : undefined;
 }
 
-const isOfClosedTicket = ({ failure }: FailedEntry): boolean =>
-  ['ticket_closed', 'ticket_not_found', 'order_closed'].includes(failure.errorCode ?? '');
+/** By the word that `refusalOfSave` has for it. */
+const isOfClosedTicket = ({ failure }: FailedEntry): boolean => failure.errorCode === 'ticket_closed';
 
 /** What guests have paid elsewhere although it was taken off their ticket here, dishes or a discount. */
 export interface Overpaid {

@@ -59,6 +59,17 @@ test('after a power cut, staff hear of the money that was taken out, before they
   expect([await skim(10000, 'Tresor'), cashInDrawer(shop)]).toEqual([{ is: 'booked' }, before - 30000]);
 });
 
+test('a sale in between does not hide that the money was taken out', async ({ service: { shop } }) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  shop.habits.knownKey = 'repeats';
+  shop.failures = [{ kind: 'lost', path: 'cash-skim', times: 1 }];
+  const before = cashInDrawer(shop);
+  const skim = createSkim();
+  await skim(10000, '');
+  shop.cashBook.push({ at: '', amountCents: 2000, reason: 'a sale' });
+  expect([await skim(10000, ''), cashInDrawer(shop)]).toEqual([{ is: 'booked' }, before - 8000]);
+});
+
 test('whoever may not, or meets a closed day, learns that nothing was booked', async ({ service: { shop } }) => {
   await useAuthStore.getState().loginWithPin('noah', '4444');
   expect(await createSkim()(100, '')).toEqual({ is: 'refused', errorKey: 'cash_skim_no_permission' });

@@ -4,7 +4,7 @@ import { every, now } from '../../platform/clock.ts';
 import { textOf } from '../../platform/outsideData.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
-import { statusOf } from '../../service/apiFailure.ts';
+import { isSilence } from '../../service/apiFailure.ts';
 import { answerOrFound, sendChoice } from '../../service/openChoices.ts';
 import { onKdsChanged } from '../../service/realtime.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
@@ -149,7 +149,7 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
           .map((member) => ({ ...member, name: textOf(member.name) }));
         set({ colleagues });
       } catch (error) {
-        const key = statusOf(error) === undefined ? 'handover_err_network' : 'handover_err_generic';
+        const key = isSilence(error) ? 'handover_err_network' : 'handover_err_generic';
         set({ colleagues: [], error: key });
       }
     });

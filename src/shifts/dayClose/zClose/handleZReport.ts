@@ -66,8 +66,7 @@ const isRegisterOpen = (): Promise<boolean> =>
 /** Their cash lies in the counted drawer, but once the day is closed they are booked into the next one. */
 async function mayLeaveUnsentSales(): Promise<boolean> {
   const { queue, failed } = useOfflineQueueStore.getState();
-  const isNoBooking = ({ url }: { url: string }) => /^\/pos\/orders\/[^/]+\/(print-log|pager)([/?]|$)/.test(url);
-  const count = [...queue, ...failed].filter((entry) => isBookingRequest(entry) && !isNoBooking(entry)).length;
+  const count = [...queue, ...failed].filter(isBookingRequest).length;
   if (count === 0) return true;
   const { t } = useLanguageStore.getState();
   return ask(t('offline_queue_title'), t('offline_queue_subtitle', { count }), [
