@@ -64,8 +64,8 @@ test('a card that did not print is printed as soon as there is paper', async ({ 
   await vi.waitFor(() => expect(texts()).toHaveLength(3)); // there is none yet
   printer.troubles.clear();
   for (const _ of texts()) press('Erneut drucken');
-  await vi.waitFor(() => expect(printer.sheets).toHaveLength(3));
-  expect([texts(), await soldCards.read()]).toEqual([[], []]);
+  await vi.waitFor(async () => expect([printer.sheets.length, await soldCards.read()]).toEqual([3, []]));
+  expect(texts()).toEqual([]);
 });
 
 test('a gift card is valid as long as it was sold for, though the clock of the register stands in 1970', async ({
