@@ -2,7 +2,7 @@ import { wholeCents } from '../money.ts';
 import { type Fields, fieldsOf, filledText, recordsOf, textOf } from '../platform/outsideData.ts';
 import { api } from '../service/api.ts';
 import { statusOf } from '../service/apiFailure.ts';
-import { answerOrFound, once } from '../service/openChoices.ts';
+import { answerOrFound, inWords, once } from '../service/openChoices.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { readOrder } from '../service/orders/readOrder.ts';
 import { holderOf } from './balanceAccounts.ts';
@@ -111,7 +111,9 @@ export function writeOffCustomerCardTab(tab: CustomerCardTab, pin: string, reaso
   const look = async () =>
     (await findTabByCardUid(tab.cardUid)) ? null : { writtenOffCents: tab.totalCents, orderCount: tab.orderCount };
   const send = async (headers: Record<string, string>) => {
-    const { writtenOffCents, orderCount } = fieldsOf((await api.post(path, { pin, reason }, { headers })).data);
+    const { writtenOffCents, orderCount } = fieldsOf(
+      (await inWords(api.post(path, { pin, reason }, { headers }))).data,
+    );
     return { writtenOffCents: wholeCents(writtenOffCents), orderCount: wholeCents(orderCount) };
   };
   return answerOrFound(once(path, reason, { send, look }), look);

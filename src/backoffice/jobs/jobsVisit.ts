@@ -5,7 +5,7 @@ import { listIn, withIds } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { statusOf } from '../../service/apiFailure.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
-import { once } from '../../service/openChoices.ts';
+import { inWords, once } from '../../service/openChoices.ts';
 import { extractScannedCode, looksLikeScannedCode, sanitizeScanInput } from '../../shop/products/scannedCodes.ts';
 import { showJobFailure } from './jobErrors.ts';
 import { isPast, type Job, readJob } from './jobRecord.ts';
@@ -200,7 +200,7 @@ export function createJobsVisit<Item extends Job>({ path, listName, logName, tex
       const body = { ...(job.orderId && { orderId: job.orderId }), ...(warranty && { warranty }) };
       return send(job, 'pickup', { status: 'PICKED_UP' } as Partial<Item>, (url) =>
         once<unknown>(url, body, {
-          send: async (headers) => (await api.put(url, body, { headers })).data,
+          send: async (headers) => (await inWords(api.put(url, body, { headers }))).data,
           look: () => findPickedUp(job.id),
         }),
       );

@@ -4,7 +4,7 @@ import type { Stop } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
-import { once } from '../../service/openChoices.ts';
+import { inWords, once } from '../../service/openChoices.ts';
 import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { soldAt } from '../../service/orders/soldAt.ts';
@@ -148,7 +148,7 @@ export function createOrderLinkVisit<Repair extends Job, SpecialOrder extends Jo
       const linked = await send(({ kind, targetId, orderId, warranty }, url) => {
         const body = { orderId, ...(warranty && { warranty }) };
         return once<unknown>(`${url}/pickup`, body, {
-          send: (headers) => api.put(`${url}/pickup`, body, { headers }),
+          send: (headers) => inWords(api.put(`${url}/pickup`, body, { headers })),
           look: () => (kind === 'repair' ? repairs : specialOrders).findPickedUp(targetId),
         });
       });

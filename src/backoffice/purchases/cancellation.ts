@@ -3,7 +3,7 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
-import { isOutcomeOpen, once } from '../../service/openChoices.ts';
+import { inWords, isOutcomeOpen, once } from '../../service/openChoices.ts';
 import { type Purchase, readPurchase } from './purchase.ts';
 import { mapError } from './purchaseErrors.ts';
 
@@ -36,7 +36,7 @@ export function createCancellation(purchase: Purchase, { readNow, onCancelled, o
       try {
         // Pressed again after a lost answer, it must not pay the money back into the books twice.
         const cancelled = await once<Purchase>(path, reason, {
-          send: async (headers) => readPurchase((await api.post(path, { reason }, { headers })).data),
+          send: async (headers) => readPurchase((await inWords(api.post(path, { reason }, { headers }))).data),
           look: async () => {
             const found = await readNow(purchase);
             return found?.status === 'CANCELLED' ? found : null;

@@ -4,7 +4,7 @@ import type { Stop } from '../../../platform/clock.ts';
 import { showAlert } from '../../../platform/notices.ts';
 import { uuid } from '../../../platform/uuid.ts';
 import { api } from '../../../service/api.ts';
-import { isSince, once, openWish } from '../../../service/openChoices.ts';
+import { inWords, isSince, once, openWish } from '../../../service/openChoices.ts';
 import { showJobFailure } from '../jobErrors.ts';
 import type { Job } from '../jobRecord.ts';
 import type { JobsVisit } from '../jobsVisit.ts';
@@ -67,7 +67,7 @@ export function createJobIntake<Item extends Job>({ visit, missing, body, print,
       store.setState({ busy: true });
       try {
         const answer = await once<unknown>(about, taken, {
-          send: async (headers) => (await api.post(visit.path, taken, { headers })).data,
+          send: async (headers) => (await inWords(api.post(visit.path, taken, { headers }))).data,
           // Nobody fills in the form for the same customer twice in so short a time.
           look: (wish) =>
             visit.find((job) => job.customerName === taken.customerName && isSince(job.createdAt ?? '', wish)),
