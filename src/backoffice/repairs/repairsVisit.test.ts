@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect } from 'vitest';
+import { HABITS } from '../../../demo/requests/habits.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { alerts, cart, lines, onOrder, startCart } from '../../../fixtures/cart.ts';
 import { alert, press, signIn, until } from '../../../fixtures/checkout.ts';
@@ -131,22 +132,26 @@ test('while the cart takes nothing, the repair stays open and nothing waits for 
   expect([lines(), jobCharges.current(), shown()?.id, wentToSelling]).toEqual([[], [], repair.id, 0]);
 });
 
-test('a pickup whose answer got lost is repeated, not made twice', async ({ service: { shop, printer } }) => {
-  await enter(shop);
-  const repair = show('REP-1041');
-  shop.failures = [{ kind: 'lost', path: '/pickup', times: 1 }];
-  void visit.askToCloseUnpaid(repair);
-  void visit.askToCloseUnpaid(repair);
-  press('Bestätigen');
-  await until(() => expect(alerts()).toEqual(['Fehler']));
-  // The list knows more than the lost answer.
-  await until(() => expect(shown()?.status).toBe('PICKED_UP'));
-  await visit.jobs.putPickup(repair, { warranty: true });
-  expect(
-    shop.repairs.find(({ id }) => id === repair.id)?.statusLog.filter(({ status }) => status === 'PICKED_UP'),
-  ).toHaveLength(1);
-  expect([alerts(), printer.sheets.length]).toEqual([[], 0]);
-});
+test.for(HABITS.knownKey)(
+  'a pickup whose answer got lost is repeated, not made twice, where a known key %s',
+  async (knownKey, { service: { shop, printer } }) => {
+    shop.habits.knownKey = knownKey;
+    await enter(shop);
+    const repair = show('REP-1041');
+    shop.failures = [{ kind: 'lost', path: '/pickup', times: 1 }];
+    void visit.askToCloseUnpaid(repair);
+    void visit.askToCloseUnpaid(repair);
+    press('Bestätigen');
+    await until(() => expect(alerts()).toEqual(['Fehler']));
+    // The list knows more than the lost answer.
+    await until(() => expect(shown()?.status).toBe('PICKED_UP'));
+    await visit.jobs.putPickup(repair, { warranty: true });
+    expect(
+      shop.repairs.find(({ id }) => id === repair.id)?.statusLog.filter(({ status }) => status === 'PICKED_UP'),
+    ).toHaveLength(1);
+    expect([alerts(), printer.sheets.length]).toEqual([[], 0]);
+  },
+);
 
 test('a late answer changes the list, but not the repair that is shown meanwhile', async ({ service: { shop } }) => {
   await enter(shop);
