@@ -1,5 +1,4 @@
-import { clearPendingOrderLink } from '../backoffice/orderLink/pendingOrderLink.ts';
-import { creditDeposits, findMissedDeposits } from '../backoffice/specialOrders/creditDeposits.ts';
+import { findMissedJobSales, followJobSales } from '../backoffice/orderLink/jobSales.ts';
 import { resetAppointmentLinkMemory } from '../cart/appointmentLinks.ts';
 import { followPromotions, useCartStore } from '../cart/cartStore.ts';
 import { openLegsOfEarlierRun } from '../cart/collected/interruptedLegs.ts';
@@ -177,7 +176,6 @@ function forgetOtherLocation(): void {
     useReservationsStore.getState().reset();
     resetReservationRouteProbe();
     resetAppointmentLinkMemory();
-    clearPendingOrderLink();
   }
   lastLocation = location;
 }
@@ -271,7 +269,7 @@ export function fillHooks(): void {
   });
   // Whichever screen shows, and whoever has sold it.
   useOrdersStore.subscribe(({ posOrders }, before) => {
-    if (posOrders !== before.posOrders) void creditDeposits();
+    if (posOrders !== before.posOrders) void followJobSales();
   });
   // Whoever has never sold without the service would take its red sign for the end of selling.
   useOfflineQueueStore.subscribe(({ isOnline }, before) => {
@@ -308,7 +306,7 @@ export function fillHooks(): void {
   onSocketConnected(() => void askAgainAboutBons());
   onSocketConnected(() => void printMissedTickets());
   onSocketConnected(() => void returnAbandonedDebits());
-  onSocketConnected(() => void findMissedDeposits());
+  onSocketConnected(() => void findMissedJobSales());
   onSocketConnected(() => {
     const { loaded, ok, load } = useFeaturesStore.getState();
     if (loaded && !ok) void load();

@@ -1,10 +1,10 @@
 /* What the stories use of the register, and with it all that this stands on. */
 
+export { followJobSales } from '../../src/backoffice/orderLink/jobSales.ts';
 export { createOrderLinkVisit } from '../../src/backoffice/orderLink/orderLinkVisit.ts';
 export { createPurchasesVisit } from '../../src/backoffice/purchases/purchasesVisit.ts';
 export { createRepairsVisit } from '../../src/backoffice/repairs/repairsVisit.ts';
-export { creditDeposits } from '../../src/backoffice/specialOrders/creditDeposits.ts';
-export { addSpecialToCart, chargeRest } from '../../src/backoffice/specialOrders/specialOrderSteps.ts';
+export { addSpecialToCart, chargeRest, markSoPickedUp } from '../../src/backoffice/specialOrders/specialOrderSteps.ts';
 export { createSpecialOrdersVisit } from '../../src/backoffice/specialOrders/specialOrdersVisit.ts';
 export { createInventoryVisit } from '../../src/backoffice/stock/inventoryVisit.ts';
 export { createReturnForm } from '../../src/backoffice/supplierReturns/returnForm.ts';

@@ -55,7 +55,7 @@ const optionsTextAt = ({ optionsText, storedDeduction }: CartLine, keepsDeductio
  */
 function withTicketDiscount(line: CartLine, quantity: number): CartLine {
   const { itemDiscount, fullDiscount = { cents: itemDiscount?.value ?? 0, quantity: line.quantity } } = line;
-  if (!line.ticketLine || itemDiscount?.type !== 'FIXED') return { ...line, quantity };
+  if (!line.orderedPieces || itemDiscount?.type !== 'FIXED') return { ...line, quantity };
   const value = Math.round(fullDiscount.cents * Math.min(1, quantity / fullDiscount.quantity));
   return { ...line, quantity, fullDiscount, itemDiscount: { type: 'FIXED', value } };
 }
@@ -179,7 +179,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
           promotionRule: line.promotionRule,
         }),
         freeItemPromo: discount ? undefined : line.freeItemPromo,
-        ticketLine: line.ticketLine,
+        orderedPieces: line.orderedPieces,
         ...(keepsDeduction && { storedDeduction: true, storedDeductionName: line.storedDeductionName }),
         ...(keepsLoadedChoice && {
           loadedVariantId: line.loadedVariantId,

@@ -11,7 +11,7 @@ import { issueSoldGiftCards } from '../../loyalty/soldCards/giftCardIssue.ts';
 import { issueSoldPunchCards } from '../../loyalty/soldCards/punchCardIssue.ts';
 import { amountOf } from '../../money.ts';
 import { sleep } from '../../platform/clock.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { briefly } from '../../platform/surely.ts';
 import { moveDue } from '../../printing/kitchen/dueLines.ts';
 import { unprintedAgainst } from '../../printing/kitchen/printedUnits.ts';
@@ -148,7 +148,9 @@ export async function followBooking(sale: PreparedSale, booked: Booked, dueKey: 
   await deliver(sale, booked, dueKey);
   const info = successInfo(sale, booked, dueKey);
   if (info.stampGiven)
-    void api.post('/pos/loyalty/stamp', { email: cart.stampEmail, items: info.stampItems }).catch(() => {});
+    api
+      .post('/pos/loyalty/stamp', { email: cart.stampEmail, items: info.stampItems })
+      .catch(() => showToast(t('stamp_give_failed'), { error: true }));
 
   holdCartForBooking(false);
   useCartStore.getState().clearCart();
