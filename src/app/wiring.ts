@@ -83,13 +83,14 @@ import { useShiftStore } from '../shifts/shiftStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../shop/featuresStore.ts';
 import { useMenuStore } from '../shop/products/menuStore.ts';
 import { ticketToJoin } from '../tables/openTicketAt.ts';
-import { resetReservationRouteProbe } from '../tables/reservations/reservationService.ts';
+import { depositCentsOfTicket, resetReservationRouteProbe } from '../tables/reservations/reservationService.ts';
 import { refreshReservationsNew } from '../tables/reservations/reservationsNew.ts';
 import { useReservationsStore } from '../tables/reservations/reservationsStore.ts';
 import { useTableListStore } from '../tables/tableListStore.ts';
 import { finishEarlierMoves } from '../tables/transfer/sentMoves.ts';
 import { setJoinTest } from '../tickets/parking/parkTicket.ts';
 import { followReplayedPark, forgetGivenUpWrites } from '../tickets/parking/replayedPark.ts';
+import { setDepositLookup } from '../tickets/split/wholeBillOnly.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { fetchLaterViews } from '../ui/laterViews.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
@@ -278,6 +279,7 @@ export function fillHooks(): void {
     showToast(useLanguageStore.getState().t('offline_sell_on'), { long: true });
   });
   setJoinTest(ticketToJoin);
+  setDepositLookup(depositCentsOfTicket);
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setBeforeReplay(tellMissedUnlock);
   setAfterReplay(async (entry, answer) => {
