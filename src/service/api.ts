@@ -1,5 +1,5 @@
 import { textIn } from '../platform/bytes.ts';
-import { after } from '../platform/clock.ts';
+import { after, type Stop } from '../platform/clock.ts';
 import { credentials } from '../platform/credentials.ts';
 import { firstViewDrawn } from '../platform/firstView.ts';
 import { whileOpen } from '../platform/foreground.ts';
@@ -133,6 +133,24 @@ export function currentLocationId(): string | undefined {
   }
 }
 
+/** Each ends a request that somebody waits for. */
+const waitedFor = new Set<() => void>();
+/** Answers of the service, whatever they say. */
+let wordsHeard = 0;
+
+/** A service that leaves one request without a word, and all others since, keeps nobody waiting. The answer ends this. */
+function listen(giveUp: () => void, isWaitedFor: boolean): Stop {
+  const before = wordsHeard;
+  if (isWaitedFor) waitedFor.add(giveUp);
+  const stopTimer = after(PATIENCE_MS, () => {
+    if (wordsHeard === before) for (const end of waitedFor) end();
+  });
+  return () => {
+    stopTimer();
+    waitedFor.delete(giveUp);
+  };
+}
+
 interface Exchange extends ApiOptions {
   method: string;
   path: string;
@@ -144,7 +162,9 @@ interface Exchange extends ApiOptions {
 async function exchange({ method, path, body, token, ...options }: Exchange): Promise<ApiAnswer> {
   const tooLate = new AbortController();
   const timeout = options.timeout ?? DEFAULT_TIMEOUT_MS;
-  const stopTimer = after(timeout, () => tooLate.abort());
+  const giveUp = () => tooLate.abort();
+  const stopTimer = after(timeout, giveUp);
+  const stopListening = listen(giveUp, timeout === PATIENCE_MS);
   try {
     const sent: RequestInit = {
       method: method.toUpperCase(),
@@ -195,6 +215,7 @@ async function exchange({ method, path, body, token, ...options }: Exchange): Pr
     throw error;
   } finally {
     stopTimer();
+    stopListening();
   }
 }
 
@@ -225,6 +246,7 @@ async function ask(address: string, request: RequestInit, onComing?: () => void)
   try {
     // Cookies of this name are those of other programs on the device.
     const answer = await fetch(address, { ...request, credentials: 'omit' });
+    if (!answer.headers.has('x-no-answer')) wordsHeard += 1;
     onComing?.();
     const { status, statusText, headers } = answer;
     return { status, statusText, headers: Object.fromEntries(headers), content: await contentOf(answer) };

@@ -1,6 +1,7 @@
 import clsx from 'clsx';
 import { Info, Package } from 'lucide-react';
-import { memo, useState } from 'react';
+import { memo } from 'react';
+import { Picture } from '../Picture.tsx';
 import style from './ProductTile.module.css';
 
 interface Props {
@@ -15,24 +16,12 @@ interface Props {
 
 /** Drawn again only when its props change: keep the handlers the same from one drawing to the next. */
 export const ProductTile = memo(function ProductTile({ name, price, picture, onPress, onInfo, infoLabel }: Props) {
-  const [failed, setFailed] = useState<string>();
   const longestWord = Math.max(...name.split(/[\s-]+/).map((word) => word.length));
   return (
     <div className={style.cell}>
       <button type="button" className={style.tile} onClick={onPress}>
         <span className={style.picture}>
-          {picture && picture !== failed ? (
-            <img
-              key={picture} // else the last product's picture would stay until this one is there
-              src={picture}
-              alt=""
-              decoding="async"
-              draggable={false}
-              onError={() => setFailed(picture)}
-            />
-          ) : (
-            <Package />
-          )}
+          <Picture src={picture} instead={<Package />} />
         </span>
         <span className={clsx(style.name, longestWord >= 16 ? style.longer : longestWord >= 12 && style.long)}>
           {name}
