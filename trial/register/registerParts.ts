@@ -150,5 +150,5 @@ export { createCourseStates } from '../../src/tickets/screen/courseStates.ts';
 export { ticketCourses } from '../../src/tickets/screen/ticketRules.ts';
 export { loadSplitPart, maySplitBill } from '../../src/tickets/split/splitBill.ts';
 export { alertIfTicketPendingOffline } from '../../src/unsent/pendingChange.ts';
-export { followReplayedSplit, keepSplitBillsSettled } from '../../src/unsent/split/flushSettles.ts';
+export { keepSplitBillsSettled } from '../../src/unsent/split/flushSettles.ts';
 export { hasPendingSplitSettle, setAfterSplitSettle } from '../../src/unsent/split/pendingSettles.ts';

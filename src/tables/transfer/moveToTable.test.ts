@@ -73,15 +73,6 @@ test('a move whose answer got lost is not made twice; another one for the same t
   expect([sent(shop).at(-1)?.key === first?.key, stored.tableNumber]).toEqual([false, '7']);
 });
 
-test('guests who have moved stay at their new table after a colleague has saved their bill in the same moment', async ({
-  service: { shop },
-}) => {
-  const { move, stored } = await openTransfer(shop);
-  await move('7', null);
-  stored.tableNumber = '3';
-  await until(() => expect(stored.tableNumber).toBe('7'));
-});
-
 test('guests who are taken back to their table at once stay there', async ({ service: { shop } }) => {
   const { move, stored } = await openTransfer(shop);
   await move('7', null);

@@ -388,32 +388,6 @@ test('what a colleague has ordered and no ticket has is told with the ticket and
   expect(alert()?.title).toBe('Bestellung auf zwei Bons · T-7 · Tisch 71');
 });
 
-test('what was changed on a ticket is still there after a colleague has saved it in the same moment', async ({
-  service: { shop },
-}) => {
-  const id = await loadSoup(shop);
-  const ticket = shop.orders.find((order) => order.id === id);
-  const { items = [], totalCents, ...before } = structuredClone(ticket) ?? {};
-  cart().updateItemNote(0, 'Allergie: Sellerie');
-  cart().setItemDiscount(1, { type: 'PERCENTAGE', value: 50 });
-  cart().setTableNumber('72');
-  cart().updateQuantity(0, 2);
-  await handleSaveAsTicket();
-  // The colleague had read the ticket before, and has ordered bread.
-  Object.assign(ticket ?? {}, before, { items, totalCents, ticketSavedAt: new Date().toISOString() });
-  await colleague(shop, id, { productId: 'ruchbrot' });
-  await until(async () =>
-    expect(await read(id)).toMatchObject({
-      tableNumber: '72',
-      items: [
-        { productId: 'tagessuppe', note: 'Allergie: Sellerie', quantity: 1 },
-        { productId: 'weggli', lineGrossCents: 120 },
-        { productId: 'ruchbrot' },
-      ],
-    }),
-  );
-});
-
 test.for([true, false])(
   'the power may go at any time: the device forgets a save only once what it brought back is off again; online: %s',
   async (isOnline, { service: { shop } }) => {

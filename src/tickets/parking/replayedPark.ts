@@ -13,7 +13,6 @@ import { isParkEntry } from '../../service/queue/ticketSaves.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { savedTicketIdOf } from '../../unsent/waitingTicketSave.ts';
 import { settleChangedMeanwhile, tellOtherTickets } from './changedMeanwhile.ts';
-import { keepChanges } from './keptChanges.ts';
 import { firedCoursesOfPark, printParkedTicket, ticketWithout } from './parkPrint.ts';
 
 /** Writes that the service has taken since the register started. */
@@ -40,7 +39,6 @@ export async function followReplayedPark(entry: OfflineQueueEntry, answer: unkno
   // Before a payment the ticket becomes what the guest pays, whatever others did.
   const { ticketBefore: before } = entry;
   const saved = before ? await settleChangedMeanwhile(answered, entry.id) : answered;
-  if (before) keepChanges(saved.id, { save: fieldsOf(entry.data), before }, entry.id);
   void printReplayedPark(entry, saved).catch((error) => console.warn('[Park] Nachdruck:', error));
   const { orderId, customerCardTabId } = fieldsOf(entry.data);
   if (isParkEntry(entry) && !orderId && !customerCardTabId) await tellOtherTickets(saved);
