@@ -1,5 +1,4 @@
 import { now, type Stop } from '../../platform/clock.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
 import { filledText, isRecord } from '../../platform/outsideData.ts';
 import { storedList } from '../../platform/storedValues.ts';
 import { currentLocationId } from '../../service/api.ts';
@@ -88,13 +87,6 @@ export function enqueuePendingSplitSettle(settle: PendingSplitSettle): Promise<b
 export const dropPendingSplitSettle = (settle: PendingSplitSettle): Promise<boolean> =>
   pending.change((settles) => without(settles, settle));
 
-let notePaidInKitchen = async (_settle: PendingSplitSettle): Promise<unknown> => undefined;
-
-/** Sets who hears that a part is off its ticket, so that the kitchen's record of the ticket follows. */
-export function setAfterSplitSettle(note: typeof notePaidInKitchen): void {
-  notePaidInKitchen = note;
-}
-
 /** The service has answered clearly: the part is off, or what it refused waits for somebody to read it. */
 export async function concludeSplitSettle(settle: PendingSplitSettle, outcome: SplitOutcome): Promise<void> {
   const { orderId, orderLabel } = settle;
@@ -104,14 +96,7 @@ export async function concludeSplitSettle(settle: PendingSplitSettle, outcome: S
     await Promise.all([isGone, refused.change((refusals) => [...refusals, refusal].slice(-MOST_KEPT))]);
     return;
   }
-  // Without waiting in between: what the kitchen's record still has to learn is on disk before this is forgotten.
-  const isNoted = settle.kitchenPaid?.length ? notePaidInKitchen(settle) : undefined;
-  await Promise.all([
-    isGone,
-    isNoted?.catch((error) =>
-      console.warn('[splitSettle] Küchen-Druckstand nach dem Teilen nicht nachgeführt:', orderId, messageOf(error)),
-    ),
-  ]);
+  await isGone;
 }
 
 /** Somebody has read what was refused for a ticket until then. */
