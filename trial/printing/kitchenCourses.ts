@@ -12,7 +12,6 @@ import {
   MENU,
   PATIENCE,
   printWhatIsOwed,
-  RECEIPTS,
 } from '../people/kitchen.ts';
 import { several } from '../people/sale.ts';
 import {
@@ -66,7 +65,6 @@ export function kitchenCourses(world: World): Story {
   const registers = world.between(1, 2);
   /** The first register prints for the second one, and for a handheld. */
   const isForOthers = registers > 1 && world.chance(0.5);
-  const hasPrinters = (number: number) => number === 1 || !isForOthers;
   let isOpen = !isForOthers;
   const anyOf = <Thing>(things: readonly Thing[]): Thing | undefined => things[world.between(0, things.length - 1)];
   const parties = several(world, 1, 2, (): Party => {
@@ -182,7 +180,7 @@ export function kitchenCourses(world: World): Story {
   return {
     needsRoom: true,
     setUp(till, number) {
-      till.register.usePrinterStore.setState({ printers: hasPrinters(number) ? [KITCHEN, BAR] : [RECEIPTS] });
+      till.register.usePrinterStore.setState({ printers: [KITCHEN, BAR] });
       const printsForOthers = isForOthers && number === 1;
       const onCheck = () => {
         const isLate = (party: Party) =>

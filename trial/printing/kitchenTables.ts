@@ -10,7 +10,6 @@ import {
   MENU,
   PATIENCE,
   printWhatIsOwed,
-  RECEIPTS,
 } from '../people/kitchen.ts';
 import { several } from '../people/sale.ts';
 import {
@@ -185,8 +184,7 @@ const kitchenTables =
       setUp(till, number) {
         for (const table of number === 1 ? tables : [])
           if (table.isMoving) Object.assign(table, { isMoving: false, isCutOff: true });
-        const prints = number === 1 || !firstPrintsForAll;
-        till.register.usePrinterStore.setState({ printers: prints ? [KITCHEN, BAR] : [RECEIPTS] });
+        till.register.usePrinterStore.setState({ printers: [KITCHEN, BAR] });
         const printsForAll = firstPrintsForAll && number === 1;
         const onCheck = () => {
           const isLate = ({ orderedAt = 0 }: Round) => isForgotten(till, orderedAt);
