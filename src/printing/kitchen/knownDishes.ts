@@ -14,6 +14,8 @@ import type { Untold } from './untold.ts';
 interface KnownOrder {
   at: number;
   items: readonly OrderLine[];
+  /** Of the state of the order that it goes by. */
+  updatedAt?: string | null | undefined;
 }
 
 const KEPT_MS = 259200000;
@@ -50,10 +52,34 @@ const dishOf = (line: OrderLine): OrderLine => {
   return Object.fromEntries(Object.entries(dish).filter(([, value]) => value != null)) as OrderLine;
 };
 
-/** From now on the kitchen has got these of the order. Answers whether it is on disk. */
-export function know(orderId: string, dishes: readonly OrderLine[] | null | undefined): Promise<boolean> {
-  if (!orders.current(orderId)) forgetOld();
-  return orders.change(orderId, () => ({ at: now(), items: (dishes ?? []).map(dishOf) }));
+/** The record goes by a later state of the order: what was read or heard of it may be older. */
+export const isOutdated = ({ id, updatedAt }: OrderRecord): boolean =>
+  (updatedAt ?? '') < (orders.current(id)?.updatedAt ?? '');
+
+/** From now on the kitchen has got these of an order. Answers whether it is on disk. */
+export function know({ id, updatedAt }: OrderRecord, dishes: readonly OrderLine[]): Promise<boolean> {
+  if (!orders.current(id)) forgetOld();
+  return orders.change(id, () => ({ at: now(), updatedAt, items: dishes.map(dishOf) }));
+}
+
+/** What left an order last, by its id. */
+const left = new Map<string, { updatedAt: string; dishes: OrderLine[] }>();
+
+/** Takes off the record what has left an order, and answers with that: it was paid apart, moved or taken off. */
+export async function followOff(order: OrderRecord): Promise<OrderLine[]> {
+  const { id, items, updatedAt } = order;
+  const [there, dishes] = divided(aggregate(items), (await knownDishes(id)) ?? []);
+  if (!dishes.length || isOutdated(order)) return [];
+  left.set(id, { updatedAt: updatedAt ?? '', dishes });
+  void know(order, there);
+  return dishes;
+}
+
+/** Whoever has saved the order as it is without some dishes has taken them off: a payment or a move would have changed it since. */
+export function takenOffBy({ id, updatedAt }: OrderRecord): OrderLine[] {
+  const off = left.get(id);
+  left.delete(id);
+  return off && off.updatedAt === updatedAt ? off.dishes : [];
 }
 
 /** Whether this register keeps a record of the order, although it was changed here. */
@@ -70,7 +96,9 @@ export async function noteOwnChange(
   { before, after }: { before: readonly OrderLine[]; after: readonly OrderLine[] },
 ): Promise<void> {
   if (by === 'others' || printerId || !(await isKept(order))) return;
+  // What is off by this change, the kitchen hears from here.
+  left.delete(order.id);
   const known = (await knownDishes(order.id)) ?? before;
   const all = [...known, ...linesBeyond(aggregate(before), after)];
-  await know(order.id, divided(aggregate(order.items ?? after), all)[0]);
+  await know(order, divided(aggregate(order.items ?? after), all)[0]);
 }
