@@ -1,6 +1,5 @@
 import { Trash2 } from 'lucide-react';
 import { memo } from 'react';
-import { useCartStore } from '../../cart/cartStore.ts';
 import type { CartLine } from '../../cart/lines/cartLine.ts';
 import {
   calculateItemLineBaseCents,
@@ -17,6 +16,7 @@ import { Stepper } from '../../ui/fields/Stepper.tsx';
 import { SwipeRow } from '../../ui/lists/SwipeRow.tsx';
 import { Money } from '../../ui/Money.tsx';
 import style from './CartLineRow.module.css';
+import { setLineQuantity } from './lineQuantity.ts';
 
 interface Props {
   line: CartLine;
@@ -46,7 +46,7 @@ const courseName = (course: number, t: Translate): string =>
 export const CartLineRow = memo(function CartLineRow({ line, index, locked, storedCents, onEdit }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { product, variant, quantity, measuredQty, course, note } = line;
-  const setQuantity = (next: number) => useCartStore.getState().updateQuantity(index, next);
+  const setQuantity = (next: number) => setLineQuantity(index, next);
   const measured = isMeasuredLine(line) && `${measuredQty} ${product.unit}`;
   const unitPrice = measured && `${formatChf(measuredUnitPriceCents(product, variant))}/${product.unit}`;
   const hint = locked ? null : promotionHintText(line.promotionHint, t);
