@@ -56,7 +56,7 @@ const cases: Case[] = [
     'an order of the online shop is accepted, and cancelled by staff',
     {},
     async (first) => {
-      const order = orderArrives(first.shop, { source: 'ONLINE', paymentMethod: 'at_store' }, { tagessuppe: 1 });
+      const order = orderArrives(first.shop, { paymentMethod: 'at_store' }, { tagessuppe: 1 });
       await first.register.acceptOrder(order as OrderRecord, 20);
       await wait(first);
       await first.register.voidOrder(order.id);

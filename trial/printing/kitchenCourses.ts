@@ -90,9 +90,16 @@ export function kitchenCourses(world: World): Story {
       shop.tables.filter(({ number }) => !shop.orders.some((each) => isUnpaid(each) && each.tableNumber === number)),
     )?.number ?? '';
 
+  /** Where the service does not name the second register, what it brings to the kitchen may come twice. */
+  function expectTwice(till: Till, { rounds, servedAt }: Party, ticket?: Order, ordered: Party['rounds'][number] = []) {
+    if (!isForOthers || servedAt !== 2 || !comesTwice(till, ticket)) return;
+    const waiting = rounds.flat().filter(({ course }) => ticket?.heldCourses.includes(course ?? 0));
+    for (const dish of [...ordered, ...waiting]) dish.isRepeated = true;
+  }
+
   async function order(
     till: Till,
-    number: number,
+    party: Party,
     ticket: Order | undefined,
     round: Party['rounds'][number],
   ): Promise<void> {
@@ -103,14 +110,15 @@ export function kitchenCourses(world: World): Story {
     till.register.useCartStore.getState().clearCart();
     if (ticket && !(await loadBill(till, ticket, false))) return;
     world.note(`orders ${round.map(({ note, course }) => `${note} (${course})`)}`);
-    if (isForOthers && number === 2) for (const dish of round) dish.isRepeated = comesTwice(till, ticket);
+    expectTwice(till, party, ticket, round);
     if (await parkDishes(till, freeTable(till), round)) for (const dish of round) dish.isTold = true;
   }
 
-  async function pay(till: Till, ticket: Order, isPart: boolean): Promise<void> {
+  async function pay(till: Till, party: Party, ticket: Order, isPart: boolean): Promise<void> {
     till.register.useCartStore.getState().clearCart();
     if (!(await loadBill(till, ticket, isPart))) return;
     world.note(`pays ${isPart ? 'a part of ' : ''}${ticket.id}`);
+    expectTwice(till, party, ticket);
     await takeBillMoney(till);
   }
 
@@ -126,11 +134,11 @@ export function kitchenCourses(world: World): Story {
     const ticket = anyOf(orders.filter(isUnpaid));
     party.deeds.push(world.now());
     const chance = party.deeds.length > MOST_DEEDS ? 1 : world.random();
-    if (next && (!ticket || chance > 0.4)) await order(till, party.servedAt, ticket, next);
+    if (next && (!ticket || chance > 0.4)) await order(till, party, ticket, next);
     else if (!ticket) return;
     else if (chance < 0.15) await call(till, ticket);
     else if (chance < 0.25) await moveLine(till, ticket, freeTable(till), world.chance(0.7));
-    else if (chance < 0.4 || !next) await pay(till, ticket, chance < 0.4);
+    else if (chance < 0.4 || !next) await pay(till, party, ticket, chance < 0.4);
     await (world.chance(0.5) ? till.pause(100, 5000) : till.pause(...PATIENCE));
   }
 
