@@ -8,7 +8,6 @@ import { noteReplayedTicketSave } from '../cart/loaded/loadedTicketBase.ts';
 import { readVoucherMarks } from '../cart/loaded/ticketDiscount.ts';
 import { useOpenDialogsStore } from '../cart/openDialogsStore.ts';
 import { usePromotionsStore } from '../cart/promotions/promotionsStore.ts';
-import { setAmountGuard } from '../cart/store/peoplesChanges.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { forgetQuestions } from '../orders/actions/answerOrder.ts';
 import { leaveAnsweredOrders } from '../orders/answeredOrders.ts';
@@ -30,7 +29,6 @@ import { maybeAutoPrintRemoteTicketDelta } from '../orders/remoteTicketPrint.ts'
 import { repeatAutoPrint } from '../orders/repeatedPrint.ts';
 import { followReplayedBooking } from '../payment/booking/replayedBooking.ts';
 import { returnAbandonedDebits } from '../payment/customerCard/openDebits.ts';
-import { refusesOtherAmount } from '../payment/triedAmount.ts';
 import { after } from '../platform/clock.ts';
 import { drawFirstView, firstViewDrawn } from '../platform/firstView.ts';
 import { bluetoothCentral } from '../platform/modules/bluetoothCentral.ts';
@@ -280,7 +278,6 @@ export function fillHooks(): void {
     if (isOnline || !before.isOnline || isUnattended(useAuthStore.getState())) return;
     showToast(useLanguageStore.getState().t('offline_sell_on'), { long: true });
   });
-  setAmountGuard(refusesOtherAmount);
   setJoinTest(ticketToJoin);
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setBeforeReplay(tellMissedUnlock);

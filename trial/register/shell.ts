@@ -38,7 +38,6 @@ export function startRegister(
   network.onChange = () => hostEvents.networkChanged(networkState());
   register.setServiceAddress(network.address);
   register.setApiSession(useAuthStore.getState, register.unlockForStaff);
-  register.setAmountGuard(register.refusesOtherAmount);
   register.setBeforeFirstReplay(async () => void (await register.openLegsOfEarlierRun()));
   register.setBeforeReplay(register.tellMissedUnlock);
   register.setAfterReplay(async (entry, answer) => {
