@@ -64,9 +64,10 @@ export {
   useCustomerCardStore,
 } from '../../src/payment/customerCard/customerCardPayment.ts';
 export { returnAbandonedDebits } from '../../src/payment/customerCard/openDebits.ts';
+export { handleExternalTerminalConfirm } from '../../src/payment/paying/externalTerminal.ts';
 export { handlePay } from '../../src/payment/paying/handlePay.ts';
 export { openPayment } from '../../src/payment/paying/openPayment.ts';
-export { typeAmount } from '../../src/payment/paying/paymentEntry.ts';
+export { choosePaymentType, typeAmount } from '../../src/payment/paying/paymentEntry.ts';
 export { currentAmounts, usePaymentStore } from '../../src/payment/paying/paymentStore.ts';
 export { addLeg, toggleSplitMode } from '../../src/payment/paying/splitLegs.ts';
 export { cancelCashRecyclerPay, handleCashRecyclerPay } from '../../src/payment/recycler/cashRecyclerPay.ts';
