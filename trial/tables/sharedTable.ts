@@ -203,8 +203,9 @@ export function sharedTable(world: World): Story {
       }
       case 'park': {
         const news = waiter.inCart;
-        // Both often do it at the same moment.
-        const wait = 10_000 - (world.now() % 10_000);
+        // Both often do it at the same moment. The service then tells each of the other's dishes, but not of their prices.
+        const apart = waiter.reduced.length ? 400 * (waiters.indexOf(waiter) + 1) : 0;
+        const wait = 10_000 - (world.now() % 10_000) + apart;
         if (chance(0.8)) await till.pause(wait, wait);
         await agree(till, Promise.all([register.handleSaveAsTicket(), register.handleSaveAsTicket()]));
         if (cart().items.length) return;

@@ -67,7 +67,7 @@ export interface CartLine {
   note?: string;
   /** Typed, or set by the promotion that `promotionId` names. */
   itemDiscount?: ItemDiscount;
-  /** An amount off a line of a ticket before pieces were taken out, and off how many it was. */
+  /** An amount off the line before pieces were taken out, and off how many it was. */
   fullDiscount?: { cents: number; quantity: number } | undefined;
   /** A line with one never takes further quantity. */
   serialNumber?: string;

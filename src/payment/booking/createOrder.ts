@@ -4,7 +4,6 @@ import { heldBookingKey } from './bookingKey.ts';
 import { followBooking } from './followBooking.ts';
 import type { PaidSale } from './paidSale.ts';
 import { prepareSale } from './prepareSale.ts';
-import { endTriedSale, noteSaleDue, offerOnceGivenUp } from './saleDue.ts';
 import { sendBooking } from './sendBooking.ts';
 import { keepTriedKey } from './takenOverMoney.ts';
 
@@ -20,13 +19,7 @@ export async function createOrder(paid: PaidSale): Promise<boolean> {
   holdCartForBooking(true);
   const key = heldBookingKey();
   try {
-    await noteSaleDue(sale, key);
-    const booked = await sendBooking(sale);
-    endTriedSale();
-    await followBooking(sale, booked, key);
-  } catch (error) {
-    offerOnceGivenUp();
-    throw error;
+    await followBooking(sale, await sendBooking(sale), key);
   } finally {
     holdCartForBooking(false);
   }

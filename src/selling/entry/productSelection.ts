@@ -1,4 +1,5 @@
 import { useCartStore } from '../../cart/cartStore.ts';
+import { atQuantity } from '../../cart/lines/atQuantity.ts';
 import type { CartLine, ItemDiscount } from '../../cart/lines/cartLine.ts';
 import type { NewLine } from '../../cart/store/cartActions.ts';
 import { mayChangeCart } from '../../cart/store/cartHold.ts';
@@ -110,7 +111,7 @@ export function handleAddFromOptions(product: MenuProduct, line: Omit<NewLine, '
   const { course, itemDiscount = null, serialNumber = '', overrideUnitCents = null, ...choice } = line;
   useCartStore.getState().replaceItem(index, product, {
     ...choice,
-    itemDiscount: editedDiscount(edited, itemDiscount),
+    itemDiscount: editedDiscount(atQuantity(edited, line.quantity ?? 1), itemDiscount),
     serialNumber,
     overrideUnitCents,
   });

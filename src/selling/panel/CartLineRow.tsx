@@ -1,7 +1,6 @@
 import clsx from 'clsx';
 import { Minus, Plus, Trash2 } from 'lucide-react';
 import { memo, useEffect, useRef, useState } from 'react';
-import { useCartStore } from '../../cart/cartStore.ts';
 import type { CartLine } from '../../cart/lines/cartLine.ts';
 import {
   calculateItemLineBaseCents,
@@ -18,6 +17,7 @@ import { CountDialog } from '../../ui/fields/CountDialog.tsx';
 import { SwipeRow } from '../../ui/lists/SwipeRow.tsx';
 import { Money } from '../../ui/Money.tsx';
 import style from './CartLineRow.module.css';
+import { setLineQuantity } from './lineQuantity.ts';
 
 /** Long enough for a new line to be drawn. */
 export const SCROLL_DELAY_MS = 80;
@@ -64,7 +64,7 @@ export const CartLineRow = memo(function CartLineRow({
   const row = useRef<HTMLLIElement>(null);
   const [isTyping, setTyping] = useState(false);
   const { product, variant, quantity, measuredQty, course, note, orderedPieces } = line;
-  const setQuantity = (next: number) => useCartStore.getState().updateQuantity(index, next);
+  const setQuantity = (next: number) => setLineQuantity(index, next);
   const measured = isMeasuredLine(line) && `${measuredQty} ${product.unit}`;
   const unitPrice = measured && `${formatChf(measuredUnitPriceCents(product, variant))}/${product.unit}`;
   const hint = locked ? null : promotionHintText(line.promotionHint, t);
