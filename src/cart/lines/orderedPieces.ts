@@ -11,8 +11,8 @@ const dishOf = (line: CartLine): string => parkLinesOf([line]).map(lineKey).join
  * the wish is for those that come now.
  */
 export function wantedOtherwise(line: CartLine, wanted: CartLine, ordered: readonly OrderLine[] | null): CartLine[] {
-  const pieces = line.ticketLine ? (aggregate(ordered)[dishOf(line)] ?? 0) : 0;
+  const pieces = line.orderedPieces ? (aggregate(ordered)[dishOf(line)] ?? 0) : 0;
   if (!pieces || pieces >= wanted.quantity || dishOf(wanted) === dishOf(line)) return [wanted];
   const { key: _, ...before } = atQuantity(line, pieces);
-  return [before, atQuantity(wanted, wanted.quantity - pieces)];
+  return [before, { ...atQuantity(wanted, wanted.quantity - pieces), orderedPieces: 0 }];
 }
