@@ -118,6 +118,8 @@ export function countedDishes(world: World): Story {
       else if (await loadBill(till, ticket, false)) await change(till, waiter);
     }
     await pause(5000, 5000);
+    // Whoever goes home switches the register off.
+    delete tills[waiter];
   };
 
   return {

@@ -1,5 +1,5 @@
 import type { CartStore } from './cartActions.ts';
-import { mayChangeCart } from './cartHold.ts';
+import { mayChangeCart } from './salePhase.ts';
 
 /** What people do to the sale. The other actions are the register's own, such as noting a charged card. */
 const PEOPLES_CHANGES = [

@@ -56,7 +56,7 @@ async function tellDifference(order: OrderRecord, isCopy: boolean): Promise<void
   await tellInRun(key, { ...order, reprintBon: isCopy });
 }
 
-const LOAD_AGAIN_MS = 15000;
+const LOAD_AGAIN_MS = 1000;
 
 /** Compares a ticket with its record. What a register has put there, the kitchen has got. Never fails. */
 async function compare(orderId: string, isOfRegister: boolean): Promise<void> {
