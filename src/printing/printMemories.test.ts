@@ -3,31 +3,27 @@ import { test } from '../../fixtures/shop.ts';
 import { now } from '../platform/clock.ts';
 import { storage } from '../platform/storage.ts';
 import {
-  hasKitchenAutoPrinted,
-  holdOrderPrints,
+  hasReceiptAutoPrinted,
+  holdReceipt,
   markReceiptPrintedExternally,
-  noteRemoteChange,
-  releaseOrder,
-  setRemoteChangePrint,
-  tryClaimOrder,
+  releaseReceipt,
   tryClaimReceipt,
   waitForAutoPrint,
   wasReceiptPrintedHere,
 } from './printMemories.ts';
 
-test('one prints an order at a time, and a change that came meanwhile is looked at once, when all have done', async () => {
-  const changed = vi.fn();
-  setRemoteChangePrint(changed);
-  expect([tryClaimOrder('soup'), tryClaimOrder('soup'), hasKitchenAutoPrinted('soup')]).toEqual([true, false, true]);
-  noteRemoteChange('soup');
-  noteRemoteChange('soup');
-  const holding = waitForAutoPrint('soup').then(() => holdOrderPrints('soup'));
-  expect(changed).not.toHaveBeenCalled();
-  releaseOrder('soup');
-  const letGo = await holding;
-  expect([changed.mock.calls, tryClaimOrder('soup'), tryClaimReceipt('soup')]).toEqual([[['soup']], false, false]);
-  letGo();
-  expect([tryClaimOrder('soup'), tryClaimReceipt('soup')]).toEqual([true, true]);
+test('one prints a receipt at a time', async () => {
+  expect([tryClaimReceipt('soup'), tryClaimReceipt('soup'), hasReceiptAutoPrinted('soup')]).toEqual([
+    true,
+    false,
+    true,
+  ]);
+  const holding = waitForAutoPrint('soup').then(() => holdReceipt('soup'));
+  releaseReceipt('soup');
+  await holding;
+  expect(tryClaimReceipt('soup')).toBe(false);
+  releaseReceipt('soup');
+  expect(tryClaimReceipt('soup')).toBe(true);
 });
 
 test('a receipt that was printed stays printed for three days, also after a restart', async ({ service: _ }) => {

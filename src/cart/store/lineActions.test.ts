@@ -30,7 +30,7 @@ const ticketLine: CartLine = {
   addons: [],
   selectedOptions: [],
   quantity: 1,
-  ticketLine: true,
+  orderedPieces: 1,
 };
 
 type Added = Parameters<typeof add>[1] & { product?: MenuProduct };

@@ -9,6 +9,7 @@ import type { CartLine } from '../lines/cartLine.ts';
 import { applyCustomerPriceToLine } from '../lines/customerPricedLines.ts';
 import { joiningLineIndex } from '../lines/joiningLine.ts';
 import { isMeasuredLine, openPriceUnitCents } from '../lines/linePrices.ts';
+import { wantedOtherwise } from '../lines/orderedPieces.ts';
 import { WITHOUT_PROMOTION } from '../lines/promotedLines.ts';
 import { noteVoucherCartLeft } from '../loaded/ticketDiscount.ts';
 import type { CartAccess, LineActions } from './cartActions.ts';
@@ -68,6 +69,13 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
     const { items } = getState();
     const line = items[index];
     if (line && !refusesSplitPart(line)) setState({ items: items.with(index, change(line)) });
+  };
+
+  const writeWish = (index: number, wish: Pick<CartLine, 'note' | 'course'>): void => {
+    const { items } = getState();
+    const line = items[index];
+    if (!line || refusesSplitPart(line)) return;
+    setState({ items: items.toSpliced(index, 1, ...wantedOtherwise(line, { ...line, ...wish })) });
   };
 
   const takeOutLine = (index: number): void => {
@@ -159,7 +167,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
           promotionRule: line.promotionRule,
         }),
         freeItemPromo: discount ? undefined : line.freeItemPromo,
-        ticketLine: line.ticketLine,
+        orderedPieces: line.orderedPieces,
         ...(keepsDeduction && { storedDeduction: true, storedDeductionName: line.storedDeductionName }),
         ...(keepsLoadedChoice && {
           loadedVariantId: line.loadedVariantId,
@@ -168,7 +176,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
         }),
         appointmentRef: line.appointmentRef,
       };
-      setState({ items: cart.items.with(index, replaced) });
+      setState({ items: cart.items.toSpliced(index, 1, ...wantedOtherwise(line, replaced)) });
     },
 
     removeItem: (index) => {
@@ -192,9 +200,9 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
       noteDiscountCapped(capped, getState());
     },
 
-    updateItemNote: (index, note) => writeLine(index, (line) => ({ ...line, note: note || undefined })),
+    updateItemNote: (index, note) => writeWish(index, { note: note || undefined }),
 
-    updateItemCourse: (index, course) => writeLine(index, (line) => ({ ...line, course: normalizeCourse(course) })),
+    updateItemCourse: (index, course) => writeWish(index, { course: normalizeCourse(course) }),
 
     setItemDiscount: (index, discount) => {
       const cart = getState();

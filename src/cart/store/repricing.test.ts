@@ -156,7 +156,7 @@ const ticketLine: CartLine = {
   addons: [],
   selectedOptions: [],
   quantity: 2,
-  ticketLine: true,
+  orderedPieces: 1,
   ticketPromoEligible: true,
 };
 

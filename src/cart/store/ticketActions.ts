@@ -18,11 +18,11 @@ import {
 import { loadedLines } from '../loaded/ticketLines.ts';
 import { withoutUnorderedTicket } from '../loaded/unorderedTicket.ts';
 import type { TicketActions } from './cartActions.ts';
-import { mayChangeCart } from './cartHold.ts';
 import { refusesCollectedMoney, refusesLockedOrder, showCartNotice, showRefusal } from './cartNotices.ts';
 import { type CartState, cartHolds, type FulfillmentType, freshCart, isLoadedOrderLocked } from './cartState.ts';
 import { discountCents } from './cartTotals.ts';
 import type { PricedCart } from './pricedWrites.ts';
+import { mayChangeCart } from './salePhase.ts';
 
 /** True, and said, when no further ticket can be put into this cart. */
 export function reportTicketMergeBlocked(cart: CartState): boolean {
@@ -91,6 +91,7 @@ export function ticketActions(
       fulfillmentType: (order.fulfillmentType as FulfillmentType) || 'DINE_IN',
       tableNumber: order.tableNumber ?? '',
       customer: order.customerName ? { name: order.customerName } : null,
+      tried: null,
       discount: ticketDiscountOf(cents),
       businessDiscountHeld: false,
       voucherCode: null,

@@ -40,8 +40,6 @@ interface PaymentState extends PaymentEntry {
   reservationDeposit: ReservationDeposit | null;
   /** Why a deposit does not count. */
   depositNotice: string;
-  /** The idempotency key of a booking that was tried and is not through; the booking makes and drops it. */
-  bookingKey: string | null;
 }
 
 /** The payment of the sale in the cart. Amounts are never held here: `currentAmounts` works them out. */
@@ -64,7 +62,6 @@ export const usePaymentStore = create<PaymentState>(() => ({
   loadedRefreshState: 'idle',
   reservationDeposit: null,
   depositNotice: '',
-  bookingKey: null,
 }));
 
 export const currentAmounts = (): PaymentAmounts =>

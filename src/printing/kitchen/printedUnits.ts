@@ -1,4 +1,4 @@
-import { aggregate, courseOfKey, linesBeyond } from '../../service/orders/lineUnits.ts';
+import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 
 /** Units of dishes by line key. */
@@ -8,10 +8,6 @@ export type Lines = readonly OrderLine[] | null | undefined;
 /** The lines that the printed units do not cover; the first lines use these up. */
 export const unprintedAgainst = (printed: LineCounts | null | undefined, lines: Lines): OrderLine[] =>
   linesBeyond(printed ?? {}, lines ?? []);
-
-/** The lines as far as the counted units go. */
-export const linesWithin = (units: LineCounts, lines: Lines): OrderLine[] =>
-  unprintedAgainst(aggregate(unprintedAgainst(units, lines)), lines);
 
 const countOf = (lines: LineCounts | null | undefined, key: string): number => Number(lines?.[key]) || 0;
 
@@ -59,7 +55,3 @@ export function sumLines(a: LineCounts | null | undefined, b: LineCounts | null 
   for (const key of Object.keys(b ?? {})) sum[key] = countOf(sum, key) + countOf(b, key);
   return sum;
 }
-
-/** Whether dishes of an earlier course are among these units. */
-export const hasEarlierCourse = (units: LineCounts | null, course: number): boolean =>
-  Object.keys(units ?? {}).some((key) => courseOfKey(key) > 0 && courseOfKey(key) < course);

@@ -36,6 +36,12 @@ test.for<[string, OrderLine[], OrderLine[], string[]]>([
   expect(shown(mergedLines(other, BEFORE, one))).toEqual(both);
 });
 
+test('a dish without a wish stands on one line, however the service says that there is none', () => {
+  const more = { ...SOUP, quantity: 3, lineSubtotalCents: 3000, note: null, course: null };
+  expect(shown(mergedLines([more], [SOUP], [SOUP]))).toEqual(['3 soup 3000']);
+  expect(shown(mergedLines([more], [{ ...SOUP, note: null, course: null }], [SOUP]))).toEqual(['3 soup 3000']);
+});
+
 const GOODS = ['soup', 'beer', 'tea', 'bread'];
 /** What a waiter does to each dish. One cares for wishes, the other one for prices, and both order more and take off. */
 const changes = fc.array(fc.constantFrom('', 'more', 'less', 'off', 'change'), { minLength: 4, maxLength: 4 });

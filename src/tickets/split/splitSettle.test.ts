@@ -206,8 +206,6 @@ test.for([
     locationId,
     body: { paidItems: part.map(({ index, qty }) => ({ index, qty })), splitKey: isBooked ? splitKey : 'never sent' },
     at: '',
-    kitchenPaid: null,
-    kitchenSince: null,
     unbooked: true,
   };
   await enqueuePendingSplitSettle(settle);
