@@ -21,7 +21,7 @@ import {
   showRefusal,
 } from './cartNotices.ts';
 import { newQuantityJoinsPlainLine } from './cartPromotions.ts';
-import { type CartState, type ChangeOf, cartHolds, itemDiscountAllowed, NEW_SALE } from './cartState.ts';
+import { type CartState, type ChangeOf, cartHolds, EMPTY_CART, itemDiscountAllowed } from './cartState.ts';
 import { discountCents } from './cartTotals.ts';
 import { activeCustomerPriceList } from './discountBase.ts';
 
@@ -54,14 +54,15 @@ const optionsTextAt = ({ optionsText, storedDeduction }: CartLine, keepsDeductio
 const wasLoadedEmpty = (cart: CartState): boolean => cartHolds(cart, 'ticket') && !cart.loadedTicketItems.length;
 
 /**
- * The cart without a line. With its last line it also stops being a loaded ticket, a split part, a reservation's; only a
- * ticket that had no lines from the start stays, or a wrong tap would cost the guests their table and their deposit.
+ * The cart without a line. With the last one goes the guest, and all that was his; only where the next order goes to, and who
+ * has called for it, stays. A ticket that had no lines from the start keeps its guests: a wrong tap must not cost them their
+ * table and their deposit.
  */
 function withoutLine(cart: CartState, index: number): ChangeOf<CartState> {
   const items = cart.items.filter((_, position) => position !== index);
-  if (items.length) return { items };
-  const change = { items, vPointsRedeem: null };
-  return wasLoadedEmpty(cart) ? change : { ...change, ...NEW_SALE };
+  if (items.length || wasLoadedEmpty(cart)) return { items };
+  const { tableNumber, separateAt, phoneCustomer } = cart;
+  return { ...EMPTY_CART, tableNumber, separateAt, phoneCustomer };
 }
 
 export function lineActions({ getState, setState }: CartAccess): LineActions {
