@@ -179,6 +179,14 @@ test('editing a line', () => {
   expect(cart().items).toHaveLength(1);
 });
 
+test('two machines are never sold under one serial number', () => {
+  add(coffee, { serialNumber: 'SN1' });
+  cart().updateQuantity(0, 2);
+  expect([lines(), alerts()]).toEqual([['1 coffee 450'], ['Seriennummer']]);
+  cart().updateQuantity(0, 0);
+  expect(lines()).toEqual([]);
+});
+
 test('a loaded line keeps its options in words until others are chosen', () => {
   const stored = { loadedVariantId: 'v', optionsText: 'Gross, ohne Zwiebeln', ticketPromoEligible: true } as const;
   useCartStore.setState({ items: [{ ...ticketLine, ...stored }], ...onTicket });

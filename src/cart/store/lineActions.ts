@@ -40,6 +40,13 @@ function refusesStoredLine(line: CartLine, quantity: number): boolean {
   return true;
 }
 
+/** True, and said, for more pieces of a machine that has a serial number: each has its own. */
+function refusesSecondMachine(line: CartLine, quantity: number): boolean {
+  if (!line.serialNumber || quantity <= line.quantity) return false;
+  showRefusal('serial_number', 'serial_qty_one');
+  return true;
+}
+
 /** True, and said, for a line of a split bill's part: what is taken out here would be paid by nobody. */
 function refusesSplitPart(line: CartLine | undefined): boolean {
   if (line?.splitPart) showRefusal('split_bill', 'ticket_merge_blocked_split');
@@ -197,6 +204,7 @@ export function lineActions({ getState, setState }: CartAccess): LineActions {
       const capped = cappedDiscountOf(cart);
       if (quantity <= 0) takeOutLine(index);
       else if (quantity === line.quantity || refusesStoredLine(line, quantity)) return;
+      else if (refusesSecondMachine(line, quantity)) return;
       else writeLine(index, () => atQuantity(line, quantity));
       noteDiscountCapped(capped, getState());
     },
