@@ -2,12 +2,15 @@ import { messageOf } from '../../../platform/errorMessage.ts';
 import { textOf } from '../../../platform/outsideData.ts';
 import { inOneStep } from '../../../platform/storedValues.ts';
 import { printTerminalReceipts } from '../../../printing/terminalReceipts.ts';
-import type { RefundOutcome, RefundWish } from '../../../terminals/cardDriver.ts';
+import type { RefundOutcome, RefundWish, TerminalTalk } from '../../../terminals/cardDriver.ts';
 import { refundsOf } from '../refundLegs.ts';
 import { type CardRefundStep, stepKey } from '../refundPlan.ts';
 import { text } from '../refundTalk.ts';
 import { type CardRefundRun, failed, type StepResult } from './cardStep.ts';
 import { refundByHand } from './manualStep.ts';
+
+/** The terminal itself shows what it waits for. */
+const terminalTalk: TerminalTalk = { say: () => {}, print: (receipts) => void printTerminalReceipts(receipts) };
 
 const wishOf = (step: CardRefundStep, run: CardRefundRun): RefundWish => ({
   cents: step.cents,
@@ -44,7 +47,7 @@ async function take(
     forget?.();
   });
   await noted;
-  if (receipts) void printTerminalReceipts(receipts);
+  if (receipts) terminalTalk.print(receipts);
   return { ok: true };
 }
 
@@ -52,7 +55,7 @@ async function refundCard(step: CardRefundStep, run: CardRefundRun): Promise<Ste
   if (step.way === 'unknown') return failed(text('refund_card_way_unknown'));
   const refunds = refundsOf(step);
   if (typeof refunds === 'string') return refundByHand(refunds, step, run);
-  const start = await refunds.begin(wishOf(step, run));
+  const start = await refunds.begin(wishOf(step, run), terminalTalk);
   const { key } = start;
   if ('kind' in start) return take(start, key, step, run);
   // Where the device cannot note what the terminal is about to do, it does nothing. An earlier try may have moved money.
