@@ -1,5 +1,4 @@
 import { formatFrancs } from '../../money.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { type Fields, fieldsOf, isRecord, recordsOf } from '../../platform/outsideData.ts';
 import { storedTable } from '../../platform/storedValues.ts';
@@ -72,7 +71,7 @@ export const noteFollowed = (booking: RefundBooking): Promise<unknown> =>
 const NOT_NOW = ['no_permission', 'register_locked'];
 
 function tellUnbooked(error: unknown, { ref, cents }: CardRefundDoneRecord): void {
-  const reason = errorCodeOf(error) ?? messageOf(error);
+  const reason = errorCodeOf(error) ?? text('nexi_connection_failed');
   showAlert(
     text('refund_card_reversed_unbooked_title'),
     text('refund_card_reversed_unbooked_msg', { ref, amount: formatFrancs(cents), error: reason }),

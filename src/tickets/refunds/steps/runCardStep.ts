@@ -1,4 +1,3 @@
-import { messageOf } from '../../../platform/errorMessage.ts';
 import { textOf } from '../../../platform/outsideData.ts';
 import { inOneStep } from '../../../platform/storedValues.ts';
 import { printTerminalReceipts } from '../../../printing/terminalReceipts.ts';
@@ -66,4 +65,7 @@ async function refundCard(step: CardRefundStep, run: CardRefundRun): Promise<Ste
 
 /** Gives one card its money back. Never fails. */
 export const runCardStep = (step: CardRefundStep, run: CardRefundRun): Promise<StepResult> =>
-  refundCard(step, run).catch((error) => failed(messageOf(error), true));
+  refundCard(step, run).catch((error) => {
+    console.error('[Refund]', error);
+    return failed(text('refund_card_unclear', { code: text('unknown') }), true);
+  });
