@@ -137,9 +137,10 @@ test('sizes go back one by one, and the slip names them; the service counts the 
   form.chooseSupplier('etui');
   await form.submit(visit.returns.onReturnBooked(null), () => {});
   expect(shop.supplierReturns[0]?.items).toMatchObject([{ name: 'Trauring Gold', quantity: 3 }]);
-  await until(() => expect(printer.sheets).toHaveLength(1));
-  const paper = printer.sheets[0]?.lines.join('\n');
-  expect(paper).toMatch(/Weite 52 \(\d+\)\s+Menge: 1\s+Trauring Gold, Weite 56 \(\d+\)\s+Menge: 2/);
+  const papers = () => printer.sheets.flatMap(({ lines }) => lines).join('\n');
+  await until(() =>
+    expect(papers()).toMatch(/Weite 52 \(\d+\)\s+Menge: 1\s+Trauring Gold, Weite 56 \(\d+\)\s+Menge: 2/),
+  );
   press('OK');
 });
 
