@@ -113,6 +113,22 @@ test('whoever types needs no tap: Enter leads through a dialog and finishes it',
   await expect(page.getByRole('button', { name: 'Kassieren CHF 25.20' })).toBeVisible();
 });
 
+test('courses are for guests who eat here, and a coffee has no serial number', async ({ page }) => {
+  const dialog = page.getByRole('dialog', { name: 'Cappuccino' });
+  const course = dialog.getByRole('button', { name: '2. Gang' });
+  await press(page, /^Cappuccino/);
+  await expect(dialog.getByText('Seriennummer erfassen')).toBeHidden();
+  await course.click();
+  await press(page, /^Hinzufügen/);
+  await press(page, 'Mitnehmen');
+  await press(page, /^Cappuccino CHF 5.40$/);
+  await expect(dialog).toBeVisible();
+  await expect(course).toBeHidden();
+  await dialog.getByRole('button', { name: 'Schliessen' }).click();
+  await press(page, /^Cappuccino 2. Gang/); // the line has one
+  await expect(course).toBeVisible();
+});
+
 test('the cart joins the open ticket of a table', async ({ page }) => {
   await press(page, /^Espresso/);
   await press(page, 'Tisch auswählen');

@@ -153,12 +153,12 @@ test.describe('a terminal without a keyboard', () => {
     const cheese = page.getByRole('button', { name: /^Bergkäse/ });
     const { x = 0, y = 0, width = 0 } = (await cheese.boundingBox()) ?? {};
     const quantity = page.getByLabel('Menge (kg)');
-    await page.mouse.dblclick(x + width - 15, y + 100, { delay: 50 }); // many a touch screen passes for a mouse
+    await page.mouse.dblclick(x + width - 45, y + 100, { delay: 50 }); // many a touch screen passes for a mouse
     await expect(quantity).toBeFocused();
     await expect(quantity).toHaveValue('');
     await page.keyboard.press('Escape');
     await expect(quantity).toBeHidden();
-    for (let taps = 0; taps < 2; taps++) await page.touchscreen.tap(x + width - 15, y + 100);
+    for (let taps = 0; taps < 2; taps++) await page.touchscreen.tap(x + width - 45, y + 100);
     await expect(quantity).toBeFocused();
     await page.getByRole('button', { name: '5', exact: true }).tap();
     await expect(quantity).toHaveValue('5');

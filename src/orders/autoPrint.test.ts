@@ -7,13 +7,13 @@ import { alert, press, signIn, until } from '../../fixtures/checkout.ts';
 import { test } from '../../fixtures/shop.ts';
 import { type Clock, setClock } from '../platform/clock.ts';
 import { useNoticeStore } from '../platform/notices.ts';
+import { hearOfChange } from '../printing/kitchen/othersTickets.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
 import { setAutoPrintChannelEnabled } from '../printing/printSwitches.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { useFeaturesStore } from '../shop/featuresStore.ts';
 import { maybeAutoPrintIncomingOrder } from './autoPrint.ts';
-import { maybeAutoPrintRemoteTicketDelta } from './remoteTicketPrint.ts';
 
 /** Nobody parks the ticket here, so there is nothing to wait for. */
 const withoutParking: Clock = {
@@ -80,11 +80,11 @@ test.for([
     await maybeAutoPrintIncomingOrder(ticket);
     ticket.source = source;
     addsToTable(shop, [['tagessuppe', 1, 1]]);
-    await maybeAutoPrintRemoteTicketDelta(ticket.id);
-    await maybeAutoPrintRemoteTicketDelta(ticket.id);
+    await hearOfChange(ticket.id, 'handheld');
+    await hearOfChange(ticket.id, 'handheld');
     expect(bonsOf(kitchenPrinter)).toEqual(['GANG 1, 2x Tagessuppe', 'GANG 1, NACHBESTELLUNG, 1x Tagessuppe']);
     Object.assign(ticket, { status: 'COMPLETED', ticketStatus: 'PAID' });
-    await maybeAutoPrintRemoteTicketDelta(ticket.id);
+    await hearOfChange(ticket.id, 'handheld');
     expect(bonsOf(kitchenPrinter).slice(2)).toEqual(['GANG 2, 2x Älplermagronen']);
   },
 );

@@ -10,7 +10,6 @@ import { uuid } from '../platform/uuid.ts';
 import type { OrderLine, OrderRecord } from '../service/orders/orderRecord.ts';
 import { isQueuedOffline, type QueuedAnswer } from '../service/queue/queueableWrites.ts';
 import { waitingTicketSave } from '../unsent/waitingTicketSave.ts';
-import { forgetLocalTicketSaveIfQueued, markLocalTicketSave } from './localTicketSaves.ts';
 import { settleChangedMeanwhile } from './parking/changedMeanwhile.ts';
 import { sendSave } from './sendSave.ts';
 
@@ -56,7 +55,6 @@ async function saveUnder(
   { isPaid, customerName, ...reasons }: SaveReasons,
 ): Promise<Saved> {
   const { loadedTicketId: ticketId, fulfillmentType, phoneCustomer } = cart;
-  markLocalTicketSave(ticketId);
   const base = ticketId && isPaid ? loadedTicketBaseFields(ticketId) : {};
   const ticket = {
     ...parkKeyFields(ticketId, () => saveKey),
@@ -96,7 +94,6 @@ async function saveUnder(
   noteOwnTicketSave(ticketId, data);
   // Should the payment fall through, the cart goes on from here. What others have on the ticket too, it knows nothing of.
   if (ticketId) noteTicketInCart({ ...ticketInCart(ticketId), ...ticket, id: ticketId });
-  forgetLocalTicketSaveIfQueued(ticketId, data);
   if (isQueuedOffline(data) || base.baseItems) return data;
   return settle(data);
 }

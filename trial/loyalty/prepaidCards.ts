@@ -1,3 +1,4 @@
+import type { Shop } from '../../demo/shop.ts';
 import { addToCart, questionAt } from '../people/cashier.ts';
 import { several, sumOf } from '../people/sale.ts';
 import type { World } from '../register/world.ts';
@@ -73,6 +74,12 @@ async function pay(sale: Sale, till: Till): Promise<void> {
   close();
 }
 
+/** Where the service does not say again what it holds, nobody can give that back: it returns to the card after three days. */
+export const heldOn = ({ habits, cardHolds }: Shop, id: string): number =>
+  habits.knownKey === 'refuses'
+    ? sumOf(cardHolds.filter((hold) => hold.accountId === id && hold.state === 'HELD').map((hold) => hold.amountCents))
+    : 0;
+
 /** Guests pay with what they have on their cards. It leaves a card for what they bought, once, and for nothing else. */
 export function prepaidCards(world: World, firstCard = 0): Story {
   const sales = several(world, 2, 5, () => ({
@@ -122,7 +129,8 @@ export function prepaidCards(world: World, firstCard = 0): Story {
       for (const [at, { id, firstName, balanceCents, entries }] of shop.cardAccounts.entries()) {
         const inCash = entries.filter(({ type }) => type === 'TOPUP' || type === 'PAYOUT');
         const left = (atFirst?.[at] ?? 0) + sumOf(inCash.map(({ amountCents }) => amountCents)) - paidBy(id);
-        if (left !== balanceCents) throw new Error(`${firstName} should have ${left}, and has ${balanceCents}.`);
+        if (left !== balanceCents + heldOn(shop, id))
+          throw new Error(`${firstName} should have ${left}, and has ${balanceCents}.`);
       }
     },
   };

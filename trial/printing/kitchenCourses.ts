@@ -4,6 +4,7 @@ import {
   amidTroubles,
   BAR,
   checkCookedOnce,
+  comesTwice,
   followShop,
   isForgotten,
   isUnheard,
@@ -35,7 +36,7 @@ const MOST_DEEDS = 12;
 
 interface Party {
   /** What they order at once. */
-  rounds: (Dish & { isTold?: boolean })[][];
+  rounds: (Dish & { isTold?: boolean; isRepeated?: boolean })[][];
   /** When they did something. */
   deeds: number[];
   /** The register that sees to them now, by its number. */
@@ -84,14 +85,24 @@ export function kitchenCourses(world: World): Story {
     return { rounds, deeds: [], servedAt: world.between(1, registers) };
   });
 
-  const calls: { path: string; notes: (string | null | undefined)[] }[] = [];
-
   const freeTable = ({ shop }: Till): string =>
     anyOf(
       shop.tables.filter(({ number }) => !shop.orders.some((each) => isUnpaid(each) && each.tableNumber === number)),
     )?.number ?? '';
 
-  async function order(till: Till, ticket: Order | undefined, round: Party['rounds'][number]): Promise<void> {
+  /** Where the service does not name the second register, what it brings to the kitchen may come twice. */
+  function expectTwice(till: Till, { rounds, servedAt }: Party, ticket?: Order, ordered: Party['rounds'][number] = []) {
+    if (!isForOthers || servedAt !== 2 || !comesTwice(till, ticket)) return;
+    const waiting = rounds.flat().filter(({ course }) => ticket?.heldCourses.includes(course ?? 0));
+    for (const dish of [...ordered, ...waiting]) dish.isRepeated = true;
+  }
+
+  async function order(
+    till: Till,
+    party: Party,
+    ticket: Order | undefined,
+    round: Party['rounds'][number],
+  ): Promise<void> {
     if (isForOthers && world.chance(0.3)) {
       world.note(`handheld orders ${round.map(({ note, course }) => `${note} (${course})`)}`);
       return orderByHandheld(till, ticket?.tableNumber ?? freeTable(till), round, ticket);
@@ -99,33 +110,23 @@ export function kitchenCourses(world: World): Story {
     till.register.useCartStore.getState().clearCart();
     if (ticket && !(await loadBill(till, ticket, false))) return;
     world.note(`orders ${round.map(({ note, course }) => `${note} (${course})`)}`);
+    expectTwice(till, party, ticket, round);
     if (await parkDishes(till, freeTable(till), round)) for (const dish of round) dish.isTold = true;
   }
 
-  async function pay(till: Till, ticket: Order, isPart: boolean): Promise<void> {
+  async function pay(till: Till, party: Party, ticket: Order, isPart: boolean): Promise<void> {
     till.register.useCartStore.getState().clearCart();
     if (!(await loadBill(till, ticket, isPart))) return;
     world.note(`pays ${isPart ? 'a part of ' : ''}${ticket.id}`);
+    expectTwice(till, party, ticket);
     await takeBillMoney(till);
   }
 
   async function call(till: Till, ticket: Order): Promise<void> {
     const course = anyOf(waitingCourses(till, ticket));
     if (!course) return;
-    const notes = ticket.items.filter((line) => line.course === course).map(({ note }) => note);
-    calls.push({ path: `/${ticket.id}/course/${course}/fire`, notes });
     await callCourse(till, ticket, course);
   }
-
-  /** A register that cannot tell whether it prints all of a course says no: then each one prints what it lacks. */
-  const isPrintedByAll = ({ shop }: Till, { note }: Dish): boolean =>
-    calls.some(
-      ({ path, notes }) =>
-        notes.includes(note) &&
-        shop.requests.some(
-          ({ url, body }) => url.endsWith(path) && !(body as { printedLocally?: boolean } | null)?.printedLocally,
-        ),
-    );
 
   async function serve(till: Till, party: Party): Promise<void> {
     const orders = ordersOf(till, party);
@@ -133,11 +134,11 @@ export function kitchenCourses(world: World): Story {
     const ticket = anyOf(orders.filter(isUnpaid));
     party.deeds.push(world.now());
     const chance = party.deeds.length > MOST_DEEDS ? 1 : world.random();
-    if (next && (!ticket || chance > 0.4)) await order(till, ticket, next);
+    if (next && (!ticket || chance > 0.4)) await order(till, party, ticket, next);
     else if (!ticket) return;
     else if (chance < 0.15) await call(till, ticket);
     else if (chance < 0.25) await moveLine(till, ticket, freeTable(till), world.chance(0.7));
-    else if (chance < 0.4 || !next) await pay(till, ticket, chance < 0.4);
+    else if (chance < 0.4 || !next) await pay(till, party, ticket, chance < 0.4);
     await (world.chance(0.5) ? till.pause(100, 5000) : till.pause(...PATIENCE));
   }
 
@@ -194,11 +195,8 @@ export function kitchenCourses(world: World): Story {
     live: (till) => amidTroubles(till, work(till, 1)),
     ...(registers > 1 && { liveBeside: (till: Till) => work(till, 2) }),
     endDay: (till) => printWhatIsOwed(till, () => void readAlerts(till)),
-    check(till) {
-      const { printers, shop } = till;
-      const dishes = parties
-        .flatMap(({ rounds }) => rounds.flat())
-        .map((dish) => ({ ...dish, isRepeated: registers > 1 && !isForOthers && isPrintedByAll(till, dish) }));
+    check({ printers, shop }) {
+      const dishes = parties.flatMap(({ rounds }) => rounds.flat());
       checkPaidOnce(
         shop,
         dishes.map(({ note }) => note),

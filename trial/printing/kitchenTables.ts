@@ -4,6 +4,7 @@ import {
   amidTroubles,
   BAR,
   checkCookedOnce,
+  comesTwice,
   followShop,
   isForgotten,
   KITCHEN,
@@ -39,6 +40,7 @@ interface Round {
   isBegun?: true;
   /** Staff were told that the kitchen has to hear of it from them, or the register was off for too long to print it. */
   isTold?: true;
+  isRepeated?: boolean;
 }
 
 interface Table {
@@ -71,9 +73,10 @@ function isWaiting({ register }: Till, words: string): boolean {
   return [...queue, ...failed].some(({ url, data }) => `${url}${JSON.stringify(data ?? '')}`.includes(words));
 }
 
-async function order(till: Till, table: Table, round: Round): Promise<void> {
+async function order(till: Till, table: Table, round: Round, isForAnother: boolean): Promise<void> {
   const { register, shop } = till;
   const ticket = ticketsOf(shop, table).find(isUnpaid);
+  if (isForAnother) round.isRepeated = comesTwice(till, ticket);
   register.useCartStore.getState().clearCart();
   if (ticket && !(await loadTicket(till, ticket.id))) return;
   if (await parkDishes(till, table.number, round.dishes)) round.isTold = true;
@@ -152,7 +155,7 @@ const kitchenTables =
         if (next.by === 'handheld' && here === 'first')
           return orderByHandheld(till, ticket?.tableNumber ?? table.number, next.dishes, ticket);
         if (next.by !== here || isWaiting(till, next.dishes[0]?.note ?? '')) return;
-        await order(till, table, next);
+        await order(till, table, next, firstPrintsForAll && here === 'second');
         await pause(...PATIENCE);
         return;
       }
@@ -199,8 +202,10 @@ const kitchenTables =
       endDay: (till) => printWhatIsOwed(till, () => void readAlerts(till)),
       check({ printers, shop }) {
         checkPaidOnce(shop, tables.flatMap(notesOf));
-        const dishes = tables.flatMap(({ rounds, isCutOff: isRepeated = false }) =>
-          rounds.flatMap(({ dishes: each, isTold = false }) => each.map((dish) => ({ ...dish, isTold, isRepeated }))),
+        const dishes = tables.flatMap(({ rounds, isCutOff = false }) =>
+          rounds.flatMap(({ dishes: each, isTold = false, isRepeated = isCutOff }) =>
+            each.map((dish) => ({ ...dish, isTold, isRepeated })),
+          ),
         );
         checkCookedOnce(printers, dishes);
       },

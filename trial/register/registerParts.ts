@@ -1,10 +1,10 @@
 /* What the stories use of the register, and with it all that this stands on. */
 
+export { followJobSales } from '../../src/backoffice/orderLink/jobSales.ts';
 export { createOrderLinkVisit } from '../../src/backoffice/orderLink/orderLinkVisit.ts';
 export { createPurchasesVisit } from '../../src/backoffice/purchases/purchasesVisit.ts';
 export { createRepairsVisit } from '../../src/backoffice/repairs/repairsVisit.ts';
-export { creditDeposits } from '../../src/backoffice/specialOrders/creditDeposits.ts';
-export { addSpecialToCart, chargeRest } from '../../src/backoffice/specialOrders/specialOrderSteps.ts';
+export { addSpecialToCart, chargeRest, markSoPickedUp } from '../../src/backoffice/specialOrders/specialOrderSteps.ts';
 export { createSpecialOrdersVisit } from '../../src/backoffice/specialOrders/specialOrdersVisit.ts';
 export { createInventoryVisit } from '../../src/backoffice/stock/inventoryVisit.ts';
 export { createReturnForm } from '../../src/backoffice/supplierReturns/returnForm.ts';
@@ -91,15 +91,12 @@ export { useOrdersStore } from '../../src/service/orders/ordersStore.ts';
 export { buildSplitSelection } from '../../src/service/orders/split/splitSelection.ts';
 export { isWaiting, useOfflineQueueStore } from '../../src/service/queue/offlineQueueStore.ts';
 export {
-  drainOne,
   initOfflineSync,
-  OFFLINE_MAX_ATTEMPTS,
   resendFailed,
   setAfterReplay,
   setBeforeFirstReplay,
   setBeforeReplay,
 } from '../../src/service/queue/offlineSync.ts';
-export { countedAttempts } from '../../src/service/queue/replayRules.ts';
 export {
   connectSocket,
   disconnectSocket,

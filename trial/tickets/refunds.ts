@@ -120,6 +120,8 @@ async function answer({ register, shop, disk, pause, world }: Till, orderId: str
       'Retoure unvollständig': creditsOf(shop).includes(open?.cents) ? 'Ja' : 'Nein',
     }[alert.title];
     for (const [code] of alert.text.matchAll(/GS-\w+/g)) read.add(code);
+    if (alert.text.includes('im Büro nachsehen'))
+      for (const voucher of shop.vouchers) if (voucher.orderId === orderId) read.add(voucher.code);
     if (alert.text.includes('Der Inhaber muss ihn ersetzen')) read.add(orderId);
     const buttons = alert.buttons.filter(({ label }) => label === wanted);
     const button = buttons[0] ?? alert.buttons[world.between(0, alert.buttons.length - 1)];
@@ -181,7 +183,7 @@ export function refunds(world: World): Story {
       register.worldlineTim.register(worldlineModule(shop.terminals.worldline) as unknown as WorldlineTimModule);
 
       const isOver = (id: string) => shop.orders.some((order) => order.id === id && order.status === 'REFUNDED');
-      const isUnread = (id: string) => id in JSON.parse(disk.get('refund_booking_open_v1') ?? '{}');
+      const isUnread = (id: string) => !!disk.get('open_wishes_v1')?.includes(`"refund ${id}"`);
       for (const id of orderIds)
         while (!isOver(id) || isUnread(id)) {
           await pause(0, 60000);

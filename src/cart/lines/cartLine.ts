@@ -67,7 +67,7 @@ export interface CartLine {
   note?: string;
   /** Typed, or set by the promotion that `promotionId` names. */
   itemDiscount?: ItemDiscount;
-  /** An amount off a line of a ticket before pieces were taken out, and off how many it was. */
+  /** An amount off the line before pieces were taken out, and off how many it was. */
   fullDiscount?: { cents: number; quantity: number } | undefined;
   /** A line with one never takes further quantity. */
   serialNumber?: string;
@@ -94,8 +94,8 @@ export interface CartLine {
   freeItemPromo?: FreeItemMarker;
   ticketPromo?: TicketPromotionMarker;
 
-  /** From a saved ticket with a number. */
-  ticketLine?: true;
+  /** Of a line from a saved ticket with a number: how many of its pieces that has. The others were added since. */
+  orderedPieces?: number;
   ticketPromoEligible?: true;
   /** Of the part of a split bill: paid as it is, since the whole part is taken off the bill afterwards. */
   splitPart?: true;

@@ -15,8 +15,11 @@ test.each<[string, object, string, string]>([
   const items = parkLinesOf(cart().items).map((line) => ({ ...line, id: 'l', lineGrossCents: line.lineSubtotalCents }));
   cart().loadFromTicket({ id: 't', ticketNumber: '12', items });
   expect(lines()).toEqual([parked]);
-  cart().updateQuantity(0, 1);
-  expect(lines()).toEqual([left]);
-  cart().updateQuantity(0, 3); // a wrong tap
-  expect(lines()).toEqual([parked]);
+  const edit = (quantity: number) => cart().replaceItem(0, product('beer', 400), { quantity });
+  for (const take of [(quantity: number) => cart().updateQuantity(0, quantity), edit]) {
+    take(1);
+    expect(lines()).toEqual([left]);
+    take(3); // a wrong tap
+    expect(lines()).toEqual([parked]);
+  }
 });

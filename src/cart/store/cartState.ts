@@ -173,10 +173,10 @@ export const NEW_SALE: NewSale = {
   splitSelectedItems: null,
 };
 
-export const freshCart: Readonly<SaleState & NewSale> = {
+/** The cart when a guest has left it. How the next one is served stays as it was, unless somebody says otherwise. */
+export const EMPTY_CART: Readonly<Omit<SaleState, 'fulfillmentType'> & NewSale> = {
   tried: null,
   items: [],
-  fulfillmentType: 'DINE_IN',
   tableNumber: '',
   separateAt: '',
   customer: null,
@@ -199,6 +199,8 @@ export const freshCart: Readonly<SaleState & NewSale> = {
   freeItemPromoInfo: null,
   voucherCode: null,
 };
+
+export const freshCart: Readonly<SaleState & NewSale> = { ...EMPTY_CART, fulfillmentType: 'DINE_IN' };
 
 function contentKind({ loadedTicketId, loadedTicketNumber, splitOriginalTicketId }: CartContent): keyof CartContents {
   if (splitOriginalTicketId) return 'part';

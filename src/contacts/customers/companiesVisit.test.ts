@@ -68,16 +68,16 @@ test('a company whose saving got no answer exists once, with what was typed sinc
   expect(shown()).toMatchObject({ city: 'Seuzach' });
 });
 
-test('whoever leaves the form after a fault and fills it in once more gets one company', async ({
+test('whoever leaves the form without an answer and fills it in once more gets one company', async ({
   service: { shop },
 }) => {
   await signIn(shop);
   const before = shop.businessCustomers.length;
-  fail(shop, { kind: 'fault', path: 'POST /pos/business-customers', times: 1 });
+  fail(shop, { kind: 'lost', path: 'POST /pos/business-customers', times: 1 });
   visit.edit();
   type({ companyName: 'Muster AG' });
   await visit.saveBc();
-  expect(alert()?.text).toBe('Speichern fehlgeschlagen. Bitte nochmals versuchen.');
+  expect(alert()?.title).toBe('Fehler');
   press('OK');
   visit.cancelForm();
   visit.edit();

@@ -3,7 +3,6 @@ import { confirmCartReplace } from '../../cart/collected/collectedMoneyDialogs.t
 import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { markItemsPrinted } from '../../printing/kitchen/printedLines.ts';
 import { alertIfTabPendingOffline } from '../../unsent/pendingChange.ts';
 import { billCustomerCardTab, type CustomerCardTab } from '../customerCardTabs.ts';
 
@@ -20,7 +19,5 @@ export async function billTab(tab: CustomerCardTab, isAwaited: () => boolean): P
   if (!isWanted()) return false;
   const { bill } = await billCustomerCardTab(tab.id);
   if (!isWanted() || !(await mayOpenTicket(bill))) return false;
-  // Its dishes were cooked when they were ordered.
-  await markItemsPrinted(bill.id, bill.items);
   return isWanted() && useCartStore.getState().loadFromTicket(bill);
 }

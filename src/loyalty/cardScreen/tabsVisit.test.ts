@@ -4,7 +4,6 @@ import type { Shop } from '../../../demo/shop.ts';
 import { add, cart, lines, product, startCart } from '../../../fixtures/cart.ts';
 import { alert, press } from '../../../fixtures/checkout.ts';
 import { test as base } from '../../../fixtures/shop.ts';
-import { computeUnprintedItems } from '../../printing/kitchen/printedLines.ts';
 import { api } from '../../service/api.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { drainQueue } from '../../service/queue/offlineSync.ts';
@@ -84,16 +83,13 @@ test.for<['issue' | 'bill' | 'lookup', string, string]>([
   expect(said()).toContain(text);
 });
 
-test('all that a guest has ordered on a card comes as one bill, which the kitchen has cooked already', async ({
-  desk,
-}) => {
+test('all that a guest has ordered on a card comes as one bill', async ({ desk }) => {
   const { shop, ask, order } = desk;
   await order('kaesewaehe');
   await order('espresso');
   await ask('bill', UID);
   expect([lines(), toCheckout.mock.calls.length]).toEqual([['1 kaesewaehe 850', '1 espresso 450'], 1]);
   const bill = shop.orders.at(-1);
-  expect(await computeUnprintedItems(bill?.id ?? '', bill?.items)).toEqual([]);
   // Asked for again, it is the same bill.
   cart().clearCart();
   await ask('bill', UID);

@@ -7,7 +7,7 @@ import {
 } from '../vouchers/voucherErrors.ts';
 import { readVoucher, type VoucherRecord } from '../vouchers/voucherPaper.ts';
 import { rollGiftCardCode } from './cardCodes.ts';
-import type { CardCode, GiftCardRequest } from './pendingGiftCardList.ts';
+import type { CardCode, GiftCardRequest } from './soldCards.ts';
 
 interface Means {
   post: (body: object) => Promise<unknown>;

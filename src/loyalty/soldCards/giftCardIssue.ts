@@ -12,27 +12,19 @@ import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { serverErrorCode, voucherErrorKey } from '../vouchers/voucherErrors.ts';
 import { printVoucherPaper } from '../vouchers/voucherPaper.ts';
 import { type GiftCardIssueResult, issueSoldGiftCardCode } from './giftCardCode.ts';
-import { bonRefOf, giftCardRequestOf } from './giftCardRequest.ts';
 import { handOverCard } from './handOverCard.ts';
-import { type GiftCardRequest, rememberPendingGiftCard } from './pendingGiftCardList.ts';
 import { usePendingGiftCardStore } from './pendingGiftCardStore.ts';
-import { isCardNoted, keepCardCode, letGo, type SoldCard, soldCardsOf } from './soldCards.ts';
+import { keepCardCode, type PendingGiftCard, paidCardsOf, rememberPendingGiftCard } from './soldCards.ts';
 
 /** The guest has paid: the code follows as soon as the service makes it. */
-async function postpone(
-  request: GiftCardRequest,
-  { code, sent, error }: GiftCardIssueResult,
-  bonRef: string,
-): Promise<void> {
+async function postpone(card: PendingGiftCard, { code, sent, error }: GiftCardIssueResult): Promise<void> {
   const { t } = useLanguageStore.getState();
-  const createdAt = new Date(now()).toISOString();
-  const isPending = await rememberPendingGiftCard({ ...request, code, sent, bonRef, createdAt });
-  const isRecorded = isPending || (await isCardNoted(code));
-  letGo(code);
+  const { bonRef, orderId } = card;
+  const isRecorded = await rememberPendingGiftCard({ ...card, code, sent });
   void usePendingGiftCardStore.getState().refresh();
-  const amount = formatChf(request.value);
+  const amount = formatChf(card.value);
   console.error('[Gutschein] Code nach der Zahlung nicht erstellt:', {
-    orderId: request.orderId,
+    orderId,
     bonRef,
     amount,
     isRecorded,
@@ -49,8 +41,7 @@ async function postpone(
 /** The cards are on the device: while the service hangs, the next guest can be served. */
 const LONGEST_MS = 3000;
 
-async function issue(card: SoldCard, order: OrderRecord, printer: PrinterConfig | null, until: number): Promise<void> {
-  const request = giftCardRequestOf(card, order);
+async function issue(card: PendingGiftCard, printer: PrinterConfig | null, until: number): Promise<void> {
   const leftMs = () => until - now();
   const means = {
     post: async (body: object) => (await api.post('/pos/vouchers', body, { timeout: leftMs(), onlyChecks: true })).data,
@@ -60,7 +51,7 @@ async function issue(card: SoldCard, order: OrderRecord, printer: PrinterConfig 
   };
   // Out of reach, the service would only keep the guest waiting.
   const result = useOfflineQueueStore.getState().isOnline
-    ? await issueSoldGiftCardCode(means, request, card)
+    ? await issueSoldGiftCardCode(means, card, card)
     : { ...card, error: noAnswer() };
   const { created, code } = result;
   if (created)
@@ -70,7 +61,7 @@ async function issue(card: SoldCard, order: OrderRecord, printer: PrinterConfig 
       createdKey: 'voucher_created',
       print: printer && (() => printVoucherPaper(printer, created)),
     });
-  else await postpone(request, result, bonRefOf(order));
+  else await postpone(card, result);
 }
 
 /** Makes and prints a code for each gift card of a sale that was booked. None that fails stops the others. */
@@ -81,6 +72,6 @@ export async function issueSoldGiftCards(
 ): Promise<void> {
   const printer = usePrinterStore.getState().getReceiptPrinter();
   const until = now() + LONGEST_MS;
-  for (const card of soldCardsOf(bookingKey, sold))
-    await issue(card, booked, printer, until).catch((error) => console.error('[Gutschein] Ausgabe:', messageOf(error)));
+  for (const card of paidCardsOf(booked, sold, bookingKey))
+    await issue(card, printer, until).catch((error) => console.error('[Gutschein] Ausgabe:', messageOf(error)));
 }

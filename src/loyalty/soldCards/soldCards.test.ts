@@ -14,9 +14,8 @@ import { usePrinterStore } from '../../printing/printerStore.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { monthsAfter } from '../vouchers/validity.ts';
-import { readPendingGiftCards } from './pendingGiftCardList.ts';
 import { usePendingGiftCardStore } from './pendingGiftCardStore.ts';
-import { soldCards } from './soldCards.ts';
+import { readPendingGiftCards, soldCards, takeOverOlderList } from './soldCards.ts';
 
 const { run } = usePendingGiftCardStore.getState();
 const texts = () => useNoticeStore.getState().alerts.map(({ text }) => text);
@@ -65,8 +64,8 @@ test('a card that did not print is printed as soon as there is paper', async ({ 
   await vi.waitFor(() => expect(texts()).toHaveLength(3)); // there is none yet
   printer.troubles.clear();
   for (const _ of texts()) press('Erneut drucken');
-  await vi.waitFor(() => expect(printer.sheets).toHaveLength(3));
-  expect([texts(), await soldCards.read()]).toEqual([[], []]);
+  await vi.waitFor(async () => expect([printer.sheets.length, await soldCards.read()]).toEqual([3, []]));
+  expect(texts()).toEqual([]);
 });
 
 test('a gift card is valid as long as it was sold for, though the clock of the register stands in 1970', async ({
@@ -148,19 +147,20 @@ test('what an earlier run left between payment and paper reaches the guest', asy
     product,
   });
   const giftCard = { id: 'giftcard-1', name: 'Gutschein', basePriceCents: 5000 };
-  await soldCards.change(() => [
-    left(giftCard, order?.clientId ?? '', 'GS-LEFT2345') as never,
-    left({ id: 'punchcard-2', name: 'Schnitt', basePriceCents: 9000 }, order?.clientId ?? '', 'PC-LEFT23') as never,
-    left(giftCard, 'never-booked', 'GS-NEVER234') as never,
-    { ...left(giftCard, 'elsewhere', 'GS-OTHER234'), locationId: 'bern' } as never,
-  ]);
-  await storage.set('giftcard_issue_pending_v1', '[]');
+  // As the register kept them before they had one list.
+  const older = [
+    left(giftCard, order?.clientId ?? '', 'GS-LEFT2345'),
+    left({ id: 'punchcard-2', name: 'Schnitt', basePriceCents: 9000 }, order?.clientId ?? '', 'PC-LEFT23'),
+    left(giftCard, 'never-booked', 'GS-NEVER234'),
+    { ...left(giftCard, 'elsewhere', 'GS-OTHER234'), locationId: 'bern' },
+  ];
+  await soldCards.change(() => []);
+  await storage.set('sold_cards_v1', JSON.stringify(older));
+  await takeOverOlderList();
+  expect(await storage.get('sold_cards_v1')).toBeNull();
   shop.failures = [];
   useOfflineQueueStore.getState().setOnline(true);
-  useOfflineQueueStore.getState().setOnline(true);
   setReceiptPrinter(printer.address);
-  await run('auto'); // the offline queue is not known yet
-  await useOfflineQueueStore.getState().load();
   // An answer without an order says nothing.
   shop.failures = [{ kind: 'refuse', status: 200, path: '/pos/orders/' }];
   await run('auto');

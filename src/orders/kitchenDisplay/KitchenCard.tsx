@@ -36,7 +36,7 @@ export const KitchenCard = memo(function KitchenCard(props: Props) {
   const { order, age, isOpen, isNext, isCooked, isReprinting, stepLabel, onToggle, onMove, onReprint } = props;
   const t = useLanguageStore((state) => state.t);
   const [isMoving, setMoving] = useState(false);
-  const { tableNumber, customerName, ticketStatus, firedCourses } = order;
+  const { tableNumber, customerName, ticketStatus, firedCourses, note } = order;
   const number = orderLabelOf(order);
   const toggleLabel = `${t(isOpen ? 'kds_collapse' : 'kds_expand')} — ${number}`;
   const place = tableText(tableNumber, t);
@@ -75,6 +75,7 @@ export const KitchenCard = memo(function KitchenCard(props: Props) {
           {customerName && <span>{customerName}</span>}
         </p>
       )}
+      {note && <p className={style.remark}>{note}</p>}
       <ul>
         {order.items?.map((line, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: lines may lack an id, and are only shown

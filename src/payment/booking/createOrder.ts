@@ -4,7 +4,6 @@ import { holdCartForBooking } from '../../cart/store/salePhase.ts';
 import { followBooking } from './followBooking.ts';
 import type { PaidSale } from './paidSale.ts';
 import { prepareSale } from './prepareSale.ts';
-import { endTriedSale, noteSaleDue, offerOnceGivenUp } from './saleDue.ts';
 import { sendBooking } from './sendBooking.ts';
 
 /**
@@ -18,13 +17,7 @@ export async function createOrder(paid: PaidSale): Promise<boolean> {
   holdCartForBooking(true);
   const key = heldBookingKey();
   try {
-    await noteSaleDue(sale, key);
-    const booked = await sendBooking(sale);
-    endTriedSale();
-    await followBooking(sale, booked, key);
-  } catch (error) {
-    offerOnceGivenUp();
-    throw error;
+    await followBooking(sale, await sendBooking(sale), key);
   } finally {
     holdCartForBooking(false);
   }

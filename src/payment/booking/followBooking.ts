@@ -10,9 +10,8 @@ import { issueSoldGiftCards } from '../../loyalty/soldCards/giftCardIssue.ts';
 import { issueSoldPunchCards } from '../../loyalty/soldCards/punchCardIssue.ts';
 import { amountOf } from '../../money.ts';
 import { sleep } from '../../platform/clock.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { briefly } from '../../platform/surely.ts';
-import { markTicketHandledLocally } from '../../printing/printMemories.ts';
 import { api } from '../../service/api.ts';
 import { orderDisplayNumber } from '../../service/orders/orderRecord.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
@@ -91,7 +90,7 @@ function changeOf({ selectedType, isSplitMode, paidSplitLegs, amounts, card, rec
   return selectedType?.isCash ? amounts.changeCents : 0;
 }
 
-function successInfo(sale: PreparedSale, { order, queuedAs }: Booked, dueKey: string): SaleSuccessInfo {
+function successInfo(sale: PreparedSale, { order, queuedAs, untoldKey }: Booked): SaleSuccessInfo {
   const { cart, paid, sold } = sale;
   const { voucherRedemption, invoice, vPointsRedeemed: points } = order as SoldAnswer;
   const cardLines = receiptCardLines(order);
@@ -114,27 +113,24 @@ function successInfo(sale: PreparedSale, { order, queuedAs }: Booked, dueKey: st
     ...(changeCents > 0 && { changeCents }),
     sold: {
       ...(queuedAs ? { order: sold, queuedAs } : { order: { ...sold, ...order } }),
-      dueKey,
+      ...(untoldKey && { untoldKey }),
     },
   };
 }
 
-/**
- * What follows a booking, in this order: tell, deliver, clear the cart, and hand over to the steps after the sale. Under
- * `dueKey` the kitchen's lines are noted.
- */
-export async function followBooking(sale: PreparedSale, booked: Booked, dueKey: string): Promise<void> {
+/** What follows a booking, in this order: tell, deliver, clear the cart, and hand over to the steps after the sale. */
+export async function followBooking(sale: PreparedSale, booked: Booked, key: string): Promise<void> {
   const { cart, paid, appointments } = sale;
   const { order, queuedAs } = booked;
   const { t } = useLanguageStore.getState();
-  // The news of it may be faster than its bon.
-  if (cartHolds(cart, 'part')) markTicketHandledLocally(order.id);
   await attempt(() => useOrdersStore.getState().addPosOrder(order));
-  await attempt(() => showAnswer(booked, sale, dueKey));
-  await deliver(sale, booked, dueKey);
-  const info = successInfo(sale, booked, dueKey);
+  await attempt(() => showAnswer(booked, sale, key));
+  await deliver(sale, booked, key);
+  const info = successInfo(sale, booked);
   if (info.stampGiven)
-    void api.post('/pos/loyalty/stamp', { email: cart.stampEmail, items: info.stampItems }).catch(() => {});
+    api
+      .post('/pos/loyalty/stamp', { email: cart.stampEmail, items: info.stampItems })
+      .catch(() => showToast(t('stamp_give_failed'), { error: true }));
 
   holdCartForBooking(false);
   useCartStore.getState().clearCart();

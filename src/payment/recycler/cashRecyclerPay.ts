@@ -108,7 +108,8 @@ async function payWith(attempt: CashAttempt, terminal: TerminalWork): Promise<vo
 
   // That one may still run there, and the machine would never be idle.
   if (await settleUnheard(attempt, terminal)) return;
-  if (!(await machine.isIdle())) return setError(text('cashrecycler_not_ready'));
+  const trouble = await machine.whyNotReady();
+  if (trouble) return setError(text(trouble));
   if (attempt.isCancelled) return;
   say(text('cashrecycler_insert_cash'));
   showPaid(0);

@@ -127,8 +127,8 @@ test('what a line got for less says why', () => {
     return readable(paper.toBuffer()).split('\n')[1] ?? '';
   };
   expect(textOf({ freeItemPromo: { ...share, freeQuantity: 1 } })).toBe('  1x gratis (Aktion Suppentag)');
-  expect(textOf({ ticketPromo: share })).toBe('  Suppentag -CHF 9.50');
-  expect(textOf({ itemDiscount: { type: 'FIXED', value: 950 } })).toBe('  Rabatt -CHF 9.50');
+  expect(textOf({ ticketPromo: share })).toBe('  Suppentag (-CHF 9.50)');
+  expect(textOf({ itemDiscount: { type: 'FIXED', value: 950 } })).toBe('  Rabatt (-CHF 9.50)');
 });
 
 test('whoever pressed the key hears what is missing', async ({ service: { shop, printer, barPrinter } }) => {

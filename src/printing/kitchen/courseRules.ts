@@ -66,6 +66,9 @@ export const routedPrinterIds = ({ categoryId }: OrderLine, printers: Printers):
         .map(({ id }) => id)
     : [];
 
+/** Somebody has typed its name: no printer takes it. */
+export const hasNoCategory = ({ categoryId }: OrderLine): boolean => !categoryId;
+
 export const allItemsRouted = (lines: Lines, printers: Printers): boolean =>
   !!lines?.length && lines.every((line) => routedPrinterIds(line, printers).length > 0);
 

@@ -1,5 +1,6 @@
 import { serviceNow } from '../../service/serviceClock.ts';
 import { loadOptionGroupsCache } from '../../shop/products/optionGroups.ts';
+import { loadPaperNames } from '../../shop/products/paperNames.ts';
 import { courseOf } from '../layouts/courses.ts';
 import { PrintoutBuilder } from '../layouts/printoutBuilder.ts';
 import { type PrinterConfig, printerLabel } from '../printerStore.ts';
@@ -18,7 +19,7 @@ export async function buildKitchenBon(
   bon: KitchenBon,
 ): Promise<Uint8Array> {
   const printedAt = new Date(serviceNow());
-  await loadOptionGroupsCache();
+  await Promise.all([loadOptionGroupsCache(), loadPaperNames()]);
   const called = order.coursePrint?.course ?? 0;
   const firedCourse = bon.lines.some((line) => courseOf(line) === called) ? called : 0;
   const content = { ...bon, printer, order, printedAt, firedCourse };

@@ -33,5 +33,8 @@ export interface KitchenBonContent extends KitchenBon {
 }
 
 /** The lines that a printer's categories bring to it; without categories it gets all. */
-export const linesForPrinter = ({ categoryIds }: PrinterConfig, lines: OrderLine[] | null | undefined): OrderLine[] =>
+export const linesForPrinter = (
+  { categoryIds }: PrinterConfig,
+  lines: readonly OrderLine[] | null | undefined,
+): OrderLine[] =>
   (lines ?? []).filter(({ categoryId }) => !categoryIds?.length || categoryIds.includes(categoryId ?? ''));

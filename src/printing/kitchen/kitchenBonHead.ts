@@ -87,4 +87,6 @@ export function printBonHead(paper: PrintoutBuilder, content: KitchenBonContent)
   if (fulfillmentType) paper.field('receipt_type', fulfilmentText(fulfillmentType));
   printPreorder(paper, order);
   paper.separator('=');
+  // An allergy, perhaps: it holds for all dishes below.
+  if (order.note) paper.align('center').boldLine(order.note, 'large').separator('=').align('left');
 }

@@ -1,17 +1,19 @@
 import type { Translate } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import type { showAlert } from '../../platform/notices.ts';
+import type { AlertButton } from '../../platform/notices.ts';
 import type { KitchenPrintResult } from '../orderPrintJobs.ts';
 import { withTroubles } from '../printerTrouble.ts';
 import type { KitchenOrder } from './kitchenBonContent.ts';
 
 interface ReporterDependencies {
-  alert: typeof showAlert;
+  alert: (title: string, text: string, buttons: AlertButton[]) => void;
   t: Translate;
   /** Prints the order's bons again on these printers. */
   reprint: (order: KitchenOrder, businessName: string, printerIds: string[]) => Promise<KitchenPrintResult>;
   /** Key of what staff read, with `ticket` and `printers`. */
-  message?: string;
+  message?: string | undefined;
+  /** Staff see to it themselves. */
+  onClose?: () => void;
 }
 
 /**
@@ -23,6 +25,7 @@ export function createKitchenFailureReporter({
   t,
   reprint,
   message = 'kitchen_print_failed_pay_msg',
+  onClose = () => {},
 }: ReporterDependencies) {
   return function report(order: KitchenOrder, businessName: string, result?: Partial<KitchenPrintResult>): boolean {
     if (!result?.failed?.length) return false;
@@ -39,7 +42,7 @@ export function createKitchenFailureReporter({
     const ticket = order.ticketNumber || order.referenceNumber || order.orderNumber || '—';
     const printers = failed.filter(Boolean).join(', ') || '—';
     alert(t('print_failed'), withTroubles(t(message, { ticket, printers }), failed), [
-      { label: t('close'), kind: 'cancel' },
+      { label: t('close'), kind: 'cancel', onPress: onClose },
       { label: t('print_retry'), onPress: () => void retry() },
     ]);
     return true;

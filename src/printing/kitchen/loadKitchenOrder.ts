@@ -1,10 +1,11 @@
-import { api } from '../../service/api.ts';
+import { api, PATIENCE_MS } from '../../service/api.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { readOrder, readOrders } from '../../service/orders/readOrder.ts';
 
-/** An order as the service has it, with its dishes named as they were saved. */
+/** An order as the service has it. A guest or a cook is waiting. */
 export async function loadKitchenOrder(orderId: string): Promise<OrderRecord | null> {
-  const { data } = await api.get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}`);
+  const path = `/pos/orders/${encodeURIComponent(orderId)}`;
+  const { data } = await api.get<OrderRecord | null>(path, { timeout: PATIENCE_MS });
   return readOrder(data) ?? null;
 }
 

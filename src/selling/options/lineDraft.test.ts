@@ -116,6 +116,13 @@ test.each<[string, Partial<CartLine>, Partial<LineDraft>, ItemDiscount | null, n
     undefined,
   ],
   [
+    'an amount was given for all pieces',
+    { itemDiscount: { type: 'FIXED', value: 150 }, quantity: 6 },
+    { quantity: 1 },
+    { type: 'FIXED', value: 25 },
+    undefined,
+  ],
+  [
     'an allowed price is worked out again',
     { itemDiscount: { type: 'FIXED', value: 100 }, overrideUnitCents: 400 },
     { quantity: 3 },

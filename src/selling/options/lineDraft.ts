@@ -1,3 +1,4 @@
+import { atQuantity } from '../../cart/lines/atQuantity.ts';
 import type { CartLine, ItemDiscount } from '../../cart/lines/cartLine.ts';
 import { calculateItemLineBaseCents, overrideDiscount, unitPriceCents } from '../../cart/lines/linePrices.ts';
 import { amountOf, formatFrancs } from '../../money.ts';
@@ -47,13 +48,26 @@ export interface DraftSource {
 const discountTextOf = ({ type, value }: ItemDiscount): string =>
   type === 'FIXED' ? formatFrancs(value) : String(value);
 
+/** What is taken off the edited line for so many pieces, as long as nobody touches that. */
+function ownDiscount({ editItem }: Pick<DraftSource, 'editItem'>, quantity: number) {
+  const { itemDiscount: discount } = editItem ? atQuantity(editItem, quantity) : {};
+  return discount && discount.value > 0
+    ? { discount, discountType: discount.type, discountText: discountTextOf(discount) }
+    : ({ discount: null, discountType: 'PERCENTAGE', discountText: '' } as const);
+}
+
+function keepsOwnDiscount(source: DraftSource, { quantity, discountType, discountText }: LineDraft): boolean {
+  const own = ownDiscount(source, quantity);
+  return own.discountType === discountType && own.discountText === discountText;
+}
+
 /** The draft with which the dialog opens. */
 export function startDraft(
   { product, editItem }: DraftSource,
   note = '',
   variant: ProductVariant | undefined = product.variants?.[0],
 ): LineDraft {
-  const untouched = { discountType: 'PERCENTAGE', discountText: '' } as const;
+  const { discountType, discountText } = ownDiscount({ editItem }, editItem?.quantity || 1);
   if (!editItem)
     return {
       variant,
@@ -63,11 +77,10 @@ export function startDraft(
       note,
       serviceValues: {},
       serialNumber: '',
-      ...untouched,
+      discountType,
+      discountText,
     };
-  const { itemDiscount, overrideUnitCents } = editItem;
-  const discount = itemDiscount && itemDiscount.value > 0 ? itemDiscount : undefined;
-  const discountText = discount && discountTextOf(discount);
+  const unitCents = amountOf(editItem.overrideUnitCents);
   const { values, rest } = readServiceNote(serviceFieldsOf(product), editItem.note);
   return {
     // A line that was sold without a variant keeps its price until one is chosen.
@@ -79,10 +92,9 @@ export function startDraft(
     serviceValues: values,
     serialNumber: editItem.serialNumber ?? '',
     course: normalizeCourse(editItem.course),
-    ...(discount && discountText ? { discountType: discount.type, discountText } : untouched),
-    ...(discount?.type === 'FIXED' &&
-      discountText &&
-      amountOf(overrideUnitCents) > 0 && { override: { unitCents: amountOf(overrideUnitCents), discountText } }),
+    discountType,
+    discountText,
+    ...(discountType === 'FIXED' && unitCents > 0 && { override: { unitCents, discountText } }),
   };
 }
 
@@ -144,13 +156,14 @@ function withOverride(source: DraftSource, draft: LineDraft, unitCents: number):
   return { ...draft, discountType: 'FIXED', discountText, override: { unitCents, discountText } };
 }
 
-/** The draft after a change. An allowed price goes on holding for whatever the line now is. */
+/** The draft after a change. An allowed price goes on holding for whatever the line now is, and a discount goes with its pieces. */
 export function changeDraft(source: DraftSource, draft: LineDraft, change: Partial<LineDraft>): LineDraft {
   const changed = { ...draft, ...change };
-  const changesDiscount = 'discountText' in change || 'discountType' in change;
-  return draft.override && overrideHolds(draft) && !changesDiscount
-    ? withOverride(source, changed, draft.override.unitCents)
-    : changed;
+  if ('discountText' in change || 'discountType' in change) return changed;
+  if (draft.override && overrideHolds(draft)) return withOverride(source, changed, draft.override.unitCents);
+  if (!keepsOwnDiscount(source, draft)) return changed;
+  const { discountType, discountText } = ownDiscount(source, changed.quantity);
+  return { ...changed, discountType, discountText };
 }
 
 /** Lets the line sell at this unit price; nothing when that would not make it cheaper. */
@@ -162,11 +175,9 @@ export function allowPrice(source: DraftSource, draft: LineDraft, unitCents: num
  * The discount of the line. One that nobody touched stays the line's own, also where a typed one would be rounded or none
  * could be given any more.
  */
-export function discountOf({ editItem, discountAllowed }: DraftSource, draft: LineDraft): ItemDiscount | null {
-  const { discountType, discountText } = draft;
-  const own = editItem?.itemDiscount;
-  if (own && own.type === discountType && discountTextOf(own) === discountText) return own;
-  return discountAllowed ? parseItemDiscount(discountType, discountText) : null;
+export function discountOf(source: DraftSource, draft: LineDraft): ItemDiscount | null {
+  if (keepsOwnDiscount(source, draft)) return ownDiscount(source, draft.quantity).discount;
+  return source.discountAllowed ? parseItemDiscount(draft.discountType, draft.discountText) : null;
 }
 
 export interface ComposedLine {

@@ -37,6 +37,20 @@ test('the ticket of a table comes before the lines of the cart', async ({ servic
   expect(cart().items.at(-1)?.product.id).toBe('espresso');
 });
 
+test('only a new sale in the cart joins the ticket of a taken table, and only then staff read so', async ({
+  service: { shop },
+}) => {
+  await signIn(shop, 'sandra');
+  const table = await takenTable();
+  const joins = 'Beim Laden kommt der Warenkorb auf diesen Bon.';
+  selectTable(table);
+  expect(lastAlert()?.text).toContain(joins);
+  cart().clearCart();
+  cart().loadFromTicket({ id: 'other', ticketNumber: 'T-9', items: [{ productId: 'tee', quantity: 1 }] });
+  selectTable(table);
+  expect(lastAlert()?.text).not.toContain(joins);
+});
+
 test('the ticket of guests who have not ordered yet becomes no further ticket of another table', async ({
   service: { shop },
 }) => {

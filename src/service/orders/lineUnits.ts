@@ -20,8 +20,8 @@ export const keyByName = (line: NamedLine): string => keyOf(line.productName || 
  * other dish of it.
  */
 export function lineKey(line: NamedLine): string {
-  // A cart gives a line without a product an id of its own, which the service may not keep.
-  const isOfCatalogue = !!line.productId && !line.productId.startsWith('loaded-');
+  // A register gives what is not in the catalogue an id of its own, which the service may not keep.
+  const isOfCatalogue = !!line.productId && !/^(loaded|manual)-/.test(line.productId);
   return isOfCatalogue ? keyOf(`#${line.productId}`, line) : keyByName(line);
 }
 

@@ -133,15 +133,15 @@ export function unpaidLines(saved: Lines, before: Lines, paid: Lines): OrderLine
 
 /** Whether a ticket has all that a save was to change on it. Others may have gone on from there. */
 export function hasArrived(saved: Lines, before: Lines, now: Lines): boolean {
-  const [own, done] = [saved, now].map((lines) => changeOf(before, lines)) as [Change, Change];
-  const otherwise = ({ became }: Change) =>
-    [...became].flatMap(([was, is]) => (asWanted(was.line) === asWanted(is.line) ? [] : [was]));
-  const isAmong = (ones: Piece[], others: Piece[]) => paired(ones, others, AS_IT_BECAME).size === ones.length;
-  return (
-    !unpaidLines(saved, before, now).length &&
-    isAmong(own.gone, done.gone) &&
-    isAmong(otherwise(own), [...otherwise(done), ...done.gone])
-  );
+  const [own, all] = [changeOf(before, saved), changeOf(before, now)];
+  /** Those that are not as they were. */
+  const changed = ({ gone, became }: Change) => [
+    ...gone,
+    ...[...became].flatMap(([was, is]) => (asWanted(was.line) === asWanted(is.line) ? [] : was)),
+  ];
+  const includes = (others: Piece[], ones: Piece[]) => paired(ones, others, AS_IT_BECAME).size === ones.length;
+  const isThere = includes(all.gone, own.gone) && includes(changed(all), changed(own));
+  return isThere && !unpaidLines(saved, before, now).length;
 }
 
 /** Whether a ticket holds these dishes and no others. */

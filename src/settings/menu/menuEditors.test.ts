@@ -1,5 +1,6 @@
 import { beforeEach, expect, vi } from 'vitest';
 import { fail } from '../../../demo/requests/failures.ts';
+import { HABITS } from '../../../demo/requests/habits.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
@@ -121,28 +122,32 @@ test('a schedule that is refused leaves the product saved: the next guest pays i
   await until(() => expect(priceHere('weggli')).toBe(130));
 });
 
-test('a new product whose answer got lost is on the menu once, as it was typed last', async ({ service: { shop } }) => {
-  const { host } = await openManager(shop);
-  const bakery = shop.menu.find(({ id }) => id === 'backwaren');
-  const before = bakery?.products.length;
-  const editor = createProductEditor(null);
-  editor.type({ name: 'Birnbrot', basePrice: '8.50' });
-  await editor.handleSave(null, host);
-  expect(alert()?.text).toBe('Bitte eine Kategorie wählen');
-  press('OK');
+test.for(HABITS.knownKey)(
+  'a new product whose answer got lost is on the menu once, as it was typed last, where a known key %s',
+  async (knownKey, { service: { shop } }) => {
+    shop.habits.knownKey = knownKey;
+    const { host } = await openManager(shop);
+    const bakery = shop.menu.find(({ id }) => id === 'backwaren');
+    const before = bakery?.products.length;
+    const editor = createProductEditor(null);
+    editor.type({ name: 'Birnbrot', basePrice: '8.50' });
+    await editor.handleSave(null, host);
+    expect(alert()?.text).toBe('Bitte eine Kategorie wählen');
+    press('OK');
 
-  editor.type({ categoryId: 'backwaren' });
-  fail(shop, { kind: 'lost', path: 'POST /owner/products', times: 1 });
-  await editor.handleSave(null, host);
-  expect(alert()?.text).toBe('Speichern fehlgeschlagen');
-  editor.type({ basePrice: '8.90' });
-  fail(shop, { kind: 'refuse', path: 'PUT', status: 500, times: 1 });
-  await editor.handleSave(null, host);
-  expect(onStored).not.toHaveBeenCalled();
-  await editor.handleSave(null, host);
-  expect(bakery?.products.slice(before)).toMatchObject([{ name: 'Birnbrot', basePriceCents: 890, taxRate: null }]);
-  expect(onStored).toHaveBeenCalledExactlyOnceWith(bakery?.products.at(-1)?.id);
-});
+    editor.type({ categoryId: 'backwaren' });
+    fail(shop, { kind: 'lost', path: 'POST /owner/products', times: 1 });
+    await editor.handleSave(null, host);
+    expect(alert()?.text).toBe('Speichern fehlgeschlagen');
+    editor.type({ basePrice: '8.90' });
+    fail(shop, { kind: 'refuse', path: 'PUT', status: 500, times: 1 });
+    await editor.handleSave(null, host);
+    expect(onStored).not.toHaveBeenCalled();
+    await editor.handleSave(null, host);
+    expect(bakery?.products.slice(before)).toMatchObject([{ name: 'Birnbrot', basePriceCents: 890, taxRate: null }]);
+    expect(onStored).toHaveBeenCalledExactlyOnceWith(bakery?.products.at(-1)?.id);
+  },
+);
 
 test.for([
   ['', () => undefined],

@@ -14,7 +14,6 @@ import { ticketText } from '../../service/orders/tableText.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { isQueuedOffline } from '../../service/queue/queueableWrites.ts';
 import { savedLine } from '../../service/queue/ticketSaves.ts';
-import { markLocalTicketSave } from '../localTicketSaves.ts';
 import { sendSave } from '../sendSave.ts';
 import { sendVoid } from '../voids/voidOrder.ts';
 
@@ -61,7 +60,6 @@ async function takeOff(saved: OrderRecord, restored: readonly Fields[], saveKey:
   if (!items.length) return cancelEmptied(saved, saveKey);
   const { id: orderId, fulfillmentType, tableNumber, customerName, customerPhone, deliveryAddress } = saved;
   const { discountCents, note } = saved;
-  markLocalTicketSave(orderId);
   const head = { fulfillmentType, tableNumber, customerName, customerPhone, deliveryAddress, discountCents, note };
   const data = await sendSave({ ...head, orderId, items }, `${saveKey}-again`, { ticketBefore: saved });
   noteOwnTicketSave(orderId, data);

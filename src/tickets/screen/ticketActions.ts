@@ -1,17 +1,14 @@
 import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import { replaceCart } from '../../cart/loaded/replaceCart.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { formatChf } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf, isNetworkFailure } from '../../service/apiFailure.ts';
-import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
+import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
-import { ensureCanServe } from '../../session/serveRules.ts';
-import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
 import { maySplitBill } from '../split/splitBill.ts';
-import { voidFailureText, voidOrder } from '../voids/voidOrder.ts';
+import { asks, askToDelete } from '../voids/askToDelete.ts';
 import { historyDayStart } from './receiptHistory.ts';
 import type { TicketsVisit } from './ticketsVisit.ts';
 
@@ -46,29 +43,9 @@ export const handleSplitBill = (
     if (visit.isOpen()) open(ticket);
   });
 
-const asks = (title: string, text: string, yes: { label: string; kind?: 'destructive' }): Promise<boolean> =>
-  new Promise((resolve) =>
-    showAlert(title, text, [
-      { label: useLanguageStore.getState().t('cancel'), kind: 'cancel', onPress: () => resolve(false) },
-      { ...yes, onPress: () => resolve(true) },
-    ]),
-  );
-
 export const deleteTicket = (ticket: OrderRecord, visit: TicketsVisit): Promise<void> =>
   alone(async () => {
-    const { t } = useLanguageStore.getState();
-    if (!ensureCanServe(t, ticket) || alertIfTicketPendingOffline(ticket)) return;
-    const label = t('delete');
-    const table = ticket.tableNumber && `${t('table')} ${ticket.tableNumber}`;
-    const about = [table, ticket.customerName, formatChf(ticket.totalCents ?? 0)].filter(Boolean).join(' · ');
-    const question = t('delete_ticket_ask', { number: orderDisplayNumber(ticket), about });
-    if (!(await asks(label, question, { label, kind: 'destructive' }))) return;
-    try {
-      await voidOrder(ticket.id);
-      void visit.load();
-    } catch (error) {
-      showAlert(t('error'), voidFailureText(error, 'delete_failed'));
-    }
+    if (await askToDelete(ticket)) void visit.load();
   });
 
 /** Takes the open tickets of earlier days off the list. */
