@@ -110,7 +110,6 @@ function noteSale(): void {
     businessCustomerName: cart.businessCustomer?.companyName ?? null,
     pagerApplies: takesAway && cartHolds(cart, 'newSale'),
     pagerEnabled: false,
-    paidSplitPart: cartHolds(cart, 'part'),
     splitParentId: splitOriginalTicketId,
   });
   storage.get('pos_pager_enabled').then(
