@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { fail } from '../demo/requests/failures.ts';
+import { expectSold } from './counter.ts';
 import { scan, test, typeByHand, typePin } from './shop.ts';
 
 const signIn = async (page: Page) => {
@@ -63,7 +64,7 @@ test('twelve lines by tap, search and scan cost what the shop works out', async 
   await press('Passend');
   await press('Bargeld - Abschliessen');
   // It refuses whatever costs something else there.
-  await expect(cart(page)).toContainText('Warenkorb ist leer');
+  await expectSold(page);
   const { items = [], totalCents = 0 } = service.shop.orders.at(-1) ?? {};
   expect([items.length, `Kassieren CHF ${(totalCents / 100).toFixed(2)}`]).toEqual([12, shown]);
 });

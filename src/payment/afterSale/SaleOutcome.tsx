@@ -28,7 +28,7 @@ export function SaleOutcome({ changeCents = 0, small = false }: Props) {
     );
   const amount = (changeCents / 100).toFixed(2);
   return (
-    <p className={clsx(style.outcome, small ? style.small : style.large)} role="status">
+    <p className={clsx(style.outcome, small ? style.small : style.large)}>
       <span>{t('change')} CHF</span>{' '}
       <b>
         {small ? amount : <FittedText text={amount} room={ROOM} weight={700} widest={100} oneLineFrom={undefined} />}
