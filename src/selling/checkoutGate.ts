@@ -12,6 +12,7 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { CARD_IN_CART } from '../loyalty/soldCards/sellCard.ts';
 import { formatFrancs } from '../money.ts';
 import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
+import { refusesVouchers } from '../payment/paying/saleGuard.ts';
 import { showAlert, showToast, withdrawToast } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
 import { api } from '../service/api.ts';
@@ -140,7 +141,7 @@ export async function handleCheckout(): Promise<void> {
   useSellingStore.setState({ checkout: 'checking' });
   let pays = false;
   try {
-    pays = await mayBePaid(stillOpen);
+    pays = (await mayBePaid(stillOpen)) && !refusesVouchers();
     if (pays) {
       noteSale();
       // It would still ask to check out once the guest has paid.
