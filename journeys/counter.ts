@@ -27,3 +27,12 @@ export async function payInCash(page: Page, total: string): Promise<void> {
 /** The sale is booked and out of the cart: what follows it stands there. */
 export const expectSold = (page: Page): Promise<void> =>
   expect(page.getByRole('button', { name: /^(Ohne Stempel weiter|Fertig)$/ })).toBeVisible();
+
+/** Counts what is tapped from now on. */
+export async function countTaps(page: Page): Promise<() => Promise<number>> {
+  await page.evaluate(`{
+    globalThis.taps = 0;
+    addEventListener('pointerdown', () => { globalThis.taps++; }, true);
+  }`);
+  return () => page.evaluate('globalThis.taps');
+}

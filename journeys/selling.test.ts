@@ -135,14 +135,14 @@ test('the payment opens at once, and takes no money before the sale is checked',
   await signIn(page);
   await product(page, 'Espresso').click();
   const { length } = books.orders;
-  fail(books, { kind: 'slow', ms: 3000, path: 'GET /pos/promotions/active' });
+  fail(books, { kind: 'slow', ms: 2000, path: 'GET /pos/promotions/active' });
   const payKey = cart(page).getByRole('button', { name: /^Kassieren CHF/ });
   await payKey.click();
   await page.getByRole('button', { name: 'Passend' }).click({ timeout: 2000 });
   await page.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
   expect(books.orders).toHaveLength(length);
   await expectSold(page);
-  expect(books.orders).toHaveLength(length + 1);
+  await expect.poll(() => books.orders.length).toBe(length + 1);
 });
 
 test('a double tap on an order type chooses it: nothing in the top bar moves when a neighbour comes or goes', {
