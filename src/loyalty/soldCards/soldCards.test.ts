@@ -114,6 +114,19 @@ test('a code that the service does not make follows later, and is told once', as
   expect([await readPendingGiftCards(), (await soldCards.read()).length]).toEqual([[], 1]);
 });
 
+test('a gift card that was paid at one branch waits until the register is there again', async ({
+  service: { shop },
+}) => {
+  shop.failures = [{ kind: 'refuse', status: 503, path: 'POST /pos/vouchers' }];
+  await sellCards(shop);
+  shop.failures = [];
+  const [left] = await soldCards.read();
+  await soldCards.change((all) => all.map((card) => ({ ...card, locationId: 'bern' })));
+  expect([await run('manual'), await readPendingGiftCards(), left?.locationId]).toEqual([undefined, [], 'sonnegg']);
+  await soldCards.change((all) => all.map((card) => ({ ...card, locationId: 'sonnegg' })));
+  expect((await run('manual'))?.ok).toBe(2);
+});
+
 test('a service that hangs keeps nobody waiting: the codes follow', async ({ service: { shop } }) => {
   shop.failures = [{ kind: 'slow', ms: 30_000, path: '/pos/vouchers' }];
   const started = performance.now();
