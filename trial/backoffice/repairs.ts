@@ -76,7 +76,9 @@ export function repairs(world: World): Story {
     while (visit.store.getState().intake) {
       await till.signedIn();
       await agreeing(till, Promise.all([piece?.intake.submit(), world.chance(0.3) && piece?.intake.submit()]));
-      await till.pause(500, 20000);
+      // A service that knows no keys takes in what is still on its way a second time.
+      const isPatient = visit.store.getState().intake && till.shop.habits.knownKey === 'repeats';
+      await till.pause(isPatient ? SURELY_ARRIVED_MS : 500, isPatient ? SURELY_ARRIVED_MS : 20000);
     }
     close?.();
   }

@@ -9,6 +9,7 @@ import { setLabelPrinterAddress } from '../../printing/labelPrinter.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { createReturnForm } from '../supplierReturns/returnForm.ts';
 import { createInventoryVisit, type InventoryVisit } from './inventoryVisit.ts';
+import { stockKey } from './stockItem.ts';
 import { stockQuery } from './stockVisit.ts';
 
 let visit: InventoryVisit;
@@ -110,7 +111,7 @@ test.for(HABITS.knownKey)(
     fail(shop, { kind: 'lost', path: 'POST /pos/wms/supplier-returns', times: 1 });
     await send();
     expect(alerts()).toEqual(['Fehler']);
-    form.more('perlencollier');
+    form.more(stockKey(pearls));
     expect(form.store.getState()).toMatchObject({ unclear: true, lines: [{ quantity: 2 }] });
     await send();
     expect(alert()?.text).toBe('Rücksendeschein SR-301 wurde gebucht. Der Beleg wird gedruckt.');
@@ -120,6 +121,28 @@ test.for(HABITS.knownKey)(
     await until(() => expect(named('Perlencollier')?.quantity).toBe(1));
   },
 );
+
+test('sizes go back one by one, and the slip names them; the service counts the product', async ({
+  service: { shop, printer },
+}) => {
+  changeTrade(shop);
+  await signIn(shop);
+  usePrinterStore.setState({ printers: shop.printers as never });
+  await visit.stock.loadStock();
+  const form = createReturnForm();
+  for (const size of ['52', '56', '56']) {
+    const ring = named(`Trauring Gold, Weite ${size}`);
+    if (ring) form.add(ring);
+  }
+  form.chooseSupplier('etui');
+  await form.submit(visit.returns.onReturnBooked(null), () => {});
+  expect(shop.supplierReturns[0]?.items).toMatchObject([{ name: 'Trauring Gold', quantity: 3 }]);
+  const papers = () => printer.sheets.flatMap(({ lines }) => lines).join('\n');
+  await until(() =>
+    expect(papers()).toMatch(/Weite 52 \(\d+\)\s+Menge: 1\s+Trauring Gold, Weite 56 \(\d+\)\s+Menge: 2/),
+  );
+  press('OK');
+});
 
 test('labels go out in one job, and a printer that is off keeps the dialog open', async ({ service }) => {
   const { shop, labelPrinter } = service;

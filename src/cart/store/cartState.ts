@@ -71,6 +71,8 @@ interface SaleState {
   /** A card charge made and not yet booked. */
   chargedCard: ChargedCard | null;
   paidSplitLegs: PaymentLeg[] | null;
+  /** Open charges that staff will look into later: they keep this sale from no other way to pay. */
+  putOff: string[];
   /** The highest age confirmed for this sale. */
   ageConfirmed: number;
   phoneCustomer: PhoneCustomer | null;
@@ -189,6 +191,7 @@ export const EMPTY_CART: Readonly<Omit<SaleState, 'fulfillmentType'> & NewSale> 
   ...NEW_SALE,
   chargedCard: null,
   paidSplitLegs: null,
+  putOff: [],
   ageConfirmed: 0,
   phoneCustomer: null,
   vPointsRedeem: null,

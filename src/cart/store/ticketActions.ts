@@ -86,6 +86,7 @@ export function ticketActions(
       tableNumber: order.tableNumber ?? '',
       customer: order.customerName ? { name: order.customerName } : null,
       tried: null,
+      putOff: [],
       discount: ticketDiscountOf(cents),
       businessDiscountHeld: false,
       voucherCode: null,
