@@ -19,7 +19,7 @@ async function sellOnInvoice(page: Page, recipient: string): Promise<void> {
   const question = page.getByRole('alertdialog', { name: 'Auf Rechnung' });
   await expect(question).toContainText(recipient);
   await question.getByRole('button', { name: 'Bestätigen' }).click();
-  await page.getByRole('dialog', { name: 'Kassenbon' }).getByRole('button', { name: 'Fertig' }).click();
+  await page.getByRole('complementary', { name: 'Kassenbon' }).getByRole('button', { name: 'Fertig' }).click();
 }
 
 test('a new company buys on invoice with its discount, and at the jeweller’s a contact does', async ({

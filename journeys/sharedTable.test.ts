@@ -59,6 +59,7 @@ test('two registers cancel and take money at once: each piece is gone once', asy
   // One espresso is about to be sent back at one register, while a guest pays the other one apart.
   await loadTable(secondPage, '3');
   const line = secondPage.getByRole('listitem').filter({ hasText: 'Espresso' });
+  await line.getByRole('button', { name: /^Menge 2/ }).click();
   await line.getByRole('button', { name: '− 1' }).click();
   await press(page, /^Tische/);
   await page

@@ -94,7 +94,7 @@ export interface CartLine {
   freeItemPromo?: FreeItemMarker;
   ticketPromo?: TicketPromotionMarker;
 
-  /** Of a line from a saved ticket with a number: how many pieces that has. More of them were added since. */
+  /** Of a line from a saved ticket with a number: how many of its pieces that has. The others were added since. */
   orderedPieces?: number;
   ticketPromoEligible?: true;
   /** Of the part of a split bill: paid as it is, since the whole part is taken off the bill afterwards. */

@@ -13,5 +13,5 @@ export function wantedOtherwise(line: CartLine, wanted: CartLine): CartLine[] {
   const pieces = line.orderedPieces ?? 0;
   if (!pieces || pieces >= wanted.quantity || dishOf(wanted) === dishOf(line)) return [wanted];
   const { key: _, ...before } = atQuantity(line, pieces);
-  return [before, { ...atQuantity(wanted, wanted.quantity - pieces), orderedPieces: undefined }];
+  return [before, { ...atQuantity(wanted, wanted.quantity - pieces), orderedPieces: 0 }];
 }

@@ -71,6 +71,8 @@ interface SaleState {
   /** A card charge made and not yet booked. */
   chargedCard: ChargedCard | null;
   paidSplitLegs: PaymentLeg[] | null;
+  /** Open charges that staff will look into later: they keep this sale from no other way to pay. */
+  putOff: string[];
   /** The highest age confirmed for this sale. */
   ageConfirmed: number;
   phoneCustomer: PhoneCustomer | null;
@@ -171,10 +173,10 @@ export const NEW_SALE: NewSale = {
   splitSelectedItems: null,
 };
 
-export const freshCart: Readonly<SaleState & NewSale> = {
+/** The cart when a guest has left it. How the next one is served stays as it was, unless somebody says otherwise. */
+export const EMPTY_CART: Readonly<Omit<SaleState, 'fulfillmentType'> & NewSale> = {
   tried: null,
   items: [],
-  fulfillmentType: 'DINE_IN',
   tableNumber: '',
   separateAt: '',
   customer: null,
@@ -189,6 +191,7 @@ export const freshCart: Readonly<SaleState & NewSale> = {
   ...NEW_SALE,
   chargedCard: null,
   paidSplitLegs: null,
+  putOff: [],
   ageConfirmed: 0,
   phoneCustomer: null,
   vPointsRedeem: null,
@@ -196,6 +199,8 @@ export const freshCart: Readonly<SaleState & NewSale> = {
   freeItemPromoInfo: null,
   voucherCode: null,
 };
+
+export const freshCart: Readonly<SaleState & NewSale> = { ...EMPTY_CART, fulfillmentType: 'DINE_IN' };
 
 function contentKind({ loadedTicketId, loadedTicketNumber, splitOriginalTicketId }: CartContent): keyof CartContents {
   if (splitOriginalTicketId) return 'part';

@@ -37,10 +37,12 @@ export async function handleClearCart(): Promise<void> {
   if (!(await confirmCartDiscard(cart, 'clear', { t, alert: showAlert }, discard))) return;
   // That was the question.
   if (collectedMoneyOf(cart) || chargesLeftBehind().length) return cart.clearCart();
+  // Money of an earlier run may join the sale meanwhile.
+  const clear = () => void (collectedMoneyOf(useCartStore.getState()) ? handleClearCart() : cart.clearCart());
   const sentences = [t('cart_clear_confirm'), ...(cartHolds(cart, 'newSale') ? [] : [t('cart_clear_keeps_ticket')])];
   showAlert(t('cart_clear'), sentences.join(' '), [
     { label: t('cancel'), kind: 'cancel' },
-    { label: t('cart_clear'), kind: 'destructive', onPress: cart.clearCart },
+    { label: t('cart_clear'), kind: 'destructive', onPress: clear },
   ]);
 }
 

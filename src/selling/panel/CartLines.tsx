@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
+import type { CartLine } from '../../cart/lines/cartLine.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { after } from '../../platform/clock.ts';
@@ -36,11 +37,14 @@ export function CartLines({ onEditItem }: { onEditItem: (index: number) => void 
     return after(SCROLL_DELAY_MS, () => list.current?.lastElementChild?.scrollIntoView(INTO_SIGHT));
   }, [items.length, hasOpenLine]);
 
+  // A wish for one more of a dish stands beside that dish in the cart.
+  const isNew = ({ orderedPieces }: CartLine) => (orderedPieces ? 0 : 1);
+  const orderedFirst = [...items.entries()].sort(([, one], [, other]) => isNew(one) - isNew(other));
   return (
     <div className={style.lines}>
-      {!!items[0]?.orderedPieces && <h3 className={style.heading}>{t('cart_ordered')}</h3>}
+      {!!orderedFirst[0]?.[1].orderedPieces && <h3 className={style.heading}>{t('cart_ordered')}</h3>}
       <ul ref={list}>
-        {items.map((line, index) => (
+        {orderedFirst.map(([index, line]) => (
           <CartLineRow
             key={line.key}
             line={line}

@@ -42,4 +42,11 @@ test('a table that was loaded has no open line until something is added', () => 
   const load = () => cart().loadFromTicket({ id: 't', ticketNumber: 'T-1', items } as never);
   expect(openAfter(() => add(roll), load)).toBeUndefined();
   expect(openAfter(load, () => add(coffee))).toBe('coffee');
+
+  // Wanted otherwise, it is a line of its own beside those that were ordered.
+  cart().updateItemNote(0, 'koffeinfrei');
+  expect(cart().items.map(({ quantity, orderedPieces }) => [quantity, orderedPieces])).toEqual([
+    [2, 2],
+    [1, 0],
+  ]);
 });

@@ -153,10 +153,7 @@ export async function exchange(
       if (finished) return;
       if (error) nexiLog('CH0 SOCKET ERROR', error);
       if (final !== undefined) return;
-      noAnswer(
-        error ? `${text('nexi_connection_failed')}: ${error}` : text('nexi_connection_closed'),
-        error && new TcpError(error),
-      );
+      noAnswer(text(error ? 'nexi_connection_failed' : 'nexi_connection_closed'), error && new TcpError(error));
     }
 
     async function send(): Promise<void> {
@@ -187,7 +184,8 @@ export async function exchange(
 
     touch();
     send().catch((error) => {
-      if (final === undefined) noAnswer(`${text('nexi_connection_failed')}: ${messageOf(error)}`, error);
+      nexiLog('CH0 SEND ERROR', messageOf(error));
+      if (final === undefined) noAnswer(text('nexi_connection_failed'), error);
     });
   });
 }

@@ -1,5 +1,4 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
 import type { TimTransaction } from '../../platform/modules/worldlineTim.ts';
 import { fieldsOf, textOf } from '../../platform/outsideData.ts';
 import type { CardRefunds, RefundOutcome, RefundWish } from '../cardDriver.ts';
@@ -29,11 +28,11 @@ function unclearReversal(amountCents: number, chargeRef: string, code: string): 
   return { kind: 'failed', text: text('refund_card_unclear', { code: code || text('unknown') }), isUnclear: true };
 }
 
-const terminalFailed = (error: unknown, isUnclear: boolean): RefundOutcome & { kind: 'failed' } => ({
-  kind: 'failed',
-  text: text('refund_terminal_failed', { error: messageOf(error) }),
-  isUnclear,
-});
+function terminalFailed(error: unknown, isUnclear: boolean): RefundOutcome & { kind: 'failed' } {
+  console.warn('[TIM]', error);
+  const why = text(codeOf(error) === 'BUSY' ? 'terminal_payment_running_title' : 'nexi_connection_failed');
+  return { kind: 'failed', text: text('refund_terminal_failed', { error: why }), isUnclear };
+}
 
 /** Undoes the charge where all of it goes back, else credits the card. */
 async function move({ cents, isWhole, isRepeated }: RefundWish, chargeRef: string): Promise<RefundOutcome> {

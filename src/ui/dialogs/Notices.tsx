@@ -43,7 +43,11 @@ export function Notices() {
       )}
       {createPortal(
         shown.map((toast) => (
-          <PassingToast key={toast.id} toast={toast} ms={toast.error ? LONG_MS : toast.long ? longMs : SHORT_MS} />
+          <PassingToast
+            key={toast.id}
+            toast={toast}
+            ms={toast.ms ?? (toast.error ? LONG_MS : toast.long ? longMs : SHORT_MS)}
+          />
         )),
         region,
       )}
