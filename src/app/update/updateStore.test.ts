@@ -5,7 +5,7 @@ import { apkUpdater } from '../../platform/apkUpdater.ts';
 import { setClock } from '../../platform/clock.ts';
 import { useHostFunctions as playHost } from '../../platform/host.ts';
 import { pressAlertButton, useNoticeStore } from '../../platform/notices.ts';
-import { startUpdate, useUpdateStore, watchForUpdates } from './updateStore.ts';
+import { postponeUpdate, startUpdate, useUpdateStore, watchForUpdates } from './updateStore.ts';
 
 const offered = { version: '99.1', url: 'https://velnora.example/pos.apk', size: '48 MB', sha256: 'digest' };
 const device = {
@@ -103,4 +103,16 @@ test('a permission that two questions find at once starts one download', async (
   await expect.poll(() => installed).toHaveLength(1);
   expect(downloads).toHaveLength(1);
   expect(allowed).toHaveBeenCalledTimes(3);
+});
+
+test('"Später" holds until the next sign-in', async () => {
+  const timers = holdTimers();
+  await open();
+  postponeUpdate();
+  await Promise.all([...timers].map(({ run }) => run()));
+  await expect.poll(() => useUpdateStore.getState().offered).toEqual(offered);
+  expect(useUpdateStore.getState().visible).toBe(false);
+  stop();
+  await open();
+  expect(useUpdateStore.getState().visible).toBe(true);
 });
