@@ -64,6 +64,18 @@ test('a newer version is offered, fetched with its digest and installed', async 
   expect(downloads).toEqual([[offered.url, 'digest']]);
 });
 
+test('"Später" holds until the next sign-in', async () => {
+  const timers = holdTimers();
+  await open();
+  postponeUpdate();
+  await Promise.all([...timers].map(({ run }) => run()));
+  await expect.poll(() => useUpdateStore.getState().offered).toEqual(offered);
+  expect(useUpdateStore.getState().visible).toBe(false);
+  stop();
+  await open();
+  expect(useUpdateStore.getState().visible).toBe(true);
+});
+
 test('a cancelled download says nothing; a failed one can be tried again or left to the browser', async () => {
   await open();
   device.download = { failed: 'aborted', cancelled: true };
@@ -103,16 +115,4 @@ test('a permission that two questions find at once starts one download', async (
   await expect.poll(() => installed).toHaveLength(1);
   expect(downloads).toHaveLength(1);
   expect(allowed).toHaveBeenCalledTimes(3);
-});
-
-test('"Später" holds until the next sign-in', async () => {
-  const timers = holdTimers();
-  await open();
-  postponeUpdate();
-  await Promise.all([...timers].map(({ run }) => run()));
-  await expect.poll(() => useUpdateStore.getState().offered).toEqual(offered);
-  expect(useUpdateStore.getState().visible).toBe(false);
-  stop();
-  await open();
-  expect(useUpdateStore.getState().visible).toBe(true);
 });
