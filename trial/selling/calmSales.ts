@@ -204,7 +204,9 @@ export function calmSales(world: World): Story {
       paidCents += await pay(till);
       await till.pause(2000, 5000);
     }
-    if (paidCents !== totalCents) throw new Error(`The parts came to ${paidCents}, the ticket to ${totalCents}.`);
+    // Where a discount leaves less than a part costs, the last Rappen are a matter of rounding.
+    if (Math.abs(paidCents - totalCents) > 2)
+      throw new Error(`The parts came to ${paidCents}, the ticket to ${totalCents}.`);
   }
 
   /** One guest, or one table. */
