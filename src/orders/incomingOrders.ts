@@ -160,7 +160,9 @@ export async function fetchAndCheckOrders(): Promise<void> {
   leaveAnsweredOrders(orders);
   const candidates = orders
     .filter((order) => !isRegisterOrder(order))
-    .filter((order, at) => at < LONGEST_CHECK || isActionableWaitingOrder(order, true));
+    .filter((order, at) => at < LONGEST_CHECK || isActionableWaitingOrder(order, true))
+    // An unpaid card order is looked at again until its payment shows.
+    .filter((order) => !isUnpaidCardOrder(order));
   if (watch.isFirstCheck) {
     watch.isFirstCheck = false;
     for (const { id } of candidates) watch.seen.add(id);
@@ -170,8 +172,7 @@ export async function fetchAndCheckOrders(): Promise<void> {
     await Promise.all([fetchOnlineOrders(), fetchPosOrders()]);
   } else {
     for (const order of candidates) {
-      // An unpaid card order is looked at again until its payment shows.
-      if (watch.seen.has(order.id) || isUnpaidCardOrder(order)) continue;
+      if (watch.seen.has(order.id)) continue;
       watch.seen.add(order.id);
       listOrder(order);
       if (order.status === 'SUBMITTED') announce(order);
