@@ -35,7 +35,7 @@ test('the owner enters the card terminal, asks whether it is there, and is paid 
   const save = page.getByRole('button', { name: 'Änderungen speichern' });
   const { width = 0 } = (await save.boundingBox()) ?? {};
   await save.dblclick({ position: { x: width - 5, y: 20 } });
-  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByText('Alle Änderungen gespeichert')).toBeVisible();
   expect(page.context().pages()).toHaveLength(1);
   await press('Status');
   await expect(cards.getByRole('status')).toContainText('✓ Terminal erreichbar');

@@ -12,7 +12,6 @@ async function signIn(page: Page): Promise<void> {
 
 /** The customer is on the cart now: sells a coffee on invoice. */
 async function sellOnInvoice(page: Page, recipient: string): Promise<void> {
-  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button', { name: 'OK' }).click();
   await press(page, /^Espresso/);
   await press(page, /^Kassieren CHF/);
   await page.getByRole('dialog', { name: 'Kassieren' }).getByRole('button', { name: 'Auf Rechnung' }).click();

@@ -138,12 +138,14 @@ export function changeCart(till: Till): void {
   world.note(`${name}: ${quantity} ${line.product.id}`);
   const beforeCents = cart().getTotalCents();
   const offCents = cart().getDiscountCents();
+  const isWaiting = cart().businessDiscountHeld;
   step();
   readNotices(till);
   const isFewer = name === 'takes away one';
   if (isFewer && cart().discount === discount && cart().getDiscountCents() > offCents)
     throw new Error(`With fewer goods the discount grows from ${offCents} to ${cart().getDiscountCents()}.`);
-  if (!undo || world.chance(0.5)) return;
+  // A company's discount waits until no promotion is left, and then keeps those away that come back.
+  if (!undo || isWaiting || world.chance(0.5)) return;
   undo();
   readNotices(till);
   const cents = cart().getTotalCents();

@@ -1,5 +1,6 @@
 import { beforeEach, expect } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
+import { toasts } from '../../../fixtures/cart.ts';
 import { alert, press, until } from '../../../fixtures/checkout.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
@@ -25,9 +26,9 @@ const test = base.extend<{ desk: Desk }>({
 beforeEach(() => useNoticeStore.setState({ alerts: [], toasts: [] }));
 
 const said = (): string | undefined => {
-  const text = alert()?.text;
+  const shown = alert();
   press('OK');
-  return text;
+  return shown ? shown.text : toasts().at(-1);
 };
 const shown = ({ visit }: Desk) => visit.store.getState();
 const isFound = (desk: Desk) => until(() => expect(shown(desk)).toMatchObject({ searching: false, acting: false }));

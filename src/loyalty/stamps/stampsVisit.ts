@@ -1,6 +1,6 @@
 import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf, isNetworkFailure } from '../../service/apiFailure.ts';
 import { answerOrFound, isOutcomeOpen } from '../../service/openChoices.ts';
@@ -96,7 +96,7 @@ export function createStampsVisit() {
     else if (unclear?.of === wanted) {
       const { deed, before } = unclear;
       unclear = undefined;
-      if (deed.isOn(progress, before)) showAlert(text('success'), deed.done);
+      if (deed.isOn(progress, before)) showToast(deed.done);
     }
     return progress;
   }
@@ -126,7 +126,7 @@ export function createStampsVisit() {
         isSeen = !!card;
         return card && isOn(card, progress);
       });
-      if (isOpen) showAlert(text('success'), done);
+      if (isOpen) showToast(done);
       if (isOpen) void search();
     } catch (error) {
       if (isOutcomeOpen(error) && !isSeen) unclear = { of, before: progress, deed };
