@@ -28,8 +28,9 @@ export function openShop(shop: Shop): void {
   };
 
   const at = new Date(then(155).now()).toISOString();
-  shop.day.sinceDate = at;
-  shop.cashBook.push({ at, amountCents: 30000, reason: 'Anfangsbestand' });
+  const openingCashCents = 30000;
+  Object.assign(shop.day, { sinceDate: at, openingCashCents });
+  shop.cashBook.push({ at, amountCents: openingCashCents, reason: 'Anfangsbestand' });
   for (const [minutesAgo, staff, goods, paymentTypeId] of sales) {
     const sale = sampleSale(shop, goods);
     const payments = sale.payments?.map((payment) => ({ ...payment, paymentTypeId }));

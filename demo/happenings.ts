@@ -50,6 +50,12 @@ export const happenings: Record<string, Record<string, (shop: Shop) => unknown>>
     'Online-Bestellung für morgen': (shop) =>
       orderArrives(shop, { scheduledFor: new Date(nextTimeAt(nextTimeAt(shop.now(), 0), 12)).toISOString() }),
     'Bestellung, bezahlt an der Kasse': (shop) => orderArrives(shop, { paymentMethod: 'at_store' }),
+    'Lieferung mit einem Hinweis': (shop) =>
+      orderArrives(shop, {
+        fulfillmentType: 'DELIVERY',
+        deliveryAddress: 'Kirchweg 5, 8400 Winterthur',
+        note: 'Klingel defekt, bitte anrufen 🙏',
+      }),
     'Bestellung vom Tisch (QR)': (shop) =>
       orderArrives(shop, { source: 'QR', tableNumber: '11', fulfillmentType: 'DINE_IN' }),
     'Bestellung vom Kiosk': (shop) => orderArrives(shop, { source: 'KIOSK' }),

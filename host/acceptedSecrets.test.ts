@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -7,6 +7,7 @@ import { createAcceptedSecrets } from './acceptedSecrets.ts';
 test('what the service accepted last unlocks, five wrong tries wait a minute, and a new start gives no more', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'register-'));
   const path = join(folder, 'accepted.json');
+  await writeFile(path, ''); // a worn-out card may spoil it
   let time = 0;
   const nextHost = () => createAcceptedSecrets(path, () => time);
   let host = nextHost();

@@ -7,9 +7,10 @@ export function createCredentialFile(path: string) {
   let known: Record<string, string> | undefined;
   const secrets = async (): Promise<Record<string, string>> => {
     try {
-      known ??= JSON.parse(await readFile(path, 'utf8')) as Record<string, string>;
+      known ??= (JSON.parse(await readFile(path, 'utf8')) ?? {}) as Record<string, string>;
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error;
+      // What is no JSON has nothing left to lose. A file that cannot be read just now has.
+      if ((error as NodeJS.ErrnoException).code !== 'ENOENT' && !(error instanceof SyntaxError)) throw error;
       known = {};
     }
     return known;

@@ -5,11 +5,13 @@ import { createServer, type IncomingMessage, request, type Server } from 'node:h
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import fastify from 'fastify';
 import { Server as EventServer } from 'socket.io';
 import { io } from 'socket.io-client';
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { type HostOptions, startHost } from './host.ts';
+import { admitOwnPageOnly } from './ownPage.ts';
 
 let dataDir: string;
 let service: Server;
@@ -98,6 +100,15 @@ describe('the way to the service', () => {
     },
   );
 
+  test('a picture that hangs is given up', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    const picture = ask('/hangs', { headers: { 'sec-fetch-dest': 'image' } });
+    await once(service, 'request');
+    vi.advanceTimersByTime(10_000);
+    vi.useRealTimers();
+    expect((await picture).status).toBe(502);
+  });
+
   test('a service out of reach is no answer', async () => {
     const other = await startHost({ ...options, dataDir: join(dataDir, 'other'), service: 'http://127.0.0.1:9' });
     const answer = await fetch(`${other.url}/service/pos/orders`, { method: 'POST' });
@@ -153,6 +164,14 @@ test('what the service hands out is for the page to read, never to run', async (
   ]);
 });
 
+test('the browser keeps the built files, whose names change with their content, and asks for all others', async () => {
+  await mkdir(join(dataDir, 'assets'));
+  for (const name of ['assets/App-1.js', 'gallery.html']) await writeFile(join(dataDir, name), '');
+  const kept = async (path: string) => (await fetch(host.url + path)).headers.get('cache-control');
+  expect(await kept('/assets/App-1.js')).toBe('public, max-age=31536000, immutable');
+  expect(await kept('/gallery.html')).toBe('no-cache');
+});
+
 test('what is stored is for the page to read, never to run', async () => {
   const address = `${host.url}/stored/menu`;
   const headers = { 'content-type': 'application/octet-stream' };
@@ -176,6 +195,8 @@ test('the page runs scripts of the host alone, those that belong to the device f
     expect.stringContaining('text/javascript'),
     'globalThis.Maker = {}',
   ]);
+  // Whoever has opened it, or was opened by it, has no hold of its window.
+  expect(page.headers.get('cross-origin-opener-policy')).toBe('same-origin');
   const policy = page.headers.get('content-security-policy')?.split('; ');
   expect(policy).toEqual(expect.arrayContaining(["default-src 'self'", "connect-src 'self' wss://voice.example"]));
   expect((await fetch(`${host.url}/scripts/toString`)).status).toBe(404);
@@ -224,6 +245,18 @@ describe('who may use the host', () => {
     expect([opened.statusCode, opened.headers.location]).toEqual([302, `${host.url}/`]);
   });
 
+  test('a browser leaves the port 80 out', async () => {
+    const app = fastify();
+    const listensAt = admitOwnPageOnly(app, []);
+    app.get('/', async () => 'register');
+    const url = await app.listen({ port: 0, host: '127.0.0.1' });
+    listensAt('http://127.0.0.1:80');
+    const headers = { host: '127.0.0.1', origin: 'http://127.0.0.1' };
+    const [answer] = await once(request(url, { headers }).end(), 'response');
+    expect(answer.statusCode).toBe(200);
+    await app.close();
+  });
+
   test.each([
     ['the register page', 'http://127.0.0.1:PORT', 101],
     ['a page of another port', 'http://127.0.0.1:1', 403],
@@ -237,9 +270,13 @@ describe('who may use the host', () => {
   });
 });
 
-test('notes that cannot be written keep nobody from the register', async () => {
-  const folder = join(dataDir, 'full');
-  for (const name of ['pages.json.new', 'running.json']) await mkdir(join(folder, name), { recursive: true });
+test.each([
+  ['cannot be written', (folder: string) => mkdir(join(folder, 'pages.json.new'), { recursive: true })],
+  ['are no list', (folder: string) => writeFile(join(folder, 'pages.json'), 'null')],
+])('notes that %s keep nobody from the register', async (_name, spoil) => {
+  const folder = await mkdtemp(join(dataDir, 'notes-'));
+  await mkdir(join(folder, 'running.json'));
+  await spoil(folder);
   const other = await startHost({ ...options, dataDir: folder });
   const page = new WebSocket(`${other.url.replace('http', 'ws')}/host?page=first`, { origin: other.url });
   expect(String((await once(page, 'message'))[0])).toBe('welcome');
@@ -262,6 +299,14 @@ test.runIf(process.platform === 'linux' && process.getuid?.() === 0)(
     const asks = claim('/service/empty', {});
     expect([await answerTo(0, connects), await answerTo(65534, connects)]).toEqual([101, 403]);
     expect([await answerTo(0, asks), await answerTo(65534, asks)]).toEqual([204, 403]);
+    // Nor can it keep the register's own page out with connections that say nothing.
+    const crowds = `
+      let left = 100;
+      const { port, hostname } = new URL('${host.url}');
+      for (let at = left; at; at--) require('net').connect(port, hostname).on('error', () => {}).resume().on('close', () => {
+        if (--left === 0) console.log(0);
+      });`;
+    expect(await answerTo(65534, crowds)).toBe(0);
   },
 );
 

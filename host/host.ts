@@ -141,9 +141,11 @@ export async function startHost({
   await app.register(fastifyStatic, {
     root: resolve(pageDir),
     index: false,
+    cacheControl: false, // the library's own word would replace this one
     // The names of built files change with their content.
     setHeaders: (reply, path) => {
-      if (/[\\/]assets[\\/]/.test(path)) reply.setHeader('cache-control', 'public, max-age=31536000, immutable');
+      const isBuilt = /[\\/]assets[\\/]/.test(path);
+      reply.setHeader('cache-control', isBuilt ? 'public, max-age=31536000, immutable' : 'no-cache');
     },
   });
 
@@ -154,7 +156,7 @@ export async function startHost({
     await host.close();
     throw error;
   });
-  listensAt(new URL(url).port);
+  listensAt(url);
   // It only serves to tell the address to whoever starts the register twice.
   await writeFile(runningFile(dataDir), JSON.stringify({ url, start })).catch(host.diskFailed);
   return {

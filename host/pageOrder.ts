@@ -9,7 +9,8 @@ const REMEMBERED = 1000;
 export function createPageOrder(path: string, onFailure: () => void) {
   let pages: string[] = [];
   try {
-    pages = JSON.parse(readFileSync(path, 'utf8'));
+    const noted = JSON.parse(readFileSync(path, 'utf8'));
+    if (Array.isArray(noted)) pages = noted;
   } catch {
     // The first start, or a file that a power cut spoilt: whoever comes next is the newest.
   }

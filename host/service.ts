@@ -21,6 +21,9 @@ function withoutThese(headers: Iterable<[string, string]>, unwanted: RegExp): [s
   return all.filter(([name]) => !OF_THE_CONNECTION.test(name) && !unwanted.test(name) && !named?.includes(name));
 }
 
+/** A browser has few connections, and a product can be sold without its picture. */
+const PICTURE_MS = 10_000;
+
 /**
  * Passes the page's requests on to the service. An answer goes back whole or not at all: without one the page gets 502
  * with `x-no-answer`. Dropping the connection instead would make Chromium send the request again, a POST too.
@@ -36,6 +39,7 @@ export function passRequests(app: FastifyInstance, service: string): void {
       if (!url.startsWith('/service/')) return reply.code(403).send();
       const left = new AbortController();
       reply.raw.once('close', () => left.abort());
+      if (headers['sec-fetch-dest'] === 'image') setTimeout(() => left.abort(), PICTURE_MS).unref();
       try {
         const answer = await fetch(service + url.slice('/service'.length), {
           method,

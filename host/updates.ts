@@ -54,7 +54,6 @@ export function createUpdates(
     const total = Number(answer.headers.get('content-length')) || 0;
     await rm(folder, { recursive: true, force: true });
     await mkdir(folder, { recursive: true, mode: 0o700 });
-    await checkRoom(folder, total);
     const path = join(folder, basename(new URL(url).pathname).replace(/[^\w.-]/g, '_') || 'package');
     const file = await open(path, 'w', 0o600);
     try {
@@ -62,6 +61,7 @@ export function createUpdates(
       let received = 0;
       let reported = 0;
       for await (const part of answer.body) {
+        await checkRoom(folder, Math.max(total - received, part.length)); // not every package tells its size
         digest.update(part);
         await file.writeFile(part);
         received += part.length;

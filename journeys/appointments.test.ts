@@ -8,7 +8,7 @@ async function payInCash(page: Page): Promise<void> {
   const payment = page.getByRole('dialog', { name: 'Kassieren' });
   await payment.getByRole('button', { name: 'Passend' }).click();
   await payment.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
-  await page.getByRole('dialog', { name: 'Kassenbon' }).getByRole('button', { name: 'Fertig' }).click();
+  await page.getByRole('complementary', { name: 'Kassenbon' }).getByRole('button', { name: 'Fertig' }).click();
 }
 
 test('a hairdresser is paid what is left of an appointment, and links another one by hand', async ({ page, shop }) => {
@@ -43,4 +43,13 @@ test('a hairdresser is paid what is left of an appointment, and links another on
   await press(page, 'Verknüpfen');
   await expect(page.getByText('Termin mit dem Bon verknüpft — als bezahlt markiert.')).toBeVisible();
   expect(books.appointments[4]?.orderId).toBe(books.orders.at(-1)?.id);
+
+  await press(page, 'OK');
+  const request = books.appointments.find(({ status }) => status === 'PENDING');
+  if (request) request.at = Date.now() + 24 * 3_600_000;
+  await press(page, 'Terminbuchungen');
+  await page.getByRole('tab', { name: 'Kommende' }).click();
+  await press(page, 'Bestätigen');
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Bestätigen' }).click();
+  await expect.poll(() => request?.status).toBe('CONFIRMED');
 });

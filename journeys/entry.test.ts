@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { expectSold } from './counter.ts';
 import { test, typeByHand, typePin } from './shop.ts';
 
 test.beforeEach(async ({ page }) => {
@@ -66,7 +67,7 @@ test('what is typed and chosen for a line makes the price that the shop expects'
   await press(page, 'Kassieren CHF 116.25');
   await press(page, 'Passend');
   await press(page, 'Bargeld - Abschliessen');
-  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await expectSold(page);
   expect(shop.orders.at(-1)).toMatchObject({ totalCents: 11625, payments: [{ amountCents: 11625 }] });
 });
 
@@ -111,6 +112,22 @@ test('whoever types needs no tap: Enter leads through a dialog and finishes it',
   await type('20');
   await press(page, 'Ersetzen');
   await expect(page.getByRole('button', { name: 'Kassieren CHF 25.20' })).toBeVisible();
+});
+
+test('courses are for guests who eat here, and a coffee has no serial number', async ({ page }) => {
+  const dialog = page.getByRole('dialog', { name: 'Cappuccino' });
+  const course = dialog.getByRole('button', { name: '2. Gang' });
+  await press(page, /^Cappuccino/);
+  await expect(dialog.getByText('Seriennummer erfassen')).toBeHidden();
+  await course.click();
+  await press(page, /^Hinzufügen/);
+  await press(page, 'Mitnehmen');
+  await press(page, /^Cappuccino CHF 5.40$/);
+  await expect(dialog).toBeVisible();
+  await expect(course).toBeHidden();
+  await dialog.getByRole('button', { name: 'Schliessen' }).click();
+  await press(page, /^Cappuccino 2. Gang/); // the line has one
+  await expect(course).toBeVisible();
 });
 
 test('the cart joins the open ticket of a table', async ({ page }) => {

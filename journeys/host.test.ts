@@ -45,6 +45,14 @@ test('no other page in the same browser can use the register', async ({ page, co
   site.close();
 });
 
+test('the browser translates no page of the register: it would write over what React has drawn', async ({ page }) => {
+  for (const path of ['/', '/gallery.html', '/service/pos/menu']) {
+    await page.goto(path);
+    expect(await page.evaluate(() => document.documentElement.translate)).toBe(false);
+    await expect(page.locator('meta[name=google][content=notranslate]')).toHaveCount(1);
+  }
+});
+
 test('timers keep time while the browser delays those of a hidden page', async ({ page, shop }) => {
   const isHost = (socket: WebSocket) => socket.url().includes('/host');
   const opened = page.waitForEvent('websocket', isHost);

@@ -15,8 +15,13 @@ test('a web order rings on the locked register, is cooked once it is accepted, a
   await page.getByRole('button', { name: 'Benutzer wechseln' }).click();
   await expect(page.getByRole('dialog', { name: 'Kasse ist gesperrt' })).toBeVisible();
 
-  const order = orderArrives(data, { paymentMethod: 'at_store' }, { tagessuppe: 2, espresso: 1 });
+  const order = orderArrives(
+    data,
+    { paymentMethod: 'at_store', note: 'Bitte ohne Rahm' },
+    { tagessuppe: 2, espresso: 1 },
+  );
   const popup = page.getByRole('dialog', { name: `NEUE BESTELLUNG ${order.orderNumber}` });
+  await expect(popup).toContainText('Bitte ohne Rahm');
   await popup.getByRole('button', { name: 'Annehmen' }).click();
   await popup.getByRole('button', { name: '20 Min.' }).click();
   await popup.getByRole('button', { name: 'Annehmen' }).click();

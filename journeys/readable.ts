@@ -51,7 +51,9 @@ function unreadableTexts(): string[] {
       const edge = one.getBoundingClientRect();
       return x > edge.left && x < edge.right && y > edge.top && y < edge.bottom;
     };
-    return !covering.some((one) => !element.contains(one) && isOpaque(one) && liesThere(one));
+    // What has scrolled behind something that stays can be brought into sight.
+    const stays = (one: Element) => getComputedStyle(one).position === 'sticky';
+    return !covering.some((one) => !element.contains(one) && isOpaque(one) && liesThere(one) && !stays(one));
   }
 
   /** "E-" at the end of a line and "Mail" on the next. */

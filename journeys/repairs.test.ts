@@ -38,6 +38,7 @@ test('a watch is taken in, found by its slip, charged together with a strap, and
   await press(page, /^REP-1052/);
   await repair.getByRole('button', { name: 'Fertig' }).click();
   await repair.getByRole('button', { name: 'Abholen & kassieren' }).click();
+  await page.getByRole('dialog', { name: 'Betrag (CHF)' }).getByRole('button', { name: 'Bestätigen' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Abholen & kassieren' }).click();
 
   await expect(page.getByText('Reparatur REP-1052')).toBeVisible();

@@ -41,7 +41,6 @@ test('a party that paid a deposit is seated, orders, and pays the rest', async (
   await press(page, /^Tische/);
   await tapTable(page, '7');
   await press(page, 'Tisch abrechnen');
-  await press(page, /^Kassieren CHF/);
   const payment = page.getByRole('dialog', { name: 'Kassieren' });
   await expect(payment).toContainText('Angerechnet: CHF 1.00');
   await payment.getByRole('button', { name: '+ CHF 0.20 · Bargeld' }).click();
@@ -49,6 +48,41 @@ test('a party that paid a deposit is seated, orders, and pays the rest', async (
   await expect(payment).toBeHidden();
   expect(huber).toMatchObject({ status: 'COMPLETED', depositAppliedCents: 100 });
   expect(books.orders.filter(({ reservationId }) => reservationId === huber.id)).toHaveLength(1);
+});
+
+test('a party with a deposit pays apart, and none of it is lost', async ({ page, shop }) => {
+  test.slow();
+  const { shop: books } = shop.service;
+  const [huber] = books.reservations;
+  if (!huber) throw new Error('nobody has booked');
+  huber.at = books.now() + 30 * 60_000;
+  huber.depositCents = 500;
+  await signIn(page);
+  await press(page, /^Tische/);
+  await tapTable(page, '7');
+  await press(page, 'Gast setzen & Bon eröffnen');
+  for (let guest = 0; guest < 3; guest++) await press(page, /^Espresso CHF/);
+  await press(page, 'Parken');
+  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  huber.at = books.now();
+  await press(page, /^Tische/);
+  await tapTable(page, '7');
+  await press(page, 'Rechnung teilen');
+  const split = page.getByRole('dialog', { name: /^Rechnung teilen/ });
+  await expect(split).toContainText('Anzahlung CHF 5.00: gilt nur für die ganze Rechnung.');
+  if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/split-deposit.png` });
+  await split.getByRole('button', { name: 'Geteilte Zahlung' }).click();
+
+  const payment = page.getByRole('dialog', { name: 'Kassieren' });
+  await expect(payment).toContainText('Angerechnet: CHF 5.00');
+  if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/pay-together.png` });
+  for (const amount of ['4', '4.50']) {
+    for (const key of amount) await payment.getByRole('button', { name: key, exact: true }).click();
+    await payment.getByRole('button', { name: /^\+ CHF/ }).click();
+  }
+  await payment.getByRole('button', { name: /Abschliessen$/ }).click();
+  await expect(payment).toBeHidden();
+  expect(huber).toMatchObject({ status: 'COMPLETED', depositAppliedCents: 500 });
 });
 
 test('a request is confirmed, a guest who waits gets a table, and others walk in', async ({ page, shop }) => {

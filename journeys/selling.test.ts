@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { fail } from '../demo/requests/failures.ts';
+import { expectSold } from './counter.ts';
 import { scan, test, typeByHand, typePin } from './shop.ts';
 
 const signIn = async (page: Page) => {
@@ -8,7 +9,8 @@ const signIn = async (page: Page) => {
   await typePin(page, '1111');
 };
 const cart = (page: Page) => page.getByRole('complementary', { name: 'Warenkorb' });
-const product = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name} (ab )?CHF`) });
+const product = (page: Page, name: string) =>
+  page.getByRole('region', { name: 'Produkte' }).getByRole('button', { name: new RegExp(`^${name} (ab )?CHF`) });
 
 test('somebody new brings three products to the pay button', { tag: '@sizes' }, async ({ page }) => {
   await signIn(page);
@@ -62,19 +64,24 @@ test('twelve lines by tap, search and scan cost what the shop works out', async 
   await press('Passend');
   await press('Bargeld - Abschliessen');
   // It refuses whatever costs something else there.
-  await expect(cart(page)).toContainText('Warenkorb ist leer');
+  await expectSold(page);
   const { items = [], totalCents = 0 } = service.shop.orders.at(-1) ?? {};
   expect([items.length, `Kassieren CHF ${(totalCents / 100).toFixed(2)}`]).toEqual([12, shown]);
 });
 
-test('five lines of the cart show at once, and forty rolls take one number', async ({ page }) => {
+test('six lines of the cart show at once, and forty rolls take one number', async ({ page }) => {
   await signIn(page);
   for (const name of ['Espresso', 'Ristretto', 'Café Crème', 'Schale', 'Schale']) await product(page, name).click();
   const lines = cart(page).getByRole('listitem');
-  await expect(lines.last()).toContainText('CHF 10.40'); // on the same row as before
-  expect((await lines.last().boundingBox())?.height).toBe((await lines.first().boundingBox())?.height);
+  const heights = () => lines.evaluateAll((all) => all.map((line) => line.getBoundingClientRect().height));
+  await expect(lines.last()).toContainText('CHF 10.40');
+  expect(await heights()).toEqual([44, 44, 44, 90]); // the one touched last has its keys
+  await cart(page).getByRole('button', { name: 'Menge 1 — Ristretto' }).click();
+  await cart(page).getByRole('button', { name: '+ 1' }).click();
+  await expect(lines.nth(1)).toContainText('CHF 9.00');
+  expect(await heights()).toEqual([44, 90, 44, 44]);
   await page.getByRole('button', { name: 'Backwaren' }).click();
-  await product(page, 'Weggli').click();
+  for (const name of ['Buttergipfel', 'Weggli']) await product(page, name).click();
   for (const line of await lines.all()) await expect(line).toBeInViewport({ ratio: 1 });
   await cart(page).getByRole('button', { name: 'Menge 1 — Weggli' }).click();
   await typeByHand(page, '40');
@@ -115,23 +122,27 @@ test('a double tap that takes a line out leaves the line alone that moves up to 
     await page.getByRole('button', { name: /^Hinzufügen/ }).click();
   }
   const lines = cart(page).getByRole('listitem');
-  await lines.filter({ hasText: 'Hafermilch' }).getByRole('button', { name: '− 1' }).dblclick();
-  await expect(lines.filter({ hasText: 'Hafermilch' })).toHaveCount(0);
+  const oat = lines.filter({ hasText: 'Hafermilch' });
+  await oat.getByRole('button', { name: /^Menge 1/ }).click();
+  await oat.getByRole('button', { name: 'Löschen' }).last().dblclick();
+  await expect(oat).toHaveCount(0);
   await expect(lines).toHaveCount(1);
+  await expect(page.getByRole('dialog')).toBeHidden();
 });
 
-test('a payment that was long in coming covers nothing that was opened meanwhile', async ({ page, shop }) => {
+test('the payment opens at once, and takes no money before the sale is checked', async ({ page, shop }) => {
+  const { shop: books } = shop.service;
   await signIn(page);
   await product(page, 'Espresso').click();
-  fail(shop.service.shop, { kind: 'slow', ms: 1000, path: 'GET /pos/promotions/active' });
+  const { length } = books.orders;
+  fail(books, { kind: 'slow', ms: 2000, path: 'GET /pos/promotions/active' });
   const payKey = cart(page).getByRole('button', { name: /^Kassieren CHF/ });
   await payKey.click();
-  await page.getByRole('button', { name: 'Produkt suchen' }).click();
-  await expect(payKey).not.toHaveAttribute('aria-busy', 'true');
-  await expect(page.getByRole('dialog')).toHaveCount(1);
-  await page.keyboard.press('Escape');
-  await payKey.click();
-  await expect(page.getByRole('dialog', { name: 'Kassieren' })).toBeVisible();
+  await page.getByRole('button', { name: 'Passend' }).click({ timeout: 2000 });
+  await page.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
+  expect(books.orders).toHaveLength(length);
+  await expectSold(page);
+  await expect.poll(() => books.orders.length).toBe(length + 1);
 });
 
 test('a double tap on an order type chooses it: nothing in the top bar moves when a neighbour comes or goes', {
@@ -171,9 +182,11 @@ test('whoever taps on while a dialog opens sells nothing below it', async ({ pag
 });
 
 test('products and categories are easy to read on small and large screens', async ({ page, shop }) => {
+  const { menu } = shop.service.shop;
+  if (menu[0]) menu.push({ ...menu[0], id: 'season', name: 'Saison', products: [] }); // one more than there is room for
   await page.setViewportSize({ width: 1024, height: 600 });
   await signIn(page);
-  const { length } = shop.service.shop.menu.flatMap(({ products }) => products);
+  const { length } = menu.flatMap(({ products }) => products);
   await expect(page.getByRole('button', { name: 'Alle Produkte' })).toContainText(String(length));
   const categories = page.getByRole('navigation', { name: 'Kategorien' });
   await expect(categories.locator('svg')).toBeVisible();
@@ -246,14 +259,14 @@ test('the stored menu comes also while many requests hang at a service that says
   await expect(product(page, 'Espresso')).toBeVisible();
 });
 
-/** Words on the keys of products that go on in a second line. */
+/** Words on the keys of products that go on in a second line, other than behind a hyphen. */
 const tornWords = (page: Page): Promise<string[]> =>
   page.getByRole('button', { name: / CHF \d/ }).evaluateAll((keys) =>
     keys.flatMap((key) => {
       const torn: string[] = [];
       const texts = document.createTreeWalker(key, NodeFilter.SHOW_TEXT);
       for (let text = texts.nextNode(); text; text = texts.nextNode())
-        for (const { 0: word, index } of text.textContent?.matchAll(/[^\s-]+/g) ?? []) {
+        for (const { 0: word, index } of text.textContent?.matchAll(/[^\s\u00ad-]+/g) ?? []) {
           const range = document.createRange();
           range.setStart(text, index);
           range.setEnd(text, index + word.length);

@@ -7,6 +7,9 @@ test('the sidebar opens the screens, covers none for long, and stays as it was l
   await typePin(page, '1111');
   const head = page.getByRole('button', { name: 'Velnora POS 3' });
   await expect(head).toHaveAttribute('aria-expanded', 'false');
+  const entries = page.getByRole('navigation').first().getByRole('button');
+  await expect(entries).toHaveCount(11);
+  for (const entry of await entries.all()) await expect(entry).toBeInViewport({ ratio: 1 });
 
   await head.click();
   await page.reload();

@@ -114,7 +114,7 @@ test('a customer shows the code: each field finds the number in it, and the stam
   await expect(mugs(page)).toHaveCount(1);
   await press(page, 'Passend');
   await press(page, 'Bargeld - Abschliessen');
-  const prompt = page.getByRole('dialog', { name: 'Stempel geben?' });
+  const prompt = page.getByRole('complementary', { name: 'Stempel geben?' });
   await expect(prompt).toBeVisible();
   await expect(prompt.getByRole('textbox')).not.toBeFocused();
   await scan(page, codeOf(marco));
@@ -153,12 +153,12 @@ test.describe('a terminal without a keyboard', () => {
     const cheese = page.getByRole('button', { name: /^Bergkäse/ });
     const { x = 0, y = 0, width = 0 } = (await cheese.boundingBox()) ?? {};
     const quantity = page.getByLabel('Menge (kg)');
-    await page.mouse.dblclick(x + width - 15, y + 100, { delay: 50 }); // many a touch screen passes for a mouse
+    await page.mouse.dblclick(x + width - 45, y + 100, { delay: 50 }); // many a touch screen passes for a mouse
     await expect(quantity).toBeFocused();
     await expect(quantity).toHaveValue('');
     await page.keyboard.press('Escape');
     await expect(quantity).toBeHidden();
-    for (let taps = 0; taps < 2; taps++) await page.touchscreen.tap(x + width - 15, y + 100);
+    for (let taps = 0; taps < 2; taps++) await page.touchscreen.tap(x + width - 45, y + 100);
     await expect(quantity).toBeFocused();
     await page.getByRole('button', { name: '5', exact: true }).tap();
     await expect(quantity).toHaveValue('5');

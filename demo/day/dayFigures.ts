@@ -1,7 +1,7 @@
 // What was booked and not closed yet, and the sums over it.
 import { sum } from '../goods/prices.ts';
 import { goldPaidInCash } from '../purchases/purchaseDesk.ts';
-import { cashInDrawer } from '../sales/cash.ts';
+import { cashInDrawer, cashTakenOut } from '../sales/cash.ts';
 import type { Order, Payment } from '../sales/orderRecord.ts';
 import { paidOnline } from '../sales/paymentTypes.ts';
 import type { Storno } from '../sales/stornos.ts';
@@ -206,6 +206,7 @@ export function dayFigures(shop: Shop) {
     cancellationCount: stornos.length,
     cancellationCents: sum(stornos.map(({ content }) => content.refundCents)),
     totalDiscountCents: sum(sold.map(({ discountCents }) => discountCents)),
+    cashSkimCents: cashTakenOut(shop),
     ...goldPaidInCash(shop),
     voucherRedeemedCents: sum(sold.filter(({ couponCode }) => couponCode).map(({ discountCents }) => discountCents)),
     voucherSoldCents: 0,

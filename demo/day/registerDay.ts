@@ -16,6 +16,8 @@ export interface RegisterDay {
   reportNumber: number;
   /** When it was opened; until then, when the day before was closed. */
   sinceDate: string;
+  /** What was counted into the drawer when it was opened. */
+  openingCashCents?: number;
 }
 
 /** What a close has answered, with all figures of the day. */
@@ -109,7 +111,7 @@ export function closeDay(shop: Shop, body: CloseBody = { cashCounted: false, for
 export function openDay(shop: Shop, openingCashCents: number, staff?: StaffMember): void {
   const at = new Date(shop.now()).toISOString();
   Object.assign(shop.lock, { locked: false, lockReason: null, reopenAllowedAt: null });
-  shop.day.sinceDate = at;
+  Object.assign(shop.day, { sinceDate: at, openingCashCents });
   shop.cashBook.push({ at, amountCents: openingCashCents - cashInDrawer(shop), reason: 'Anfangsbestand' });
   if (staff) startShift(shop, staff, openingCashCents);
 }

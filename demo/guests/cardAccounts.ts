@@ -93,6 +93,11 @@ export function endOldHolds(shop: Shop): void {
     if (hold.state === 'HELD' && hold.heldAt !== undefined && shop.now() - hold.heldAt >= HOLD_MS) release(shop, hold);
 }
 
+/** Nothing is moved twice under one key. But not each service says again what came of it. */
+function refuseKnown({ habits }: Shop): void {
+  if (habits.knownKey === 'refuses') throw new Refusal(409, 'idempotency_conflict');
+}
+
 interface Asked {
   amountCents?: number;
   clientKey?: string;
@@ -106,7 +111,8 @@ function debit(shop: Shop, staff: StaffMember, accountId: string, body: Asked = 
   let hold = shop.cardHolds.find((known) => known.clientKey === clientKey);
   if (hold && (hold.askedCents ?? hold.amountCents) !== body.amountCents)
     throw new Refusal(409, 'idempotency_conflict');
-  if (!hold) {
+  if (hold) refuseKnown(shop);
+  else {
     const amountCents = wholeNumber(body.amountCents, 'amountCents');
     if (found.closed) throw new Refusal(404, 'card_account_not_found');
     if (amountCents <= 0) throw new Refusal(400, 'invalid_amount');
@@ -270,7 +276,10 @@ export function serveCardAccounts(app: FastifyInstance, shop: Shop): void {
     if (!clientKey) throw new Refusal(400, 'invalid_request');
     const known = shop.cardPayouts.find((payout) => payout.clientKey === clientKey);
     if (known && known.amountCents !== body.amountCents) throw new Refusal(409, 'idempotency_conflict');
-    if (known) return { success: true };
+    if (known) {
+      refuseKnown(shop);
+      return { success: true };
+    }
     refuseWithoutPin(staff, body.pin);
     const amountCents = wholeNumber(body.amountCents, 'amountCents');
     if (amountCents <= 0 || amountCents > MOST_CENTS) throw new Refusal(400, 'invalid_amount');

@@ -40,7 +40,7 @@ function isMeant(path: string, request: string): boolean {
 
 function nextFailure({ failures }: Shop, { method, url }: FastifyRequest): Failure | undefined {
   // The shop's own pages always work, or nobody could switch a failure off.
-  if (/^\/(demo|pictures)/.test(url)) return undefined;
+  if (/^\/demo/.test(url)) return undefined;
   const failure = failures.find(({ path = '' }) => isMeant(path, `${method} ${url}`));
   if (failure?.times !== undefined && --failure.times <= 0) failures.splice(failures.indexOf(failure), 1);
   return failure;

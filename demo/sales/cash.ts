@@ -25,6 +25,16 @@ export const cashInDrawer = (shop: Shop): number =>
       .map(({ amountCents, tipCents }) => amountCents + tipCents),
   );
 
+const TAKEN_OUT = 'Entnahme';
+
+/** By people, since the running day began. */
+export const cashTakenOut = ({ cashBook }: Shop): number =>
+  -sum(
+    cashBook
+      .filter(({ reason, closedIn }) => reason.startsWith(TAKEN_OUT) && closedIn === undefined)
+      .map(({ amountCents }) => amountCents),
+  );
+
 export function serveCash(app: FastifyInstance, shop: Shop): void {
   const keep = (path: string, list: 'drawerOpenings' | 'recyclerProgress' | 'terminalEvents') =>
     app.post<{ Body: Record<string, unknown> }>(path, ({ body }) => {
@@ -47,7 +57,7 @@ export function serveCash(app: FastifyInstance, shop: Shop): void {
     const amountCents = wholeNumber(body?.amountCents, 'amountCents');
     if (amountCents <= 0) throw new Refusal(400, 'invalid_amount');
     const at = new Date(shop.now()).toISOString();
-    shop.cashBook.push({ at, amountCents: -amountCents, reason: ['Entnahme', body.note].filter(Boolean).join(': ') });
+    shop.cashBook.push({ at, amountCents: -amountCents, reason: [TAKEN_OUT, body.note].filter(Boolean).join(': ') });
     return { success: true };
   });
   keep('/pos/hardware/drawer-opened', 'drawerOpenings');

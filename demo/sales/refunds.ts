@@ -140,6 +140,8 @@ function bookRefund(shop: Shop, staff: StaffMember, order: Order, body: RefundBo
       quantity,
       productName: line.productName,
       lineGrossCents: Math.round((line.lineGrossCents / line.quantity) * quantity),
+      taxRatePercent: line.taxRatePercent,
+      marginSchemeApplied: line.marginSchemeApplied,
     })),
     refundCents,
     isFullRefund,

@@ -15,7 +15,7 @@ export interface Storno {
   originalNetCents: number;
   originalTaxCents: number;
   content: {
-    items: Pick<OrderLine, 'quantity' | 'productName' | 'lineGrossCents'>[];
+    items: Pick<OrderLine, 'quantity' | 'productName' | 'lineGrossCents' | 'taxRatePercent' | 'marginSchemeApplied'>[];
     refundCents: number;
     isFullRefund: boolean;
     [detail: string]: unknown;

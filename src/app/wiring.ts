@@ -1,5 +1,4 @@
-import { clearPendingOrderLink } from '../backoffice/orderLink/pendingOrderLink.ts';
-import { creditDeposits, findMissedDeposits } from '../backoffice/specialOrders/creditDeposits.ts';
+import { findMissedJobSales, followJobSales } from '../backoffice/orderLink/jobSales.ts';
 import { resetAppointmentLinkMemory } from '../cart/appointmentLinks.ts';
 import { followPromotions, useCartStore } from '../cart/cartStore.ts';
 import { openLegsOfEarlierRun } from '../cart/collected/interruptedLegs.ts';
@@ -75,13 +74,14 @@ import { useShiftStore } from '../shifts/shiftStore.ts';
 import { areFeaturesKnown, useFeaturesStore } from '../shop/featuresStore.ts';
 import { useMenuStore } from '../shop/products/menuStore.ts';
 import { ticketToJoin } from '../tables/openTicketAt.ts';
-import { resetReservationRouteProbe } from '../tables/reservations/reservationService.ts';
+import { depositCentsOfTicket, resetReservationRouteProbe } from '../tables/reservations/reservationService.ts';
 import { refreshReservationsNew } from '../tables/reservations/reservationsNew.ts';
 import { useReservationsStore } from '../tables/reservations/reservationsStore.ts';
 import { useTableListStore } from '../tables/tableListStore.ts';
 import { finishEarlierMoves } from '../tables/transfer/sentMoves.ts';
 import { setJoinTest } from '../tickets/parking/parkTicket.ts';
 import { followReplayedPark, forgetGivenUpWrites } from '../tickets/parking/replayedPark.ts';
+import { setDepositLookup } from '../tickets/split/wholeBillOnly.ts';
 import { keepScansInPlace } from '../ui/fields/scannedKeys.ts';
 import { fetchLaterViews } from '../ui/laterViews.ts';
 import { ignoreStrayTaps } from '../ui/strayTaps.ts';
@@ -167,7 +167,6 @@ function forgetOtherLocation(): void {
     useReservationsStore.getState().reset();
     resetReservationRouteProbe();
     resetAppointmentLinkMemory();
-    clearPendingOrderLink();
   }
   lastLocation = location;
 }
@@ -261,7 +260,7 @@ export function fillHooks(): void {
   });
   // Whichever screen shows, and whoever has sold it.
   useOrdersStore.subscribe(({ posOrders }, before) => {
-    if (posOrders !== before.posOrders) void creditDeposits();
+    if (posOrders !== before.posOrders) void followJobSales();
   });
   // Whoever has never sold without the service would take its red sign for the end of selling.
   useOfflineQueueStore.subscribe(({ isOnline }, before) => {
@@ -269,6 +268,7 @@ export function fillHooks(): void {
     showToast(useLanguageStore.getState().t('offline_sell_on'), { long: true });
   });
   setJoinTest(ticketToJoin);
+  setDepositLookup(depositCentsOfTicket);
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
   setBeforeReplay(tellMissedUnlock);
   setAfterReplay(async (entry, answer) => {
@@ -283,7 +283,7 @@ export function fillHooks(): void {
   onSocketConnected(() => void askAgainAboutBons());
   onSocketConnected(() => void printMissedTickets());
   onSocketConnected(() => void returnAbandonedDebits());
-  onSocketConnected(() => void findMissedDeposits());
+  onSocketConnected(() => void findMissedJobSales());
   onSocketConnected(() => {
     const { loaded, ok, load } = useFeaturesStore.getState();
     if (loaded && !ok) void load();

@@ -8,6 +8,7 @@ import { freshCart, isLoadedOrderLocked } from './store/cartState.ts';
 import { discountCents, settleCents, subtotalCents, taxBreakdown, taxCents, totalCents } from './store/cartTotals.ts';
 import { customerPriceActions, customerPriceLoads } from './store/customerPriceActions.ts';
 import { lineActions } from './store/lineActions.ts';
+import { linePreview } from './store/linePreview.ts';
 import { askingFirst } from './store/peoplesChanges.ts';
 import { priceWrites } from './store/pricedWrites.ts';
 import { saleActions } from './store/saleActions.ts';
@@ -47,6 +48,7 @@ export const useCartStore: UseBoundStore<Omit<StoreApi<CartStore>, 'setState'> &
       ...actions,
       ...askingFirst(actions),
       ...promotionQuestions(cart),
+      ...linePreview(cart),
       ...cartTotals(cart),
       setPromotionsFrozen: (frozen) => {
         if (cart.getState().promotionsFrozen !== (frozen === true))

@@ -2,7 +2,7 @@ import { wholeCents } from '../money.ts';
 import { type Fields, fieldsOf, filledText, recordsOf, textOf } from '../platform/outsideData.ts';
 import { api } from '../service/api.ts';
 import { statusOf } from '../service/apiFailure.ts';
-import { answerOrFound, sendChoice } from '../service/openChoices.ts';
+import { answerOrFound, inWords, once } from '../service/openChoices.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { readOrder } from '../service/orders/readOrder.ts';
 import { holderOf } from './balanceAccounts.ts';
@@ -105,10 +105,16 @@ export interface WrittenOff {
   orderCount: number;
 }
 
-/** Gives up what is open on the card, once: the next try gets an answer that got lost. */
-export async function writeOffCustomerCardTab(tabId: string, pin: string, reason: string): Promise<WrittenOff> {
-  const path = `${PATH}/${tabId}/write-off`;
-  const { data } = await sendChoice(path, reason, (headers) => api.post(path, { pin, reason }, { headers }));
-  const { writtenOffCents, orderCount } = fieldsOf(data);
-  return { writtenOffCents: wholeCents(writtenOffCents), orderCount: wholeCents(orderCount) };
+/** Gives up what is open on the card, once. Then the card has no tab any more. */
+export function writeOffCustomerCardTab(tab: CustomerCardTab, pin: string, reason: string): Promise<WrittenOff> {
+  const path = `${PATH}/${tab.id}/write-off`;
+  const look = async () =>
+    (await findTabByCardUid(tab.cardUid)) ? null : { writtenOffCents: tab.totalCents, orderCount: tab.orderCount };
+  const send = async (headers: Record<string, string>) => {
+    const { writtenOffCents, orderCount } = fieldsOf(
+      (await inWords(api.post(path, { pin, reason }, { headers }))).data,
+    );
+    return { writtenOffCents: wholeCents(writtenOffCents), orderCount: wholeCents(orderCount) };
+  };
+  return answerOrFound(once(path, reason, { send, look }), look);
 }

@@ -17,7 +17,8 @@ test.each([
   ['Crêpe à la façon, Käse & Spaß', 'Crêpe à la façon, Käse & Spaß'],
   ['Ñandú, cœur, São', 'Nandú, coeur, Sao'],
   ['«Bon» – 20…', '"Bon" - 20...'],
-  ['5 € 🥐', '5 ? ??'],
+  ['5 € 🥐', '5 ?'],
+  ['🍕 🌶️ Pizza 👩🏽‍🍳 Diavolo 🔥, 1️⃣ gross 🇨🇭', 'Pizza Diavolo, 1 gross'],
   ['Ru\u0308hrei, \u202a079 555 01 02\u202c', 'Rührei, 079 555 01 02'],
 ])('%j prints as %j', (text, printed) => {
   expect(toPrintable(text)).toBe(printed);

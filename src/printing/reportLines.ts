@@ -59,6 +59,10 @@ function printableUnit(unit: string): string {
   return replacementOf.get(unit) ?? '?';
 }
 
+const EMOJI = String.raw`(?:\p{RI}|\p{Extended_Pictographic}|[\p{Emoji_Modifier}\u200d\u20e3\ufe0f])+`;
+/** With the blank that would be left over. */
+const emoji = new RegExp(`^(?:${EMOJI} ?)+| ?${EMOJI}(?=[ ,.!?]|$)|${EMOJI}`, 'gu');
+
 /**
  * A text in one line as every receipt printer can print it: one character, one column. What was copied from elsewhere may
  * have its accents apart from their letters, and hidden characters around a number.
@@ -68,6 +72,7 @@ export const toPrintable = (value: string | number | null | undefined): string =
     .normalize()
     .replace(/\p{Bidi_Control}/gu, '')
     .replace(/[\r\n\t]+/g, ' ')
+    .replace(emoji, '')
     .replace(/[^ -~]/g, printableUnit);
 
 /** Cuts to at most this many characters; a cut text ends in a full stop. */

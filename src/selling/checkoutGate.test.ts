@@ -88,6 +88,13 @@ test('a gift card in the cart asks to be paid only until the guest pays', async 
   expect([asked, toasts()]).toEqual([[expect.stringContaining('jetzt kassieren')], []]);
 });
 
+test('a gift card beside a discount is refused before anybody counts cash', async () => {
+  sellGiftCard(5000, { expiryMonths: 6, description: null });
+  cart().setItemDiscount(0, { type: 'PERCENTAGE', value: 10 });
+  await handleCheckout();
+  expect([state(), alerts()]).toEqual([['idle', false], ['Gutschein']]);
+});
+
 test('a ticket that is paid in part goes on to be paid, whatever others did to it', async ({ service: { shop } }) => {
   await useAuthStore.getState().loginWithPin('sandra', '1111');
   const ticket = shop.orders.find(({ ticketStatus }) => ticketStatus === 'SAVED');
@@ -113,7 +120,7 @@ test.for<[string, () => void]>([
   ],
 ])('no payment begins when the %s meanwhile', async ([, happen]) => {
   const payment = handleCheckout();
-  expect(useSellingStore.getState().checkout).toBe('checking');
+  expect(useSellingStore.getState().checkout).toBe('paying');
   happen();
   await payment;
   expect([...state(), alerts()]).toEqual(['idle', false, []]);

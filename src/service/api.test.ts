@@ -206,32 +206,24 @@ test('a network that wants a sign-in of its own signs nobody out', async ({ serv
   expect(logout).not.toHaveBeenCalled();
 });
 
-test('where nothing is read from an answer, any JSON is one, and so is nothing', async ({ service: _ }) => {
+test('where nothing is read from an answer, any JSON is one, and an empty 204', async ({ service: _ }) => {
   const path = '/pos/reservations/9/seen';
-  for (const text of ['true', '"ok"', 'null', '{}', '[]', '']) {
+  for (const text of ['true', '"ok"', 'null', '{}', '[]']) {
     says(text);
     expect((await api.post(path, {})).status).toBe(200);
   }
   says(null, 204);
   expect((await api.post(path, {})).status).toBe(204);
-  says('OK');
-  expect(await isOpen(api.post(path, {})), 'a word').toBe(true);
-  says('');
-  expect(await isOpen(api.post('/pos/orders/9/pay', {})), 'a payment tells more').toBe(true);
+  says(null, 204);
+  expect(await api.post('/pos/orders', {})).toMatchObject({ data: { queued: true } });
   says(null, 204);
   expect(await isOpen(api.get('/pos/tables'))).toBe(true);
   says('');
   expect((await api.get('/pos/shifts/current')).data, 'nobody works').toBeNull();
-});
-
-test('nothing at all is a yes only where the service answers the next question too', async ({ service: { shop } }) => {
-  shop.habits.bareYes = 'isEmpty';
-  shop.sessions.t1 = 'sandra';
-  await credentials.set('auth_token', 't1');
-  const skim = () => api.post('/pos/cash-skim', { amountCents: 100 });
-  expect((await skim()).data).toBeNull();
-  shop.failures = [{ kind: 'page', status: 200, path: '/pos/register/status' }];
-  expect(await isOpen(skim())).toBe(true);
+  for (const text of ['OK', '']) {
+    says(text);
+    expect(await isOpen(api.post(path, {})), text).toBe(true);
+  }
 });
 
 test('a report ends with whatever says yes', async ({ service: _ }) => {

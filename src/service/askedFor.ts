@@ -38,8 +38,8 @@ const LISTS =
 /** What these answer with is an order or ticket, perhaps with more around it. */
 const ORDERS = /^(GET|POST|PUT) \/pos\/(orders|tickets)(\/[^/]+(\/(pay|split-update))?)?$/;
 
-/** Says nothing when nobody works. */
-const MAY_BE_SILENT = /^GET \/pos\/shifts\/current$/;
+/** Says nothing when nobody works. And a change of a printer waits in the queue until the service has said yes. */
+const MAY_BE_SILENT = /^(GET \/pos\/shifts\/current|(POST|PUT|DELETE) \/pos\/printers(\/.+)?)$/;
 
 function isAskedFor(request: string, content: unknown): boolean {
   const isRead = request.startsWith('GET');
@@ -51,9 +51,12 @@ function isAskedFor(request: string, content: unknown): boolean {
   return !isRead || isRecord(content) || Array.isArray(content);
 }
 
-/** Whether nothing at all is an answer to this: of most writes the service only has to say that they are done. */
-const maySayNothing = (request: string): boolean =>
-  MAY_BE_SILENT.test(request) || (!request.startsWith('GET') && isAskedFor(request, null));
+/**
+ * Whether an answer without content says enough. A 204 does, where the service only has to say that something is done. With a
+ * 200 anybody on the way says nothing: then rooms look for what was done.
+ */
+const maySayNothing = (request: string, status: number): boolean =>
+  MAY_BE_SILENT.test(request) || (status === 204 && !request.startsWith('GET') && isAskedFor(request, null));
 
 function contentOf(text: string): unknown {
   try {
@@ -67,9 +70,10 @@ function contentOf(text: string): unknown {
  * The content of an answer that reports success, to a request such as "GET /pos/menu"; undefined when it is no answer to that.
  * Whoever asks for an order gets it whole.
  */
-export function askedFor(request: string, text: string): unknown {
+export function askedFor(request: string, text: string, status = 200): unknown {
   const content = contentOf(text);
-  if (isReport(request) || (!text && maySayNothing(request))) return content ?? null;
+  const [method, path = ''] = request.split(' ');
+  if ((method !== 'GET' && isReport(path)) || (!text && maySayNothing(request, status))) return content ?? null;
   if (content === undefined || !isAskedFor(request, content)) return undefined;
   return (ORDERS.test(request) && readOrder(content as OrderRecord)) || content;
 }

@@ -8,11 +8,12 @@ import { host, useHostFunctions as playHost } from '../platform/host.ts';
 import { soundModule } from '../platform/modules/sound.ts';
 import { showAlert, shownAlert, useNoticeStore } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
+import { api } from '../service/api.ts';
 import { getSocket } from '../service/realtime.ts';
 import { useFeaturesStore } from '../shop/featuresStore.ts';
 import { useAuthStore } from './authStore.ts';
 import { useRegisterStatusStore } from './registerStatusStore.ts';
-import { canSeeRevenue } from './signedInUser.ts';
+import { canSeeRevenue, type SignedInUser } from './signedInUser.ts';
 
 fillHooks();
 const session = useAuthStore.getState;
@@ -170,6 +171,24 @@ test('somebody else takes a locked register over, and the open channel stays', a
   expect([shop.lock.locked, useRegisterStatusStore.getState().locked]).toEqual([false, false]);
   expect(getSocket()).toBe(socket);
   await vi.waitFor(() => expect(useFeaturesStore.getState().ok).toBe(true));
+});
+
+test('an owner without a location who unlocks with a password leaves the register where it stands', async ({
+  service: _service,
+}) => {
+  await session().loginWithPin('aylin', '3333');
+  const { posLocationId } = session();
+  await session().lockRegister();
+  const { post } = api;
+  vi.spyOn(api, 'post').mockImplementationOnce(async (...request) => {
+    const answer = await post<{ user: SignedInUser }>(...request);
+    answer.data.user.locationId = null;
+    return answer;
+  });
+  await session().login('sandra@sonnegg.example', 'gipfeli');
+  vi.restoreAllMocks();
+  expect(session().user).toMatchObject({ id: 'sandra', locationId: null });
+  expect(session()).toMatchObject({ isLocked: false, posLocationId });
 });
 
 test('a lock that is answered late does not lock out who has signed in since', async ({ service: _service }) => {

@@ -145,7 +145,6 @@ export const useAuthStore = create<AuthState>((set, get) => {
     way: SignInWay,
     { token, user: sent }: Account,
     isWanted: () => boolean,
-    locationWithoutOne: string | null = null,
     accepted?: [kind: SecretKind, secret: string],
   ): Promise<ActionResult> => {
     const user = readUser(sent);
@@ -159,7 +158,9 @@ export const useAuthStore = create<AuthState>((set, get) => {
       return overtaken;
     }
     if (accepted) acceptedSecrets.keep(user.id, ...accepted);
-    await enter(way, token, user, user.locationId || locationWithoutOne);
+    // Who has no location of their own, as some owners, works for the register's.
+    const isHere = way === 'pin' || get().isLocked;
+    await enter(way, token, user, user.locationId || (isHere ? get().posLocationId : null));
     return { success: true };
   };
 
@@ -290,7 +291,7 @@ export const useAuthStore = create<AuthState>((set, get) => {
         if ('unlocked' in answer) return answer.unlocked;
         const { data } = answer;
         if (data.requires2FA) return { success: false, requires2FA: true, tempToken: data.tempToken };
-        return await signIn('login', data, isNewest, null, ['password', password]);
+        return await signIn('login', data, isNewest, ['password', password]);
       } catch (error) {
         return refused(error, 'login_error');
       }
@@ -320,7 +321,7 @@ export const useAuthStore = create<AuthState>((set, get) => {
         );
         if (!isNewest()) return overtaken;
         if ('unlocked' in answer) return answer.unlocked;
-        return await signIn('pin', answer.data, isNewest, get().posLocationId, ['pin', pin]);
+        return await signIn('pin', answer.data, isNewest, ['pin', pin]);
       } catch (error) {
         return refused(error, 'pin_invalid');
       }

@@ -41,6 +41,20 @@ test('in an outage whoever is signed in unlocks, also after a reload, and the se
   expect((await api.get('/pos/register/status')).data).toMatchObject({ locked: false });
 });
 
+test.for([
+  { kind: 'refuse', status: 500 },
+  { kind: 'refuse', status: 521 },
+  { kind: 'page', status: 403 },
+  { kind: 'page', status: 404 },
+] as const)('while the service shows $kind $status, the kept PIN unlocks and is kept', async (failure, { service }) => {
+  await session().loginWithPin('sandra', '1111');
+  service.shop.failures = [failure];
+  for (let time = 0; time < 2; time += 1) {
+    await session().lockRegister();
+    expect([session().isLocked, await session().loginWithPin('sandra', '1111')]).toEqual([true, OPEN]);
+  }
+});
+
 test('what the service has refused, or a sign-out has ended, unlocks nothing', async ({ service: { shop } }) => {
   await session().login('sandra@sonnegg.example', 'gipfeli');
   await session().lockRegister();

@@ -1,6 +1,8 @@
 import { beforeEach, expect } from 'vitest';
 import { closeDay, openDay } from '../../demo/day/registerDay.ts';
+import type { Failure } from '../../demo/requests/failures.ts';
 import { sampleSale } from '../../demo/sampleSale.ts';
+import type { Shop } from '../../demo/shop.ts';
 import { test } from '../../fixtures/shop.ts';
 import { fillHooks } from '../app/wiring.ts';
 import { useNoticeStore } from '../platform/notices.ts';
@@ -20,36 +22,39 @@ beforeEach(() => {
   useNoticeStore.setState({ alerts: [] });
 });
 
-/** The day was closed, and in the morning the line is down. */
-async function morning({ shop }: { shop: Parameters<typeof closeDay>[0] }): Promise<void> {
+/** The day was closed, and in the morning the line is down, or something else is wrong. */
+async function morning({ shop }: { shop: Shop }, failure: Failure = { kind: 'unreachable' }): Promise<void> {
   await useAuthStore.getState().loginWithPin('sandra', '1111');
   closeDay(shop);
   await status().refresh();
-  shop.failures = [{ kind: 'unreachable' }];
+  shop.failures = [failure];
 }
 
-test('a morning without the service: the day begins, and its sales arrive behind the opening', async ({ service }) => {
-  const { shop } = service;
-  await morning(service);
-  await openRegisterWithOpeningCash(20000);
-  await api.post('/pos/orders', sampleSale(shop));
-  expect([status().locked, waiting()]).toEqual([false, ['/pos/register/open', '/pos/orders']]);
+test.for<Failure>([{ kind: 'unreachable' }, { kind: 'refuse', status: 500 }, { kind: 'page', status: 404 }])(
+  'a morning on which the service is $kind: the day begins, and its sales arrive behind the opening',
+  async (failure, { service }) => {
+    const { shop } = service;
+    await morning(service, failure);
+    await openRegisterWithOpeningCash(20000);
+    await api.post('/pos/orders', sampleSale(shop));
+    expect([status().locked, waiting()]).toEqual([false, ['/pos/register/open', '/pos/orders']]);
 
-  // The line is back, but not for the opening: the register stays open, and nothing overtakes it.
-  shop.failures = [{ kind: 'refuse', status: 500, path: '/pos/register/open', times: 1 }];
-  await drainQueue();
-  await status().refresh();
-  await api.post('/pos/orders', sampleSale(shop));
-  expect([status().locked, shop.lock.locked, waiting()]).toEqual([
-    false,
-    true,
-    ['/pos/register/open', '/pos/orders', '/pos/orders'],
-  ]);
-  const { length } = shop.orders;
-  await drainQueue();
-  expect([shop.lock.locked, shop.orders.length, waiting()]).toEqual([false, length + 2, []]);
-  expect(useNoticeStore.getState().alerts).toEqual([]);
-});
+    // The line is back, but not for the opening: the register stays open, and nothing overtakes it.
+    shop.failures = [{ kind: 'refuse', status: 500, path: '/pos/register/open', times: 1 }];
+    await drainQueue();
+    await status().refresh();
+    await api.post('/pos/orders', sampleSale(shop));
+    expect([status().locked, shop.lock.locked, waiting()]).toEqual([
+      false,
+      true,
+      ['/pos/register/open', '/pos/orders', '/pos/orders'],
+    ]);
+    const { length } = shop.orders;
+    await drainQueue();
+    expect([shop.lock.locked, shop.orders.length, waiting()]).toEqual([false, length + 2, []]);
+    expect(useNoticeStore.getState().alerts).toEqual([]);
+  },
+);
 
 test('another register that opened meanwhile counts, and staff read both amounts', async ({ service }) => {
   const { shop } = service;

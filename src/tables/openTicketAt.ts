@@ -1,6 +1,6 @@
 import { useCartStore } from '../cart/cartStore.ts';
 import { mayOpenTicket } from '../cart/loaded/mayOpenTicket.ts';
-import type { CartState } from '../cart/store/cartState.ts';
+import { type CartState, cartHolds } from '../cart/store/cartState.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { formatChf } from '../money.ts';
 import { showAlert, showToast } from '../platform/notices.ts';
@@ -28,7 +28,9 @@ interface Answers {
 export function askAtTakenTable(table: TableRecord, { join, separate, cancel }: Answers): void {
   const { t } = useLanguageStore.getState();
   const { number: num, ticketStatus, itemCount, orderTotal } = table;
-  const whatJoins = useCartStore.getState().items.length ? `\n${t('table_cart_joins')}` : '';
+  const cart = useCartStore.getState();
+  // Another ticket in the cart stays one of its own.
+  const whatJoins = cart.items.length && cartHolds(cart, 'newSale') ? `\n${t('table_cart_joins')}` : '';
   showAlert(
     t(ticketStatus === 'SAVED' ? 'table_open_bon_headline' : 'table_occupied_headline', { num }),
     `${itemCount ?? '?'} ${t('items_label', { count: itemCount ?? '?' })} · ${formatChf(orderTotal ?? 0)}\n\n${t('table_what_to_do')}${whatJoins}`,

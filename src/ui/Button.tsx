@@ -20,6 +20,8 @@ interface Props {
   busy?: boolean;
   disabled?: boolean;
   icon?: LucideIcon;
+  /** The icon stands above the text: for a key in a narrow row. */
+  stacked?: boolean;
   /** Name for screen readers where the text alone doesn't say it. */
   label?: string;
   onPress: () => void;
@@ -34,6 +36,7 @@ export function Button({
   busy,
   disabled,
   icon: Icon,
+  stacked,
   label,
   onPress,
   children,
@@ -43,7 +46,14 @@ export function Button({
   return (
     <button
       type="button"
-      className={clsx(style.button, style[kind], main && style.main, wide && style.wide, covered && style.covered)}
+      className={clsx(
+        style.button,
+        style[kind],
+        main && style.main,
+        wide && style.wide,
+        stacked && style.stacked,
+        covered && style.covered,
+      )}
       data-wide={wide || undefined}
       disabled={disabled}
       aria-pressed={on}

@@ -1,16 +1,17 @@
 import { useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
+import { stuckOf } from '../service/queue/offlineSync.ts';
 import { decisionsOf } from '../service/queue/refusedSaves.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { Banner } from '../ui/Banner.tsx';
 import type { SellGoods } from './FailedEntryCard.tsx';
 import { FailedSyncModal } from './FailedSyncModal.tsx';
 
-/** Stays in sight until every refused write is sent or removed. Its dialog opens on request, too. */
+/** Stays in sight until every write that the service refuses, or fails at, is sent or removed. Its dialog opens on request, too. */
 export function FailedSyncBanner({ onSell }: { onSell: SellGoods }) {
   const t = useLanguageStore((state) => state.t);
-  const count = useOfflineQueueStore((state) => decisionsOf(state.failed).length);
+  const count = useOfflineQueueStore(({ failed, queue }) => decisionsOf(failed).length + stuckOf(queue).length);
   const request = useOfflineQueueStore((state) => state.failedViewRequest);
   const [seenRequest, setSeenRequest] = useState(request);
   const [open, setOpen] = useState(false);

@@ -4,11 +4,12 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { showAlert, showToast } from '../platform/notices.ts';
 import type { FailedEntry } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
-import { resendFailed } from '../service/queue/offlineSync.ts';
+import { resendFailed, stuckOf } from '../service/queue/offlineSync.ts';
 import { decisionsOf } from '../service/queue/refusedSaves.ts';
 import { Dialog } from '../ui/dialogs/Dialog.tsx';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
 import { FailedEntryCard, type SellGoods } from './FailedEntryCard.tsx';
+import { QueuedEntries } from './QueuedEntries.tsx';
 import style from './UnsentCard.module.css';
 
 interface Props {
@@ -17,13 +18,15 @@ interface Props {
   onSell: SellGoods;
 }
 
-/** The writes that the service refused: each is sent again or removed by hand. */
+/** The writes that the service refused: each is sent again or removed by hand. Behind them those that alone do not get through. */
 export function FailedSyncModal({ visible, onClose, onSell }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const failed = useOfflineQueueStore((state) => state.failed);
+  const { failed, queue } = useOfflineQueueStore();
   const [openId, setOpenId] = useState<string>();
   const [busyIds, setBusyIds] = useState<readonly string[]>([]);
   if (!visible) return null;
+  const stuck = stuckOf(queue);
+  const isEmpty = !failed.length && !stuck.length;
   const sell: SellGoods = async (goods, tableNumber) => {
     const isSold = await onSell(goods, tableNumber);
     if (isSold) onClose();
@@ -43,22 +46,25 @@ export function FailedSyncModal({ visible, onClose, onSell }: Props) {
       subtitle={t('offline_failed_subtitle')}
       size="wide"
       onClose={onClose}
-      footer={failed.length > 0 && <ResendIsSafe />}
+      footer={!isEmpty && <ResendIsSafe />}
     >
-      {failed.length === 0 && <EmptyState icon={CloudCheck} title={t('offline_failed_empty')} />}
-      <ul className={style.cards}>
-        {decisionsOf(failed).map((entry) => (
-          <FailedEntryCard
-            key={entry.id}
-            entry={entry}
-            busy={busyIds.includes(entry.id)}
-            onResend={() => resend(entry)}
-            onSell={sell}
-            open={entry.id === openId}
-            onToggle={() => setOpenId(entry.id === openId ? undefined : entry.id)}
-          />
-        ))}
-      </ul>
+      {isEmpty && <EmptyState icon={CloudCheck} title={t('offline_failed_empty')} />}
+      {failed.length > 0 && (
+        <ul className={style.cards}>
+          {decisionsOf(failed).map((entry) => (
+            <FailedEntryCard
+              key={entry.id}
+              entry={entry}
+              busy={busyIds.includes(entry.id)}
+              onResend={() => resend(entry)}
+              onSell={sell}
+              open={entry.id === openId}
+              onToggle={() => setOpenId(entry.id === openId ? undefined : entry.id)}
+            />
+          ))}
+        </ul>
+      )}
+      {stuck.length > 0 && <QueuedEntries entries={stuck} />}
     </Dialog>
   );
 }

@@ -1,5 +1,5 @@
 import { CloudCheck, CloudOff, RefreshCw } from 'lucide-react';
-import { useCallback, useState } from 'react';
+import { useState } from 'react';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { drainQueue } from '../service/queue/offlineSync.ts';
@@ -7,7 +7,7 @@ import { Button } from '../ui/Button.tsx';
 import { Dialog } from '../ui/dialogs/Dialog.tsx';
 import { EmptyState } from '../ui/lists/EmptyState.tsx';
 import { ResendIsSafe } from './FailedSyncModal.tsx';
-import { QueuedEntryCard, type SingleSend } from './QueuedEntryCard.tsx';
+import { QueuedEntries } from './QueuedEntries.tsx';
 import style from './UnsentCard.module.css';
 
 /** The writes that wait for the service, each with a way to send it at once or to give it up. */
@@ -15,13 +15,6 @@ export function OfflineQueueModal({ visible, onClose }: { visible: boolean; onCl
   const t = useLanguageStore((state) => state.t);
   const { queue, isOnline, isDraining } = useOfflineQueueStore();
   const [sendsAll, setSendsAll] = useState(false);
-  const [singleSends, setSingleSends] = useState<Record<string, SingleSend>>({});
-  const [openId, setOpenId] = useState<string>();
-  const noteSend = useCallback(
-    (id: string, send: SingleSend) => setSingleSends((sends) => ({ ...sends, [id]: send })),
-    [],
-  );
-  const toggle = useCallback((id: string) => setOpenId((shown) => (shown === id ? undefined : id)), []);
   if (!visible) return null;
   const sendAll = async () => {
     setSendsAll(true);
@@ -53,18 +46,7 @@ export function OfflineQueueModal({ visible, onClose }: { visible: boolean; onCl
           hint={isOnline ? undefined : t('offline_sell_on')}
         />
       )}
-      <ul className={style.cards}>
-        {queue.map((entry) => (
-          <QueuedEntryCard
-            key={entry.id}
-            entry={entry}
-            lastSend={singleSends[entry.id]}
-            onSend={noteSend}
-            open={entry.id === openId}
-            onToggle={toggle}
-          />
-        ))}
-      </ul>
+      <QueuedEntries entries={queue} />
     </Dialog>
   );
 }

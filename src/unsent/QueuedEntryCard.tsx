@@ -72,7 +72,9 @@ export const QueuedEntryCard = memo(function QueuedEntryCard({ entry, lastSend, 
           {entry.lastError && (
             <span className={style.failure}>
               <TriangleAlert />
-              {countedAttempts(entry) ? failureText(undefined) : t('ticket_pending_offline_title')}
+              {countedAttempts(entry)
+                ? t('offline_queue_stuck', { answer: entry.lastError })
+                : t('ticket_pending_offline_title')}
             </span>
           )}
           {result && !result.ok && <span className={style.failure}>{resultLine(result, t)}</span>}

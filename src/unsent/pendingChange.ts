@@ -4,8 +4,7 @@ import { fieldsOf } from '../platform/outsideData.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { decodedSegment, type OfflineQueueEntry } from '../service/queue/offlineQueueEntry.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
-import { OFFLINE_MAX_ATTEMPTS } from '../service/queue/offlineSync.ts';
-import { countedAttempts } from '../service/queue/replayRules.ts';
+import { stuckOf } from '../service/queue/offlineSync.ts';
 import { isParkEntry } from '../service/queue/ticketSaves.ts';
 import { savedTicketIdOf } from './waitingTicketSave.ts';
 
@@ -75,9 +74,7 @@ export function alertIfTabPendingOffline({ id, orders }: { id: string; orders: r
 
 export function showPendingChange({ source, entryId }: Pick<PendingChange, 'source' | 'entryId'>): void {
   const { t } = useLanguageStore.getState();
-  const entry = useOfflineQueueStore.getState().queue.find(({ id }) => id === entryId);
-  // Tried so often, it goes out only once somebody sends it.
-  const isStuck = !!entry && countedAttempts(entry) >= OFFLINE_MAX_ATTEMPTS;
+  const isStuck = stuckOf(useOfflineQueueStore.getState().queue).some(({ id }) => id === entryId);
   const title = t(isStuck ? 'offline_queue_title' : 'ticket_pending_offline_title');
   const ofQueue = isStuck ? 'pending_park_stuck' : 'ticket_pending_offline_msg';
   showAlert(title, t(source === 'failed' ? 'ticket_pending_failed_msg' : ofQueue), [{ label: t('close') }]);

@@ -3,7 +3,7 @@ import { pendingParksOf, unpaidParksOf } from './pendingParks.ts';
 
 const park = { id: '3f0c2b1a-1111', method: 'post', url: '/pos/orders/save-ticket?lang=de', createdAt: 5, attempts: 9 };
 
-test('only parked tickets are listed, and those that nobody sends any more are marked', () => {
+test('only parked tickets are listed, and those that alone do not get through are marked', () => {
   const others = [
     { ...park, url: '/pos/orders' },
     { ...park, method: 'PUT' },

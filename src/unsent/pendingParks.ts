@@ -22,7 +22,7 @@ export interface PendingParkView {
   items: { name: string; quantity: number; optionsText: string | null }[];
   totalCents: number | null;
   attempts: number;
-  /** Refused so often that it is no longer sent by itself. */
+  /** It alone does not get through. It is sent again all the same. */
   stuck: boolean;
   lastError: string | null;
 }

@@ -1,5 +1,5 @@
 import type { Order } from '../../demo/sales/orderRecord.ts';
-import { addToCart, agreeing, dropChangedTicket, loadTicket, sendRefusedAgain, takeCash } from '../people/cashier.ts';
+import { addToCart, agreeing, loadTicket, takeCash, turnToGuest } from '../people/cashier.ts';
 import { several, sumOf } from '../people/sale.ts';
 import type { World } from '../register/world.ts';
 import type { Till } from '../till.ts';
@@ -16,15 +16,16 @@ interface Deposit {
 }
 
 /**
- * Customers pay deposits for what the shop has ordered for them, some of them with a coffee, some at another register, and
- * the rest when they fetch it. Whatever happens, each special order is credited what its lines have brought in, once, or an
- * alert has named it; then deposits and rest make the price.
+ * Customers pay deposits for what the shop has ordered for them, some of them with a coffee or two at once, some at another
+ * register, and the rest when they fetch it, if there is one. Whatever happens, each special order is credited what its lines
+ * have brought in, once, or an alert has named it; then deposits and rest make the price, and the last sale is linked.
  */
 export function deposits(world: World): Story {
   const orders = several(world, 1, 3, () => null).map((_, index) => ({
     id: `ordered-${index}`,
     // Each is a part of the next one.
     number: `SB-${'1234'.slice(0, index + 2)}`,
+    restCents: world.chance(0.7) ? 5000 : 0,
   }));
   let paid = 0;
   const planned: Deposit[] = orders.flatMap((order) =>
@@ -35,7 +36,8 @@ export function deposits(world: World): Story {
   );
   const named = new Set<string>();
   const priceOf = (wanted: string): number =>
-    5000 + sumOf(planned.filter(({ number }) => number === wanted).map(({ cents }) => cents));
+    (orders.find(({ number }) => number === wanted)?.restCents ?? 0) +
+    sumOf(planned.filter(({ number }) => number === wanted).map(({ cents }) => cents));
 
   const linesOf = ({ items }: Order, number: string) =>
     items.filter(({ productName }) => productName === `Anzahlung ${number}`);
@@ -58,31 +60,29 @@ export function deposits(world: World): Story {
     return !queue.length && !failed.length;
   };
 
-  /** Nothing is open from before, and the cart is free. */
-  const isReady = async (till: Till): Promise<boolean> => {
-    const { register, pause, signedIn } = till;
-    await pause(1000, 60_000);
-    await signedIn();
-    await sendRefusedAgain(till);
-    dropChangedTicket(till);
-    register.useCartStore.getState().clearCart();
-    return isAllSent(till);
-  };
+  const isHome = ({ shop }: Pick<Till, 'shop'>, wanted: string): boolean =>
+    shop.specialOrders.some(({ id, status }) => id === wanted && status === 'PICKED_UP');
 
-  /** The customer pays the rest as the list tells it by now, and takes the goods along. */
+  /** The customer pays what is left by now, and takes the goods along. */
   const fetchGoods = async (till: Till, id: string): Promise<void> => {
     const { register, pause } = till;
-    if (!(await isReady(till))) return;
+    if (!(await turnToGuest(till))) return;
     await register.useOrdersStore.getState().fetchPosOrders();
     await pause(1000, 30_000);
-    const [repairs, specialOrders] = [register.createSpecialOrdersVisit(), register.createSpecialOrdersVisit()];
-    const link = register.createOrderLinkVisit({ repairs, specialOrders, printCompletion: () => {} });
+    const specialOrders = register.createSpecialOrdersVisit();
+    const link = register.createOrderLinkVisit(register.createRepairsVisit(() => {}).jobs, specialOrders);
     const stops = [specialOrders.open(), link.open()];
     await specialOrders.load();
     const order = specialOrders.list.getState().items?.find((one) => one.id === id);
     const paidBefore = sumOf(planned.filter((deposit) => deposit.id === id).map(({ cents }) => cents));
     const isKnown = order && (order.depositCents === paidBefore || named.has(order.specialNumber));
-    if (isKnown && isAllSent(till) && !restsOf(till, order.specialNumber).length) {
+    if (order?.orderId) await agreeing(till, register.markSoPickedUp(specialOrders, order));
+    else if (
+      isKnown &&
+      isAllSent(till) &&
+      order.depositCents !== order.targetCents &&
+      !restsOf(till, order.specialNumber).length
+    ) {
       // Restless hands.
       const taps = [1, 2].map(() =>
         register.chargeRest(
@@ -121,7 +121,7 @@ export function deposits(world: World): Story {
             statusLog: [],
           });
       register.useOrdersStore.subscribe(({ posOrders }, before) => {
-        if (posOrders !== before.posOrders) void register.creditDeposits();
+        if (posOrders !== before.posOrders) void register.followJobSales();
       });
       register.useNoticeStore.subscribe(({ alerts }) => {
         for (const { text } of alerts)
@@ -134,25 +134,29 @@ export function deposits(world: World): Story {
       await register.useOfflineQueueStore.getState().load();
       for (const deposit of planned)
         while (!isPaid(till, deposit)) {
-          if (!(await isReady(till)) || salesOf(till, deposit).length) continue;
+          if (!(await turnToGuest(till)) || salesOf(till, deposit).length) continue;
           // Whoever comes to the selling screen sees the newest sales.
           void register.useOrdersStore.getState().fetchPosOrders();
-          const [order] = [
-            { ...deposit, specialNumber: deposit.number, status: '', customerName: '', description: '' },
-          ];
-          register.addSpecialToCart(register.createSpecialOrdersVisit(), order, deposit.cents, 'deposit', () => {});
+          // Who has ordered two things pays for both at once.
+          const other = planned.find((one) => one.id !== deposit.id && !salesOf(till, one).length);
+          for (const { number, ...each } of other && world.chance(0.3) ? [deposit, other] : [deposit]) {
+            const order = { ...each, specialNumber: number, status: '', customerName: '', description: '' };
+            register.addSpecialToCart(register.createSpecialOrdersVisit(), order, each.cents, 'deposit', () => {});
+            await pause(10, 1000);
+          }
           if (world.chance(0.3)) addToCart(till, ['espresso']);
           await pause(0, 5000);
           if (deposit.isParked) await agreeing(till, register.handleSaveAsTicket());
           else await takeCash(till);
         }
-      for (const { id, number } of orders) while (!restsOf(till, number).length) await fetchGoods(till, id);
+      for (const { id, number } of orders)
+        while (!isHome(till, id) && !(named.has(number) && restsOf(till, number).length)) await fetchGoods(till, id);
     },
 
     async liveBeside(till) {
       await till.register.useOfflineQueueStore.getState().load();
       while (!planned.every((deposit) => isPaid(till, deposit))) {
-        if (!(await isReady(till))) continue;
+        if (!(await turnToGuest(till))) continue;
         const parked = planned
           .flatMap((deposit) => salesOf(till, deposit))
           .find(({ ticketStatus }) => ticketStatus === 'SAVED');
@@ -164,11 +168,13 @@ export function deposits(world: World): Story {
       const { register, disk, pause, signedIn } = till;
       await signedIn();
       const isWaiting = () =>
-        JSON.parse(disk.get('pos_so_deposits_v1') ?? '[]').some(({ productId }: { productId: string }) =>
-          till.shop.orders.some(
-            ({ items, paymentStatus }) =>
-              paymentStatus === 'BEZAHLT' && items.some((line) => line.productId === productId),
-          ),
+        JSON.parse(disk.get('pos_so_deposits_v1') ?? '[]').some(
+          ({ productId, told }: { productId: string; told?: true }) =>
+            !told &&
+            till.shop.orders.some(
+              ({ items, paymentStatus }) =>
+                paymentStatus === 'BEZAHLT' && items.some((line) => line.productId === productId),
+            ),
         );
       for (let minutes = 0; isWaiting(); minutes += 1) {
         if (minutes > 30) throw new Error(`Still noted: ${disk.get('pos_so_deposits_v1')}`);
@@ -191,13 +197,14 @@ export function deposits(world: World): Story {
         if (new Set(credits.map(({ orderId }) => orderId)).size < credits.length || credited > owed)
           throw new Error(`${number} was credited ${JSON.stringify(credits)} of ${owed}.`);
         if (credited < owed && !named.has(number)) throw new Error(`${number} lacks ${owed - credited} of ${owed}.`);
-        const [rest, ...more] = restsOf({ shop }, number);
-        if (!rest || more.length || (!named.has(number) && credited + rest.cents !== priceOf(number)))
-          throw new Error(
-            `${number} costs ${priceOf(number)}; paid ${credited} and ${JSON.stringify([rest, ...more])}.`,
-          );
-        const { status, orderId } = shop.specialOrders.find((order) => order.id === id) ?? {};
-        if (status === 'PICKED_UP' && orderId !== rest.orderId) throw new Error(`${number} went home with ${orderId}.`);
+        const rests = restsOf({ shop }, number);
+        const restCents = sumOf(rests.map(({ cents }) => cents));
+        if (rests.length > 1 || (!named.has(number) && credited + restCents !== priceOf(number)))
+          throw new Error(`${number} costs ${priceOf(number)}; paid ${credited} and ${JSON.stringify(rests)}.`);
+        const { orderId } = shop.specialOrders.find((order) => order.id === id) ?? {};
+        const last = rests[0]?.orderId ?? credits.at(-1)?.orderId;
+        if (orderId !== last && !named.has(number))
+          throw new Error(`${number} was paid by ${last}, not by ${orderId}.`);
       }
     },
   };

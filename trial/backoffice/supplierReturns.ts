@@ -1,6 +1,6 @@
 import { changeTrade } from '../../demo/changeTrade.ts';
 import { fillStock } from '../../demo/stock/firstStock.ts';
-import { readStockItems } from '../../src/backoffice/stock/stockItem.ts';
+import { readStockItems, stockKey } from '../../src/backoffice/stock/stockItem.ts';
 import { agreeing } from '../people/cashier.ts';
 import { several } from '../people/sale.ts';
 import type { World } from '../register/world.ts';
@@ -51,8 +51,8 @@ export function supplierReturns(world: World): Story {
     while (returns.store.getState().form) {
       await till.signedIn();
       await agreeing(till, Promise.all([book(), world.chance(0.3) && book()]));
-      form.more(productId); // counts only while nothing is open
-      form.less(productId);
+      if (item) form.more(stockKey(item)); // counts only while nothing is open
+      if (item) form.less(stockKey(item));
       await till.pause(500, 20000);
     }
   }

@@ -4,6 +4,7 @@ import { several, sumOf } from '../people/sale.ts';
 import type { World } from '../register/world.ts';
 import type { Till } from '../till.ts';
 import type { Story } from '../trial.ts';
+import { heldOn } from './prepaidCards.ts';
 
 interface Topup {
   card: number;
@@ -151,7 +152,7 @@ export function guestBalances(world: World): Story {
         const back = card === LUCA ? sumOf(lost.map(({ totalCents }) => totalCents)) : 0;
         const spent = shop.cardHolds.filter(({ accountId, state }) => accountId === id && state === 'PAID');
         const paidOut = card === ANNELIESE ? sumOf(payouts.map(({ cents }) => cents)) : 0;
-        const out = paidOut + sumOf(spent.map(({ amountCents }) => amountCents));
+        const out = paidOut + heldOn(shop, id) + sumOf(spent.map(({ amountCents }) => amountCents));
         const moved = sumOf(entries.map(({ amountCents }) => amountCents));
         if (balanceCents !== first + paidIn - back - out || balanceCents !== first + moved)
           throw new Error(`${firstName} has ${balanceCents} of ${first} + ${paidIn} - ${back} - ${out}.`);

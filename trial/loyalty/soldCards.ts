@@ -92,10 +92,9 @@ export function soldCards(world: World): Story {
       begin(till);
       await pause(1000, 60000);
       setDialogOpen('payment', false);
-      const isLeft = (key: string) => (disk.get(key) ?? '[]') !== '[]';
-      for (let minutes = 0; isLeft('sold_cards_v1') || isLeft('giftcard_issue_pending_v1'); minutes += 1) {
-        if (minutes > 60)
-          throw new Error(`Still open: ${disk.get('sold_cards_v1')}, ${disk.get('giftcard_issue_pending_v1')}`);
+      const left = () => disk.get('giftcard_issue_pending_v1') ?? '[]';
+      for (let minutes = 0; left() !== '[]'; minutes += 1) {
+        if (minutes > 60) throw new Error(`Still open: ${left()}`);
         await pause(60000, 60000);
         readMessages(till);
       }

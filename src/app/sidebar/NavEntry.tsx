@@ -3,8 +3,12 @@ import { useEffect, useRef } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { NavItem } from '../../settings/sidebar/navItems.ts';
 import { Badge } from '../../ui/Badge.tsx';
+import { FittedText } from '../../ui/FittedText.tsx';
 import style from './NavEntry.module.css';
 import type { NavBadge } from './navBadge.ts';
+
+/** For a name in the narrow sidebar, in the size of its letters. */
+export const NARROW_ROOM = 63 / 12;
 
 interface Props {
   item: NavItem;
@@ -37,7 +41,9 @@ export function NavEntry({ item: { key, labelKey, Icon }, badge, active, collaps
       onClick={() => onPress(key)}
     >
       <Icon />
-      <span className={style.label}>{t(labelKey)}</span>
+      <span className={style.label}>
+        {collapsed ? <FittedText text={t(labelKey)} room={NARROW_ROOM} weight={active ? 700 : 500} /> : t(labelKey)}
+      </span>
       {count > 0 && <Badge tone="count" text={inWords ? t('reservations_waitlist_badge', { n: count }) : count} />}
     </button>
   );

@@ -1,5 +1,5 @@
 import clsx from 'clsx';
-import { ChevronLeft, ChevronRight, Headset, UserCog } from 'lucide-react';
+import { ChevronLeft, ChevronRight, Headset, type LucideIcon, UserCog } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import logo from '../../assets/pos-logo.svg';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -14,8 +14,9 @@ import { areFeaturesKnown, useFeaturesStore } from '../../shop/featuresStore.ts'
 import { useSupportCallStore } from '../../support/supportCallStore.ts';
 import { useReservationsStore } from '../../tables/reservations/reservationsStore.ts';
 import { Button } from '../../ui/Button.tsx';
+import { FittedText } from '../../ui/FittedText.tsx';
 import { watchCallerSources } from './callerSources.ts';
-import { NavEntry } from './NavEntry.tsx';
+import { NARROW_ROOM, NavEntry } from './NavEntry.tsx';
 import { navBadge } from './navBadge.ts';
 import { ShiftCard } from './ShiftCard.tsx';
 import style from './Sidebar.module.css';
@@ -75,6 +76,11 @@ export function Sidebar({ active, onNavigate }: Props) {
     uncoverScreen();
     useSupportCallStore.getState().openCall();
   };
+  const footKey = (icon: LucideIcon, textKey: string, onPress: () => void) => (
+    <Button wide icon={icon} stacked={collapsed} onPress={onPress}>
+      {collapsed ? <FittedText text={t(textKey)} room={NARROW_ROOM} weight={500} /> : t(textKey)}
+    </Button>
+  );
   return (
     <aside className={clsx(style.sidebar, collapsed && style.collapsed)}>
       <button
@@ -92,31 +98,24 @@ export function Sidebar({ active, onNavigate }: Props) {
         )}
         {collapsed ? <ChevronRight className={style.handle} /> : <ChevronLeft />}
       </button>
-      <nav className={style.entries}>
-        {shownNavItems({ config, mode, features, known, callersAvailable }).map((item) => (
-          <NavEntry
-            key={item.key}
-            item={item}
-            badge={navBadge(item.key, waiting)}
-            active={item.key === active}
-            collapsed={collapsed}
-            onPress={go}
-          />
-        ))}
-      </nav>
-      <div className={style.foot}>
-        <Button wide icon={Headset} label={t('tuvo_call_button')} onPress={callSupport}>
-          {!collapsed && t('tuvo_call_button')}
-        </Button>
+      <div className={style.list}>
+        <nav className={style.entries}>
+          {shownNavItems({ config, mode, features, known, callersAvailable }).map((item) => (
+            <NavEntry
+              key={item.key}
+              item={item}
+              badge={navBadge(item.key, waiting)}
+              active={item.key === active}
+              collapsed={collapsed}
+              onPress={go}
+            />
+          ))}
+        </nav>
+        <div className={clsx(style.keys, style.support)}>{footKey(Headset, 'tuvo_call_button', callSupport)}</div>
+      </div>
+      <div className={clsx(style.keys, style.foot)}>
         {!collapsed && <ShiftCard />}
-        <Button
-          wide
-          icon={UserCog}
-          label={t('switch_user_action')}
-          onPress={() => void useAuthStore.getState().lockRegister()}
-        >
-          {!collapsed && t('switch_user_action')}
-        </Button>
+        {footKey(UserCog, 'switch_user_action', () => void useAuthStore.getState().lockRegister())}
       </div>
     </aside>
   );

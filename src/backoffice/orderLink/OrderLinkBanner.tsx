@@ -1,29 +1,24 @@
 import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { Button } from '../../ui/Button.tsx';
+import { WorkButton } from '../../ui/WorkButton.tsx';
 import style from './OrderLinkBanner.module.css';
 import type { OrderLinkVisit } from './orderLinkVisit.ts';
 
-/** Asks whether the last sale has paid what was taken from here into the cart. */
+/** Asks whether the customer takes along what was just paid. */
 export function OrderLinkBanner({ visit }: { visit: OrderLinkVisit }) {
   const t = useLanguageStore((state) => state.t);
-  const { offer, busy } = useStore(visit.store);
-  if (!offer) return null;
-  const { targetNumber: number, orderLabel: ref, warranty } = offer;
+  const { offer } = useStore(visit.store);
+  if (!offer?.paidBy) return null;
   return (
     <section className={style.banner}>
-      <p>{t('repair_link_banner', { number, ref })}</p>
+      <p>{t('repair_link_banner', { number: offer.number, ref: offer.paidBy.label })}</p>
       <Button kind="quiet" onPress={visit.dismissLink}>
         {t('appt_link_dismiss')}
       </Button>
-      {!warranty && (
-        <Button disabled={busy} onPress={() => void visit.confirmLinkOnly()}>
-          {busy ? '…' : t('link_only')}
-        </Button>
-      )}
-      <Button kind="primary" disabled={busy} onPress={() => void visit.confirmLink()}>
-        {busy ? '…' : t('link_and_pickup')}
-      </Button>
+      <WorkButton key={offer.jobId} kind="primary" work={visit.confirmLink}>
+        {t('link_and_pickup')}
+      </WorkButton>
     </section>
   );
 }

@@ -5,7 +5,6 @@ import { Notice } from '../../ui/Notice.tsx';
 import { WorkButton } from '../../ui/WorkButton.tsx';
 import { JobDialog, JobMoney, JobPapers } from '../jobs/JobDialog.tsx';
 import style from './PurchaseDialog.module.css';
-import { printPurchase } from './printPurchase.ts';
 import {
   idTypeKey,
   metalKey,
@@ -19,13 +18,14 @@ import {
 interface Props {
   purchase: Purchase;
   currency: string;
+  onPrint: () => Promise<void>;
   /** Somebody wants to cancel it, and will be asked why. */
   onCancel: () => void;
   onClose: () => void;
 }
 
 /** All about one purchase: whose gold it was, what it was worth, and its paper. */
-export function PurchaseDialog({ purchase, currency, onCancel, onClose }: Props) {
+export function PurchaseDialog({ purchase, currency, onPrint, onCancel, onClose }: Props) {
   const t = useLanguageStore((state) => state.t);
   const { purchaseNumber, status, totalCents, payoutMethod, payoutIban, cancelReason, items, notes } = purchase;
   const cancelled = [t('purchase_status_cancelled'), cancelReason].filter(Boolean).join(' — ');
@@ -47,7 +47,7 @@ export function PurchaseDialog({ purchase, currency, onCancel, onClose }: Props)
               {t('purchase_cancel')}
             </Button>
           )}
-          <WorkButton icon={Printer} work={() => printPurchase(purchase, currency)}>
+          <WorkButton icon={Printer} work={onPrint}>
             {t('purchase_print')}
           </WorkButton>
         </JobPapers>

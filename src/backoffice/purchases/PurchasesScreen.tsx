@@ -20,6 +20,7 @@ import { MetalRates } from './MetalRates.tsx';
 import { PurchaseDialog } from './PurchaseDialog.tsx';
 import { PurchaseRow } from './PurchaseRow.tsx';
 import style from './PurchasesScreen.module.css';
+import { printPurchase } from './printPurchase.ts';
 import { createPurchasesVisit, currencyOf, type PurchaseFilter, type PurchasesVisit } from './purchasesVisit.ts';
 
 const FILTERS: readonly { key: PurchaseFilter; labelKey: string }[] = [
@@ -138,6 +139,7 @@ function Dialogs({ visit }: { visit: PurchasesVisit }) {
           key={shown.id}
           purchase={shown}
           currency={currency}
+          onPrint={() => printPurchase(shown, metalPrices)}
           onCancel={() => visit.beginCancelling(shown)}
           onClose={() => visit.show(null)}
         />

@@ -1,5 +1,5 @@
 import { formatPrintDate, PAPER_LOCALE } from '../../i18n/printLocale.ts';
-import { amountOf, CURRENCY, formatFrancs } from '../../money.ts';
+import { amountOf, CURRENCY, formatFrancs, roundChf5 } from '../../money.ts';
 import { fieldsOf, listIn, recordsOf, textOf } from '../../platform/outsideData.ts';
 
 /** In the order in which the register lists and saves them. */
@@ -125,6 +125,16 @@ export function readPurchase(answer: unknown): Purchase {
 /** Nobody could open or cancel one without an id. */
 export const readPurchases = (answer: unknown): Purchase[] =>
   (listIn(answer) ?? []).map(readPurchase).filter(({ id }) => id);
+
+/** For a gram of fine metal. Cash is rounded, and the service takes a rounded amount for an agreed one. */
+export function pricePaid(
+  { metal, fineGrams, pricePerGramCents, amountCents }: PurchaseItem,
+  metalPrices: MetalPrices | null,
+): number | null {
+  const price = metalPrices?.prices[metal as Metal]?.pricePerGramCents ?? null;
+  const isRounded = price !== null && roundChf5(Math.round(fineGrams * price)) === amountCents;
+  return pricePerGramCents ?? (isRounded ? price : null);
+}
 
 /** "CHF 412.18", to the Rappen. */
 export const moneyText = (cents: number, currency: string): string => `${currency} ${formatFrancs(cents)}`;

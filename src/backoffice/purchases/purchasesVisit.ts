@@ -85,13 +85,13 @@ export function createPurchasesVisit() {
 
   /** As it is by now, whatever is listed: a list of those that were paid out tells nothing of what was cancelled since. */
   async function readNow({ id, purchaseNumber }: Purchase): Promise<Purchase | undefined> {
-    const found = await fetchPurchases({ ...getState(), search: purchaseNumber, filter: '' }).catch(() => []);
+    const found = await fetchPurchases({ ...getState(), search: purchaseNumber, filter: '' });
     return found.find((one) => one.id === id);
   }
 
   /** Another register may have cancelled it. */
   async function renewShown(purchase: Purchase): Promise<void> {
-    const renewed = await readNow(purchase);
+    const renewed = await readNow(purchase).catch(() => undefined);
     if (renewed && getState().shown?.id === renewed.id) setState({ shown: renewed });
   }
 
@@ -132,6 +132,7 @@ export function createPurchasesVisit() {
     beginCancelling: (purchase: Purchase) =>
       setState({
         cancellation: createCancellation(purchase, {
+          readNow,
           onCancelled: noteCancelled,
           onFailed: () => void Promise.all([loadPurchases(), renewShown(purchase)]),
         }),
@@ -153,7 +154,6 @@ export function createPurchasesVisit() {
       void loadPrices();
       const draft = createPurchaseDraft({
         metalPrices: () => getState().metalPrices,
-        readNow,
         onBooked: (purchase) => {
           if (getState().draft === draft) setState({ draft: null });
           noteBooked(purchase);

@@ -9,7 +9,6 @@ import { SpecialOrdersTab } from '../specialOrders/SpecialOrdersTab.tsx';
 import { createSpecialOrdersVisit } from '../specialOrders/specialOrdersVisit.ts';
 import style from './RepairsScreen.module.css';
 import { RepairsTab } from './RepairsTab.tsx';
-import { printRepairCompletion } from './repairPrints.ts';
 import { createRepairsVisit } from './repairsVisit.ts';
 
 interface Props {
@@ -28,7 +27,7 @@ type Section = 'repairs' | 'special';
 function createVisit(toSelling: () => void) {
   const repairs = createRepairsVisit(toSelling);
   const specialOrders = createSpecialOrdersVisit();
-  const link = createOrderLinkVisit({ repairs: repairs.jobs, specialOrders, printCompletion: printRepairCompletion });
+  const link = createOrderLinkVisit(repairs.jobs, specialOrders);
   return {
     repairs,
     specialOrders,

@@ -7,7 +7,7 @@ import { JobsTab } from '../jobs/JobsTab.tsx';
 import { RepairIntakeDialog } from './intake/RepairIntakeDialog.tsx';
 import { RepairBadge } from './RepairBadge.tsx';
 import { RepairDialog } from './RepairDialog.tsx';
-import { REPAIR_FILTERS } from './repair.ts';
+import { estimateOf, REPAIR_FILTERS } from './repair.ts';
 import type { RepairsVisit } from './repairsVisit.ts';
 
 interface Props {
@@ -50,6 +50,7 @@ export function RepairsTab({ visit, ...head }: Props) {
       {priced && (
         <AmountDialog
           title={t('repair_pickup_amount_title')}
+          expectedCents={estimateOf(priced)}
           onConfirm={visit.confirmPickupAmount}
           onClose={visit.closeAmount}
         />

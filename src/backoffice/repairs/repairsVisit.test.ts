@@ -1,12 +1,14 @@
 import { afterEach, beforeEach, expect } from 'vitest';
+import { HABITS } from '../../../demo/requests/habits.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { alerts, cart, lines, onOrder, startCart } from '../../../fixtures/cart.ts';
 import { alert, press, signIn, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useCartStore } from '../../cart/cartStore.ts';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { useOrdersStore } from '../../service/orders/ordersStore.ts';
-import { getPendingOrderLink } from '../orderLink/pendingOrderLink.ts';
+import { jobCharges } from '../orderLink/jobCharges.ts';
 import { createRepairsVisit, type RepairsVisit } from './repairsVisit.ts';
 
 let visit: RepairsVisit;
@@ -17,7 +19,10 @@ beforeEach(() => {
   startCart();
   wentToSelling = 0;
 });
-afterEach(() => leave());
+afterEach(() => {
+  leave();
+  useLanguageStore.getState().setLanguage('de');
+});
 
 async function enter(shop: Shop): Promise<void> {
   await signIn(shop);
@@ -29,6 +34,7 @@ async function enter(shop: Shop): Promise<void> {
 
 const numbers = () => visit.jobs.list.getState().items?.map(({ repairNumber }) => repairNumber);
 const shown = () => visit.jobs.store.getState().shown;
+const priced = () => visit.store.getState().priced;
 const asked = ({ requests }: Shop) => requests.filter(({ url }) => url.startsWith('/pos/repairs'));
 
 function show(number: string) {
@@ -84,57 +90,68 @@ test('a slip that cannot be looked up shows nobody else’s piece', async ({ ser
   expect(numbers()).toEqual(['REP-1050']);
 });
 
-test('two quick taps put one line into the cart, which the sale is known by', async ({ service: { shop } }) => {
+test('what a repair has cost is charged once, and no longer after a change of language', async ({
+  service: { shop },
+}) => {
   await enter(shop);
   const repair = show('REP-1042');
   visit.checkOut(repair);
   visit.checkOut(repair);
+  visit.confirmPickupAmount(31000); // more than its estimate
+  visit.confirmPickupAmount(31000);
   press('Abholen & kassieren');
   await until(() => expect(wentToSelling).toBe(1));
   expect([
     cart().items.map(({ product }) => [product.name, product.basePriceCents, product.taxRate?.rate]),
     alert(),
-  ]).toEqual([[['Reparatur REP-1042', 28500, 8.1]], undefined]);
-  expect([getPendingOrderLink()?.number, shown()]).toEqual(['REP-1042', null]);
+  ]).toEqual([[['Reparatur REP-1042', 31000, 8.1]], undefined]);
+  expect([jobCharges.current().at(-1), shown()]).toMatchObject([{ pays: 'repair', jobId: repair.id }, null]);
   // Somebody has come back to look something up.
+  useLanguageStore.getState().setLanguage('en');
   visit.checkOut(repair);
-  expect([alert(), lines().length, wentToSelling]).toEqual([undefined, 1, 2]);
+  expect([priced(), lines().length, wentToSelling]).toEqual([null, 1, 2]);
   startCart();
   visit.addRepairToCart(repair, 0, { warranty: true });
   visit.checkOut(repair);
-  expect(alert()?.title).toBe('Abholen & kassieren'); // it is no warranty after all
+  expect(priced()).toBe(repair); // it is no warranty after all
+  visit.addRepairToCart(repair, 5000);
+  expect(jobCharges.current().filter(({ warranty }) => warranty)).toEqual([]);
 });
 
 test('while the cart takes nothing, the repair stays open and nothing waits for a sale', async ({
   service: { shop },
 }) => {
   await enter(shop);
-  const before = getPendingOrderLink();
+  await jobCharges.change(() => []);
   useCartStore.setState(onOrder);
   const repair = show('REP-1045');
   visit.checkOut(repair);
   visit.confirmPickupAmount(4500);
   press('Abholen & kassieren');
   await until(() => expect(alert()?.title).toBe('Online-Auftrag'));
-  expect([lines(), getPendingOrderLink(), shown()?.id, wentToSelling]).toEqual([[], before, repair.id, 0]);
+  expect([lines(), jobCharges.current(), shown()?.id, wentToSelling]).toEqual([[], [], repair.id, 0]);
 });
 
-test('a pickup whose answer got lost is repeated, not made twice', async ({ service: { shop, printer } }) => {
-  await enter(shop);
-  const repair = show('REP-1041');
-  shop.failures = [{ kind: 'lost', path: '/pickup', times: 1 }];
-  void visit.askToCloseUnpaid(repair);
-  void visit.askToCloseUnpaid(repair);
-  press('Bestätigen');
-  await until(() => expect(alerts()).toEqual(['Fehler']));
-  // The list knows more than the lost answer.
-  await until(() => expect(shown()?.status).toBe('PICKED_UP'));
-  await visit.jobs.putPickup(repair, { warranty: true });
-  expect(
-    shop.repairs.find(({ id }) => id === repair.id)?.statusLog.filter(({ status }) => status === 'PICKED_UP'),
-  ).toHaveLength(1);
-  expect([alerts(), printer.sheets.length]).toEqual([[], 0]);
-});
+test.for(HABITS.knownKey)(
+  'a pickup whose answer got lost is repeated, not made twice, where a known key %s',
+  async (knownKey, { service: { shop, printer } }) => {
+    shop.habits.knownKey = knownKey;
+    await enter(shop);
+    const repair = show('REP-1041');
+    shop.failures = [{ kind: 'lost', path: '/pickup', times: 1 }];
+    void visit.askToCloseUnpaid(repair);
+    void visit.askToCloseUnpaid(repair);
+    press('Bestätigen');
+    await until(() => expect(alerts()).toEqual(['Fehler']));
+    // The list knows more than the lost answer.
+    await until(() => expect(shown()?.status).toBe('PICKED_UP'));
+    await visit.jobs.putPickup(repair, { warranty: true });
+    expect(
+      shop.repairs.find(({ id }) => id === repair.id)?.statusLog.filter(({ status }) => status === 'PICKED_UP'),
+    ).toHaveLength(1);
+    expect([alerts(), printer.sheets.length]).toEqual([[], 0]);
+  },
+);
 
 test('a late answer changes the list, but not the repair that is shown meanwhile', async ({ service: { shop } }) => {
   await enter(shop);

@@ -2,10 +2,8 @@ import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
 import { ask } from '../../platform/ask.ts';
-import { serviceNow } from '../../service/serviceClock.ts';
 import { createJobsVisit } from '../jobs/jobsVisit.ts';
-import { chargeInCart, isBeingCharged } from '../orderLink/chargedLine.ts';
-import { setPendingOrderLink } from '../orderLink/pendingOrderLink.ts';
+import { chargeInCart, isBeingCharged } from '../orderLink/jobCharges.ts';
 import { createRepairIntake, type RepairIntake } from './intake/repairIntake.ts';
 import { estimateOf, type Repair } from './repair.ts';
 import { printRepairCompletion } from './repairPrints.ts';
@@ -16,9 +14,6 @@ interface RepairsState {
   /** A piece is being taken in. */
   intake: RepairIntake | null;
 }
-
-const lineNameOf = ({ repairNumber }: Repair): string =>
-  `${useLanguageStore.getState().t('repair_cart_item_prefix')} ${repairNumber}`;
 
 export type RepairsVisit = ReturnType<typeof createRepairsVisit>;
 
@@ -31,7 +26,6 @@ export function createRepairsVisit(toSelling: () => void) {
     texts: ['repairNumber', 'objectLabel', 'defect'],
   });
   const store = createStore<RepairsState>(() => ({ priced: null, intake: null }));
-  let isCharging = false;
 
   async function changeStatus(repair: Repair, status: string): Promise<void> {
     await jobs.occupied(() => jobs.putStatus(repair, status));
@@ -44,26 +38,21 @@ export function createRepairsVisit(toSelling: () => void) {
 
   /** Sold like anything else; its sale is linked to the repair afterwards. */
   function addRepairToCart(repair: Repair, cents: number, { warranty }: { warranty?: true } = {}): void {
-    const { id, repairNumber: number } = repair;
-    const line = chargeInCart(lineNameOf(repair), cents);
-    if (!line) return;
-    setPendingOrderLink({ kind: 'repair', id, number, ts: serviceNow(), line, ...(warranty && { warranty }) });
+    const { id: jobId, repairNumber: number } = repair;
+    const name = `${useLanguageStore.getState().t('repair_cart_item_prefix')} ${number}`;
+    if (!chargeInCart({ pays: 'repair', jobId, number, name, ...(warranty && { warranty }) }, cents)) return;
     store.setState({ priced: null });
     jobs.show(null);
     toSelling();
   }
 
   async function askToCharge(repair: Repair, cents: number): Promise<void> {
-    if (isCharging) return;
-    isCharging = true;
     const { t } = useLanguageStore.getState();
     const agreed = await ask(t('repair_pickup_checkout'), t('repair_pickup_hint', { number: repair.repairNumber }), [
       { label: t('cancel'), kind: 'cancel', answers: false },
       { label: t('repair_pickup_checkout'), answers: true },
     ]);
-    const isDue = agreed && (await jobs.toCharge(repair));
-    isCharging = false;
-    if (isDue) addRepairToCart(repair, cents);
+    if (agreed && (await jobs.toCharge(repair))) addRepairToCart(repair, cents);
   }
 
   return {
@@ -85,11 +74,9 @@ export function createRepairsVisit(toSelling: () => void) {
         if (agreed) await jobs.putStatus(repair, 'CANCELLED');
       }),
 
-    /** Picked up and charged: without an estimate, somebody types the price. */
+    /** Picked up and charged: it may have cost more than its estimate. */
     checkOut: (repair: Repair): void => {
-      const estimate = estimateOf(repair);
-      if (isBeingCharged(lineNameOf(repair))) toSelling();
-      else if (estimate) void askToCharge(repair, estimate);
+      if (isBeingCharged(repair.repairNumber)) toSelling();
       else store.setState({ priced: repair });
     },
     confirmPickupAmount: (cents: number): void => {

@@ -3,7 +3,6 @@ import { useStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { JobRow } from '../jobs/JobRow.tsx';
 import { JobsTab } from '../jobs/JobsTab.tsx';
-import { onDepositCredited } from './creditDeposits.ts';
 import { SpecialOrderBadge } from './SpecialOrderBadge.tsx';
 import { SpecialOrderDialog } from './SpecialOrderDialog.tsx';
 import { SpecialOrderIntakeDialog } from './SpecialOrderIntakeDialog.tsx';
@@ -28,7 +27,6 @@ export function SpecialOrdersTab({ visit, toSelling, ...frame }: Props) {
   const [adding, setAdding] = useState(false);
   useEffect(() => {
     void visit.load();
-    return onDepositCredited(() => void visit.load({ silent: true }));
   }, [visit]);
   return (
     <>

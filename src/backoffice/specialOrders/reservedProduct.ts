@@ -1,9 +1,12 @@
 import { createStore } from 'zustand';
+import { measuredUnitPriceCents } from '../../cart/lines/linePrices.ts';
 import { amountOf } from '../../money.ts';
 import { after, type Stop } from '../../platform/clock.ts';
 import { textOf, withIds, withPlainFields } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
-import { normalizeScannedEan } from '../../shop/products/scannedCodes.ts';
+import { useMenuStore } from '../../shop/products/menuStore.ts';
+import { findProductByScannedCode, normalizeScannedEan } from '../../shop/products/scannedCodes.ts';
+import { readStockItems } from '../stock/stockItem.ts';
 
 /** A piece from the showcase that can be kept back for a customer. */
 export interface ShowcaseProduct {
@@ -28,13 +31,29 @@ interface ProductHit {
 const readProduct = ({ id, name, posPriceCents, basePriceCents, stock }: ProductHit): ShowcaseProduct => ({
   id,
   name: textOf(name),
-  priceCents: amountOf(posPriceCents ?? basePriceCents),
+  priceCents: amountOf(posPriceCents) || amountOf(basePriceCents),
   stock: typeof stock === 'number' ? stock : null,
 });
 
+/** The code of a size finds its product, but the size has a price and a stock of its own. */
+async function ofSize(hit: ShowcaseProduct, code: string): Promise<ShowcaseProduct> {
+  const { product, variant } = findProductByScannedCode(useMenuStore.getState().categories, code) ?? {};
+  if (!variant || product?.id !== hit.id) return hit;
+  const stock = await api.get(`/pos/wms/stock?search=${encodeURIComponent(code)}`).catch(() => null);
+  const item = readStockItems(stock?.data).find(({ variantId }) => variantId === variant.id);
+  return {
+    ...hit,
+    name: `${hit.name} (${variant.name})`,
+    priceCents: measuredUnitPriceCents(product, variant),
+    stock: item ? item.quantity - item.reservedQuantity : null,
+  };
+}
+
 async function findProducts(search: string): Promise<ShowcaseProduct[]> {
-  const { data } = await api.get(`/pos/products/search?q=${encodeURIComponent(normalizeScannedEan(search))}`);
-  return withIds<ProductHit>(data).map((hit) => readProduct(withPlainFields(hit)));
+  const wanted = normalizeScannedEan(search);
+  const { data } = await api.get(`/pos/products/search?q=${encodeURIComponent(wanted)}`);
+  const hits = withIds<ProductHit>(data).map((hit) => readProduct(withPlainFields(hit)));
+  return Promise.all(hits.map((hit) => ofSize(hit, wanted)));
 }
 
 /** At least one piece is kept back, whatever was typed. */

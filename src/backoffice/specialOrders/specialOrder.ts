@@ -43,6 +43,11 @@ export const SPECIAL_ORDER_FILTERS = [
   ...['ORDERED', 'ARRIVED', 'PICKED_UP'].map((key) => ({ key, labelKey: stateOf(key)?.labelKey ?? key })),
 ];
 
+type Prices = Pick<SpecialOrder, 'targetCents' | 'depositCents'>;
+
 /** What is left to pay; 0 or less also without an agreed price. */
-export const restCents = ({ targetCents, depositCents }: SpecialOrder): number =>
+export const restCents = ({ targetCents, depositCents }: Prices): number =>
   amountOf(targetCents) - amountOf(depositCents);
+
+/** Its deposits make the agreed price. */
+export const isCovered = (order: Prices): boolean => amountOf(order.targetCents) > 0 && restCents(order) <= 0;

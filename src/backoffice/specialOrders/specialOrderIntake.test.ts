@@ -4,6 +4,7 @@ import { fail } from '../../../demo/requests/failures.ts';
 import { startCart } from '../../../fixtures/cart.ts';
 import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
+import { useMenuStore } from '../../shop/products/menuStore.ts';
 import { typedPieces } from './reservedProduct.ts';
 import { createSpecialOrderIntake } from './specialOrderIntake.ts';
 import { createSpecialOrdersVisit } from './specialOrdersVisit.ts';
@@ -55,6 +56,27 @@ test('a piece from the showcase sets price and description, and is kept back onc
   expect(shop.stock.find(({ productId }) => productId === 'creolen')?.reservedQuantity).toBe(3);
   expect(onClose).toHaveBeenCalled();
   expect(visit.store.getState().shown?.status).toBe('ORDERED');
+});
+
+test('the code of a size brings its price and its stock; a register’s price of 0 is none', async ({
+  service: { shop },
+}) => {
+  changeTrade(shop);
+  const [ring] = shop.menu.flatMap(({ products }) => products).filter(({ id }) => id === 'trauring-gelbgold');
+  const wide = ring?.variants.find(({ name }) => name === 'Weite 60');
+  if (ring) ring.posPriceCents = 0;
+  await signIn(shop);
+  await useMenuStore.getState().load();
+  const { reserved } = openIntake().intake;
+  const found = async (search: string) => {
+    reserved?.type(search);
+    await until(() => expect(reserved?.store.getState().hits[0]).toBeDefined());
+    const [{ name, priceCents, stock } = { name: '' }] = reserved?.store.getState().hits ?? [];
+    reserved?.type('');
+    return [name, priceCents, stock];
+  };
+  expect(await found(wide?.ean ?? '')).toEqual(['Trauring Gold (Weite 60)', 134000, 3]);
+  expect(await found('trauring')).toEqual(['Trauring Gold', 128000, 9]);
 });
 
 plain('another piece has its own name, unless somebody has typed what it is', () => {

@@ -3,7 +3,7 @@ import type { Shop } from '../../../demo/shop.ts';
 import { cart, startCart } from '../../../fixtures/cart.ts';
 import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
-import { addSpecialToCart, chargeRest } from './specialOrderSteps.ts';
+import { addSpecialToCart, cancelSpecialOrder, chargeRest } from './specialOrderSteps.ts';
 import { createSpecialOrdersVisit } from './specialOrdersVisit.ts';
 
 beforeEach(() => {
@@ -64,6 +64,15 @@ test('what went home meanwhile is not charged again', async ({ service: { shop }
   press('Rest kassieren');
   await charging;
   expect(cart().items).toEqual([]);
+});
+
+test('whoever cancels it reads how much has to go back', async ({ service: { shop } }) => {
+  const { visit, booked, necklace } = await enter(shop); // CHF 300 were paid on it
+  const cancelled = cancelSpecialOrder(visit, necklace);
+  await until(() => expect(alert()?.text).toMatch(/stornieren\?\n\nCHF 300\.00 sind schon bezahlt und gehen zurück/));
+  press('Stornieren');
+  await cancelled;
+  expect(booked.status).toBe('CANCELLED');
 });
 
 const elsewhere: [string, (booked: Shop['specialOrders'][number]) => unknown, charged: number[]][] = [

@@ -1,12 +1,11 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { amountOf, formatChf } from '../../money.ts';
 import { ask } from '../../platform/ask.ts';
-import { serviceNow } from '../../service/serviceClock.ts';
-import { chargeInCart, isBeingCharged } from '../orderLink/chargedLine.ts';
-import { setPendingOrderLink } from '../orderLink/pendingOrderLink.ts';
+import { chargeInCart, isBeingCharged } from '../orderLink/jobCharges.ts';
+import { soldCents } from '../orderLink/soldLines.ts';
 import { printSlip, slipBusinessName } from '../slips/printSlip.ts';
 import { buildSpecialOrderReceipt } from '../slips/specialOrderSlip.ts';
-import { noteDeposit } from './creditDeposits.ts';
-import { restCents, type SpecialOrder } from './specialOrder.ts';
+import { isCovered, restCents, type SpecialOrder } from './specialOrder.ts';
 import type { SpecialOrdersVisit } from './specialOrdersVisit.ts';
 
 /*
@@ -30,17 +29,21 @@ export const changeSoStatus = (visit: SpecialOrdersVisit, order: SpecialOrder, s
 export const markSoPickedUp = (visit: SpecialOrdersVisit, order: SpecialOrder): Promise<void> =>
   visit.occupied(() => visit.putPickup(order));
 
+/** All that the customer has paid: deposits, and the rest where there was one. */
+async function paidCents(order: SpecialOrder): Promise<number> {
+  const hasPaidRest = order.orderId && !isCovered(order);
+  const rest = hasPaidRest ? ((await soldCents(order.orderId, order.specialNumber)) ?? restCents(order)) : 0;
+  return amountOf(order.depositCents) + rest;
+}
+
 export const cancelSpecialOrder = (visit: SpecialOrdersVisit, order: SpecialOrder): Promise<void> =>
   visit.occupied(async () => {
     const { t } = useLanguageStore.getState();
-    if (await confirmed(t('repair_mark_cancelled'), t('so_cancel_confirm'), 'destructive'))
+    const paid = await paidCents(order);
+    const text = [t('so_cancel_confirm'), paid > 0 && t('so_cancel_paid', { amount: formatChf(paid) })];
+    if (await confirmed(t('repair_mark_cancelled'), text.filter(Boolean).join('\n\n'), 'destructive'))
       await visit.putStatus(order, 'CANCELLED');
   });
-
-const lineNameOf = ({ specialNumber }: SpecialOrder, payment: SpecialOrderPayment): string => {
-  const { t } = useLanguageStore.getState();
-  return `${t(payment === 'deposit' ? 'so_cart_deposit_prefix' : 'so_cart_item_prefix')} ${specialNumber}`;
-};
 
 /** Puts a deposit or the rest into the cart, and goes there to charge it. */
 export function addSpecialToCart(
@@ -50,11 +53,10 @@ export function addSpecialToCart(
   payment: SpecialOrderPayment,
   toSelling: () => void,
 ): void {
-  const { id, specialNumber: number } = order;
-  const line = chargeInCart(lineNameOf(order, payment), cents);
-  if (!line) return;
-  if (payment === 'deposit') void noteDeposit(order, line, cents);
-  else setPendingOrderLink({ kind: 'so', id, number, ts: serviceNow(), line });
+  const { id: jobId, specialNumber: number } = order;
+  const { t } = useLanguageStore.getState();
+  const name = `${t(payment === 'deposit' ? 'so_cart_deposit_prefix' : 'so_cart_item_prefix')} ${number}`;
+  if (!chargeInCart({ pays: payment, jobId, number, name }, cents)) return;
   visit.show(null);
   toSelling();
 }
@@ -68,7 +70,7 @@ export const chargeRest = (
 ): Promise<void> =>
   visit.occupied(async () => {
     // A deposit that is not paid yet counts for no rest.
-    if ((['rest', 'deposit'] as const).some((part) => isBeingCharged(lineNameOf(order, part)))) return toSelling();
+    if (isBeingCharged(order.specialNumber)) return toSelling();
     if (restCents(order) <= 0) return askAmount();
     const { t } = useLanguageStore.getState();
     const agreed = await confirmed(t('so_rest_button'), t('so_checkout_hint', { number: order.specialNumber }));

@@ -1,6 +1,7 @@
 import { beforeEach, expect } from 'vitest';
 import { changeTrade } from '../../../demo/changeTrade.ts';
 import { fail } from '../../../demo/requests/failures.ts';
+import { HABITS } from '../../../demo/requests/habits.ts';
 import { alerts, toasts } from '../../../fixtures/cart.ts';
 import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
@@ -8,6 +9,7 @@ import { setLabelPrinterAddress } from '../../printing/labelPrinter.ts';
 import { usePrinterStore } from '../../printing/printerStore.ts';
 import { createReturnForm } from '../supplierReturns/returnForm.ts';
 import { createInventoryVisit, type InventoryVisit } from './inventoryVisit.ts';
+import { stockKey } from './stockItem.ts';
 import { stockQuery } from './stockVisit.ts';
 
 let visit: InventoryVisit;
@@ -89,33 +91,55 @@ test('a product dialog that was closed or left for another product takes no late
   expect(getState().locations.map(({ quantity }) => quantity)).toEqual([3, 2]);
 });
 
-test('a return whose booking got no answer is only sent again as it is, and leaves the stock once', async ({
-  service,
+test.for(HABITS.knownKey)(
+  'a return without an answer is only sent again as it is, and leaves the stock once, where a known key %s',
+  async (knownKey, { service }) => {
+    const { shop } = service;
+    shop.habits.knownKey = knownKey;
+    changeTrade(shop);
+    await signIn(shop);
+    await visit.stock.loadStock();
+    const pearls = named('Perlencollier');
+    if (!pearls) throw new Error('not in stock');
+    const form = createReturnForm();
+    visit.returns.openForm();
+    const send = () => form.submit(visit.returns.onReturnBooked(1), visit.returns.onStockChanged);
+    form.add(pearls);
+    form.add(pearls);
+    form.chooseSupplier('etui');
+
+    fail(shop, { kind: 'lost', path: 'POST /pos/wms/supplier-returns', times: 1 });
+    await send();
+    expect(alerts()).toEqual(['Fehler']);
+    form.more(stockKey(pearls));
+    expect(form.store.getState()).toMatchObject({ unclear: true, lines: [{ quantity: 2 }] });
+    await send();
+    expect(alert()?.text).toBe('Rücksendeschein SR-301 wurde gebucht. Der Beleg wird gedruckt.');
+    press('OK');
+    expect(shop.supplierReturns).toHaveLength(1);
+    expect(visit.returns.store.getState().form).toBeNull();
+    await until(() => expect(named('Perlencollier')?.quantity).toBe(1));
+  },
+);
+
+test('sizes go back one by one, and the slip names them; the service counts the product', async ({
+  service: { shop, printer },
 }) => {
-  const { shop } = service;
   changeTrade(shop);
   await signIn(shop);
+  usePrinterStore.setState({ printers: shop.printers as never });
   await visit.stock.loadStock();
-  const pearls = named('Perlencollier');
-  if (!pearls) throw new Error('not in stock');
   const form = createReturnForm();
-  visit.returns.openForm();
-  const send = () => form.submit(visit.returns.onReturnBooked(1), visit.returns.onStockChanged);
-  form.add(pearls);
-  form.add(pearls);
+  for (const size of ['52', '56', '56']) {
+    const ring = named(`Trauring Gold, Weite ${size}`);
+    if (ring) form.add(ring);
+  }
   form.chooseSupplier('etui');
-
-  fail(shop, { kind: 'lost', path: 'POST /pos/wms/supplier-returns', times: 1 });
-  await send();
-  expect(alerts()).toEqual(['Fehler']);
-  form.more('perlencollier');
-  expect(form.store.getState()).toMatchObject({ unclear: true, lines: [{ quantity: 2 }] });
-  await send();
-  expect(alert()?.text).toBe('Rücksendeschein SR-301 wurde gebucht. Der Beleg wird gedruckt.');
+  await form.submit(visit.returns.onReturnBooked(null), () => {});
+  expect(shop.supplierReturns[0]?.items).toMatchObject([{ name: 'Trauring Gold', quantity: 3 }]);
+  const sizes = /Weite 52 \(\d+\)\s+Menge: 1\s+Trauring Gold, Weite 56 \(\d+\)\s+Menge: 2/;
+  await until(() => expect(printer.sheets.map(({ lines }) => lines.join('\n')).join()).toMatch(sizes));
   press('OK');
-  expect(shop.supplierReturns).toHaveLength(1);
-  expect(visit.returns.store.getState().form).toBeNull();
-  await until(() => expect(named('Perlencollier')?.quantity).toBe(1));
 });
 
 test('labels go out in one job, and a printer that is off keeps the dialog open', async ({ service }) => {

@@ -109,8 +109,8 @@ function Lines({ form }: { form: ReturnFormVisit }) {
       <h3>{t('supplier_return_items')}</h3>
       {lines.length ? (
         <ul>
-          {lines.map(({ productId, name, ean, quantity }) => (
-            <li key={productId} className={style.line}>
+          {lines.map(({ key, name, ean, quantity }) => (
+            <li key={key} className={style.line}>
               <span className={style.product}>
                 <b>{name}</b>
                 {ean && <small>{ean}</small>}
@@ -118,11 +118,11 @@ function Lines({ form }: { form: ReturnFormVisit }) {
               <Stepper
                 name={name}
                 value={quantity}
-                onLess={() => form.less(productId)}
-                onMore={() => form.more(productId)}
-                onType={(pieces) => form.type(productId, pieces)}
+                onLess={() => form.less(key)}
+                onMore={() => form.more(key)}
+                onType={(pieces) => form.type(key, pieces)}
               />
-              <IconButton icon={X} label={`${t('remove')} — ${name}`} quiet onPress={() => form.remove(productId)} />
+              <IconButton icon={X} label={`${t('remove')} — ${name}`} quiet onPress={() => form.remove(key)} />
             </li>
           ))}
         </ul>

@@ -52,8 +52,7 @@ export function buildSupplierReturnReceipt({
   return paper;
 }
 
-/** Right after its booking, a return that came back without lines has those that were booked. */
-export async function printSupplierReturn(record: SupplierReturn, fallbackLines: ReturnedItem[] = []): Promise<void> {
+export async function printSupplierReturn(record: SupplierReturn): Promise<void> {
   const { t } = useLanguageStore.getState();
   const { returnNumber, supplierName, reason, notes, createdAt, items } = record;
   await printSlip(() =>
@@ -63,7 +62,7 @@ export async function printSupplierReturn(record: SupplierReturn, fallbackLines:
       supplierName: supplierName || '-',
       reasonLabel: supplierReasonLabel(reason || 'other', t),
       notes,
-      items: items.length ? items : fallbackLines,
+      items,
       createdAt,
       t,
     }),

@@ -58,7 +58,8 @@ export function createReturnsVisit(warehouse: Warehouse, onStockChanged: () => v
         if (getState().form === form) setState({ form: null });
         const { t } = useLanguageStore.getState();
         showAlert(t('supplier_return_title'), t('supplier_return_success', { number: answer.returnNumber }));
-        void printSupplierReturn({ ...answer, reason: answer.reason || reason }, lines);
+        // The service may name the product alone; the slip names the size that was scanned.
+        void printSupplierReturn({ ...answer, items: lines, reason: answer.reason || reason });
         onStockChanged();
       },
   };

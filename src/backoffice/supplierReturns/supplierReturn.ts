@@ -7,8 +7,10 @@ export interface Supplier {
   name: string;
 }
 
-/** What goes back of one product. */
+/** What goes back of one product, or of one size of it. */
 export interface SupplierReturnLine {
+  /** Of the goods in the stock. */
+  key: string;
   productId: string;
   name: string;
   ean: string;

@@ -4,8 +4,11 @@ import { statusOf } from '../../service/apiFailure.ts';
 import type { PaymentLeg } from './paymentLegs.ts';
 
 /** Gives the amount held on a customer card back to it. */
-export const releaseCardHold = (holdId: string, note: string) =>
-  api.post(`/pos/customer-card-holds/${encodeURIComponent(holdId)}/release`, { note });
+export async function releaseCardHold(holdId: string, note: string): Promise<void> {
+  const release = () => api.post(`/pos/customer-card-holds/${encodeURIComponent(holdId)}/release`, { note });
+  // Anybody on the way may say yes without a word. Once it is done, asking again changes nothing.
+  if ((await release()).data === null) await release();
+}
 
 /** Whether nothing is held any more: released now, gone already, or used up by a sale. */
 export const isReleased = (release: Promise<unknown>): Promise<boolean> =>

@@ -103,10 +103,6 @@ export async function readEarlierMoney(): Promise<OpenSplitLegsRecord[]> {
 export const settleEarlierMoney = (record: OpenSplitLegsRecord): void =>
   void earlierMoney.change((records) => records.filter((each) => JSON.stringify(each) !== JSON.stringify(record)));
 
-/** What money was taken for: the same goods for the same total are the same sale. */
-export const saleOfRecord = ({ items, totalCents }: Pick<OpenSplitLegsRecord, 'items' | 'totalCents'>): string =>
-  JSON.stringify([items, totalCents]);
-
 /** Writes or removes the record; completes when the disk has it, or could not take it now. */
 const write = async (record: OpenSplitLegsRecord | null): Promise<void> => void (await openLegs.change(() => record));
 
@@ -117,13 +113,10 @@ let takenOver: PaymentLeg[] | undefined;
  * until the money pays an order.
  */
 export function takeOverRecord(record: OpenSplitLegsRecord): PaymentLeg[] {
-  const { bookingKey, orderId, legs } = record;
-  const tried = bookingKey && !orderId ? { key: bookingKey, sale: saleOfRecord(record) } : undefined;
-  const taken = tried ? legs.map((leg) => ({ ...leg, tried })) : legs;
-  takenOver = taken;
+  takenOver = record.legs;
   settleEarlierMoney(record);
   void write(record);
-  return taken;
+  return record.legs;
 }
 
 /** Whether the money itself is another one, or the order that it pays: money may be there before its goods. */

@@ -94,8 +94,8 @@ export interface CartLine {
   freeItemPromo?: FreeItemMarker;
   ticketPromo?: TicketPromotionMarker;
 
-  /** From a saved ticket with a number. */
-  ticketLine?: true;
+  /** Of a line from a saved ticket with a number: how many of its pieces that has. The others were added since. */
+  orderedPieces?: number;
   ticketPromoEligible?: true;
   /** Of the part of a split bill: paid as it is, since the whole part is taken off the bill afterwards. */
   splitPart?: true;

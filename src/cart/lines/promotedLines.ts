@@ -40,14 +40,14 @@ export const isPromoCandidate = (line: CartLine): boolean => line.promoEligible 
 
 /** Whether units of a line may be given free. */
 export const isFreeItemPromoCandidate = (line: CartLine): boolean =>
-  (line.promoEligible === true || (line.ticketLine === true && !line.promotionId)) &&
+  (line.promoEligible === true || (line.orderedPieces !== undefined && !line.promotionId)) &&
   isOpenToPromotions(line) &&
   !isMeasuredLine(line) &&
   !line.storedDeduction;
 
 /** Whether a line of a saved ticket may take a promotion beside its stored price. */
 export const isTicketPromoCandidate = (line: CartLine): boolean =>
-  line.ticketLine === true &&
+  line.orderedPieces !== undefined &&
   line.ticketPromoEligible === true &&
   isOpenToPromotions(line) &&
   !line.promotionId &&

@@ -111,7 +111,8 @@ function withStoredPriceReached(line: CartLine, storedCents: number): CartLine {
  * anew by the promotion, where that `givesAnew`.
  */
 function ticketLine(stored: OrderLine, givesAnew: boolean): CartLine {
-  const line: CartLine = { ...loadedLine(stored), ticketLine: true };
+  const loaded = loadedLine(stored);
+  const line: CartLine = { ...loaded, orderedPieces: loaded.quantity };
   const withoutPromotion = { promotionId: undefined, promotionName: undefined };
   // A booking writes anew what it says about the price.
   const withoutNotes = { optionsText: withoutPriceNotes(line.optionsText) || undefined };

@@ -1,5 +1,5 @@
 import type { CartChange } from '../store/cartActions.ts';
-import { type CartState, freshCart } from '../store/cartState.ts';
+import { type CartState, EMPTY_CART } from '../store/cartState.ts';
 
 /*
  * Guests who were seated and have not ordered yet have a ticket without lines. Nobody sees it in an empty cart, and the next
@@ -15,8 +15,7 @@ const isUnordered = ({ items, loadedTicketItems }: CartState): boolean =>
 export function withoutUnorderedTicket(cart: CartState): CartChange {
   if (!isUnordered(cart)) return {};
   const { paidSplitLegs, chargedCard } = cart;
-  const { fulfillmentType: _, ...empty } = freshCart;
-  return { ...empty, paidSplitLegs, chargedCard, tipCents: paidSplitLegs || chargedCard ? cart.tipCents : 0 };
+  return { ...EMPTY_CART, paidSplitLegs, chargedCard, tipCents: paidSplitLegs || chargedCard ? cart.tipCents : 0 };
 }
 
 /** Another table or none, another order type, or a customer who is not the one of the ticket. */

@@ -13,7 +13,7 @@ export async function sellUnpaidGoods(goods: readonly OrderLine[], tableNumber: 
   clearCart();
   const stored = goods.map((line) => ({ ...line, lineGrossCents: line.lineSubtotalCents }));
   useCartStore.setState({
-    items: loadedLines({ id: '', ticketNumber: '-', items: stored }).map(({ ticketLine: _, ...line }) => line),
+    items: loadedLines({ id: '', ticketNumber: '-', items: stored }).map(({ orderedPieces: _, ...line }) => line),
     ...(tableNumber && { tableNumber, fulfillmentType: 'DINE_IN' }),
   });
   return true;

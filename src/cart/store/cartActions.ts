@@ -53,6 +53,11 @@ export interface LineActions {
   setItemDiscount: (index: number, discount: ItemDiscount | null) => void;
 }
 
+export interface LineQuestions {
+  /** What the cart will charge for a line that is added, or edited in place of the one with this key. */
+  previewPrice: (product: MenuProduct, line: NewLine, key?: number) => number;
+}
+
 export interface SaleActions {
   setFulfillmentType: (fulfillmentType: FulfillmentType) => void;
   /** `isSeparate`: staff want a ticket of its own there, although one is open. */
@@ -142,6 +147,7 @@ export interface CartTotals {
 
 export type CartStore = CartState &
   LineActions &
+  LineQuestions &
   SaleActions &
   CustomerPriceActions &
   PromotionActions &

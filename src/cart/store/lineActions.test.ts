@@ -15,6 +15,7 @@ import {
 import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import { useCartStore } from '../cartStore.ts';
 import type { CartLine } from '../lines/cartLine.ts';
+import { freshCart } from './cartState.ts';
 
 beforeEach(startCart);
 
@@ -30,7 +31,7 @@ const ticketLine: CartLine = {
   addons: [],
   selectedOptions: [],
   quantity: 1,
-  ticketLine: true,
+  orderedPieces: 1,
 };
 
 type Added = Parameters<typeof add>[1] & { product?: MenuProduct };
@@ -178,6 +179,14 @@ test('editing a line', () => {
   expect(cart().items).toHaveLength(1);
 });
 
+test('two machines are never sold under one serial number', () => {
+  add(coffee, { serialNumber: 'SN1' });
+  cart().updateQuantity(0, 2);
+  expect([lines(), alerts()]).toEqual([['1 coffee 450'], ['Seriennummer']]);
+  cart().updateQuantity(0, 0);
+  expect(lines()).toEqual([]);
+});
+
 test('a loaded line keeps its options in words until others are chosen', () => {
   const stored = { loadedVariantId: 'v', optionsText: 'Gross, ohne Zwiebeln', ticketPromoEligible: true } as const;
   useCartStore.setState({ items: [{ ...ticketLine, ...stored }], ...onTicket });
@@ -187,17 +196,29 @@ test('a loaded line keeps its options in words until others are chosen', () => {
   expect([cart().items[0]?.loadedVariantId, cart().items[0]?.optionsText]).toEqual([undefined, undefined]);
 });
 
-test('with its last line the cart stops being a ticket; discount, voucher and tip stay', () => {
-  const loaded = {
+test.each([
+  ['−', () => cart().updateQuantity(0, 0)],
+  ['a swipe', () => cart().removeItem(0)],
+])('when the last line goes by %s, the next guest begins with nothing of the last one', (_, takeOut) => {
+  const stays = { tableNumber: '5', fulfillmentType: 'DELIVERY', phoneCustomer: { name: 'Nina', phone: '' } } as const;
+  useCartStore.setState({
+    ...stays,
+    items: [ticketLine],
     ...onTicket,
     loadedTicketItems: [{ id: 'l', productName: 'Kaffee', quantity: 1 }],
     loadedReservationId: 'r',
     vPointsRedeem: { userId: 'u', userNumber: '1', amountCents: 100 },
-  };
-  const kept = { discount: { type: 'FIXED', value: 0, amountCents: 100 }, voucherCode: 'GS-1', tipCents: 50 } as const;
-  useCartStore.setState({ items: [ticketLine], ...loaded, ...kept });
-  cart().removeItem(0);
-  expect(cart()).toMatchObject({ ...Object.fromEntries(Object.keys(loaded).map((key) => [key, null])), ...kept });
+    discount: { type: 'FIXED', value: 0, amountCents: 100 },
+    voucherCode: 'GS-1',
+    tipCents: 50,
+    ageConfirmed: 18,
+    businessCustomer: { id: 'hotel', companyName: 'Hotel' },
+    customer: { name: 'Huber' },
+    note: 'Fenster',
+    stampEmail: 'huber@example.com',
+  });
+  takeOut();
+  expect(cart()).toMatchObject({ ...freshCart, ...stays });
 });
 
 test('guests who have ordered nothing yet keep their ticket when a wrong tap is taken back', () => {

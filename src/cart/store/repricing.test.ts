@@ -156,9 +156,16 @@ const ticketLine: CartLine = {
   addons: [],
   selectedOptions: [],
   quantity: 2,
-  ticketLine: true,
+  orderedPieces: 1,
   ticketPromoEligible: true,
 };
+
+test('a promotion holds for each piece of a ticket, also for one that is wanted otherwise', () => {
+  offer(promotion());
+  useCartStore.setState({ items: [ticketLine], ...onTicket });
+  cart().updateItemNote(0, 'heiss');
+  expect(lines()).toEqual(['1 coffee 405', '1 coffee 405']);
+});
 
 test('a promotion on a line of a ticket leaves its stored price alone', async () => {
   offer(promotion());

@@ -5,7 +5,7 @@ import { getBusinessMode } from '../../shop/businessMode.ts';
 import { noteVoucherCartLeft } from '../loaded/ticketDiscount.ts';
 import type { SaleActions } from './cartActions.ts';
 import { refusesCollectedMoney, refusesLockedOrder, showLongToast } from './cartNotices.ts';
-import { type FulfillmentType, freshCart, isLoadedOrderLocked } from './cartState.ts';
+import { EMPTY_CART, type FulfillmentType, isLoadedOrderLocked } from './cartState.ts';
 import { discountCents } from './cartTotals.ts';
 import type { PricedCart } from './pricedWrites.ts';
 
@@ -74,8 +74,7 @@ export function saleActions(
       const cart = getState();
       noteVoucherCartLeft(cart, discountCents(cart));
       endCustomerPriceLoad();
-      const { fulfillmentType: _, ...empty } = freshCart;
-      setState(empty);
+      setState(EMPTY_CART);
       awaitFulfillment();
       void applyDefaultFulfillment(() => true);
     },

@@ -18,11 +18,11 @@ import {
 import { loadedLines } from '../loaded/ticketLines.ts';
 import { withoutUnorderedTicket } from '../loaded/unorderedTicket.ts';
 import type { TicketActions } from './cartActions.ts';
-import { mayChangeCart } from './cartHold.ts';
 import { refusesCollectedMoney, refusesLockedOrder, showCartNotice, showRefusal } from './cartNotices.ts';
-import { type CartState, cartHolds, type FulfillmentType, freshCart, isLoadedOrderLocked } from './cartState.ts';
+import { type CartState, cartHolds, EMPTY_CART, type FulfillmentType, isLoadedOrderLocked } from './cartState.ts';
 import { discountCents } from './cartTotals.ts';
 import type { PricedCart } from './pricedWrites.ts';
+import { mayChangeCart } from './salePhase.ts';
 
 /** True, and said, when no further ticket can be put into this cart. */
 export function reportTicketMergeBlocked(cart: CartState): boolean {
@@ -56,13 +56,6 @@ function phoneCustomerOf(order: OrderRecord): CartState['phoneCustomer'] {
   };
 }
 
-/** Who left an empty cart behind gave his tip for another sale; money that waits in it was taken with the tip. */
-const withoutFormerGuest = ({
-  items,
-  paidSplitLegs,
-}: CartState): Partial<Pick<CartState, 'tipCents' | 'ageConfirmed'>> =>
-  items.length || paidSplitLegs ? {} : { tipCents: 0, ageConfirmed: 0 };
-
 /** The part of a ticket that a guest pays apart: an order that the service does not have yet. */
 const partOf = (ticket: OrderRecord, part: readonly SplitSelectionEntry[]): OrderRecord => ({
   ...ticket,
@@ -86,11 +79,14 @@ export function ticketActions(
     noteVoucherCartLeft(cart, discountCents(cart));
     const { cents, voucherSuspectedCents } = ticketDiscountOnLoad(order);
     setState({
-      ...(replacesSale ? freshCart : withoutFormerGuest(cart)),
+      ...(replacesSale ? EMPTY_CART : withoutUnorderedTicket(cart)),
+      ageConfirmed: 0,
       items: part ? lines.map((line) => ({ ...line, splitPart: true })) : lines,
       fulfillmentType: (order.fulfillmentType as FulfillmentType) || 'DINE_IN',
       tableNumber: order.tableNumber ?? '',
       customer: order.customerName ? { name: order.customerName } : null,
+      tried: null,
+      putOff: [],
       discount: ticketDiscountOf(cents),
       businessDiscountHeld: false,
       voucherCode: null,
@@ -138,7 +134,6 @@ export function ticketActions(
 
       const { cents, voucherSuspectedCents } = ticketDiscountOnLoad(order);
       setState({
-        ...withoutFormerGuest(cart),
         items: [...loadedLines(order), ...cart.items],
         fulfillmentType: 'DINE_IN',
         tableNumber: order.tableNumber || cart.tableNumber,

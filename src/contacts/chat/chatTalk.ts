@@ -3,7 +3,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
 import { createLoadedList } from '../../service/loadedList.ts';
-import { sendChoice } from '../../service/openChoices.ts';
+import { inWords, isSince, type OpenWish, once } from '../../service/openChoices.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { type ChatMessage, readMessages } from './chatRoom.ts';
 
@@ -63,11 +63,12 @@ export function createChatTalk(chatId: string, { onRead, onSent }: TalkEvents) {
       if (!message || sending) return;
       setState({ sending: true });
       try {
-        const answer = await sendChoice(
-          `message ${writingId}`,
-          message,
-          async (headers) => (await api.post(path, { message }, { headers })).data,
-        );
+        const isSent = (each: ChatMessage, wish: OpenWish) =>
+          each.senderType === 'owner' && each.message === message && isSince(each.createdAt, wish);
+        const answer = await once<unknown>(`message ${writingId}`, message, {
+          send: async (headers) => (await inWords(api.post(path, { message }, { headers }))).data,
+          look: async (wish) => readMessages((await api.get(path)).data).find((each) => isSent(each, wish)),
+        });
         if (getState().typed === typed) setState({ typed: '' });
         const [stored] = readMessages([answer]);
         if (stored) noteSent({ ...stored, senderType: 'owner' });

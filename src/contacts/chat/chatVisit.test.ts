@@ -1,4 +1,5 @@
 import { afterEach, expect } from 'vitest';
+import { HABITS } from '../../../demo/requests/habits.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
@@ -52,37 +53,39 @@ test('a chat that is read counts no more, whichever answer comes last', async ({
   expect([unread(), rooms()[0]?.unreadCount, shop.chats[0]?.unreadCount]).toEqual([1, 0, 0]);
 });
 
-test('a message whose answer got lost is sent once, and each chat keeps its own text', async ({
-  service: { shop },
-}) => {
-  await enter(shop);
-  await select('Annemarie');
-  selected().type(' Gern! ');
-  shop.failures = [{ kind: 'lost', path: 'POST /owner/chats/', times: 1 }];
-  await Promise.all([selected().send(), selected().send()]);
-  expect(selected().writing.getState()).toEqual({ typed: ' Gern! ', sending: false });
+test.for(HABITS.knownKey)(
+  'a message whose answer got lost is sent once, and each chat keeps its own text, where a known key %s',
+  async (knownKey, { service: { shop } }) => {
+    shop.habits.knownKey = knownKey;
+    await enter(shop);
+    await select('Annemarie');
+    selected().type(' Gern! ');
+    shop.failures = [{ kind: 'lost', path: 'POST /owner/chats/', times: 1 }];
+    await Promise.all([selected().send(), selected().send()]);
+    expect(selected().writing.getState()).toEqual({ typed: ' Gern! ', sending: false });
 
-  await select('melanie');
-  expect([selected().writing.getState().typed, said()?.at(-1)]).toEqual(['', 'Wunderbar, dann nehme ich zwei.']);
+    await select('melanie');
+    expect([selected().writing.getState().typed, said()?.at(-1)]).toEqual(['', 'Wunderbar, dann nehme ich zwei.']);
 
-  await select('Annemarie');
-  await selected().send();
-  expect(selected().writing.getState().typed).toBe('');
-  expect(said()?.filter((message) => message === 'Gern!')).toHaveLength(1);
-  expect(shop.chats[0]?.messages.filter(({ message }) => message === 'Gern!')).toHaveLength(1);
-  expect(rooms()[0]?.messages[0]?.message).toBe('Gern!');
+    await select('Annemarie');
+    await selected().send();
+    expect(selected().writing.getState().typed).toBe('');
+    expect(said()?.filter((message) => message === 'Gern!')).toHaveLength(1);
+    expect(shop.chats[0]?.messages.filter(({ message }) => message === 'Gern!')).toHaveLength(1);
+    expect(rooms()[0]?.messages[0]?.message).toBe('Gern!');
 
-  // The same words once more are another message.
-  selected().type('Gern!');
-  shop.failures = [{ kind: 'fault', path: 'POST /owner/chats/', times: 1 }];
-  await selected().send();
-  expect(shop.chats[0]?.messages.filter(({ message }) => message === 'Gern!')).toHaveLength(2);
-  // Staff see it among the messages, and clear the field.
-  selected().type('');
-  selected().type('Gern!');
-  await selected().send();
-  expect(shop.chats[0]?.messages.filter(({ message }) => message === 'Gern!')).toHaveLength(3);
-});
+    // The same words once more are another message.
+    selected().type('Gern!');
+    shop.failures = [{ kind: 'fault', path: 'POST /owner/chats/', times: 1 }];
+    await selected().send();
+    expect(shop.chats[0]?.messages.filter(({ message }) => message === 'Gern!')).toHaveLength(2);
+    // Staff see it among the messages, and clear the field.
+    selected().type('');
+    selected().type('Gern!');
+    await selected().send();
+    expect(shop.chats[0]?.messages.filter(({ message }) => message === 'Gern!')).toHaveLength(3);
+  },
+);
 
 test('what comes while the register is locked stays unread', async ({ service: { shop } }) => {
   await enter(shop);

@@ -1,7 +1,7 @@
 import { beforeEach, expect } from 'vitest';
 import { fail } from '../../../demo/requests/failures.ts';
 import { add, cart, offer, product, promotion } from '../../../fixtures/cart.ts';
-import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
+import { alert, done, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { readBusinessCustomers } from './businessCustomers.ts';
 import { type CompaniesVisit, createCompaniesVisit, sellToCompany } from './companiesVisit.ts';
@@ -68,16 +68,16 @@ test('a company whose saving got no answer exists once, with what was typed sinc
   expect(shown()).toMatchObject({ city: 'Seuzach' });
 });
 
-test('whoever leaves the form after a fault and fills it in once more gets one company', async ({
+test('whoever leaves the form without an answer and fills it in once more gets one company', async ({
   service: { shop },
 }) => {
   await signIn(shop);
   const before = shop.businessCustomers.length;
-  fail(shop, { kind: 'fault', path: 'POST /pos/business-customers', times: 1 });
+  fail(shop, { kind: 'lost', path: 'POST /pos/business-customers', times: 1 });
   visit.edit();
   type({ companyName: 'Muster AG' });
   await visit.saveBc();
-  expect(alert()?.text).toBe('Speichern fehlgeschlagen. Bitte nochmals versuchen.');
+  expect(alert()?.title).toBe('Fehler');
   press('OK');
   visit.cancelForm();
   visit.edit();
@@ -137,12 +137,12 @@ test('only a discount that the sale gives is promised', async ({ service: { shop
   const joinery = visit.list.getState().items?.find(({ companyName }) => companyName.startsWith('Schreinerei'));
   if (!joinery) throw new Error('no joinery');
   sellToCompany(joinery, () => {});
-  expect(alert()?.text).toBe('Schreinerei Wyss AG in die Kasse übernommen (-10%)');
+  expect(done()).toBe('Schreinerei Wyss AG in die Kasse übernommen (-10%)');
   startPayments();
   offer(promotion());
   add(product('bread', 500));
   sellToCompany(joinery, () => {});
   expect(cart().businessCustomer?.id).toBe(joinery.id);
-  press('OK'); // promotions and discounts do not go together
-  expect(alert()?.text).toBe('Schreinerei Wyss AG in die Kasse übernommen');
+  // Promotions and discounts do not go together.
+  expect(done()).toBe('Schreinerei Wyss AG in die Kasse übernommen');
 });

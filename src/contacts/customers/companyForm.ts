@@ -8,7 +8,7 @@ import { fieldsOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import { editedRecord } from '../../service/editedRecord.ts';
-import { newRecord } from '../../service/newRecord.ts';
+import { isSame, newRecord } from '../../service/newRecord.ts';
 import { isOutcomeOpen } from '../../service/openChoices.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { BUSINESS_CUSTOMERS, fetchBusinessCustomers, readBusinessCustomers } from './businessCustomers.ts';
@@ -51,7 +51,9 @@ export function createCompanyForm(company?: BusinessCustomer) {
   const store = createStore<CompanyFormState>(() => ({ fields: fieldsFor(company ?? {}), saving: false }));
   /** The company at the service, once it is there. */
   let id = company?.id;
-  const created = newRecord<Body>(BUSINESS_CUSTOMERS);
+  const created = newRecord<Body>(BUSINESS_CUSTOMERS, async (sent) =>
+    (await fetchBusinessCustomers(sent.companyName)).find((each) => isSame(bodyOf(fieldsFor(each)), sent)),
+  );
 
   const tellError = (text: string) => showAlert(useLanguageStore.getState().t('error'), text);
 

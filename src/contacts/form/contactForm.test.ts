@@ -1,5 +1,6 @@
 import { beforeEach, expect, vi } from 'vitest';
 import { fail } from '../../../demo/requests/failures.ts';
+import { HABITS } from '../../../demo/requests/habits.ts';
 import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
@@ -84,19 +85,23 @@ test.for([
   },
 );
 
-test('a save whose answer got lost is repeated as it was, and what was typed since follows', async ({ service }) => {
-  const { shop } = service;
-  await signIn(shop);
-  const before = shop.contacts.length;
-  fail(shop, { kind: 'lost', path: 'POST /pos/contacts', times: 1 });
-  const form = openForm(isNew, { phone: '052 555 70 31', lastName: 'Huber' });
-  await form.handleSave();
-  expect(onSaved).not.toHaveBeenCalled();
-  form.type('city', 'Seuzach');
-  await form.handleSave();
-  expect(shop.contacts.slice(before)).toMatchObject([{ lastName: 'Huber', city: 'Seuzach' }]);
-  expect(onSaved).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ city: 'Seuzach' }), true);
-});
+test.for(HABITS.knownKey)(
+  'a save whose answer got lost is repeated as it was, and what was typed since follows, where a known key %s',
+  async (knownKey, { service }) => {
+    const { shop } = service;
+    shop.habits.knownKey = knownKey;
+    await signIn(shop);
+    const before = shop.contacts.length;
+    fail(shop, { kind: 'lost', path: 'POST /pos/contacts', times: 1 });
+    const form = openForm(isNew, { phone: '052 555 70 31', lastName: 'Huber' });
+    await form.handleSave();
+    expect(onSaved).not.toHaveBeenCalled();
+    form.type('city', 'Seuzach');
+    await form.handleSave();
+    expect(shop.contacts.slice(before)).toMatchObject([{ lastName: 'Huber', city: 'Seuzach' }]);
+    expect(onSaved).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ city: 'Seuzach' }), true);
+  },
+);
 
 test('what another register has noted of the customer since stays there', async ({ service: { shop } }) => {
   await signIn(shop);

@@ -1,11 +1,11 @@
 import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { type AlertButton, showAlert, showToast } from '../../platform/notices.ts';
-import { fieldsOf } from '../../platform/outsideData.ts';
+import { fieldsOf, textOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf, statusOf } from '../../service/apiFailure.ts';
 import { editedRecord } from '../../service/editedRecord.ts';
-import { deleteRecord, newRecord } from '../../service/newRecord.ts';
+import { deleteRecord, isSame, newRecord } from '../../service/newRecord.ts';
 import { contactErrorKey, findSamePhoneContact, normalizeContactPhone } from '../contactPhone.ts';
 import { contactName, contactPhone, type PosContact, readContacts } from '../posContact.ts';
 
@@ -73,6 +73,9 @@ const bodyOf = ({ phone, lastName, ...optional }: ContactFields): Body => ({
 
 const storedBodyOf = (contact: PosContact): Body => bodyOf(fieldsFor({ contact, phone: contactPhone(contact) }));
 
+const findContacts = async (search: string): Promise<PosContact[]> =>
+  readContacts(fieldsOf((await api.get(PATH, { params: { search } })).data).contacts);
+
 const tellError = (message: string): void => {
   const { t } = useLanguageStore.getState();
   showAlert(t('error'), message);
@@ -105,7 +108,9 @@ export function createContactForm(options: ContactFormOptions) {
   let isOpen = true;
   /** The contact at the service, once it is there. */
   let id = contact?.id;
-  const created = newRecord<Body>(PATH);
+  const created = newRecord<Body>(PATH, async (sent) =>
+    (await findContacts(textOf(sent.lastName))).find((each) => isSame(storedBodyOf(each), sent)),
+  );
 
   const edit = editedRecord(contact?.id ? storedBodyOf(contact) : null);
   const typedBody = (savedPhone: string): Body => bodyOf({ ...store.getState().fields, phone: savedPhone });
@@ -137,8 +142,7 @@ export function createContactForm(options: ContactFormOptions) {
   /** By now the customer may have another number, and is found by name. */
   async function readNow(): Promise<Body | undefined> {
     for (const search of [contactPhone(contact ?? {}), contact?.lastName]) {
-      const { data } = await api.get(PATH, { params: { search } });
-      const now = readContacts(fieldsOf(data).contacts).find((each) => each.id === id);
+      const now = (await findContacts(search ?? '')).find((each) => each.id === id);
       if (now) return storedBodyOf(now);
     }
     return undefined;

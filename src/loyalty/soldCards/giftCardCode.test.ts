@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { ApiFailure } from '../../service/apiFailure.ts';
 import { issueSoldGiftCardCode } from './giftCardCode.ts';
-import type { CardCode } from './pendingGiftCardList.ts';
+import type { CardCode } from './soldCards.ts';
 
 const refused = (status: number, error: string) =>
   new ApiFailure(error, { response: { status, statusText: '', headers: {}, data: { error } } });

@@ -7,7 +7,7 @@ import {
 } from '../vouchers/voucherErrors.ts';
 import { readVoucher, type VoucherRecord } from '../vouchers/voucherPaper.ts';
 import { rollGiftCardCode } from './cardCodes.ts';
-import type { CardCode, GiftCardRequest } from './pendingGiftCardList.ts';
+import type { CardCode, GiftCardRequest } from './soldCards.ts';
 
 interface Means {
   post: (body: object) => Promise<unknown>;
@@ -70,7 +70,7 @@ export async function issueSoldGiftCardCode(
       }
       if (!isRetryableVoucherError(failure)) break;
     }
-    if (attempt < ATTEMPTS) await sleep(WAIT_MS * attempt);
+    if (attempt < ATTEMPTS && leftMs() > 0) await sleep(WAIT_MS * attempt);
   }
   return { ...card, error };
 }

@@ -1,7 +1,7 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { askAboutMoney } from '../../platform/notices.ts';
-import { forgetSoldCards } from './soldCards.ts';
+import { forgetPendingGiftCard } from './soldCards.ts';
 
 /**
  * Tells staff something about cards that were paid. Once they have read it, the register need not remember the cards. A
@@ -14,7 +14,7 @@ export function tellAboutCards(
   printAgain?: () => Promise<void>,
 ): void {
   const { t } = useLanguageStore.getState();
-  const buttons = [{ label: 'OK', onPress: () => forgetSoldCards(noted) }];
+  const buttons = [{ label: 'OK', onPress: () => void forgetPendingGiftCard(...noted) }];
   if (printAgain) buttons.push({ label: t('print_retry'), onPress: () => void printAgain() });
   askAboutMoney(t(title), text, buttons);
 }
@@ -36,7 +36,7 @@ export async function handOverCard(card: NewCard): Promise<void> {
   if (!print) return tellAboutCards([noted], createdKey, codeText);
   try {
     await print();
-    forgetSoldCards([noted]);
+    void forgetPendingGiftCard(noted);
   } catch (error) {
     console.warn('[Gutschein] Bon nicht gedruckt:', messageOf(error));
     const text = `${useLanguageStore.getState().t('print_failed')} — ${codeText}`;

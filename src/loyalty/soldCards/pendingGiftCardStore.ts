@@ -9,10 +9,9 @@ import { api } from '../../service/api.ts';
 import { isCardPaymentActive } from '../../terminals/terminalLock.ts';
 import { serverErrorCode, voucherErrorKey } from '../vouchers/voucherErrors.ts';
 import { printVoucherPaper, type VoucherRecord } from '../vouchers/voucherPaper.ts';
-import { type RecoveryResult, retryPendingGiftCards } from './giftCardRecovery.ts';
+import { isUnsold, type RecoveryResult, retryPendingGiftCards, settleInterruptedSales } from './giftCardRecovery.ts';
 import { tellAboutCards } from './handOverCard.ts';
-import { isUnsold, settleLeftCards } from './leftCards.ts';
-import { type PendingGiftCard, readPendingGiftCards } from './pendingGiftCardList.ts';
+import { type PendingGiftCard, readPendingGiftCards } from './soldCards.ts';
 
 /** "auto" waits for the end of a sale, and tells only what was achieved. */
 type Mode = 'auto' | 'manual';
@@ -72,7 +71,7 @@ export const usePendingGiftCardStore = create<PendingGiftCardState>((set, get) =
   async function work(mode: Mode): Promise<RecoveryResult | undefined> {
     if (mode === 'auto') {
       if (isSaleBusy()) return undefined;
-      await settleLeftCards(() => !isSaleBusy());
+      await settleInterruptedSales(() => !isSaleBusy());
       if (isSaleBusy()) return undefined;
     }
     await get().refresh();

@@ -3,7 +3,7 @@ import { messageOf } from '../../platform/errorMessage.ts';
 import { onForeground } from '../../platform/foreground.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { usePendingGiftCardStore } from './pendingGiftCardStore.ts';
-import { leftCards, soldCards } from './soldCards.ts';
+import { leftCards, takeOverOlderList } from './soldCards.ts';
 
 export const PENDING_GIFTCARD_RETRY_MS = 60000;
 
@@ -25,11 +25,18 @@ export function stopPendingGiftCardWatch(): void {
 /** Fetches the codes of gift cards that were paid without getting one; the answer ends it. One watch at a time. */
 export function startPendingGiftCardWatch(): Stop {
   stopPendingGiftCardWatch();
-  // Read also when a sale keeps the first run from it: the timer must know what is left.
-  void Promise.allSettled([usePendingGiftCardStore.getState().refresh(), soldCards.read()]).then(runByItself);
+  const begin = async () => {
+    await takeOverOlderList().catch((error) =>
+      console.warn('[Gutschein] Merker beim Start nicht lesbar:', messageOf(error)),
+    );
+    // Read also when a sale keeps the first run from it: the timer must know what is left.
+    await usePendingGiftCardStore.getState().refresh();
+    runByItself();
+  };
+  void begin();
   stops = [
     every(PENDING_GIFTCARD_RETRY_MS, () => {
-      if (usePendingGiftCardStore.getState().pending.length || leftCards().length) runByItself();
+      if (leftCards().length) runByItself();
     }),
     onForeground(runByItself),
     useOfflineQueueStore.subscribe(({ isOnline }, before) => {

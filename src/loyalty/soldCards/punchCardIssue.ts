@@ -13,7 +13,7 @@ import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { issuerOnPaper } from '../vouchers/voucherPaper.ts';
 import { rollPunchCardCode } from './cardCodes.ts';
 import { handOverCard, tellAboutCards } from './handOverCard.ts';
-import { keepCardCode, type SoldCard, soldCardsOf } from './soldCards.ts';
+import { keepCardCode, type PendingGiftCard, paidCardsOf, takeInHand } from './soldCards.ts';
 
 const ATTEMPTS = 3;
 const WAIT_MS = 700;
@@ -21,15 +21,15 @@ const WAIT_MS = 700;
 const LAST_TRY_MS = 1000;
 const MOST_USES = 100;
 
-function requestOf({ product }: SoldCard, { id }: OrderRecord) {
-  const { label, totalUses, phone, customerName } = product.punchCardMeta ?? {};
+function requestOf({ value, punchCard, orderId }: PendingGiftCard) {
+  const { label = '', totalUses, phone, customerName } = punchCard ?? {};
   return {
-    label: label || product.name,
+    label,
     totalUses: Math.min(MOST_USES, Math.max(1, totalUses || 1)),
-    priceCents: product.basePriceCents,
+    priceCents: value,
     ...(phone && { phone }),
     ...(customerName && { customerName }),
-    ...(id && { saleOrderId: id }),
+    ...(orderId && { saleOrderId: orderId }),
   };
 }
 
@@ -41,7 +41,7 @@ function codeIn(answer: unknown, sentCode: string): string | undefined {
 }
 
 /** Has the service make the card. Answers the code under which it is noted here, and the one it got, if it got one. */
-async function create(card: SoldCard, request: object): Promise<{ noted: string; code?: string | undefined }> {
+async function create(card: PendingGiftCard, request: object): Promise<{ noted: string; code?: string | undefined }> {
   let { code, sent } = card;
   for (let attempt = 1; attempt <= ATTEMPTS; attempt += 1) {
     const isAway = !useOfflineQueueStore.getState().isOnline;
@@ -75,17 +75,17 @@ async function create(card: SoldCard, request: object): Promise<{ noted: string;
 
 /** Makes one punch card that was paid, and gives it to the guest on paper. */
 export async function issuePunchCard(
-  card: SoldCard,
-  order: OrderRecord,
+  card: PendingGiftCard,
   printer: PrinterConfig | null = usePrinterStore.getState().getReceiptPrinter(),
 ): Promise<void> {
   const { t } = useLanguageStore.getState();
-  const request = requestOf(card, order);
+  takeInHand(card.code);
+  const request = requestOf(card);
   const { noted, code } = await create(card, request);
   if (!code)
     return tellAboutCards([noted], 'error', t('punch_card_issue_failed', { amount: formatChf(request.priceCents) }));
   const { label, totalUses } = request;
-  const customerName = card.product.punchCardMeta?.customerName || null;
+  const customerName = card.punchCard?.customerName || null;
   const texts = {
     ...issuerOnPaper(),
     title: t('punch_card_receipt_title'),
@@ -108,8 +108,6 @@ export async function issueSoldPunchCards(
   bookingKey: string = booked.id,
 ): Promise<void> {
   const printer = usePrinterStore.getState().getReceiptPrinter();
-  for (const card of soldCardsOf(bookingKey, sold))
-    await issuePunchCard(card, booked, printer).catch((error) =>
-      console.error('[Mehrfachkarte] Ausgabe:', messageOf(error)),
-    );
+  for (const card of paidCardsOf(booked, sold, bookingKey))
+    await issuePunchCard(card, printer).catch((error) => console.error('[Mehrfachkarte] Ausgabe:', messageOf(error)));
 }

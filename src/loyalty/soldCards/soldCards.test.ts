@@ -14,9 +14,8 @@ import { usePrinterStore } from '../../printing/printerStore.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { monthsAfter } from '../vouchers/validity.ts';
-import { readPendingGiftCards } from './pendingGiftCardList.ts';
 import { usePendingGiftCardStore } from './pendingGiftCardStore.ts';
-import { soldCards } from './soldCards.ts';
+import { readPendingGiftCards, soldCards, takeOverOlderList } from './soldCards.ts';
 
 const { run } = usePendingGiftCardStore.getState();
 const texts = () => useNoticeStore.getState().alerts.map(({ text }) => text);
@@ -32,8 +31,8 @@ beforeEach(() => {
 afterEach(() => setClock());
 
 /** Two gift cards for 50 francs and a punch card are paid in cash. */
-async function sellCards(shop: Shop): Promise<void> {
-  setClock(quickClock(5));
+async function sellCards(shop: Shop, clock = quickClock(5)): Promise<void> {
+  setClock(clock);
   const close = await checkout(shop);
   cart().removeItem(0);
   const giftCardMeta = { expiryMonths: 6, description: null } as const;
@@ -55,6 +54,15 @@ test('each card that was paid is printed with a code of its own', async ({ servi
   expect([codes.length, await soldCards.read(), texts()]).toEqual([3, [], []]);
 });
 
+test('a slow printer takes no time from the codes that are still to be made', async ({
+  service: { shop, printer },
+}) => {
+  setReceiptPrinter(printer.address);
+  const clock = quickClock(5);
+  await sellCards(shop, { ...clock, now: () => clock.now() + printer.sheets.length * 3000 });
+  expect([printer.sheets.length, texts()]).toEqual([3, []]);
+});
+
 test('a card that did not print is printed as soon as there is paper', async ({ service: { shop, printer } }) => {
   setReceiptPrinter(printer.address);
   printer.troubles.add('paperOut');
@@ -65,8 +73,8 @@ test('a card that did not print is printed as soon as there is paper', async ({ 
   await vi.waitFor(() => expect(texts()).toHaveLength(3)); // there is none yet
   printer.troubles.clear();
   for (const _ of texts()) press('Erneut drucken');
-  await vi.waitFor(() => expect(printer.sheets).toHaveLength(3));
-  expect([texts(), await soldCards.read()]).toEqual([[], []]);
+  await vi.waitFor(async () => expect([printer.sheets.length, await soldCards.read()]).toEqual([3, []]));
+  expect(texts()).toEqual([]);
 });
 
 test('a gift card is valid as long as it was sold for, though the clock of the register stands in 1970', async ({
@@ -106,6 +114,19 @@ test('a code that the service does not make follows later, and is told once', as
   expect([await readPendingGiftCards(), (await soldCards.read()).length]).toEqual([[], 1]);
 });
 
+test('a gift card that was paid at one branch waits until the register is there again', async ({
+  service: { shop },
+}) => {
+  shop.failures = [{ kind: 'refuse', status: 503, path: 'POST /pos/vouchers' }];
+  await sellCards(shop);
+  shop.failures = [];
+  const [left] = await soldCards.read();
+  await soldCards.change((all) => all.map((card) => ({ ...card, locationId: 'bern' })));
+  expect([await run('manual'), await readPendingGiftCards(), left?.locationId]).toEqual([undefined, [], 'sonnegg']);
+  await soldCards.change((all) => all.map((card) => ({ ...card, locationId: 'sonnegg' })));
+  expect((await run('manual'))?.ok).toBe(2);
+});
+
 test('a service that hangs keeps nobody waiting: the codes follow', async ({ service: { shop } }) => {
   shop.failures = [{ kind: 'slow', ms: 30_000, path: '/pos/vouchers' }];
   const started = performance.now();
@@ -113,6 +134,8 @@ test('a service that hangs keeps nobody waiting: the codes follow', async ({ ser
   // A fifth of the guest's time.
   expect(performance.now() - started).toBeLessThan(2500);
   expect([(await readPendingGiftCards()).length, cart().items]).toEqual([2, []]);
+  // The rest of the service may answer well.
+  expect(useOfflineQueueStore.getState().isOnline).toBe(true);
 });
 
 test.for(['POST /pos/orders', 'POST /pos/punch-cards'])(
@@ -148,19 +171,20 @@ test('what an earlier run left between payment and paper reaches the guest', asy
     product,
   });
   const giftCard = { id: 'giftcard-1', name: 'Gutschein', basePriceCents: 5000 };
-  await soldCards.change(() => [
-    left(giftCard, order?.clientId ?? '', 'GS-LEFT2345') as never,
-    left({ id: 'punchcard-2', name: 'Schnitt', basePriceCents: 9000 }, order?.clientId ?? '', 'PC-LEFT23') as never,
-    left(giftCard, 'never-booked', 'GS-NEVER234') as never,
-    { ...left(giftCard, 'elsewhere', 'GS-OTHER234'), locationId: 'bern' } as never,
-  ]);
-  await storage.set('giftcard_issue_pending_v1', '[]');
+  // As the register kept them before they had one list.
+  const older = [
+    left(giftCard, order?.clientId ?? '', 'GS-LEFT2345'),
+    left({ id: 'punchcard-2', name: 'Schnitt', basePriceCents: 9000 }, order?.clientId ?? '', 'PC-LEFT23'),
+    left(giftCard, 'never-booked', 'GS-NEVER234'),
+    { ...left(giftCard, 'elsewhere', 'GS-OTHER234'), locationId: 'bern' },
+  ];
+  await soldCards.change(() => []);
+  await storage.set('sold_cards_v1', JSON.stringify(older));
+  await takeOverOlderList();
+  expect(await storage.get('sold_cards_v1')).toBeNull();
   shop.failures = [];
   useOfflineQueueStore.getState().setOnline(true);
-  useOfflineQueueStore.getState().setOnline(true);
   setReceiptPrinter(printer.address);
-  await run('auto'); // the offline queue is not known yet
-  await useOfflineQueueStore.getState().load();
   // An answer without an order says nothing.
   shop.failures = [{ kind: 'refuse', status: 200, path: '/pos/orders/' }];
   await run('auto');

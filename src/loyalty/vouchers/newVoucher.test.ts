@@ -34,6 +34,19 @@ test.for<Failure['kind']>(['lost', 'fault'])(
   },
 );
 
+test('where the service only says that it knows the coupon, staff are sent to the list', async ({
+  service: { shop },
+}) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  const before = shop.vouchers.length;
+  shop.habits.knownKey = 'refuses';
+  shop.failures = [{ kind: 'lost', path: 'POST /pos/vouchers', times: 1 }];
+  const create = () => createCoupon({ text: '10', expiryMonths: 6, description: '' });
+  await create();
+  expect(await create()).toBe('Vielleicht ist das schon erledigt: Bitte in der Liste prüfen.');
+  expect(shop.vouchers).toHaveLength(before + 1);
+});
+
 test('a register whose clock stands two years back makes no coupon that has expired', async ({ service: { shop } }) => {
   const { now: right } = Date;
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => right() - 2 * 365 * 86_400_000);

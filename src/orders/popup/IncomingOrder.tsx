@@ -1,5 +1,5 @@
 import clsx from 'clsx';
-import { AlarmClock, Bike, type LucideIcon, ShoppingBag, Utensils } from 'lucide-react';
+import { AlarmClock, Bike, type LucideIcon, MessageSquareText, ShoppingBag, Utensils } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
@@ -91,7 +91,7 @@ export function IncomingOrder({ order }: { order: OrderRecord }) {
           { text: order.customerName },
         ]}
       />
-      <Lines items={order.items ?? []} />
+      <Lines items={order.items ?? []} note={order.note} />
       <p className={style.total}>
         <span>{t('total')}</span>
         <span className={isPaid ? style.paid : style.unpaid}>{t(isPaid ? 'order_paid' : 'order_not_paid')}</span>
@@ -117,7 +117,7 @@ function ChosenTime({ order: { fulfillmentType, scheduledFor } }: { order: Order
   );
 }
 
-function Lines({ items }: { items: NonNullable<OrderRecord['items']> }) {
+function Lines({ items, note }: { items: NonNullable<OrderRecord['items']>; note: OrderRecord['note'] }) {
   const t = useLanguageStore((state) => state.t);
   const nameOf = useProductName();
   const shown = items
@@ -126,6 +126,11 @@ function Lines({ items }: { items: NonNullable<OrderRecord['items']> }) {
   const more = items.length - LINES_SHOWN;
   return (
     <div className={style.lines}>
+      {note && (
+        <div className={style.remark}>
+          <Notice icon={MessageSquareText} text={note} />
+        </div>
+      )}
       <OrderLines items={shown} />
       {more > 0 && <p className={style.more}>{`+${more} ${t('more_items', { count: more })}`}</p>}
     </div>

@@ -8,11 +8,9 @@ import {
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf, formatFrancs, wholeCents } from '../../money.ts';
 import { askAboutMoney, showAlert } from '../../platform/notices.ts';
-import { errorCodeOf } from '../../service/apiFailure.ts';
-import { paidRefusalText } from '../../service/refusalText.ts';
 import { reportTimTxEvent } from '../../terminals/terminalEvents.ts';
 import { warning } from '../../terminals/warning.ts';
-import { mapServerError } from '../paying/bookingErrors.ts';
+import { paidErrorText } from '../paying/bookingErrors.ts';
 import { bookSale } from '../paying/bookSale.ts';
 import { currentAmounts, setError, usePaymentStore } from '../paying/paymentStore.ts';
 import { payOnce } from '../paying/payOnce.ts';
@@ -82,9 +80,7 @@ const bookCharge = (card: ChargedCard): Promise<void> =>
     try {
       await bookSale({ card: useCartStore.getState().chargedCard ?? card });
     } catch (error) {
-      const code = errorCodeOf(error);
-      const reason = code ? `: ${paidRefusalText(code) ?? mapServerError(code, useLanguageStore.getState().t)}` : '';
-      setError(warning(text('payment_book_failed_retry') + reason));
+      setError(warning(`${text('payment_book_failed_retry')}: ${paidErrorText(error)}`));
     }
   });
 

@@ -50,7 +50,15 @@ const test = base.extend<{ counter: Counter }>({
 beforeEach(startPayments);
 
 const dialog = useCustomerCardStore.getState;
-const DEBITS = 'customer_card_debit_open_v1';
+const WISHES = 'open_wishes_v1';
+/** A debit as an earlier try has left it. */
+const leftDebit = (key: string, noted: object) => ({
+  key,
+  about: `card debit ${key}`,
+  digest: 'd',
+  at: Date.now(),
+  noted,
+});
 const loseAnswer = (shop: Shop, times = 1) => {
   shop.failures = [{ kind: 'lost', path: '/debit', times }];
 };
@@ -91,7 +99,7 @@ test('a card that pays for everything completes the sale, also after a double ta
     ['CUSTOMER_CARD 420+0'],
     2580,
   ]);
-  expect(await storage.get(DEBITS)).toBe('[]');
+  expect(await storage.get(WISHES)).toBe('[]');
 });
 
 test('a debit whose answer got lost is repeated, not made again', async ({ counter: { shop, card } }) => {
@@ -99,10 +107,26 @@ test('a debit whose answer got lost is repeated, not made again', async ({ count
   await holdCard(card.cardUid);
   await ccConfirmDebit();
   expect(alert()?.text).toBe('Bitte nochmals versuchen.');
-  expect(await storage.get(DEBITS)).toContain(shop.cardHolds[0]?.clientKey);
+  expect(await storage.get(WISHES)).toContain(shop.cardHolds[0]?.clientKey);
   press('OK');
   await ccConfirmDebit();
   expect([lastPayments(shop), holds(shop)]).toEqual([['CUSTOMER_CARD 420+0'], ['420 PAID']]);
+});
+
+test('where the service only says that it knows the debit, staff read when the money is free again', async ({
+  counter,
+}) => {
+  const { shop, card } = counter;
+  shop.habits.knownKey = 'refuses';
+  loseAnswer(shop);
+  await holdCard(card.cardUid);
+  await ccConfirmDebit();
+  press('OK');
+  await ccConfirmDebit();
+  expect(alert()?.text).toMatch(/Es geht spätestens nach 72 Stunden automatisch zurück auf die Karte/);
+  press('OK');
+  await ccConfirmDebit();
+  expect([lastPayments(shop), holds(shop)]).toEqual([['CUSTOMER_CARD 420+0'], ['420 HELD', '420 PAID']]);
 });
 
 test('what such a debit took goes back once the guest pays in another way', async ({ counter: { shop, card } }) => {
@@ -121,13 +145,7 @@ test('what an earlier run may have taken goes back, and waits for that until the
   counter: { shop, card },
 }) => {
   const debit = { accountId: card.id, amountCents: 900 };
-  await storage.set(
-    DEBITS,
-    JSON.stringify([
-      { ...debit, key: 'done' },
-      { ...debit, key: 'never sent' },
-    ]),
-  );
+  await storage.set(WISHES, JSON.stringify([leftDebit('done', debit), leftDebit('never sent', debit)]));
   shop.cardHolds.push({ id: 'hold', clientKey: 'done', ...debit, state: 'HELD' });
   card.balanceCents -= 900;
   for (const failure of [
@@ -137,11 +155,11 @@ test('what an earlier run may have taken goes back, and waits for that until the
   ]) {
     shop.failures = [{ kind: 'refuse', ...failure }];
     await returnAbandonedDebits();
-    expect(JSON.parse((await storage.get(DEBITS)) ?? '')).toHaveLength(2);
+    expect(JSON.parse((await storage.get(WISHES)) ?? '')).toHaveLength(2);
   }
   shop.failures = [];
   await returnAbandonedDebits();
-  expect([holds(shop), card.balanceCents, await storage.get(DEBITS)]).toEqual([
+  expect([holds(shop), card.balanceCents, await storage.get(WISHES)]).toEqual([
     ['900 RELEASED', '900 RELEASED'],
     3000,
     '[]',
@@ -152,15 +170,15 @@ test('money that pays this sale stays with it while an earlier debit is given ba
   const { shop, card } = counter;
   card.balanceCents = 300;
   await holdCard(card.cardUid);
-  const earlier = { key: 'earlier', accountId: card.id, amountCents: 100 };
+  const earlier = leftDebit('earlier', { accountId: card.id, amountCents: 100 });
   shop.cardHolds.push({ id: 'hold', clientKey: 'earlier', accountId: card.id, amountCents: 100, state: 'HELD' });
-  await storage.set(DEBITS, JSON.stringify([earlier]));
+  await storage.set(WISHES, JSON.stringify([earlier]));
   shop.failures = [
     { kind: 'slow', path: '/debit', ms: 300, times: 1 },
     { kind: 'slow', path: '/debit', ms: 600, times: 1 },
   ];
   const paid = ccConfirmDebit();
-  await until(async () => expect(JSON.parse((await storage.get(DEBITS)) ?? '')).toHaveLength(2));
+  await until(async () => expect(JSON.parse((await storage.get(WISHES)) ?? '')).toHaveLength(2));
   const returned = returnAbandonedDebits();
   await Promise.all([paid, returned]);
   expect(holds(shop)).toEqual(['100 RELEASED', '300 HELD']);

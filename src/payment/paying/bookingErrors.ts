@@ -1,7 +1,7 @@
 import { type Translate, useLanguageStore } from '../../i18n/languageStore.ts';
 import { cardBalanceErrorKey } from '../../loyalty/cardBalanceErrors.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
-import { failureText, refusalTextOf } from '../../service/refusalText.ts';
+import { failureText, paidRefusalText, refusalTextOf } from '../../service/refusalText.ts';
 
 const KEYS: Readonly<Record<string, string>> = {
   voucher_invalid: 'voucher_err_invalid_at_booking',
@@ -33,3 +33,6 @@ export function bookingErrorText(error: unknown): string {
   if (!code) console.error('[Payment] Buchung fehlgeschlagen:', error);
   return code ? mapServerError(code, t) : failureText(error);
 }
+
+/** The same once the money is taken: nobody is asked to take it again. */
+export const paidErrorText = (error: unknown): string => paidRefusalText(errorCodeOf(error)) ?? bookingErrorText(error);

@@ -16,7 +16,7 @@ import { useReservationsStore } from '../../tables/reservations/reservationsStor
 import { awaitSameOpening, currentAmounts, setPaidSplitLegs, usePaymentStore } from './paymentStore.ts';
 
 /*
- * What guests paid online for their reservation counts toward the ticket of that reservation, as its first leg.
+ * What guests paid online for their reservation counts toward the ticket that was opened for them, as its first leg.
  */
 
 const text = (key: string, parameters?: Record<string, string>) => useLanguageStore.getState().t(key, parameters);
@@ -71,16 +71,19 @@ function offerDeposit(reservationDeposit: ReservationDeposit): void {
 }
 
 /**
- * Whoever was seated at the ticket's table and has ordered nothing else may be the guests who pay it. Staff know: the deposit
- * is named, and counts only when they say so.
+ * Others than its party may pay the ticket, and only staff know who does: the deposit is named, and counts when they say so.
  */
+function nameDeposit(deposit: ReservationDeposit, { customerName }: Reservation): void {
+  usePaymentStore.setState({ reservationDeposit: { ...deposit, customerName: customerName ?? '' } });
+}
+
+/** Whoever was seated at the ticket's table and has ordered nothing else may be the guests who pay it. */
 async function lookForParty(tableNumber: string): Promise<void> {
   if (!tableNumber || !useFeaturesStore.getState().features.reservation) return;
   const isSameOpening = awaitSameOpening();
   const party = await findPartyWithoutOrder(tableNumber).catch(() => null);
   const found = await depositOf(party);
-  if (!party || !found || typeof found === 'string' || !isSameOpening()) return;
-  usePaymentStore.setState({ reservationDeposit: { ...found, customerName: party.customerName ?? '' } });
+  if (party && found && typeof found !== 'string' && isSameOpening()) nameDeposit(found, party);
 }
 
 /** Looks for the deposit of a loaded ticket's reservation when the dialog opens. */
@@ -95,14 +98,18 @@ export async function lookUpDeposit(): Promise<void> {
   if (!loadedReservationId) return lookForParty(tableNumber);
 
   const isSameOpening = awaitSameOpening();
-  const found = await findTodayReservationForOrder(loadedTicketId, loadedReservationId)
-    .then(depositOf)
-    .catch(() => text('reservations_deposit_lookup_failed'));
-  if (!found || !isSameOpening()) return;
-  if (typeof found === 'string') {
-    usePaymentStore.setState({ depositNotice: found });
-    return;
+  try {
+    const party = await findTodayReservationForOrder(loadedTicketId, loadedReservationId);
+    const found = await depositOf(party);
+    if (!party || !found || !isSameOpening()) return;
+    if (typeof found === 'string') usePaymentStore.setState({ depositNotice: found });
+    // It was opened for other guests than these, whose party came to their table.
+    else if (party.orderId !== loadedTicketId) nameDeposit(found, party);
+    else {
+      setOrderDeposit(loadedTicketId, found);
+      offerDeposit(found);
+    }
+  } catch {
+    if (isSameOpening()) usePaymentStore.setState({ depositNotice: text('reservations_deposit_lookup_failed') });
   }
-  setOrderDeposit(loadedTicketId, found);
-  offerDeposit(found);
 }

@@ -1,4 +1,5 @@
 import { useCartStore } from '../../cart/cartStore.ts';
+import { mayBeBooked } from '../../cart/collected/triedBooking.ts';
 import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
@@ -20,7 +21,7 @@ const TIMEOUT_MS = 5000;
  * have gone through it keeps its amount: the service would tell what is left after it, as if the guest had paid too much.
  */
 export async function refreshLoadedOrder(timeout = TIMEOUT_MS): Promise<void> {
-  if (usePaymentStore.getState().bookingKey) return;
+  if (mayBeBooked()) return;
   const cart = useCartStore.getState();
   if (!isLoadedOrderLocked(cart) || cart.chargedCard) return;
   const isSameOpening = awaitSameOpening();

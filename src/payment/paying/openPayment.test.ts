@@ -180,16 +180,20 @@ test('what guests paid online for their reservation counts, until it is taken of
   expect([payment().isSplitMode, currentAmounts().dueCents]).toEqual([false, dueCents]);
 });
 
-test('the deposit of a party that sits at the table without an order counts when staff say so', async ({
-  service: { shop },
-}) => {
+test.for<[string, Partial<Shop['reservations'][number]>]>([
+  ['sits at the table without an order', { tableNumber: '3' }],
+  ['was seated elsewhere, and whose cart has joined the table', { tableNumber: '7', orderId: 'theirs' }],
+])('the deposit of a party that %s counts when staff say so', async ([, party], { service: { shop } }) => {
   const [huber] = shop.reservations;
   if (!huber) throw new Error('nobody has booked');
   await signIn(shop);
   useFeaturesStore.setState(({ features }) => ({ features: { ...features, reservation: true } }));
-  comeToday(shop, { status: 'SEATED', tableNumber: '3' });
-  const ticket = shop.orders.find(({ tableNumber }) => tableNumber === '3');
-  cart().loadFromTicket((await api.get<OrderRecord>(`/pos/orders/${ticket?.id}`)).data);
+  comeToday(shop, { status: 'SEATED', ...party });
+  const { orderId, tableNumber } = party;
+  if (orderId)
+    cart().loadFromTicket({ id: orderId, ticketNumber: 'T-9', tableNumber, reservationId: huber.id, items: [] });
+  const ticket = shop.orders.find((order) => order.tableNumber === '3');
+  cart().mergeFromTicket((await api.get<OrderRecord>(`/pos/orders/${ticket?.id}`)).data);
   await openDialog();
   await vi.waitFor(() => expect(payment().reservationDeposit?.customerName).toBe(huber.customerName));
   expect(payment().paidSplitLegs).toEqual([]);

@@ -22,6 +22,8 @@ interface PaymentState extends PaymentEntry {
   /** Tells one opening from the next. */
   openCount: number;
   owner: PaymentOwner | null;
+  /** The checks of the sale, while they run; false: it may not be paid. */
+  checks: Promise<boolean> | null;
   /** A paying action runs; only `payOnce` writes this. */
   paying: boolean;
   paymentTypes: PaymentType[];
@@ -40,8 +42,6 @@ interface PaymentState extends PaymentEntry {
   reservationDeposit: ReservationDeposit | null;
   /** Why a deposit does not count. */
   depositNotice: string;
-  /** The idempotency key of a booking that was tried and is not through; the booking makes and drops it. */
-  bookingKey: string | null;
 }
 
 /** The payment of the sale in the cart. Amounts are never held here: `currentAmounts` works them out. */
@@ -49,6 +49,7 @@ export const usePaymentStore = create<PaymentState>(() => ({
   visible: false,
   openCount: 0,
   owner: null,
+  checks: null,
   paying: false,
   paymentTypes: [],
   selectedType: null,
@@ -64,7 +65,6 @@ export const usePaymentStore = create<PaymentState>(() => ({
   loadedRefreshState: 'idle',
   reservationDeposit: null,
   depositNotice: '',
-  bookingKey: null,
 }));
 
 export const currentAmounts = (): PaymentAmounts =>

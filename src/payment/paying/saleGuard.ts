@@ -18,6 +18,18 @@ interface Refusal {
   text: string;
 }
 
+/** Why vouchers in the cart, sold or redeemed, keep it from being paid. */
+function voucherRefusal(cart: CartStore): Refusal | null {
+  const sellsVoucher = sellsVouchers(cart);
+  if (cart.vPointsRedeem && (cart.voucherCode || sellsVoucher))
+    return { title: 'pay_vpoints', text: 'vpoints_no_combo' };
+  if (!sellsVoucher) return null;
+  if (!cartHolds(cart, 'newSale')) return { title: 'voucher', text: 'voucher_not_on_loaded_ticket' };
+  if (cart.getDiscountCents() > 0 || cart.items.some(({ itemDiscount }) => itemDiscount))
+    return { title: 'voucher', text: 'giftcard_no_discount_combo' };
+  return null;
+}
+
 /** Why the sale in the cart must not be paid now: the first rule that applies. */
 export function saleRefusal(
   cart: CartStore,
@@ -30,14 +42,20 @@ export function saleRefusal(
     if (reason) return { title: 'loaded_order_title', text: settleBlockMessageKey(reason) };
     if (amountIsChecked) return { text: 'loaded_order_checking' };
   }
-  const sellsVoucher = sellsVouchers(cart);
-  if (cart.vPointsRedeem && (cart.voucherCode || sellsVoucher))
-    return { title: 'pay_vpoints', text: 'vpoints_no_combo' };
-  if (!sellsVoucher) return null;
-  if (!cartHolds(cart, 'newSale')) return { title: 'voucher', text: 'voucher_not_on_loaded_ticket' };
-  if (cart.getDiscountCents() > 0 || cart.items.some(({ itemDiscount }) => itemDiscount))
-    return { title: 'voucher', text: 'giftcard_no_discount_combo' };
-  return null;
+  return voucherRefusal(cart);
+}
+
+function report({ title, text }: Refusal): void {
+  const { t } = useLanguageStore.getState();
+  if (title) showAlert(t(title), t(text));
+  else setError(t(text));
+}
+
+/** True, and said, when no way of paying would take the vouchers in the cart. Asked before anybody counts cash. */
+export function refusesVouchers(): boolean {
+  const refusal = voucherRefusal(useCartStore.getState());
+  if (refusal) report(refusal);
+  return !!refusal;
 }
 
 /**
@@ -50,8 +68,6 @@ export function giftCardSaleBlocked(): boolean {
     amountIsChecked: usePaymentStore.getState().loadedRefreshState === 'pending',
   });
   if (!refusal) return chargedCardWaits();
-  const { t } = useLanguageStore.getState();
-  if (refusal.title) showAlert(t(refusal.title), t(refusal.text));
-  else setError(t(refusal.text));
+  report(refusal);
   return true;
 }

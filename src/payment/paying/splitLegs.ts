@@ -42,7 +42,7 @@ export async function collectByHand(leg: PaymentLeg): Promise<void> {
 }
 
 /** Nobody has charged such a card before a terminal has. */
-const needsTerminal = (type: PaymentType): boolean =>
+export const needsTerminal = (type: PaymentType): boolean =>
   !type.isCash && !isExternalTerminalType(type) && currentCardProviders().length > 0;
 
 /** Takes a leg in cash, or by a type that no terminal here charges. A deposit is counted by its own box alone. */

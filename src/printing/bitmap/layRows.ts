@@ -61,17 +61,19 @@ const isRightward = ({ s, x, ex }: Token): boolean =>
 
 /** The texts of one line, each in its column; what is wider than its column wraps there. */
 function layColumns(tokens: Token[], lettering: Lettering, measure: Measure): Block {
+  // What stands between others is a column of a table: its heading ends where its amounts do.
+  const rightward = tokens.map((token, at) => isRightward(token) || (at > 0 && at + 1 < tokens.length));
   const middleAfter = (at: number): number => {
     const [left, right] = tokens.slice(at, at + 2);
     if (!left || !right) return RENDER_WIDTH;
     const middle = (left.ex + right.x) / 2;
-    if (!isRightward(right) || isRightward(left)) return middle;
+    if (!rightward[at + 1] || rightward[at]) return middle;
     // An amount stays in one piece: the text before it makes room, up to half of what both have.
     const amountStart = right.ex - measure(right.s, lettering) - GAP / 2;
     return Math.min(middle, Math.max(amountStart, (left.x + right.ex) / 2));
   };
   const texts = tokens.map((token, at) => {
-    const [side, from, to] = isRightward(token)
+    const [side, from, to] = rightward[at]
       ? (['right', at === 0 ? 0 : middleAfter(at - 1) + GAP / 2, token.ex] as const)
       : (['left', token.x, middleAfter(at) - (at + 1 < tokens.length ? GAP / 2 : 0)] as const);
     return { side, place: { from, to }, lines: fitText(token.s, lettering, to - from, measure) };

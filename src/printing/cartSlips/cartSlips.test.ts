@@ -89,7 +89,7 @@ test('the open receipt shows the cart of the tap, on the printer that is selecte
   cart().clearCart();
   add(soup);
   await printing;
-  expect([alerts(), service.printer.sheets]).toEqual([['Erfolgreich'], []]);
+  expect([alerts(), toasts(), service.printer.sheets]).toEqual([[], ['Bon gedruckt · NOCH NICHT BEZAHLT'], []]);
   await expect(withoutDate(service.barPrinter.sheets[0]?.lines)).toMatchFileSnapshot('papers/openReceipt.txt');
 });
 
@@ -127,8 +127,8 @@ test('what a line got for less says why', () => {
     return readable(paper.toBuffer()).split('\n')[1] ?? '';
   };
   expect(textOf({ freeItemPromo: { ...share, freeQuantity: 1 } })).toBe('  1x gratis (Aktion Suppentag)');
-  expect(textOf({ ticketPromo: share })).toBe('  Suppentag -CHF 9.50');
-  expect(textOf({ itemDiscount: { type: 'FIXED', value: 950 } })).toBe('  Rabatt -CHF 9.50');
+  expect(textOf({ ticketPromo: share })).toBe('  Suppentag (-CHF 9.50)');
+  expect(textOf({ itemDiscount: { type: 'FIXED', value: 950 } })).toBe('  Rabatt (-CHF 9.50)');
 });
 
 test('whoever pressed the key hears what is missing', async ({ service: { shop, printer, barPrinter } }) => {

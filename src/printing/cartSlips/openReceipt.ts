@@ -6,7 +6,7 @@ import { formatDateAndTime, formatRate, PAPER_LOCALE } from '../../i18n/printLoc
 import { formatChf } from '../../money.ts';
 import type { SummaryRow } from '../../service/orders/payable.ts';
 import { printCustomerLines, printDeliveryBlock, receiptCustomerFromCart } from '../layouts/customerBlock.ts';
-import { fulfilmentText } from '../layouts/fulfilmentText.ts';
+import { fulfilmentText, saysFulfilment } from '../layouts/fulfilmentText.ts';
 import { PrintoutBuilder } from '../layouts/printoutBuilder.ts';
 import { linesOf } from '../layouts/receiptHead.ts';
 import { printText } from '../printText.ts';
@@ -63,7 +63,7 @@ function printHead(paper: PrintoutBuilder, { businessName, settings, logo, cart,
   if (/^P\d+$/.test(tableNumber))
     paper.special({ k: 'frame', label: printText('receipt_buzzer'), value: tableNumber }, printTable);
   else if (tableNumber) printTable();
-  paper.columns(`${t('order_type')}:`, fulfilmentText(fulfillmentType, t));
+  if (saysFulfilment(fulfillmentType)) paper.columns(`${t('order_type')}:`, fulfilmentText(fulfillmentType, t));
   printCustomerLines(paper, fulfillmentType, receiptCustomerFromCart(cart));
   paper.separator();
 }

@@ -17,8 +17,8 @@ function reductionText(line: CartLine, priceCents: number, t: Translate): string
   const offCents = calculateItemLineBaseCents(line) - priceCents;
   if (offCents <= 0) return null;
   if (itemDiscount)
-    return `${t('receipt_item_discount')} -${itemDiscount.type === 'PERCENTAGE' ? `${itemDiscount.value}%` : formatChf(offCents)}`;
-  return ticketPromo ? `${promotionNameOr(ticketPromo.promotionName, t)} -${formatChf(offCents)}` : null;
+    return `${t('receipt_item_discount')} (-${itemDiscount.type === 'PERCENTAGE' ? `${itemDiscount.value}%` : formatChf(offCents)})`;
+  return ticketPromo ? `${promotionNameOr(ticketPromo.promotionName, t)} (-${formatChf(offCents)})` : null;
 }
 
 export function printCartItem(paper: PrintoutBuilder, line: CartLine, priceCents: number, t: Translate): void {
@@ -29,12 +29,9 @@ export function printCartItem(paper: PrintoutBuilder, line: CartLine, priceCents
   printOptionLines(paper, line, false, printText('receipt_option_extras') || 'Extras');
   const freeItems = freeItemPromoReceiptText(line, t);
   const reduction = reductionText(line, priceCents, t);
-  if (reduction && (line.itemDiscount || !freeItems)) paper.line(`  ${reduction}`);
-  if (freeItems) paper.line(`  ${freeItems}`);
-  if (line.note) {
-    const text = `> ${line.note}`;
-    paper.special({ k: 'note', text }, () => paper.line(`  ${text}`));
-  }
+  if (reduction && (line.itemDiscount || !freeItems)) paper.note(reduction);
+  if (freeItems) paper.note(freeItems);
+  if (line.note) paper.note(`> ${line.note}`);
   paper.doubleHeight(false);
 }
 

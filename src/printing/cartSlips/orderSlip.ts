@@ -2,6 +2,7 @@ import type { CartLine } from '../../cart/lines/cartLine.ts';
 import { calculateItemPrice } from '../../cart/lines/linePrices.ts';
 import { formatDateAndTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { formatChf } from '../../money.ts';
+import { discountInBrackets } from '../../service/orders/priceNotes.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { isDelivered, printCustomerLines, printDeliveryBlock, type ReceiptCustomer } from '../layouts/customerBlock.ts';
 import { PrintoutBuilder } from '../layouts/printoutBuilder.ts';
@@ -39,7 +40,7 @@ function printLine(paper: PrintoutBuilder, line: CartLine): void {
   const options = [...lostVariant, ...selectedOptions.map(({ optionName }) => optionName)].join(', ') || optionsText;
   paper.doubleHeight(true).columns(name.slice(0, NAME_LENGTH).trimEnd(), formatChf(calculateItemPrice(line)));
   if (addons.length > 0) paper.line(`  + ${namesOf(addons)}`);
-  if (options) paper.line(`  ${options}`);
+  if (options) paper.line(`  ${discountInBrackets(options)}`);
   if (note) paper.line(`  > ${note}`);
   paper.doubleHeight(false);
   if (course) paper.line(`  ${printText('receipt_course')} ${course}`);

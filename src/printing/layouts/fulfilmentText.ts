@@ -1,3 +1,4 @@
+import { getBusinessMode } from '../../shop/businessMode.ts';
 import { printText } from '../printText.ts';
 
 const KEYS = new Map([
@@ -11,3 +12,7 @@ export function fulfilmentText(fulfillmentType: string, text: (key: string) => s
   const key = KEYS.get(fulfillmentType);
   return key ? text(key) : fulfillmentType;
 }
+
+/** Whether customers read it on their papers: a ring or a haircut is neither eaten here nor taken along. */
+export const saysFulfilment = (fulfillmentType: string | null | undefined): fulfillmentType is string =>
+  !!fulfillmentType && (fulfillmentType === 'DELIVERY' || getBusinessMode() === 'food');

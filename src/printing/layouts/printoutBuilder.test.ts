@@ -18,12 +18,6 @@ test.each<[string, PrintoutBuilder, (paper: PrintoutBuilder) => unknown, string]
     `Käse...\n${'x'.repeat(36)}\n`,
   ],
   [
-    'narrow paper',
-    new PrintoutBuilder(32),
-    (paper) => paper.separator('=').columns('Rindsfilet mit Pommes', 'CHF 48.50').columns('Total', 'CHF 1.00'),
-    `${'='.repeat(32)}\nRindsfilet mit Pommes  CHF 48.50\nTotal                   CHF 1.00\n`,
-  ],
-  [
     'double width has half the columns',
     new PrintoutBuilder(),
     (paper) => paper.boldLine('Küche im Erdgeschoss links', 'large').line('Küche im Erdgeschoss links'),

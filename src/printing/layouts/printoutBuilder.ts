@@ -20,18 +20,12 @@ const withoutCommands = (text: string): string => text.replace(/\p{Bidi_Control}
  * printer, and stays readable when it is long.
  */
 export class PrintoutBuilder extends ESCPOSBuilder {
-  private readonly paperColumns: number;
   /** Columns that a letter takes. */
   private letterWidth = 1;
 
-  constructor(paperColumns = PRINT_COLUMNS) {
-    super();
-    this.paperColumns = paperColumns;
-  }
-
   /** Letters that a line takes at the present size. */
   private get room(): number {
-    return Math.floor(this.paperColumns / this.letterWidth);
+    return Math.floor(PRINT_COLUMNS / this.letterWidth);
   }
 
   override init(): this {
@@ -100,9 +94,14 @@ export class PrintoutBuilder extends ESCPOSBuilder {
     return size ? this.large(false) : this;
   }
 
+  /** What is to be said of a line, below it. */
+  note(text: string, look: { kitchen?: true } = {}): this {
+    return this.special({ k: 'note', text, ...look }, () => this.line(`  ${text}`));
+  }
+
   /** As large as it can be in one line. */
   headline(text: string): this {
-    return this.boldLine(text, toPrintable(text).length > this.paperColumns / 2 ? 'tall' : 'large');
+    return this.boldLine(text, toPrintable(text).length > PRINT_COLUMNS / 2 ? 'tall' : 'large');
   }
 
   /** The label of this key with a colon, and its value at the right margin. */

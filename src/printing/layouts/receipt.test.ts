@@ -125,6 +125,7 @@ test('a delivery in Italian, not paid yet', async () => {
     customerName: 'Ada Più',
     customerPhone: '091 555 01 02',
     deliveryAddress: 'Via Nassa 5, 6900 Lugano',
+    note: 'Suonare 🔔 due volte 🙏',
     items: [line('Pizza Margherita', 1, 1750, { taxRatePercent: 2.6, lineTaxCents: 44 })],
     deliveryFeeCents: 500,
     serviceFeeCents: 50,

@@ -6,7 +6,7 @@ import { PRINT_COLUMNS } from '../escposBuilder.ts';
 import { printText } from '../printText.ts';
 import { formatReadyTime, isReceiptPaid, onlineOrderReadyAt, orderNumberOnCustomerReceipt } from '../receiptRules.ts';
 import { printCustomerLines, printDeliveryBlock, type ReceiptCustomer } from './customerBlock.ts';
-import { fulfilmentText } from './fulfilmentText.ts';
+import { fulfilmentText, saysFulfilment } from './fulfilmentText.ts';
 import type { PrintoutBuilder } from './printoutBuilder.ts';
 import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
 import { companyLines, paymentStateText } from './receiptRows.ts';
@@ -77,6 +77,7 @@ const receiptCustomerOf = (order: OrderRecord): ReceiptCustomer => ({
   name: order.customerName,
   phone: order.customerPhone,
   address: order.deliveryAddress,
+  note: order.note,
 });
 
 function printCustomer(paper: PrintoutBuilder, { order, options }: ReceiptContent): void {
@@ -92,7 +93,7 @@ const PREORDER_KEYS = new Map([
 
 function printFulfilment(paper: PrintoutBuilder, order: OrderRecord): void {
   const { fulfillmentType: type, scheduledFor } = order;
-  if (type) paper.field('receipt_type', fulfilmentText(type));
+  if (saysFulfilment(type)) paper.field('receipt_type', fulfilmentText(type));
   if (isScheduledOrder(order) && scheduledFor) {
     const time = new Date(scheduledFor);
     const day = formatPrintDate(time, PAPER_LOCALE);

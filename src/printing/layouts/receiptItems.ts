@@ -4,11 +4,8 @@ import { printText } from '../printText.ts';
 import { underHeadings } from './courses.ts';
 import { printOptionLines } from './optionLines.ts';
 import type { PrintoutBuilder } from './printoutBuilder.ts';
-import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
-
-/** What a line costs, before any discount on the whole order. */
-export const lineCents = ({ lineGrossCents, lineSubtotalCents, lineTaxCents }: OrderLine): number =>
-  lineGrossCents || (lineSubtotalCents ?? 0) + (lineTaxCents ?? 0);
+import type { ReceiptContent } from './receiptContent.ts';
+import { linePrice } from './receiptRows.ts';
 
 /** "2x Brezel", "0.345 kg Gruyère". */
 export function amountAndName({ quantity = 1, measuredQty, unit, productName }: OrderLine): string {
@@ -19,17 +16,16 @@ export function amountAndName({ quantity = 1, measuredQty, unit, productName }: 
 function printItem(paper: PrintoutBuilder, content: ReceiptContent, line: OrderLine): void {
   const { refundedQuantity, note, serialNumber } = line;
   const name = amountAndName(line);
-  const price = receiptMoney(content, lineCents(line));
-  const printNote = (text: string) => paper.special({ k: 'note', text }, () => paper.line(`  ${text}`));
+  const price = linePrice(content, line);
 
   paper.doubleHeight(true);
   paper.special({ k: 'item', name, price }, () => paper.columns(name, price));
   if (refundedQuantity && refundedQuantity > 0)
     paper.line(`   <- ${refundedQuantity}x ${printText('receipt_item_refunded')}`);
   printOptionLines(paper, line, false, printText('receipt_option_extras') || 'Extras');
-  if (note) printNote(`> ${note}`);
+  if (note) paper.note(`> ${note}`);
   const allergens = allergenLineFor(line, content.order, printText);
-  if (allergens) printNote(allergens);
+  if (allergens) paper.note(allergens);
   paper.doubleHeight(false);
   if (serialNumber) paper.line(`  SN: ${serialNumber}`);
   const warranty = warrantyLineFor(line, printText);

@@ -1,10 +1,10 @@
 import { amountOf, roundChf5 } from '../../money.ts';
 import { textOf } from '../../platform/outsideData.ts';
-import type { OrderBusinessCustomer, OrderPayment, OrderRecord } from '../../service/orders/orderRecord.ts';
+import type { OrderBusinessCustomer, OrderLine, OrderPayment, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { isReceiptPaid, receiptDeliveryFeeCents, receiptVPointsCents } from '../receiptRules.ts';
 import type { ReceiptSettings } from '../receiptSettings.ts';
-import { lineCents } from './receiptItems.ts';
+import { type ReceiptContent, receiptMoney } from './receiptContent.ts';
 
 /*
  * What a receipt says about an order, in words and amounts: the same on paper and on the screen.
@@ -36,6 +36,10 @@ export function paymentStateText(order: OrderRecord, text: Texts): string {
   const atCounter = paymentMethod === 'at_store' || paymentMethod === 'COME_AND_PAY';
   return text('receipt_not_paid') + (atCounter ? ' (Vori&Dir)' : '');
 }
+
+/** What a line costs, before any discount on the whole order. */
+const lineCents = ({ lineGrossCents, lineSubtotalCents, lineTaxCents }: OrderLine): number =>
+  lineGrossCents || (lineSubtotalCents ?? 0) + (lineTaxCents ?? 0);
 
 /** What the goods come to, with what is taken off and charged beside them. */
 function goodsRows(order: OrderRecord, text: Texts, bookedPointsCents?: number): AmountRow[] {
@@ -80,19 +84,47 @@ export function besideTotalRows(order: OrderRecord, text: Texts, bookedPointsCen
 
 export const receiptTotalCents = ({ totalCents }: OrderRecord): number => roundChf5(totalCents ?? 0);
 
-/** The tax in the lines by rate, highest first; that of the whole order where no line tells any. */
-export function taxRows({ items, totalTaxCents }: OrderRecord, text: Texts): AmountRow[] {
-  const label = text('receipt_vat_incl');
+type TaxedLine = Pick<OrderLine, 'taxRatePercent' | 'marginSchemeApplied' | 'lineTaxCents'>;
+type Lines<Line> = Line[] | null | undefined;
+
+/** At which rate a receipt shows the line's tax; 0 for none, as where only the margin is taxed. */
+const shownRate = ({ marginSchemeApplied, taxRatePercent }: TaxedLine): number =>
+  marginSchemeApplied ? 0 : Math.max(0, amountOf(taxRatePercent));
+
+/** "8.1%" */
+export const rateText = (rate: number): string => `${rate.toFixed(1)}%`;
+
+/** The tax in the lines by rate, highest first. */
+export function taxByRate(items: Lines<TaxedLine>): [rate: number, cents: number][] {
   const sums = new Map<number, number>();
-  for (const { marginSchemeApplied, taxRatePercent, lineTaxCents } of items ?? []) {
-    const rate = amountOf(taxRatePercent);
-    if (!marginSchemeApplied && rate > 0) sums.set(rate, (sums.get(rate) ?? 0) + amountOf(lineTaxCents));
+  for (const line of items ?? []) {
+    const rate = shownRate(line);
+    if (rate > 0) sums.set(rate, (sums.get(rate) ?? 0) + amountOf(line.lineTaxCents));
   }
-  if (sums.size === 0 && totalTaxCents && !isOnMargin({ items })) return [{ label, cents: totalTaxCents }];
-  return [...sums].sort(([a], [b]) => b - a).map(([rate, cents]) => ({ label: `${label} ${rate.toFixed(1)}%`, cents }));
+  return [...sums].sort(([a], [b]) => b - a);
 }
 
-const isOnMargin = ({ items }: Pick<OrderRecord, 'items'>): boolean =>
+/** "A " for the first rate, "B " for the next: at each price, and where its tax stands. Nothing while there is only one. */
+function rateMarks(items: Lines<TaxedLine>): (rate: number) => string {
+  const rates = taxByRate(items).map(([rate]) => rate);
+  return (rate) =>
+    rates.length > 1 && rates.includes(rate) ? `${String.fromCharCode(65 + rates.indexOf(rate))} ` : '';
+}
+
+/** "CHF 4.50", or "B CHF 4.50" where the order has goods of several rates. */
+export const linePrice = (receipt: Pick<ReceiptContent, 'order' | 'settings'>, line: OrderLine): string =>
+  rateMarks(receipt.order.items)(shownRate(line)) + receiptMoney(receipt, lineCents(line));
+
+/** The tax by rate; that of the whole order where no line tells any. */
+export function taxRows({ items, totalTaxCents }: OrderRecord, text: Texts): AmountRow[] {
+  const label = text('receipt_vat_incl');
+  const taxes = taxByRate(items);
+  if (taxes.length === 0 && totalTaxCents && !isOnMargin(items)) return [{ label, cents: totalTaxCents }];
+  const markOf = rateMarks(items);
+  return taxes.map(([rate, cents]) => ({ label: `${markOf(rate)}${label} ${rateText(rate)}`, cents }));
+}
+
+const isOnMargin = (items: Lines<TaxedLine>): boolean =>
   (items ?? []).some(({ marginSchemeApplied }) => marginSchemeApplied);
 
 /** With the tax at its end. Many keep the number in that form, in whichever language; empty without one. */
@@ -102,9 +134,9 @@ export function fullVatNumber(vatNumber: string | null | undefined, text: Texts)
 }
 
 /** Under which number the business pays the tax, or why it pays none. */
-export function taxNotes(order: OrderRecord, settings: ReceiptSettings, text: Texts): string[] {
+export function taxNotes(items: Lines<TaxedLine>, settings: ReceiptSettings, text: Texts): string[] {
   const { taxExempt, taxExemptNote } = useFeaturesStore.getState().features;
-  const notes = isOnMargin(order) ? [text('receipt_margin_note')] : [];
+  const notes = isOnMargin(items) ? [text('receipt_margin_note')] : [];
   if (taxExempt) return taxExemptNote ? [...notes, taxExemptNote] : notes;
   const vatNumber = fullVatNumber(settings.vatNumber, text);
   if (vatNumber) notes.push(`${text('receipt_vat_number')}: ${vatNumber}`);

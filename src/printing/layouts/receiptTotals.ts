@@ -40,7 +40,7 @@ export function printTotals(paper: PrintoutBuilder, content: ReceiptContent): vo
   paper.columns('TOTAL', receiptMoney(content, receiptTotalCents(order)));
   paper.bold(false).doubleHeight(false).separator('=');
   printRows(taxRows(order, printText));
-  for (const note of taxNotes(order, settings, printText)) paper.line(note);
+  for (const note of taxNotes(order.items, settings, printText)) paper.line(note);
   printRows(besideTotalRows(order, printText, options.vPointsRedeemed?.amountCents));
   for (const payment of order.payments ?? []) {
     const name = payment.paymentType?.name;

@@ -40,13 +40,34 @@ test('a shop takes a part of a sale back from a customer it does not know', asyn
       cashRefundCents: 500,
     },
     {},
-    { businessName: 'Messerschmiede Sonnegg', address: 'Marktgasse 12\n8400 Winterthur', retailStorno: true },
+    {
+      businessName: 'Messerschmiede Sonnegg',
+      address: 'Marktgasse 12\n8400 Winterthur',
+      retailStorno: true,
+      settings: { vatNumber: 'CHE-1' },
+    },
   );
   await expect(paper).toMatchFileSnapshot('receipts/storno.txt');
 });
 
 test.each<[string, StornoContent, string[], string[]]>([
-  ['a whole order', {}, ['STORNO-BETRAG:        CHF 129.00'], ['von Original', 'KUNDE', 'RETOURE']],
+  ['a whole order', {}, ['STORNO-BETRAG:                  CHF 129.00'], ['von Original', 'KUNDE', 'RETOURE']],
+  [
+    'goods of several tax rates, a part of them used',
+    {
+      items: [
+        { productName: 'Filet', lineGrossCents: 5000, taxRatePercent: 8.1 },
+        { productName: 'Brot', lineGrossCents: 500, taxRatePercent: 2.6 },
+        { productName: 'Uhr', lineGrossCents: 4500, taxRatePercent: 8.1, marginSchemeApplied: true },
+      ],
+      refundCents: 9000,
+    },
+    [
+      'Netto:                           CHF 86.52\nMwSt 8.1%:                        CHF 3.37\nMwSt 2.6%:                        CHF 0.11\n',
+      'Margenbesteuerung',
+    ],
+    [],
+  ],
   [
     'all of it back on the card',
     { cardSplitVersion: 1, cardRefundCents: 3000, cashRefundCents: 0 },

@@ -34,6 +34,8 @@ export interface StornoLine {
   lineGrossCents?: number | null;
   lineTotalCents?: number | null;
   unitPriceCents?: number | null;
+  taxRatePercent?: number | null;
+  marginSchemeApplied?: boolean | null;
 }
 
 interface StornoCustomer {
@@ -71,6 +73,7 @@ const LINE: FieldKinds<StornoLine> = {
   lineGrossCents: 'number',
   lineTotalCents: 'number',
   unitPriceCents: 'number',
+  taxRatePercent: 'number',
 };
 
 const CUSTOMER: FieldKinds<StornoCustomer> = {

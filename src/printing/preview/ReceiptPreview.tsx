@@ -3,6 +3,7 @@ import { QRCodeSVG } from 'qrcode.react';
 import { useMemo } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { Picture } from '../../ui/Picture.tsx';
 import { padColumns, sepLine } from '../escposBuilder.ts';
 import style from './ReceiptPreview.module.css';
 import { buildReceiptLines, type ReceiptLine, type ReceiptPreviewOptions } from './receiptLines.ts';
@@ -40,7 +41,7 @@ export function ReceiptPreview({ order, restaurantName, restaurantAddress, resta
 function PaperLine({ line }: { line: ReceiptLine }) {
   switch (line.kind) {
     case 'logo':
-      return <img className={style.logo} src={line.url} alt="" />;
+      return <Picture className={style.logo} src={line.url} />;
     case 'blank':
       return <div className={style.line} />;
     case 'separator':

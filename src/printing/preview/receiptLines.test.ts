@@ -81,6 +81,7 @@ test('a delivery that is not paid yet', async () => {
     paymentMethod: 'at_store',
     customerPhone: '079 555 01 02',
     deliveryAddress: 'Kirchweg 5, 8400 Winterthur',
+    note: 'Klingel defekt',
     items: [line('Pizza', 1750)],
     totalCents: 1750,
   });

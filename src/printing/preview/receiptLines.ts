@@ -1,18 +1,20 @@
 import type { Translate } from '../../i18n/languageStore.ts';
 import { formatDateAndTime, PAPER_LOCALE } from '../../i18n/printLocale.ts';
 import { type OrderLine, type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
+import { discountInBrackets } from '../../service/orders/priceNotes.ts';
 import { paidWithName } from '../../shop/paymentType.ts';
 import { warrantyLineFor } from '../../shop/products/declarations.ts';
 import { underHeadings } from '../layouts/courses.ts';
-import { fulfilmentText } from '../layouts/fulfilmentText.ts';
+import { fulfilmentText, saysFulfilment } from '../layouts/fulfilmentText.ts';
 import { navigationLink } from '../layouts/printedLinks.ts';
 import { receiptMoney } from '../layouts/receiptContent.ts';
 import { linesOf } from '../layouts/receiptHead.ts';
-import { amountAndName, lineCents } from '../layouts/receiptItems.ts';
+import { amountAndName } from '../layouts/receiptItems.ts';
 import {
   type AmountRow,
   besideTotalRows,
   companyLines,
+  linePrice,
   paymentDetails,
   paymentStateText,
   receiptTotalCents,
@@ -94,18 +96,19 @@ function orderHead({ order, t }: Receipt): ReceiptLine[] {
     row(t('receipt_date'), formatDateAndTime(time, PAPER_LOCALE)),
     ...(customerName ? [row(t('customer'), customerName)] : []),
     ...(businessCustomer ? companyLines(businessCustomer, t) : []).map((line) => text(line)),
-    ...(type ? [row(t('receipt_type'), fulfilmentText(type, t))] : []),
+    ...(saysFulfilment(type) ? [row(t('receipt_type'), fulfilmentText(type, t))] : []),
     ...(readyAt ? [row(t(readyKey), formatReadyTime(readyAt), true)] : []),
     row(t('receipt_payment'), paymentStateText(order, t), !isReceiptPaid(order)),
   ];
 }
 
 function delivery({ order, t }: Receipt): ReceiptLine[] {
-  const { fulfillmentType, deliveryAddress, customerPhone } = order;
+  const { fulfillmentType, deliveryAddress, customerPhone, note } = order;
   if (fulfillmentType !== 'DELIVERY' || !deliveryAddress) return [];
   return [
     row(t('receipt_address'), deliveryAddress),
     ...(customerPhone ? [row(t('receipt_phone'), customerPhone)] : []),
+    ...(note ? [text(`${t('receipt_delivery_note')}: ${note}`)] : []),
     separator(),
     heading(t('receipt_navigation')),
     { kind: 'qr', data: navigationLink(deliveryAddress) },
@@ -127,8 +130,8 @@ function itemLines(receipt: Receipt, line: OrderLine): ReceiptLine[] {
   const warranty = warrantyLineFor(line, receipt.t);
   const tall = (content: string) => text(content, { size: 'double' });
   return [
-    { kind: 'columns', left: amountAndName(line), right: receiptMoney(receipt, lineCents(line)), size: 'double' },
-    ...(optionsText ? optionsText.split(', ') : []).map((part) => tall(`  ${part}`)),
+    { kind: 'columns', left: amountAndName(line), right: linePrice(receipt, line), size: 'double' },
+    ...(optionsText ? discountInBrackets(optionsText).split(', ') : []).map((part) => tall(`  ${part}`)),
     ...(note ? [tall(`  > ${note}`)] : []),
     ...(serialNumber ? [text(`  SN: ${serialNumber}`)] : []),
     ...(warranty ? [text(`  ${warranty}`)] : []),
@@ -161,7 +164,7 @@ function totals(receipt: Receipt): ReceiptLine[] {
     { kind: 'columns', left: 'TOTAL', right: money(receiptTotalCents(order)), bold: true, size: 'double' },
     separator('='),
     ...amounts(taxRows(order, t)),
-    ...taxNotes(order, settings, t).map((note) => text(note)),
+    ...taxNotes(order.items, settings, t).map((note) => text(note)),
     ...amounts(besideTotalRows(order, t)),
     ...payments,
   ];

@@ -1,5 +1,6 @@
+import { once } from 'node:events';
 import { createServer as createHttpServer } from 'node:http';
-import { type AddressInfo, createServer, type Server, type Socket } from 'node:net';
+import { type AddressInfo, connect, createServer, type Server, type Socket } from 'node:net';
 import { afterEach, beforeEach, expect } from 'vitest';
 import type { Trouble } from '../../../demo/printer/device.ts';
 import { quickClock } from '../../../fixtures/quickClock.ts';
@@ -122,6 +123,21 @@ test('a printer that takes one raw connection gets all jobs on it, one after the
     ['Eins', 'Zwei', 'Drei'],
   ]);
   expect(printer.sheets.flatMap(({ lines }) => lines)).toEqual(written);
+});
+
+test('a job waits while another register prints, also where the printer refuses its connection', async ({
+  service: { printer, devicePorts },
+}) => {
+  setClock(quickClock(5));
+  const [, port] = devicePorts[printer.address]?.split(':') ?? [];
+  const other = connect(Number(port), '127.0.0.1').on('error', () => {});
+  await once(other, 'connect');
+  setTimeout(() => other.end(), 500);
+  await printTcpRaw(printer.address, job);
+  await printer.setTrouble('unplugged', true);
+  setTimeout(() => void printer.setTrouble('unplugged', false), 500);
+  await printTcpRaw(printer.address, job);
+  expect(printer.sheets).toHaveLength(2);
 });
 
 test('a printer known by the port of another protocol gets its bytes where it takes them', async ({

@@ -10,6 +10,11 @@ export const jobLimitMs = (bytes: Uint8Array): number => ANSWER_LIMIT_MS + Math.
 const PROBE_LIMIT_MS = 1000;
 /** Some printers throw away what they have not printed yet when the connection closes. */
 const OPEN_AFTER_WRITE_MS = 3000;
+/** Some printers take a second call only to hang up at once. */
+const HANGUP_MS = 100;
+/** So long a job waits for a printer that refuses it: another register may be printing there. */
+const REFUSED_LIMIT_MS = 5000;
+const CALL_AGAIN_MS = 250;
 /** So long a printer gets to notice the end of a connection before the next one. */
 const CLOSING_LIMIT_MS = 1000;
 
@@ -25,6 +30,13 @@ interface RawConnection {
   /** The last of the jobs, one after the other. */
   lastWrite: Promise<unknown>;
 }
+
+const REFUSED = 'ECONNREFUSED';
+/** What these mean as long as the printer has not got a byte. */
+const CALL_FAILURES = new Map([
+  ['ETIMEDOUT', 'EHOSTDOWN'],
+  ['ECONNRESET', REFUSED],
+]);
 
 /** By host and port. */
 const connections = new Map<string, RawConnection>();
@@ -48,9 +60,11 @@ function open(host: string, port: number, limitMs: number): RawConnection {
   const connect = async () => {
     await former?.opened.catch(() => {});
     if (former) await within(CLOSING_LIMIT_MS, former.ended).catch(() => {});
-    return connectTcp(host, port, limitMs, { onClose }).catch(({ code }) => {
-      throw new TcpError(code === 'ETIMEDOUT' ? 'EHOSTDOWN' : code);
+    const tcp = await connectTcp(host, port, limitMs, { onClose }).catch(({ code }) => {
+      throw new TcpError(CALL_FAILURES.get(code) ?? code);
     });
+    await Promise.race([ended, sleep(HANGUP_MS)]);
+    return tcp;
   };
   const connection: RawConnection = { opened: connect(), ended, isOver: false, jobs: 0, lastWrite: Promise.resolve() };
   connections.set(where, connection);
@@ -105,10 +119,20 @@ async function sendOn(connection: RawConnection, bytes: Uint8Array, onWritten: (
 
 /** Rejects with a `TcpError`. `onWritten` is called some seconds earlier, as soon as the bytes are on their way. */
 export async function sendRawBytes(host: string, port: number, bytes: Uint8Array, onWritten = () => {}): Promise<void> {
+  let refusedSince: number | undefined;
   for (;;) {
     const current = connections.get(`${host}:${port}`);
-    const connection = current && !current.isOver ? current : open(host, port, CONNECT_LIMIT_MS);
-    if (await sendOn(connection, bytes, onWritten)) return;
+    const isShared = current && !current.isOver;
+    const connection = isShared ? current : open(host, port, CONNECT_LIMIT_MS);
+    try {
+      if (await sendOn(connection, bytes, onWritten)) return;
+      if (isShared) continue;
+    } catch (error) {
+      if (!(error instanceof TcpError) || error.code !== REFUSED) throw error;
+    }
+    refusedSince ??= now();
+    if (now() - refusedSince >= REFUSED_LIMIT_MS) throw new TcpError(REFUSED);
+    await sleep(CALL_AGAIN_MS);
   }
 }
 

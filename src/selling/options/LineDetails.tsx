@@ -2,6 +2,7 @@ import clsx from 'clsx';
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { useBusinessMode } from '../../shop/businessMode.ts';
 import { type ServiceField, serviceFieldsOf } from '../../shop/products/productEntry.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Chips } from '../../ui/fields/Chips.tsx';
@@ -13,6 +14,7 @@ import style from './ProductOptionsModal.module.css';
 /** What is written about the line: note, details of a service, serial number. */
 export function LineDetails({ source: { product, editItem }, draft, change }: DraftProps) {
   const t = useLanguageStore((state) => state.t);
+  const { isFood } = useBusinessMode();
   const [serialAdded, setSerialAdded] = useState(false);
   const serialOpen = serialAdded || !!product.requiresSerial || !!editItem?.serialNumber;
   // It is scanned, wherever the focus went in between.
@@ -52,7 +54,7 @@ export function LineDetails({ source: { product, editItem }, draft, change }: Dr
             autoFocus={serialAdded || lacksSerial}
           />
         </Field>
-      ) : (
+      ) : isFood ? null : (
         <div>
           <Button kind="quiet" icon={Plus} onPress={() => setSerialAdded(true)}>
             {t('serial_add')}

@@ -24,7 +24,7 @@ export function CartHead({ onPickTable }: Props) {
   return (
     <>
       <header className={style.head}>
-        {isFood && (
+        {(isFood || stampEmail) && (
           <div className={style.customer}>
             <TextInput
               value={stampEmail}
@@ -45,7 +45,7 @@ export function CartHead({ onPickTable }: Props) {
         )}
         <Badge text={itemCount} />
       </header>
-      {isFood && progress && (
+      {progress && (
         <p className={style.stamps}>
           <span>
             {t('stamps')}: {progress.currentStamps}/{progress.stampsRequired}

@@ -1,15 +1,14 @@
-import { CreditCard, Plus, ShoppingCart } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { CreditCard, Inbox, Plus, ReceiptText, ShoppingCart, UtensilsCrossed } from 'lucide-react';
+import { useState } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
 import { collectedMoneyCents } from '../../cart/collected/paymentLegs.ts';
-import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
-import { after } from '../../platform/clock.ts';
 import { handlePrintOpenReceipt } from '../../printing/cartSlips/cartSlips.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { handleSaveAsTicket } from '../../tickets/parking/parkTicket.ts';
 import { Button } from '../../ui/Button.tsx';
+import { FittedText } from '../../ui/FittedText.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
 import { Money } from '../../ui/Money.tsx';
 import { WorkButton } from '../../ui/WorkButton.tsx';
@@ -17,16 +16,13 @@ import type { CartActionsProps, CartActionsView } from '../actions/ActionsMenu.t
 import { CartActions } from '../actions/CartActions.tsx';
 import { useCustomerCardBooking } from '../actions/useCustomerCardBooking.ts';
 import { CoveredInBreak } from '../CoveredInBreak.tsx';
-import { useSellingStore } from '../sellingStore.ts';
 import { CartCustomers } from './CartCustomers.tsx';
 import { CartHead } from './CartHead.tsx';
-import { CartLineRow } from './CartLineRow.tsx';
+import { CartHints } from './CartHints.tsx';
+import { CartLines } from './CartLines.tsx';
 import style from './CartPanel.module.css';
 import { CartSums } from './CartSums.tsx';
 import { CollectedMoney } from './CollectedMoney.tsx';
-
-/** Long enough for the new line to be drawn. */
-const SCROLL_DELAY_MS = 80;
 
 interface CartPanelProps extends Omit<CartActionsProps, 'view' | 'onView'> {
   onCheckout: () => void;
@@ -34,6 +30,13 @@ interface CartPanelProps extends Omit<CartActionsProps, 'view' | 'onView'> {
   onBestellticket: () => Promise<void>;
   onEditItem: (index: number) => void;
 }
+
+/** For the name of one of so many keys that share a row of 275 px, in the size of its letters. */
+function roomOn(keys: number): number {
+  const gap = keys > 4 ? 4 : 6;
+  return ((275 + gap) / keys - gap - 2) / 12;
+}
+const PARK_ROOM = 84 / 18;
 
 /** The cart: its lines, how the total comes about, and what happens with it next. */
 export function CartPanel(props: CartPanelProps) {
@@ -69,6 +72,7 @@ export function CartPanel(props: CartPanelProps) {
               <CartLines onEditItem={props.onEditItem} />
               <CartSums onDiscount={() => setView('discount')} onTip={props.onTip} />
             </div>
+            <CartHints />
             <CartButtons {...props} onActions={openActions} />
           </>
         )}
@@ -78,68 +82,62 @@ export function CartPanel(props: CartPanelProps) {
   );
 }
 
-function CartLines({ onEditItem }: Pick<CartPanelProps, 'onEditItem'>) {
-  const cart = useCartStore();
-  const { items } = cart;
-  const list = useRef<HTMLUListElement>(null);
-  const shownLines = useRef(0);
-  const locked = isLoadedOrderLocked(cart);
-  useEffect(() => {
-    const grew = items.length > shownLines.current;
-    shownLines.current = items.length;
-    if (!grew) return;
-    return after(SCROLL_DELAY_MS, () =>
-      list.current?.lastElementChild?.scrollIntoView({ block: 'nearest', behavior: 'smooth' }),
-    );
-  }, [items.length]);
-  return (
-    <ul ref={list} className={style.lines}>
-      {items.map((line, index) => (
-        <CartLineRow
-          key={line.key}
-          line={line}
-          index={index}
-          locked={locked}
-          storedCents={cart.loadedSettle?.lineGrossCents[index] ?? null}
-          onEdit={onEditItem}
-        />
-      ))}
-    </ul>
-  );
+interface ButtonsProps extends Pick<CartPanelProps, 'onBestellticket' | 'onCheckout'> {
+  onActions: () => void;
 }
 
-function CartButtons({
-  onActions,
-  onBestellticket,
-  onCheckout,
-}: Pick<CartPanelProps, 'onBestellticket' | 'onCheckout'> & { onActions: () => void }) {
+/** What happens with the cart next. At a table, parking is what comes next most often. */
+function CartButtons({ onActions, onBestellticket, onCheckout }: ButtonsProps) {
   const t = useLanguageStore((state) => state.t);
   const totalCents = useCartStore((state) => state.getGrandTotalCents());
   // What was taken in already is not asked for again.
   const dueCents = Math.max(0, totalCents - useCartStore(collectedMoneyCents));
+  const atTable = useCartStore(({ fulfillmentType, tableNumber }) => fulfillmentType === 'DINE_IN' && !!tableNumber);
+  const hasNews = useCartStore(
+    ({ items, loadedTicketItems }) =>
+      items.length !== loadedTicketItems?.length || items.some((line) => line.quantity !== line.orderedPieces),
+  );
   const booksToCards = useFeaturesStore((state) => state.features.customerCardTab);
   const { busy, handleSaveToCustomerCard } = useCustomerCardBooking();
-  const checking = useSellingStore(({ checkout }) => checkout === 'checking');
+  const keys = 3 + (atTable ? 0 : 1) + (booksToCards ? 1 : 0);
+  const name = (key: string) => <FittedText text={t(key)} room={roomOn(keys)} widest={72} />;
   return (
     <>
       <div className={style.total}>
         <span>{t('total')}</span>
         <Money cents={totalCents} />
       </div>
-      <div className={style.buttons}>
-        <Button icon={Plus} onPress={onActions}>
-          {t('cart_actions')}
+      <div className={style.keys}>
+        <Button stacked icon={Plus} onPress={onActions}>
+          {name('cart_actions')}
         </Button>
-        <WorkButton work={handleSaveAsTicket}>{t('park')}</WorkButton>
+        {!atTable && (
+          <WorkButton stacked icon={Inbox} work={handleSaveAsTicket}>
+            {name('park')}
+          </WorkButton>
+        )}
+        <WorkButton stacked icon={ReceiptText} work={handlePrintOpenReceipt}>
+          {name('print_receipt')}
+        </WorkButton>
+        <WorkButton stacked icon={UtensilsCrossed} work={onBestellticket}>
+          {name('order_ticket')}
+        </WorkButton>
         {booksToCards && (
-          <Button wide icon={CreditCard} busy={busy} onPress={handleSaveToCustomerCard}>
-            {t(busy ? 'cc_scan_hint_short' : 'cc_book')}
+          <Button stacked icon={CreditCard} busy={busy} onPress={handleSaveToCustomerCard}>
+            {name(busy ? 'cc_scan_hint_short' : 'cc_book')}
           </Button>
         )}
-        <WorkButton work={handlePrintOpenReceipt}>{t('print_receipt')}</WorkButton>
-        <WorkButton work={onBestellticket}>{t('order_ticket')}</WorkButton>
-        <Button kind="primary" main wide busy={checking} onPress={onCheckout}>
-          {t('checkout')} {formatChf(dueCents)}
+      </div>
+      <div className={style.next}>
+        {atTable && (
+          <WorkButton kind={hasNews ? 'soft' : 'secondary'} main work={handleSaveAsTicket}>
+            <FittedText text={t('park')} room={PARK_ROOM} widest={100} />
+          </WorkButton>
+        )}
+        <Button kind="primary" main onPress={onCheckout}>
+          <span>
+            {t('checkout')} <span className={style.due}>{formatChf(dueCents)}</span>
+          </span>
         </Button>
       </div>
     </>

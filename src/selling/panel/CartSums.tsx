@@ -2,15 +2,11 @@ import clsx from 'clsx';
 import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useCartStore } from '../../cart/cartStore.ts';
-import { ticketPromoTotalCents } from '../../cart/loaded/ticketPromotionGuards.ts';
 import { redeemedPointsCents } from '../../cart/redeemedPoints.ts';
-import { freeItemPromoCartHint } from '../../cart/store/cartPromotions.ts';
-import { isLoadedOrderLocked } from '../../cart/store/cartState.ts';
 import { discountExcludesCustomerPriceLines } from '../../cart/store/discountBase.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { formatChf, formatFrancs } from '../../money.ts';
+import { formatChf } from '../../money.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { settleBlockMessageKey } from '../../service/orders/payable.ts';
 import { Money } from '../../ui/Money.tsx';
 import style from './CartSums.module.css';
 import { CollectedMoney } from './CollectedMoney.tsx';
@@ -24,25 +20,6 @@ function Row({ label, className, children }: { label: string; className?: string
     <div className={clsx(style.row, className)}>
       <span>{label}</span>
       {children}
-    </div>
-  );
-}
-
-/** What the cashier has to know about the amount before it is charged. */
-function Hints() {
-  const cart = useCartStore();
-  const t = useLanguageStore((state) => state.t);
-  const locked = isLoadedOrderLocked(cart);
-  const blockReason = cart.getSettleBlockReason();
-  const freeItems = locked ? null : freeItemPromoCartHint(cart, t);
-  const ticketPromoCents = locked ? 0 : ticketPromoTotalCents(cart.items);
-  return (
-    <div className={clsx(style.hints, blockReason && style.urgent)}>
-      {locked && <p>{t('loaded_order_locked_hint')}</p>}
-      {blockReason && <p className={style.refused}>{t(settleBlockMessageKey(blockReason))}</p>}
-      {locked && !cart.getLoadedOrderSummary() && <p>{t('loaded_order_no_payable_hint')}</p>}
-      {freeItems && <p className={style.granted}>{freeItems}</p>}
-      {ticketPromoCents > 0 && <p>{t('promotion_ticket_lines_hint', { amount: formatFrancs(ticketPromoCents) })}</p>}
     </div>
   );
 }
@@ -68,7 +45,6 @@ export function CartSums({ onDiscount, onTip }: Props) {
 
   return (
     <>
-      <Hints />
       <div className={style.sums}>
         {order?.rows
           .filter(({ key }) => key !== 'payable')

@@ -2,6 +2,7 @@ import { memo } from 'react';
 import type { MenuCategory } from '../../shop/products/catalogue.ts';
 import { pictureAddress } from '../../shop/products/pictureAddress.ts';
 import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
+import { Picture } from '../../ui/Picture.tsx';
 import style from './CategorySquares.module.css';
 
 interface Props {
@@ -21,7 +22,7 @@ export const CategorySquares = memo(function CategorySquares({ categories, onSel
         rowHeight={168}
         render={(category) => (
           <button type="button" className={style.square} aria-label={category.name} onClick={() => onSelect(category)}>
-            {category.imageUrl && <img src={pictureAddress(category.imageUrl)} alt="" decoding="async" />}
+            <Picture src={pictureAddress(category.imageUrl)} />
             <span className={style.text}>
               <span className={style.name}>{category.name}</span>
               <small>{category.products?.length ?? 0}</small>

@@ -37,6 +37,20 @@ test('the ticket of a table comes before the lines of the cart', async ({ servic
   expect(cart().items.at(-1)?.product.id).toBe('espresso');
 });
 
+test('only a new sale in the cart joins the ticket of a taken table, and only then staff read so', async ({
+  service: { shop },
+}) => {
+  await signIn(shop, 'sandra');
+  const table = await takenTable();
+  const joins = 'Beim Laden kommt der Warenkorb auf diesen Bon.';
+  selectTable(table);
+  expect(lastAlert()?.text).toContain(joins);
+  cart().clearCart();
+  cart().loadFromTicket({ id: 'other', ticketNumber: 'T-9', items: [{ productId: 'tee', quantity: 1 }] });
+  selectTable(table);
+  expect(lastAlert()?.text).not.toContain(joins);
+});
+
 test('the ticket of guests who have not ordered yet becomes no further ticket of another table', async ({
   service: { shop },
 }) => {
@@ -77,7 +91,7 @@ test('without an answer the cart becomes a further ticket of the table; while it
   shop.failures = [{ kind: 'refuse', path: 'GET /pos/orders/', status: 500 }];
 
   const late = loadTableTicket(number, orderId);
-  useSellingStore.setState({ checkout: 'checking' });
+  useSellingStore.setState({ checkout: 'paying' });
   await late;
   expect(toasts()).toEqual(['Bestellung konnte nicht geladen werden']);
   expect(cart().tableNumber).toBe('');

@@ -9,6 +9,7 @@ import type { MenuProduct } from '../../shop/products/catalogue.ts';
 import { keepTablesCurrent, useTableListStore } from '../../tables/tableListStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { IconButton } from '../../ui/IconButton.tsx';
+import { useWidth } from '../../ui/useWidth.ts';
 import { OfflineQueueModal } from '../../unsent/OfflineQueueModal.tsx';
 import { useOnBreak } from '../CoveredInBreak.tsx';
 import { useSellingStore } from '../sellingStore.ts';
@@ -24,7 +25,6 @@ import { ProductSearchDialog } from './ProductSearchDialog.tsx';
 import { markPinOfferSeen, shouldOfferPin } from './pinOffer.ts';
 import { StackButton } from './StackButton.tsx';
 import { TableButton } from './TableButton.tsx';
-import { useWidth } from './useWidth.ts';
 
 interface Props {
   onRefresh: () => void;

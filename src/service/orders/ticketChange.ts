@@ -69,6 +69,12 @@ function linesOf(pieces: readonly Piece[]): OrderLine[] {
   });
 }
 
+/** Takes the piece out that costs most nearly the same: a part of a line is brought to whole Rappen. */
+function takeNearest(pieces: Piece[] = [], { cents }: Piece): Piece | undefined {
+  const farOff = pieces.map((piece) => Math.abs(piece.cents - cents));
+  return pieces.splice(farOff.indexOf(Math.min(...farOff)), 1)[0];
+}
+
 /** The pieces of one list, each with its like in another, by the first of these keys under which there still is one. */
 function paired(ones: readonly Piece[], others: readonly Piece[], keys: ((line: OrderLine) => string)[]) {
   const pairs = new Map<Piece, Piece>();
@@ -77,7 +83,7 @@ function paired(ones: readonly Piece[], others: readonly Piece[], keys: ((line: 
     const free = new Map(others.map(({ line }): [string, Piece[]] => [keyOf(line), []]));
     for (const other of others) if (!taken.has(other)) free.get(keyOf(other.line))?.push(other);
     for (const one of ones) {
-      const other = pairs.has(one) ? undefined : free.get(keyOf(one.line))?.shift();
+      const other = pairs.has(one) ? undefined : takeNearest(free.get(keyOf(one.line)), one);
       if (!other) continue;
       pairs.set(one, other);
       taken.add(other);
@@ -133,15 +139,15 @@ export function unpaidLines(saved: Lines, before: Lines, paid: Lines): OrderLine
 
 /** Whether a ticket has all that a save was to change on it. Others may have gone on from there. */
 export function hasArrived(saved: Lines, before: Lines, now: Lines): boolean {
-  const [own, done] = [saved, now].map((lines) => changeOf(before, lines)) as [Change, Change];
-  const otherwise = ({ became }: Change) =>
-    [...became].flatMap(([was, is]) => (asWanted(was.line) === asWanted(is.line) ? [] : [was]));
-  const isAmong = (ones: Piece[], others: Piece[]) => paired(ones, others, AS_IT_BECAME).size === ones.length;
-  return (
-    !unpaidLines(saved, before, now).length &&
-    isAmong(own.gone, done.gone) &&
-    isAmong(otherwise(own), [...otherwise(done), ...done.gone])
-  );
+  const [own, all] = [changeOf(before, saved), changeOf(before, now)];
+  /** Those that are not as they were. */
+  const changed = ({ gone, became }: Change) => [
+    ...gone,
+    ...[...became].flatMap(([was, is]) => (asWanted(was.line) === asWanted(is.line) ? [] : was)),
+  ];
+  const includes = (others: Piece[], ones: Piece[]) => paired(ones, others, AS_IT_BECAME).size === ones.length;
+  const isThere = includes(all.gone, own.gone) && includes(changed(all), changed(own));
+  return isThere && !unpaidLines(saved, before, now).length;
 }
 
 /** Whether a ticket holds these dishes and no others. */

@@ -17,11 +17,15 @@ export const isQueueable = (method: string, path: string): boolean =>
   !NEVER_QUEUED.some((pattern) => pattern.test(path)) &&
   QUEUED.some((pattern) => pattern.test(path));
 
-const REPORTS =
-  /\/pos\/(orders\/[^/]+\/(print-log|pager|display)|hardware\/drawer-opened|printers\/[^/]+\/heartbeat)(\?|$)/;
+const REPORTS = [
+  /^\/pos\/orders\/[^/]+\/(print-log|pager|display|split-refused\/ack)(\?.*)?$/,
+  /^\/pos\/printers\/[^/]+\/heartbeat$/,
+  /^\/pos\/cashrecycler\/inventory$/,
+  /^\/pos\/hardware\/drawer-opened$/,
+];
 
-/** What only tells the service something: it carries no money, and nobody reads the answer or misses it. */
-export const isReport = (request: string): boolean => REPORTS.test(request);
+/** Whether a write only tells the service something: it carries no money, and nobody reads the answer or misses it. */
+export const isReport = (path: string): boolean => REPORTS.some((pattern) => pattern.test(path));
 
 /** Leaves out what only counts while a person waits for the answer: whose table it is. */
 export function stripInteractiveOnlyFields(body: unknown): unknown {

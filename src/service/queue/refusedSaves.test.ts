@@ -1,5 +1,6 @@
 import { beforeEach, expect } from 'vitest';
 import { closeDay, openDay } from '../../../demo/day/registerDay.ts';
+import { HABITS } from '../../../demo/requests/habits.ts';
 import type { Order } from '../../../demo/sales/orderRecord.ts';
 import { payTicket } from '../../../demo/sales/tickets.ts';
 import type { Shop } from '../../../demo/shop.ts';
@@ -91,6 +92,21 @@ test('of goods on a bill that somebody has cashed meanwhile only the unpaid ones
   expect(now().failed).toMatchObject([{ id: 'save', unpaid: [{ productId: 'lagerbier', lineSubtotalCents: 500 }] }]);
   expect(now().failed[0]?.unpaid).toHaveLength(1);
 });
+
+test.for(HABITS.closedTicket)(
+  'who sends a refused save again, and meets a bill that is closed by now, reads what is unpaid; the service says %s',
+  async (word, { service: { shop } }) => {
+    shop.habits.closedTicket = word;
+    const ticket = await atTable(shop, [beer], false);
+    closeDay(shop);
+    await drainQueue();
+    openDay(shop, 0);
+    payElsewhere(shop, ticket);
+    const [save] = now().failed;
+    expect(save && (await resendFailed(save))).toMatchObject({ ok: false });
+    expect(now().failed).toMatchObject([{ id: 'save', unpaid: [{ productId: 'lagerbier' }] }]);
+  },
+);
 
 test('what was taken off a bill that somebody has cashed meanwhile is to be given back', async ({ service }) => {
   const { shop } = service;

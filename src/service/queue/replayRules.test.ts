@@ -13,7 +13,7 @@ test.each([
   ['no network', sale, unanswered('ERR_NETWORK'), 'retry', true],
   ['a time-out', sale, unanswered('ECONNABORTED'), 'retry', true],
   ['a busy service', printer, refused(429), 'retry', true],
-  ['a service under repair', printer, refused(503), 'retry', true],
+  ['a gateway that did not get through', printer, refused(503), 'retry', false],
   ['a fault of the service', sale, refused(500), 'retry', false],
   ['an expired session', sale, refused(401, { error: 'token_expired' }), 'retry', true],
   ['an unexplained 401', printer, refused(401), 'retry', true],

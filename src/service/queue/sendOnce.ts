@@ -53,7 +53,8 @@ export async function sendOnce(entry: OfflineQueueEntry, { send, get }: Ways): P
     // The first says nothing of the write, and where nobody speaks nobody can be asked.
     if (isOfTheMoment(failure) || isSilence(failure)) throw failure;
     const isNo = isRefused(failure);
-    const mayBeDone = !isNo || !entry.unsent;
+    // Its key may be older than this run of the register.
+    const mayBeDone = !isNo || !entry.unsent || isKnown(entry);
     if (isNo && mayBeDone && isKnownPart(entry)) return send({ ...ready, id: uuid() });
     const found = mayBeDone && (await lookAfter(failure, entry, get));
     if (found) return isKnown(entry) ? send(ready).catch(() => found) : found;

@@ -1,7 +1,8 @@
 import { beforeEach, expect, vi } from 'vitest';
 import { fail } from '../../../demo/requests/failures.ts';
+import { HABITS } from '../../../demo/requests/habits.ts';
 import type { Shop } from '../../../demo/shop.ts';
-import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
+import { alert, done, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { deleteRecord } from '../../service/newRecord.ts';
@@ -58,7 +59,7 @@ test('a new price counts for the next guest, and nothing else is sent', async ({
   editor.type({ basePrice: '4,7', posPrice: ' ' });
   await Promise.all([editor.handleSave(product('espresso'), host), editor.handleSave(product('espresso'), host)]);
   expect(writes(shop)).toEqual(['PUT /owner/products/espresso']);
-  expect([priceHere('espresso'), alert()?.text]).toEqual([470, 'Gespeichert']);
+  expect([priceHere('espresso'), done()]).toEqual([470, 'Gespeichert']);
   expect(editor.store.getState().draft.basePrice).toBe('4,7');
 
   editor.type({ salePrice: '4' });
@@ -121,28 +122,32 @@ test('a schedule that is refused leaves the product saved: the next guest pays i
   await until(() => expect(priceHere('weggli')).toBe(130));
 });
 
-test('a new product whose answer got lost is on the menu once, as it was typed last', async ({ service: { shop } }) => {
-  const { host } = await openManager(shop);
-  const bakery = shop.menu.find(({ id }) => id === 'backwaren');
-  const before = bakery?.products.length;
-  const editor = createProductEditor(null);
-  editor.type({ name: 'Birnbrot', basePrice: '8.50' });
-  await editor.handleSave(null, host);
-  expect(alert()?.text).toBe('Bitte eine Kategorie wählen');
-  press('OK');
+test.for(HABITS.knownKey)(
+  'a new product whose answer got lost is on the menu once, as it was typed last, where a known key %s',
+  async (knownKey, { service: { shop } }) => {
+    shop.habits.knownKey = knownKey;
+    const { host } = await openManager(shop);
+    const bakery = shop.menu.find(({ id }) => id === 'backwaren');
+    const before = bakery?.products.length;
+    const editor = createProductEditor(null);
+    editor.type({ name: 'Birnbrot', basePrice: '8.50' });
+    await editor.handleSave(null, host);
+    expect(alert()?.text).toBe('Bitte eine Kategorie wählen');
+    press('OK');
 
-  editor.type({ categoryId: 'backwaren' });
-  fail(shop, { kind: 'lost', path: 'POST /owner/products', times: 1 });
-  await editor.handleSave(null, host);
-  expect(alert()?.text).toBe('Speichern fehlgeschlagen');
-  editor.type({ basePrice: '8.90' });
-  fail(shop, { kind: 'refuse', path: 'PUT', status: 500, times: 1 });
-  await editor.handleSave(null, host);
-  expect(onStored).not.toHaveBeenCalled();
-  await editor.handleSave(null, host);
-  expect(bakery?.products.slice(before)).toMatchObject([{ name: 'Birnbrot', basePriceCents: 890, taxRate: null }]);
-  expect(onStored).toHaveBeenCalledExactlyOnceWith(bakery?.products.at(-1)?.id);
-});
+    editor.type({ categoryId: 'backwaren' });
+    fail(shop, { kind: 'lost', path: 'POST /owner/products', times: 1 });
+    await editor.handleSave(null, host);
+    expect(alert()?.text).toBe('Speichern fehlgeschlagen');
+    editor.type({ basePrice: '8.90' });
+    fail(shop, { kind: 'refuse', path: 'PUT', status: 500, times: 1 });
+    await editor.handleSave(null, host);
+    expect(onStored).not.toHaveBeenCalled();
+    await editor.handleSave(null, host);
+    expect(bakery?.products.slice(before)).toMatchObject([{ name: 'Birnbrot', basePriceCents: 890, taxRate: null }]);
+    expect(onStored).toHaveBeenCalledExactlyOnceWith(bakery?.products.at(-1)?.id);
+  },
+);
 
 test.for([
   ['', () => undefined],
@@ -230,7 +235,7 @@ test('an option group is sent in francs, and its options keep their ids', async 
   const texts: string[] = [];
   const save = async () => {
     await editor.handleSave(milk, host);
-    texts.push(alert()?.text ?? '');
+    texts.push(alert()?.text ?? done() ?? '');
     press('OK');
   };
   editor.addOption();

@@ -1,7 +1,7 @@
 import { beforeEach, expect } from 'vitest';
 import { closeDay, openDay } from '../../../demo/day/registerDay.ts';
 import type { startDemoService } from '../../../demo/service.ts';
-import { alert, press, until } from '../../../fixtures/checkout.ts';
+import { alert, done, press, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { formatPrintDate } from '../../i18n/printLocale.ts';
 import { setClock } from '../../platform/clock.ts';
@@ -81,7 +81,7 @@ test('a counted day closes on paper, and the next one begins with its cash', asy
 
   state().setOpeningInput('200,50');
   await handleOpenRegister(visit);
-  expect([alert()?.text, state().statusLocked]).toEqual(['Kasse geöffnet', false]);
+  expect([done(), state().statusLocked]).toEqual(['Kasse geöffnet', false]);
   await until(() => expect(lastPaper(service)).toMatch(/Anfangsbestand: +CHF 200\.50/));
   await until(() => expect(state().daySummary).toMatchObject({ expectedCashCents: 20050, orderCount: 0 }));
   expect([state().countMode, state().manualTotal]).toEqual([null, '']);

@@ -1,9 +1,9 @@
 import { ChartPie } from 'lucide-react';
-import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { useProductName } from '../../shop/products/useProductName.ts';
 import { initials } from '../../ui/avatarLook.ts';
 import { Card } from '../../ui/Card.tsx';
+import { Picture } from '../../ui/Picture.tsx';
 import { formatCHF, formatCount } from './figureTexts.ts';
 import { NoFigures } from './NoFigures.tsx';
 import { barWidth, productColour } from './reportFigures.ts';
@@ -35,7 +35,7 @@ export function TopProducts({ products }: { products: TopProduct[] }) {
                   <tr key={key || productName}>
                     <td>
                       <span className={style.product}>
-                        <Picture productName={productName} />
+                        <Face productName={productName} />
                         <strong>{nameOf(key, productName)}</strong>
                       </span>
                     </td>
@@ -60,14 +60,17 @@ export function TopProducts({ products }: { products: TopProduct[] }) {
 }
 
 /** As the menu shows it, else its initials. */
-function Picture({ productName }: { productName: string }) {
+function Face({ productName }: { productName: string }) {
   const address = useReports(({ pictures }) => pictures.get(pictureKey(productName)));
-  const [failed, setFailed] = useState<string>();
-  return address && address !== failed ? (
-    <img className={style.face} src={address} alt="" onError={() => setFailed(address)} />
-  ) : (
-    <i className={style.face} style={{ backgroundColor: productColour(productName) }} aria-hidden>
-      {initials(productName)}
-    </i>
+  return (
+    <Picture
+      className={style.face}
+      src={address}
+      instead={
+        <i className={style.face} style={{ backgroundColor: productColour(productName) }} aria-hidden>
+          {initials(productName)}
+        </i>
+      }
+    />
   );
 }

@@ -15,11 +15,11 @@ const paper = (report: unknown): string[] =>
     buildShiftXReportLines({
       report,
       restaurantName: 'Café Sonnegg',
-      width: 32,
+      width: 42,
       tPrint: useLanguageStore.getState().tPrint,
       locale: 'de-CH',
     }),
-    32,
+    42,
   ).map((line) => line.trim());
 
 plainTest('a report without anything in it prints all the same', () => {

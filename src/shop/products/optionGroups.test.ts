@@ -26,6 +26,7 @@ const menu = [
         optionGroups: [group('a', 'Brot', 'Hell', 'Käse'), { optionGroup: group('b', 'Belag', 'käse ', 'Speck') }],
         addons: [{ id: 'x', name: 'Ei', priceCents: 200 }],
       },
+      { id: 'torte', name: 'Torte', basePriceCents: 0, openPrice: true },
     ],
   },
 ] satisfies MenuCategory[];
@@ -40,7 +41,7 @@ function printed(line: LineWithOptions, { kitchen = false, extras = 'Extras' } =
     .find(Boolean);
   return sheet?.lines ?? [];
 }
-const price = (text: string, amount: string) => text + amount.padStart(42 - text.length);
+const price = (text: string, amount: string) => text + `(${amount})`.padStart(42 - text.length);
 
 beforeEach(async () => {
   rememberProductOptionGroups(menu);
@@ -92,7 +93,7 @@ test.each([
     'Ei, +Speck (+CHF 1.00)',
     ['  Extras', '    Ei', price('    Speck', '+1.00')],
   ],
-  ['what no group offers stands first', 'Hell, Rabatt -10%', ['  Rabatt -10%', '  Brot', '    Hell']],
+  ['what no group offers stands first', 'Hell, Rabatt -10%', ['  Rabatt (-10%)', '  Brot', '    Hell']],
   ['a surcharge of nothing prints no price', 'Hell (+CHF 0.00)', ['  Brot', '    Hell']],
 ])('a sold line: %s', (_name, optionsText, lines) => {
   expect(printed({ productId: 'toast', optionsText })).toEqual(lines);
@@ -100,6 +101,15 @@ test.each([
 
 test('a sold line of an unknown product prints as it was booked', () => {
   expect(printed({ productId: 'x', optionsText: 'Käse (+CHF 1.50), +Ei' })).toEqual(['  Käse (+CHF 1.50)', '  +Ei']);
+});
+
+test.each<[string, LineWithOptions, string[]]>([
+  ['what was chosen', { productId: 'x', optionsText: 'Käse (+CHF 1.50), +Ei, Rabatt -10%' }, ['  Käse', '  +Ei']],
+  ['no discount', { productId: 'toast', optionsText: 'Rabatt -CHF 2.50, Gratis (Aktion Apéro)' }, []],
+  ['the price that was typed in', { productId: 'torte', unitBasePriceCents: 8500 }, ['  CHF 85.00']],
+  ['no other price', { productId: 'toast', unitBasePriceCents: 900 }, []],
+])('the kitchen reads %s', (_name, line, lines) => {
+  expect(printed(line, { kitchen: true })).toEqual(lines);
 });
 
 test('choices print also where the stored names make no sense', async () => {

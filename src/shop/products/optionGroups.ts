@@ -10,6 +10,7 @@ import {
   type SelectedOption,
 } from './catalogue.ts';
 import { getOptionGroupNamesEnabled } from './optionGroupNames.ts';
+import { isOpenPriceProduct } from './productEntry.ts';
 import { productsById } from './productsById.ts';
 
 /** The names under which a product's choices can be grouped, as the menu gives them. */
@@ -35,7 +36,7 @@ export interface OptionPrintBlock {
 }
 
 /** A cart line knows its choices; a sold line has their text. */
-export interface LineWithOptions extends Pick<OrderLine, 'productId' | 'optionsText'> {
+export interface LineWithOptions extends Pick<OrderLine, 'productId' | 'optionsText' | 'unitBasePriceCents'> {
   product?: MenuProduct;
   variant?: ProductVariant;
   addons?: ProductAddon[];
@@ -46,6 +47,7 @@ export interface LineWithOptions extends Pick<OrderLine, 'productId' | 'optionsT
 export const OPTION_GROUPS_KEY = 'product_option_groups_cache_v1';
 
 let namesFor: (productId: string) => ProductOptionGroups | null | undefined = () => null;
+let openPriced: (productId: string) => boolean = () => false;
 let filled: Promise<void> | undefined;
 
 const namesOf = (entries: { name?: unknown }[] | null | undefined): string[] =>
@@ -60,8 +62,9 @@ export function groupNamesOf(product: MenuProduct): ProductOptionGroups | null {
   return groups.length > 0 || addons.length > 0 ? { groups, addons } : null;
 }
 
-/** Takes over the group names of the menu that is sold from. */
+/** Takes over the group names of the menu that is sold from, and whose price is typed in. */
 export function rememberProductOptionGroups(categories: MenuCategory[]): void {
+  openPriced = (productId) => isOpenPriceProduct(productsById(categories).get(productId));
   namesFor = (productId) => {
     const product = productsById(categories).get(productId);
     return product && groupNamesOf(product);
@@ -92,12 +95,19 @@ export async function loadOptionGroupsCache(): Promise<void> {
   await filled;
 }
 
+/** The price that was typed in for a line; null for goods that have one. */
+export const openPriceCentsOf = ({ productId, unitBasePriceCents }: LineWithOptions): number | null =>
+  openPriced(productId ?? '') ? priceOrNull(unitBasePriceCents) : null;
+
 const surcharge = /\s*\(\+\s*(?:[A-Za-z]{3}\s*)?(\d+(?:[.,]\d{1,2})?)\)\s*$/;
+
+/** "Käse (+CHF 1.50)" without its price. */
+export const withoutSurcharge = (part: string): string => part.replace(surcharge, '').trim();
 
 /** Reads one part of a booked options text: "Käse (+CHF 1.50)", "+Speck". */
 export function parseOptionPart(part: string): { name: string; priceCents: number | null; addon: boolean } {
   const [, amount] = surcharge.exec(part) ?? [];
-  const name = part.replace(surcharge, '').trim();
+  const name = withoutSurcharge(part);
   const addon = name.startsWith('+');
   return {
     name: addon ? name.slice(1).trim() : name,

@@ -45,7 +45,15 @@ function Visit({ onNavigate }: Props) {
     );
   return (
     <div className={style.screen}>
-      <ScreenHead title={t('nav_appointments')} tools={<DayChoice visit={visit} />}>
+      <ScreenHead
+        title={t('nav_appointments')}
+        tools={
+          <>
+            <Button onPress={() => onNavigate?.('Reservations')}>{t('reservations_appointment_tab')}</Button>
+            <DayChoice visit={visit} />
+          </>
+        }
+      >
         <p className={style.hint}>{t('appt_new_via_owner')}</p>
       </ScreenHead>
       <LinkBanner visit={visit} />

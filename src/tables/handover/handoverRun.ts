@@ -5,7 +5,7 @@ import { textOf } from '../../platform/outsideData.ts';
 import { uuid } from '../../platform/uuid.ts';
 import { api } from '../../service/api.ts';
 import { isSilence } from '../../service/apiFailure.ts';
-import { answerOrFound, sendChoice } from '../../service/openChoices.ts';
+import { answerOrFound, once } from '../../service/openChoices.ts';
 import { onKdsChanged } from '../../service/realtime.ts';
 import { serviceNow } from '../../service/serviceClock.ts';
 import { currentLocation, readStaff, type StaffMember, useAuthStore } from '../../session/authStore.ts';
@@ -195,14 +195,14 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
       send(async () => {
         const { colleague, selected } = getState();
         if (!colleague) return;
-        const given = sendChoice(`hand over ${run}`, [colleague.id, selected], (headers) =>
-          handOverTables(colleague.id, pin, chosenIds(), headers),
-        );
-        const { moved, toUserName } = await answerOrFound(given, async () => {
+        const look = async () => {
           const { orders } = await fetchMyOpenTables();
           const isDone = !orders.some(({ id }) => selected.includes(id));
           return isDone ? { moved: selected.length, toUserName: '', orders: [] } : null;
-        });
+        };
+        const send = (headers: Record<string, string>) => handOverTables(colleague.id, pin, chosenIds(), headers);
+        const given = once(`hand over ${run}`, [colleague.id, selected], { send, look });
+        const { moved, toUserName } = await answerOrFound(given, look);
         onChanged();
         const name = toUserName || colleague.name;
         const t = texts();
@@ -219,9 +219,18 @@ export function createHandoverRun({ preselected, onChanged }: Options) {
       send(async () => {
         const { claimCode } = getState();
         if (claimCode.length !== HANDOVER_CODE_LENGTH) return;
-        const { moved, fromUserName } = await sendChoice(`claim ${run}`, claimCode, (headers) =>
-          claimHandoverCode(claimCode, headers),
-        ).finally(() => set({ claimCode: '' }));
+        const idsOfMine = async () => (await fetchMyOpenTables()).orders.map(({ id }) => id);
+        const claimed = once(`claim ${run}`, claimCode, {
+          noted: await idsOfMine(),
+          // A code is good for one time.
+          asksFirst: true,
+          send: (headers) => claimHandoverCode(claimCode, headers),
+          look: async ({ noted }) => {
+            const orders = (await idsOfMine()).filter((id) => !(noted as string[]).includes(id));
+            return orders.length ? { moved: orders.length, toUserName: '', orders } : null;
+          },
+        });
+        const { moved, fromUserName } = await claimed.finally(() => set({ claimCode: '' }));
         onChanged();
         const t = texts();
         const name = fromUserName ?? t('table_bound_unknown_staff');

@@ -2,6 +2,7 @@ import { amountOf } from '../../money.ts';
 import { fieldsOf, textOf } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { ApiFailure, errorCodeOf, isSilence, saidStatus, statusOf } from '../../service/apiFailure.ts';
+import { inWords } from '../../service/openChoices.ts';
 import { readOrders } from '../../service/orders/readOrder.ts';
 
 /*
@@ -105,11 +106,13 @@ export const handOverTables = async (
   orderIds?: readonly string[],
   headers: Record<string, string> = {},
 ): Promise<HandoverResult> =>
-  normalizeResult((await api.post('/pos/tables/handover', { toUserId, pin, ...chosen(orderIds) }, { headers })).data);
+  normalizeResult(
+    (await inWords(api.post('/pos/tables/handover', { toUserId, pin, ...chosen(orderIds) }, { headers }))).data,
+  );
 
 /** Takes over the tables of the colleague who shows this code. */
 export const claimHandoverCode = async (code: string, headers: Record<string, string> = {}): Promise<HandoverResult> =>
-  normalizeResult((await api.post('/pos/tables/handover/claim', { code }, { headers })).data);
+  normalizeResult((await inWords(api.post('/pos/tables/handover/claim', { code }, { headers }))).data);
 
 const ERROR_KEYS: Readonly<Record<string, string>> = {
   invalid_pin: 'handover_err_invalid_pin',

@@ -170,6 +170,12 @@ export const findTodayReservationForOrder = (
 ): Promise<Reservation | null> =>
   findTodayReservation((reservation) => reservation.orderId === orderId || reservation.id === reservationId);
 
+/** What is left of the deposit of those for whom a ticket was opened. */
+export async function depositCentsOfTicket({ id, reservationId }: OrderRecord): Promise<number> {
+  const party = reservationId ? await findTodayReservationForOrder(id) : null;
+  return party ? depositOpenCents(party) : 0;
+}
+
 /** The party that was seated at a table, paid a deposit, and has ordered nothing on a ticket of its own. */
 export async function findPartyWithoutOrder(tableNumber: string): Promise<Reservation | null> {
   const party = await findTodayReservation(

@@ -9,7 +9,7 @@ import { tableFailureText } from '../screen/tableTicket.ts';
 import { changeTicket, mayGiveUpInCart } from '../screen/ticketInCart.ts';
 import { useTableListStore } from '../tableListStore.ts';
 import { hasTicketLeft } from '../ticketAtTable.ts';
-import { earlierTry, sendMove, type TableMove } from './sentMoves.ts';
+import { sendMove, type TableMove } from './sentMoves.ts';
 
 const REFUSALS: Readonly<Record<string, string>> = {
   same_table: 'transfer_err_same_table',
@@ -44,8 +44,8 @@ export const moveToTable = (move: TableMove, visit: TablesVisit): Promise<void> 
     if (!ensureCanServe(t, table) || (there?.orderId && !ensureCanServe(t, there))) return;
     if (itemIds && !itemIds.length) return showAlert(t('error'), t('select_products'));
     if (!(await mayOpenTicket(ticket))) return void visit.reload();
-    // The service moves whoever sits at the table now. One more try of the same gets the first one's result.
-    if (!earlierTry(move) && (await hasTicketLeft(ticket.id, table.number))) {
+    // The service moves whoever sits at the table now.
+    if (await hasTicketLeft(ticket.id, table.number)) {
       if (isWanted()) visit.close();
       return void visit.reload();
     }

@@ -11,7 +11,7 @@ import {
 } from './deviceRequests.ts';
 import type { NexiConfig } from './nexiConfig.ts';
 import { nexiLog } from './nexiLog.ts';
-import { type BegunCharge, clearNexiPendingIf, movesMoney, pendingFromRequest, setNexiPending } from './nexiPending.ts';
+import { clearNexiPendingIf, movesMoney, pendingFromRequest, setNexiPending } from './nexiPending.ts';
 import type { OpiAnswer } from './opiAnswers.ts';
 import { frame, makeFrameReader } from './opiFrame.ts';
 import type { OpiRequest } from './opiRequests.ts';
@@ -73,12 +73,12 @@ export async function exchange(
   config: NexiConfig,
   request: OpiRequest,
   idleMs: number,
-  hooks: ExchangeHooks & { begun?: BegunCharge | undefined } = {},
+  hooks: ExchangeHooks = {},
   longestMs = LONGEST_MS,
 ): Promise<OpiAnswer> {
   if (busy) throw new NexiError('nexi_busy', { code: 'NEXI_BUSY' });
   busy = true;
-  const marker = movesMoney(request) ? pendingFromRequest(request, config, hooks.begun) : null;
+  const marker = movesMoney(request) ? pendingFromRequest(request, config) : null;
 
   return new Promise<OpiAnswer>((resolve, reject) => {
     let connection: TcpConnection | undefined;
@@ -153,10 +153,7 @@ export async function exchange(
       if (finished) return;
       if (error) nexiLog('CH0 SOCKET ERROR', error);
       if (final !== undefined) return;
-      noAnswer(
-        error ? `${text('nexi_connection_failed')}: ${error}` : text('nexi_connection_closed'),
-        error && new TcpError(error),
-      );
+      noAnswer(text(error ? 'nexi_connection_failed' : 'nexi_connection_closed'), error && new TcpError(error));
     }
 
     async function send(): Promise<void> {
@@ -187,7 +184,8 @@ export async function exchange(
 
     touch();
     send().catch((error) => {
-      if (final === undefined) noAnswer(`${text('nexi_connection_failed')}: ${messageOf(error)}`, error);
+      nexiLog('CH0 SEND ERROR', messageOf(error));
+      if (final === undefined) noAnswer(text('nexi_connection_failed'), error);
     });
   });
 }

@@ -3,7 +3,7 @@ import type { ExchangeHooks } from './deviceRequests.ts';
 import type { NexiConfig } from './nexiConfig.ts';
 import { exchange, NexiError } from './nexiExchange.ts';
 import { nexiLog } from './nexiLog.ts';
-import { type BegunCharge, clearNexiPending, getNexiPending, nexiPendingIsRefund } from './nexiPending.ts';
+import { clearNexiPending, getNexiPending, nexiPendingIsRefund } from './nexiPending.ts';
 import {
   type NexiCardResult,
   type NexiServiceResult,
@@ -28,7 +28,6 @@ interface CardOptions {
   currency?: string | undefined;
   /** Names the transaction on the terminal's side. */
   reference?: string | undefined;
-  begun?: BegunCharge | undefined;
 }
 
 const TRANSACTION = attributes({ RequestTransactionInformation: 'true' });

@@ -85,11 +85,17 @@ export class CashRecyclerClient {
     return this.get('/status', 8000);
   }
 
-  /** Whether the machine has nothing to do; no also when it does not answer. */
-  async isIdle(): Promise<boolean> {
-    const { status, statusTxt } = fieldsOf(await this.status().catch(() => null));
-    return status === 1 || textOf(statusTxt).toLowerCase().includes('idle');
+  /** Why the machine can do nothing now, as the key of a text; null when it can. */
+  async whyNotReady(): Promise<'cashrecycler_not_ready' | 'cashrecycler_close_offline' | null> {
+    try {
+      const { status, statusTxt } = fieldsOf(await this.status());
+      return status === 1 || textOf(statusTxt).toLowerCase().includes('idle') ? null : 'cashrecycler_not_ready';
+    } catch {
+      return 'cashrecycler_close_offline';
+    }
   }
+
+  isIdle = async (): Promise<boolean> => (await this.whyNotReady()) === null;
 
   inventory(): Promise<unknown> {
     return this.get('/inventory', DEFAULT_TIMEOUT_MS);

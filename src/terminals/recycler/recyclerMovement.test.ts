@@ -139,5 +139,9 @@ test('only a reading that somebody waits for says that it failed', async ({ serv
   await readRecyclerLevel(true);
   expect(screen().errorKey).toBe('');
   await readRecyclerLevel(false);
-  expect(screen()).toMatchObject({ level: { totalCents: before }, errorKey: 'cashrecycler_not_ready', reading: false });
+  expect(screen()).toMatchObject({
+    level: { totalCents: before },
+    errorKey: 'cashrecycler_close_offline',
+    reading: false,
+  });
 });

@@ -129,7 +129,8 @@ export async function execMovement(type: MovementType, amountCents: number): Pro
     const interrupted = await surely(open.read);
     if (interrupted && !(await settleInterrupted(config, interrupted))) return;
     const machine = new CashRecyclerClient(config);
-    if (!(await machine.isIdle())) return tell(text('cashrecycler_not_ready'));
+    const trouble = await machine.whyNotReady();
+    if (trouble) return tell(text(trouble));
     const snapshotBefore = await machine.inventory().then(buildInventorySnapshot, () => null);
     const place = { host: config.host.trim(), device: config.device.trim() };
     const movement: OpenMovement = { type, amountCents, seqNo: '', ...place, snapshotBefore, key: uuid() };

@@ -62,7 +62,8 @@ export async function readRecyclerLevel(isSilent: boolean): Promise<void> {
   say({ reading: true, errorKey: '' });
   try {
     const machine = new CashRecyclerClient(config);
-    if (!(await machine.isIdle())) return void say({ errorKey: 'cashrecycler_not_ready' });
+    const errorKey = await machine.whyNotReady();
+    if (errorKey) return void say({ errorKey });
     const inventory = await machine.inventory();
     showLevel(inventory);
     useRecyclerScreenStore.setState({ lowChange: isWatermarkBelow(await machine.watermark(), inventory) === true });

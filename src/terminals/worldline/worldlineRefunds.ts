@@ -1,5 +1,4 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { messageOf } from '../../platform/errorMessage.ts';
 import type { TimTransaction } from '../../platform/modules/worldlineTim.ts';
 import { fieldsOf, textOf } from '../../platform/outsideData.ts';
 import type { CardRefunds, RefundOutcome, RefundWish } from '../cardDriver.ts';
@@ -7,7 +6,7 @@ import { reportTimTxEvent } from '../terminalEvents.ts';
 import { findTimAddress } from './timAddress.ts';
 import { timReference } from './timCardDetails.ts';
 import { dayCloseEnded } from './timDayClose.ts';
-import { isTimAvailable, timConnect, timCredit, timReversal } from './timTerminal.ts';
+import { isTimAvailable, timConnect, timCredit, timGetStatus, timReversal } from './timTerminal.ts';
 
 /** The terminal cannot undo this charge, and has not: the card may be credited instead. */
 const IRREVERSIBLE = ['WRONG_STATE', 'UNKNOWN_REFERENCE', 'REFERENCE_AGE', 'ROLLBACK_IMPOSSIBLE'];
@@ -29,11 +28,11 @@ function unclearReversal(amountCents: number, chargeRef: string, code: string): 
   return { kind: 'failed', text: text('refund_card_unclear', { code: code || text('unknown') }), isUnclear: true };
 }
 
-const terminalFailed = (error: unknown, isUnclear: boolean): RefundOutcome & { kind: 'failed' } => ({
-  kind: 'failed',
-  text: text('refund_terminal_failed', { error: messageOf(error) }),
-  isUnclear,
-});
+function terminalFailed(error: unknown, isUnclear: boolean): RefundOutcome & { kind: 'failed' } {
+  console.warn('[TIM]', error);
+  const why = text(codeOf(error) === 'BUSY' ? 'terminal_payment_running_title' : 'nexi_connection_failed');
+  return { kind: 'failed', text: text('refund_terminal_failed', { error: why }), isUnclear };
+}
 
 /** Undoes the charge where all of it goes back, else credits the card. */
 async function move({ cents, isWhole, isRepeated }: RefundWish, chargeRef: string): Promise<RefundOutcome> {
@@ -64,6 +63,7 @@ export const worldlineRefunds: CardRefunds = {
     return (await findTimAddress()) ? null : 'refund_tim_not_configured';
   },
   findsOut: async () => false,
+  wasMoved: async () => ((await timGetStatus().catch(() => null))?.busy ? 'working' : undefined),
   begin: async (wish) => {
     const key = wish.terminalRef || wish.chargeRef;
     const address = await findTimAddress();

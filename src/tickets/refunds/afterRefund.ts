@@ -1,13 +1,14 @@
 import { formatChf, formatFrancs } from '../../money.ts';
-import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { type AlertButton, showAlert, showToast } from '../../platform/notices.ts';
 import { type Fields, fieldsOf, isRecord, textOf } from '../../platform/outsideData.ts';
+import { briefly } from '../../platform/surely.ts';
 import { openCashDrawer } from '../../printing/cashDrawer.ts';
+import { endWish, noteOfWish } from '../../service/openChoices.ts';
 import { forgetNexiRefund } from '../../terminals/nexi/nexiRefunds.ts';
 import { printGiftCard, printStorno, slipPrinter } from '../slips.ts';
 import { doneCentsOf } from './cardRefundDone.ts';
-import { forgetRefundBooking, noteFollowed, type RefundBooking } from './refundBooking.ts';
+import type { OpenRefund, RefundAnswer, RefundBooking } from './refundBooking.ts';
 import { refundCentsOf } from './refundLegs.ts';
 import { tellError, text } from './refundTalk.ts';
 
@@ -30,9 +31,10 @@ interface Booked {
   cashRestCents: number;
   /** The service did not say how much of it the cards got. */
   splitUnconfirmed: boolean;
+  isFound: boolean;
 }
 
-function readBooked(answer: Fields, { method, body }: RefundBooking): Booked {
+function readBooked({ said: answer, isFound }: RefundAnswer, { method, body }: RefundBooking): Booked {
   const giftCard = fieldsOf(answer.giftCard);
   const code = textOf(giftCard.code);
   const splits = method === 'CARD' && !!body.cardRefunds;
@@ -46,6 +48,7 @@ function readBooked(answer: Fields, { method, body }: RefundBooking): Booked {
     customerCardCents: customerCard ? refundCentsOf(fieldsOf(answer.customerCardRefund).refundedCents) : null,
     cashRestCents: paysRest ? refundCentsOf(answer.cashRefundCents) : 0,
     splitUnconfirmed: splits && !answer.cardSplit,
+    isFound: !!isFound,
   };
 }
 
@@ -109,8 +112,14 @@ interface Message {
 }
 
 function closingMessage({ method, isExchange, isScheduled, legs }: RefundBooking, booked: Booked): Message {
-  const { giftCard, splitUnconfirmed, cashRestCents, cardRefundCents, refundCents } = booked;
+  const { giftCard, splitUnconfirmed, cashRestCents, cardRefundCents, refundCents, isFound } = booked;
   const scheduled = text('postfinance_refund_processing');
+  // Its code is named once. Whoever missed it finds it where all gift cards are listed.
+  if (method === 'GIFTCARD' && isFound)
+    return {
+      title: text('refund_done'),
+      text: text('refund_giftcard_code_lost', { amount: formatFrancs(refundCents) }),
+    };
   if (method === 'GIFTCARD' && !giftCard) return { title: text('error'), text: text('refund_giftcard_server_old') };
   if (isExchange && giftCard) {
     const about = { code: giftCard.code, amount: formatFrancs(giftCard.cents) };
@@ -141,21 +150,26 @@ const missingText = (undone: Step[]): string =>
   undone.length ? `${text('print_failed')}:\n${undone.map(({ name }) => name).join('\n')}` : '';
 
 /** "Bon POS-12 · CHF 48.00 · 17.03.2026, 09:05" */
-function receiptText({ receipt, orderNumber, followedAt = '' }: RefundBooking, { refundCents }: Booked): string {
-  const time = new Date(followedAt).toLocaleString('de-CH', { dateStyle: 'medium', timeStyle: 'short' });
+function receiptText({ at, noted: { receipt, orderNumber } }: OpenRefund, { refundCents }: Booked): string {
+  const time = new Date(at).toLocaleString('de-CH', { dateStyle: 'medium', timeStyle: 'short' });
   return [`${text('offline_failed_bon')} ${receipt || orderNumber}`, formatChf(refundCents), time].join(' · ');
 }
 
-function paragraphsOf(booking: RefundBooking, booked: Booked, message: Message): (string | false | undefined)[] {
-  const { method, isExchange, share, followedAt } = booking;
+function paragraphsOf(
+  refund: OpenRefund,
+  booked: Booked,
+  message: Message,
+  isOld: boolean,
+): (string | false | undefined)[] {
+  const { method, isExchange, share } = refund.noted;
   const { giftCard } = booked;
-  const cashCents = cashOf(booking, booked);
+  const cashCents = cashOf(refund.noted, booked);
   const onCard = !!giftCard && !isExchange && { amount: formatFrancs(giftCard.cents), code: giftCard.code };
   return [
-    followedAt && receiptText(booking, booked),
+    isOld && receiptText(refund, booked),
     message.text,
     onCard && text('refund_on_giftcard', onCard),
-    followedAt && cashCents > 0
+    isOld && cashCents > 0
       ? text('refund_maybe_paid', { cash: formatFrancs(cashCents) })
       : method === 'CASH' && cashCents > 0 && `${text('cash')}: ${formatChf(cashCents)}`,
     share && text('refund_giftcard_share', share),
@@ -164,26 +178,28 @@ function paragraphsOf(booking: RefundBooking, booked: Booked, message: Message):
 
 /**
  * Answers once the closing message shows; `toCheckout` opens the selling screen. Slips and drawer come by themselves only the
- * first time: whoever finds a refund after a restart may have paid it out already.
+ * first time: whoever finds a refund after a restart may have paid it out already, or a colleague has at another register.
  */
-export async function followRefund(booking: RefundBooking, answer: Fields, toCheckout: () => void): Promise<void> {
-  const { orderId, followedAt } = booking;
+export async function followRefund(refund: OpenRefund, answer: RefundAnswer, toCheckout: () => void): Promise<void> {
+  const { noted: booking } = refund;
+  const { orderId } = booking;
   const booked = readBooked(answer, booking);
+  const isOld = !!booking.followed || booked.isFound;
   unread.add(orderId);
   const steps = stepsOf(booking, booked);
   let undone: Step[] = [];
-  if (!followedAt) {
-    await noteFollowed({ ...booking, followedAt: new Date(now()).toISOString() });
+  if (!isOld) {
+    await briefly(noteOfWish(refund, { ...booking, followed: answer }));
     tellCustomerCard(booked);
     undone = await printAndOpen(steps);
   }
   await forgetNexi(booking);
 
-  const mayBePaid = !!followedAt && cashOf(booking, booked) > 0;
+  const mayBePaid = isOld && cashOf(booking, booked) > 0;
   const message: Message = mayBePaid ? { title: text('refund_done') } : closingMessage(booking, booked);
   const read = () => {
     unread.delete(orderId);
-    void forgetRefundBooking(orderId);
+    void endWish(refund);
   };
   const goOn = () => {
     read();
@@ -205,8 +221,9 @@ export async function followRefund(booking: RefundBooking, answer: Fields, toChe
       : [{ label: 'OK', ...((mayBePaid || lacksPaper) && { kind: 'cancel' }), onPress: read }];
     if (mayBePaid) buttons.push({ label: text('drawer_open_action'), kind: 'plain', onPress: () => void payOut() });
     if (lacksPaper) buttons.push({ label: text('print_retry'), onPress: () => void printAndOpen(undone).then(tell) });
-    const paragraphs = [...paragraphsOf(booking, booked, message), missingText(undone)];
-    showAlert(message.title, paragraphs.filter(Boolean).join('\n\n'), buttons, !lacksPaper);
+    const paragraphs = [...paragraphsOf(refund, booked, message, isOld), missingText(undone)];
+    const cashCents = isOld ? 0 : cashOf(booking, booked);
+    showAlert(message.title, paragraphs.filter(Boolean).join('\n\n'), buttons, !lacksPaper, cashCents);
   };
   tell(undone);
 }

@@ -29,7 +29,7 @@ test('cash whose closing message nobody has read is not paid out again by itself
   );
   press('Schublade öffnen');
   await until(() => expect([printer.drawerPulses, printer.sheets.length]).toEqual([2, 2]));
-  expect(await storage.get('refund_booking_open_v1')).toBe('{}');
+  expect(await storage.get('open_wishes_v1')).toBe('[]');
 });
 
 test('a refund that went onto a gift card is not paid out in cash, although its answer got lost', async ({ shop }) => {

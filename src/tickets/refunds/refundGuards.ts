@@ -47,7 +47,7 @@ export function refundOpenBlocked(order: OrderRecord, isExchange = false): boole
   return true;
 }
 
-const isCustomerCard = ({ paymentType }: OrderPayment) => paymentType?.code?.toUpperCase() === 'CUSTOMER_CARD';
+export const isCustomerCard = ({ paymentType }: OrderPayment) => paymentType?.code?.toUpperCase() === 'CUSTOMER_CARD';
 const francsOf = (payments: OrderPayment[]): string =>
   formatFrancs(payments.reduce((total, { amountCents }) => total + refundCentsOf(amountCents), 0));
 

@@ -10,6 +10,7 @@ import {
   selectionTotalCents,
   splitPartGrossCents,
 } from '../../service/orders/split/splitSelection.ts';
+import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
 import { Stepper } from '../../ui/fields/Stepper.tsx';
@@ -18,7 +19,7 @@ import { Notice } from '../../ui/Notice.tsx';
 import style from './SplitBillDialog.module.css';
 import { loadSplitPart } from './splitBill.ts';
 import { payPart } from './splitRound.ts';
-import { wholeBillOnly } from './wholeBillOnly.ts';
+import { depositCentsOf, wholeBillOnly } from './wholeBillOnly.ts';
 
 interface Props {
   /** Ask `maySplitBill` before. */
@@ -47,24 +48,29 @@ export function SplitBillDialog({ ticket, table, goesOn, onClose, onOutdated, on
     };
   }, []);
 
-  const lostPromotion = useMemo(() => wholeBillOnly(ticket, t), [ticket, t]);
+  const [depositCents, setDepositCents] = useState(0);
+  useEffect(() => void depositCentsOf(ticket).then(setDepositCents), [ticket]);
+  const lost = useMemo(() => wholeBillOnly(ticket, depositCents, t), [ticket, depositCents, t]);
   const name = table === undefined ? orderDisplayNumber(ticket) : `${t('table')} ${table}`;
   const lines = ticket.items ?? [];
   const part = buildSplitSelection(lines, chosen);
   const partCents = selectionTotalCents(lines, part);
   const choose = (index: number, units: number) => setChosen(new Map(chosen).set(index, units));
 
-  const pay = async () => {
+  const pay = async (paid: typeof part, togetherId?: string) => {
     setBusy(true);
-    const end = await loadSplitPart(ticket, part, () => open.current, name);
+    const end = await loadSplitPart(ticket, paid, () => open.current, name);
     if (!open.current) return;
     setBusy(false);
     if (end === 'stays') return;
     onClose();
     if (end !== 'loaded') return onOutdated();
-    payPart();
+    payPart(togetherId);
     onLoaded();
   };
+
+  const payTogether = () =>
+    pay(buildSplitSelection(lines, new Map(lines.map((line, at) => [at, line.quantity ?? 1]))), ticket.id);
 
   return (
     <Dialog
@@ -85,7 +91,7 @@ export function SplitBillDialog({ ticket, table, goesOn, onClose, onOutdated, on
             label={`${t(table === undefined ? 'tickets_split_pay_print_btn' : 'checkout')} (${formatChf(partCents)})`}
             disabled={!part.length}
             busy={busy}
-            onConfirm={pay}
+            onConfirm={() => pay(part)}
             onCancel={onClose}
             cancelLabel={goesOn ? t('close') : undefined}
           />
@@ -94,7 +100,14 @@ export function SplitBillDialog({ ticket, table, goesOn, onClose, onOutdated, on
     >
       <div className={style.bill}>
         <p>{table === undefined ? t('tickets_split_select_hint') : `${t('select_products')}:`}</p>
-        {lostPromotion && <Notice text={lostPromotion} />}
+        {lost && (
+          <div className={style.lost}>
+            <Notice text={lost} />
+            <Button disabled={busy} onPress={payTogether}>
+              {t('split_payment')}
+            </Button>
+          </div>
+        )}
         <ul className={style.parts}>
           {lines.map((line, index) => (
             <Part

@@ -11,12 +11,15 @@ interface SplitRound {
   isPaying: boolean;
   /** What the other guests still have to pay, for the next one to choose from. */
   rest: OrderRecord | null;
+  /** The ticket whose guests pay it as a whole, each an amount of his own. */
+  togetherId: string | null;
 }
 
 /** The guests of a bill pay one after the other, until nothing is left or staff close it. */
-export const useSplitRound = create<SplitRound>(() => ({ isPaying: false, rest: null }));
+export const useSplitRound = create<SplitRound>(() => ({ isPaying: false, rest: null, togetherId: null }));
 
-export const payPart = (): void => useSplitRound.setState({ isPaying: true, rest: null });
+export const payPart = (togetherId: string | null = null): void =>
+  useSplitRound.setState({ isPaying: true, rest: null, togetherId });
 export const endSplitRound = (): void => useSplitRound.setState({ isPaying: false, rest: null });
 
 /**

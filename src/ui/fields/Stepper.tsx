@@ -8,12 +8,11 @@ import style from './Stepper.module.css';
 interface Props {
   /** What is counted. */
   name: string;
-  value: number | string;
+  value: number;
   onLess: () => void;
-  /** Absent where there can only be less. */
-  onMore?: () => void;
-  /** Takes a number of pieces that was typed: forty taps are too many. Absent for what is no number of pieces. */
-  onType?: (pieces: number) => void;
+  onMore: () => void;
+  /** Takes a number of pieces that was typed: forty taps are too many. */
+  onType: (pieces: number) => void;
   large?: boolean;
 }
 
@@ -25,26 +24,18 @@ export function Stepper({ name, value, onLess, onMore, onType, large }: Props) {
       <button type="button" aria-label="− 1" onClick={onLess}>
         <Minus />
       </button>
-      {onType ? (
-        <button
-          type="button"
-          className={style.count}
-          aria-label={`${t('measured_qty_title')} ${value} — ${name}`}
-          onClick={() => setTyping(true)}
-        >
-          {value}
-        </button>
-      ) : (
-        <output>{value}</output>
-      )}
-      {onMore && (
-        <button type="button" aria-label="+ 1" onClick={onMore}>
-          <Plus />
-        </button>
-      )}
-      {onType && isTyping && (
-        <CountDialog name={name} pieces={Number(value)} onChange={onType} onClose={() => setTyping(false)} />
-      )}
+      <button
+        type="button"
+        className={style.count}
+        aria-label={`${t('measured_qty_title')} ${value} — ${name}`}
+        onClick={() => setTyping(true)}
+      >
+        {value}
+      </button>
+      <button type="button" aria-label="+ 1" onClick={onMore}>
+        <Plus />
+      </button>
+      {isTyping && <CountDialog name={name} pieces={value} onChange={onType} onClose={() => setTyping(false)} />}
     </span>
   );
 }

@@ -1,6 +1,7 @@
 import { Clock, Printer, Search, X } from 'lucide-react';
 import { Fragment, useState } from 'react';
 import { Button } from '../Button.tsx';
+import { FittedText } from '../FittedText.tsx';
 import { Chips } from '../fields/Chips.tsx';
 import { Choice } from '../fields/Choice.tsx';
 import { Segments } from '../fields/Segments.tsx';
@@ -73,6 +74,15 @@ export function ActingBlocks() {
         <Button kind="primary" main wide icon={Printer} onPress={nothing}>
           Bon drucken
         </Button>
+      </Sample>
+      <Sample name="Button: stacked, its name as FittedText">
+        <div className={style.keys}>
+          {['Drucken', 'Bon drucken', 'Bestellticket', 'Ticket commande'].map((text) => (
+            <Button key={text} stacked icon={Printer} onPress={nothing}>
+              <FittedText text={text} room={60 / 12} />
+            </Button>
+          ))}
+        </div>
       </Sample>
       <Sample name="IconButton: rest, quiet, disabled; Stepper">
         <div className={style.line}>

@@ -174,7 +174,7 @@ function WideSample() {
       onClose={nothing}
       footer={
         <>
-          <Stepper name="Buttergipfel" value={2} large onLess={nothing} onMore={nothing} />
+          <Stepper name="Buttergipfel" value={2} large onLess={nothing} onMore={nothing} onType={nothing} />
           <Button kind="primary" main onPress={nothing}>
             Hinzufügen — CHF 11.80
           </Button>

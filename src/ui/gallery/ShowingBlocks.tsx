@@ -129,6 +129,7 @@ export function ShowingBlocks() {
           {products.map(({ name, price, picture, info }) => (
             <ProductTile
               key={name}
+              width={100}
               name={name}
               price={price}
               picture={picture}

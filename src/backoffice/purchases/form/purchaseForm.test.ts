@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { MetalPrices } from '../purchase.ts';
+import { type MetalPrices, type PurchaseItem, pricePaid } from '../purchase.ts';
 import {
   bookingBody,
   emptySeller,
@@ -8,6 +8,7 @@ import {
   itemFigures,
   missingIn,
   type PurchaseFormRow,
+  type TypedPurchase,
   usualFineness,
 } from './purchaseForm.ts';
 
@@ -112,4 +113,17 @@ test('the service gets what was typed, and for cash what leaves the drawer', () 
   const toBank = bookingBody({ ...typed, payoutMethod: 'BANK', notes: ' Erbe ' }, metalPrices);
   expect(toBank).toMatchObject({ payoutIban: 'CH93', notes: 'Erbe' });
   expect(toBank.items[0]).toEqual({ description: 'Ring', metal: 'GOLD', fineness: 750, grossGrams: 4.2 });
+});
+
+test('cash that needs no rounding is left to the price of the day, and a rounded amount keeps it on the slip', () => {
+  const rows = [
+    { ...freshRow, key: 1, metal: 'SILVER' as const, fineness: '925', grossGrams: '10' },
+    { ...freshRow, key: 2, grossGrams: '4.2' },
+  ];
+  const typed = { seller: emptySeller, rows, payoutMethod: 'CASH', payoutIban: '', notes: '', signedOnPaper: true };
+  const sent = bookingBody(typed as TypedPurchase, metalPrices).items.map(({ amountCents }) => amountCents);
+  expect(sent).toEqual([undefined, 16485]);
+  const booked = { metal: 'GOLD', fineGrams: 3.15, pricePerGramCents: null };
+  const paid = [16485, 16000].map((amountCents) => pricePaid({ ...booked, amountCents } as PurchaseItem, metalPrices));
+  expect(paid).toEqual([5234, null]);
 });

@@ -131,13 +131,13 @@ export function missingIn(
 }
 
 /**
- * What the service gets of a row's amount: for cash, what will leave the drawer. Else only what was agreed, since the service
- * has the price of the day; null for a text that is none.
+ * What the service gets of a row's amount: what was agreed, or what leaves the drawer where that is rounded. All else it knows by
+ * the price of the day, which then stands on the slip. Null for a text that is no amount.
  */
 function amountToSend(row: PurchaseFormRow, metalPrices: MetalPrices | null, payoutMethod: PayoutMethod) {
   if (row.amount.trim() && toCents(row.amount) === null) return { amountCents: null };
-  const { amount: amountCents } = itemFigures(row, metalPrices, payoutMethod);
-  return amountCents !== null && (row.amount.trim() || payoutMethod === 'CASH') ? { amountCents } : {};
+  const { amount: amountCents, computed } = itemFigures(row, metalPrices, payoutMethod);
+  return amountCents !== null && (row.amount.trim() || amountCents !== computed) ? { amountCents } : {};
 }
 
 /** What goes to the service, which checks it. */

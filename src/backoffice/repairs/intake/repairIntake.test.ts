@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test as plain } from 'vitest';
+import { HABITS } from '../../../../demo/requests/habits.ts';
 import type { Shop } from '../../../../demo/shop.ts';
 import { alerts, startCart } from '../../../../fixtures/cart.ts';
 import { alert, signIn, until } from '../../../../fixtures/checkout.ts';
@@ -49,29 +50,31 @@ test('what is missing is listed, and nothing is sent', async ({ service: { shop 
   expect(posted(shop)).toEqual([]);
 });
 
-test('a piece is taken in once, also when the answer gets lost, and gets its slip', async ({
-  service: { shop, printer },
-}) => {
-  await enter(shop);
-  fill();
-  shop.failures = [{ kind: 'lost', path: 'POST /pos/repairs', times: 1 }];
-  await piece.intake.submit();
-  expect([alerts(), visit.jobs.store.getState().shown]).toEqual([['Fehler'], null]);
-  // What was typed since would be a second piece.
-  piece.type('defect', 'Enger machen und polieren');
-  await piece.intake.submit();
-  expect(shop.repairs).toHaveLength(10);
-  expect(posted(shop)[0]?.body).toEqual({
-    customerName: 'Nina Baumann',
-    customerEmail: 'nina@example.ch',
-    objectLabel: 'Ring',
-    defect: 'Enger machen',
-    estimateCents: 1250,
-  });
-  expect(visit.jobs.store.getState().shown?.repairNumber).toBe('REP-1052');
-  expect(visit.jobs.list.getState().items?.[0]?.repairNumber).toBe('REP-1052');
-  await until(() => expect(printer.sheets.map(({ lines }) => lines.join(' ')).join()).toContain('GESCHAEFTS-KOPIE'));
-});
+test.for(HABITS.knownKey)(
+  'a piece is taken in once, also when the answer gets lost, and gets its slip, where a known key %s',
+  async (knownKey, { service: { shop, printer } }) => {
+    shop.habits.knownKey = knownKey;
+    await enter(shop);
+    fill();
+    shop.failures = [{ kind: 'lost', path: 'POST /pos/repairs', times: 1 }];
+    await piece.intake.submit();
+    expect([alerts(), visit.jobs.store.getState().shown]).toEqual([['Fehler'], null]);
+    // What was typed since would be a second piece.
+    piece.type('defect', 'Enger machen und polieren');
+    await piece.intake.submit();
+    expect(shop.repairs).toHaveLength(10);
+    expect(posted(shop)[0]?.body).toEqual({
+      customerName: 'Nina Baumann',
+      customerEmail: 'nina@example.ch',
+      objectLabel: 'Ring',
+      defect: 'Enger machen',
+      estimateCents: 1250,
+    });
+    expect(visit.jobs.store.getState().shown?.repairNumber).toBe('REP-1052');
+    expect(visit.jobs.list.getState().items?.[0]?.repairNumber).toBe('REP-1052');
+    await until(() => expect(printer.sheets.map(({ lines }) => lines.join(' ')).join()).toContain('GESCHAEFTS-KOPIE'));
+  },
+);
 
 test('a form that was left opens nothing any more, but the customer gets the slip', async ({
   service: { shop, printer },

@@ -1,5 +1,7 @@
-import { filledText } from '../../../platform/outsideData.ts';
+import { filledText, recordsOf, textOf } from '../../../platform/outsideData.ts';
+import { api } from '../../../service/api.ts';
 import { deleteRecord, newRecord } from '../../../service/newRecord.ts';
+import { isSince } from '../../../service/openChoices.ts';
 
 const PATH = '/pos/promotions';
 
@@ -10,7 +12,9 @@ export const pathOfPromotion = (id: string): string => `${PATH}/${encodeURICompo
  * out as it stood in the form before makes way for the new one.
  */
 export function newPromotion() {
-  const added = newRecord(PATH);
+  const added = newRecord<{ name?: string }>(PATH, async ({ name }, wish) =>
+    recordsOf((await api.get(PATH)).data).find((each) => each.name === name && isSince(textOf(each.createdAt), wish)),
+  );
   let outdated: string | undefined;
   return async function create(body: object): Promise<void> {
     if (outdated) await deleteRecord(outdated);

@@ -67,6 +67,8 @@ test('a Z report of a large day', async () => {
       cancellationCount: 1,
       cancellationCents: 450,
       totalDiscountCents: 500,
+      openingCashCents: 30000,
+      cashSkimCents: 38000,
       purchasePayoutCashCents: 2000,
       guestCount: 31,
       onlineShop: { orderCount: 2, orderValueCents: 8000, paidOnlineCents: 8000, commissionRatePercent: 12.5 },

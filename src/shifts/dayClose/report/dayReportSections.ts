@@ -36,10 +36,7 @@ export const staffLines = (pen: Pen, { rows, totalCents, detailed }: StaffSectio
 export function paymentLines(pen: Pen, rows: PaymentRow[]): ReportLine[] {
   const tipCents = sumOf(rows, 'tipCents');
   return [
-    pen.countHeading(),
-    ...rows.map(({ name, count, totalCents }) =>
-      pen.columns(paidWithName(name, pen.t), pen.countAmount(count, totalCents)),
-    ),
+    ...pen.countTable(rows.map((row) => ({ ...row, name: paidWithName(row.name, pen.t) }))),
     ...(tipCents > 0 ? [pen.field('zr_of_which_tip', pen.money(tipCents))] : []),
   ];
 }
@@ -49,11 +46,11 @@ const countedLines = <Row extends { count: number; totalCents: number }>(
   pen: Pen,
   { rows, count, totalCents }: Section<Row>,
   nameOf: (row: Row) => string,
-): ReportLine[] => [
-  pen.countHeading(),
-  ...rows.map((row) => pen.columns(nameOf(row), pen.countAmount(row.count, row.totalCents))),
-  pen.field('zr_total', pen.countAmount(count, totalCents)),
-];
+): ReportLine[] =>
+  pen.countTable([
+    ...rows.map((row) => ({ ...row, name: nameOf(row) })),
+    { name: `${pen.t('zr_total')}:`, count, totalCents },
+  ]);
 
 export const cardBrandLines = (pen: Pen, section: Section<CardBrandRow>): ReportLine[] =>
   countedLines(pen, section, ({ label }) => label);
@@ -61,14 +58,18 @@ export const cardBrandLines = (pen: Pen, section: Section<CardBrandRow>): Report
 export const fulfillmentLines = (pen: Pen, section: Section<FulfillmentRow>): ReportLine[] =>
   countedLines(pen, section, ({ labelKey }) => pen.t(labelKey));
 
-/** What should lie in the drawer, what was counted, and the difference, unless nobody counted. */
+/** What began the day and left the drawer, what should lie in it, what was counted, and the difference, if anybody has. */
 export function cashLines(pen: Pen, data: DayData): ReportLine[] {
+  const opening = figureOf(data.openingCashCents);
   const purchases = centsOf(data.purchasePayoutCashCents);
+  const takenOut = centsOf(data.cashSkimCents);
   const expected = expectedCashOf(data);
   const counted = figureOf(data.cashCountCents);
   const difference =
     figureOf(data.differenceCents) ?? (counted !== null && expected !== null ? counted - expected : null);
   const lines = pen.section('zr_sec_cash');
+  if (opening !== null) lines.push(pen.field('register_opening_cash', pen.money(opening)));
+  if (takenOut > 0) lines.push(pen.field('zr_cash_taken_out', `-${pen.money(takenOut)}`));
   if (purchases > 0) lines.push(pen.field('zr_cash_purchases', `-${pen.money(purchases)}`));
   if (expected !== null) lines.push(pen.field('zr_cash_expected', pen.money(expected)));
   if (zCashNotCounted(data)) return [...lines, { kind: 'text', text: pen.t('zr_cash_not_counted') }];

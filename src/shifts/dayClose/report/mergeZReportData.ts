@@ -19,6 +19,8 @@ const FILLED_FROM_SUMMARY: readonly (readonly [field: string, inDetail?: string]
   ['onlineShop'],
   ['totalTipsCents', 'totalTipsCents'],
   ['expectedCashCents', 'expectedCashCents'],
+  ['openingCashCents'],
+  ['cashSkimCents'],
   ['purchasePayoutCashCents'],
   ['purchaseCount'],
   ['totalDiscountCents'],

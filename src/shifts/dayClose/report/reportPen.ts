@@ -3,6 +3,12 @@ import type { ReportLine } from '../../../printing/reportLines.ts';
 
 const GAP = '    ';
 
+export interface CountRow {
+  name: string;
+  count: number;
+  totalCents: number;
+}
+
 /** Writes the lines that every section of a report is made of, in the print language. */
 export interface Pen {
   t: Translate;
@@ -14,8 +20,8 @@ export interface Pen {
   section: (key: string) => ReportLine[];
   /** "12    CHF 48.00" */
   countAmount: (count: number, cents: number) => string;
-  /** Above rows with a count and an amount. */
-  countHeading: () => ReportLine;
+  /** Names with their counts and amounts, each column below its heading. */
+  countTable: (rows: CountRow[]) => ReportLine[];
 }
 
 export function createPen(t: Translate, money: (cents: number) => string): Pen {
@@ -30,6 +36,13 @@ export function createPen(t: Translate, money: (cents: number) => string): Pen {
       { kind: 'title', text: t(key) },
     ],
     countAmount: (count, cents) => count + GAP + money(cents),
-    countHeading: () => columns(t('zr_col_name'), t('zr_col_count') + GAP + t('zr_col_amount')),
+    countTable: (rows) => {
+      const table = [
+        [t('zr_col_name'), t('zr_col_count'), t('zr_col_amount')] as const,
+        ...rows.map(({ name, count, totalCents }) => [name, count, money(totalCents)] as const),
+      ];
+      const width = Math.max(...table.map(([, , amount]) => amount.length));
+      return table.map(([name, count, amount]) => columns(name, count + GAP + amount.padStart(width)));
+    },
   };
 }

@@ -67,26 +67,34 @@ plain('what the register does not know is taken by nobody', () => {
   expect(state().countMode).toBeNull();
 });
 
-test('the machine is read as soon as it and the day are known; a busy one keeps what the day began with', async ({
+test('what the day began with is known while the machine is off, and stays while it is busy', async ({
   service: { shop },
 }) => {
   shop.recycler.isOn = true;
   const { recycler } = shop.terminals;
-  shop.recyclerCounts.push({ capturedAt: '2020', totalCents: recycler.cashCents - 2000 });
+  const baselineCents = recycler.cashCents - 2000;
+  shop.recyclerCounts.push({ capturedAt: '2020', totalCents: baselineCents });
+  recycler.troubles.add('refusing');
   await useAuthStore.getState().loginWithPin('sandra', '1111');
   const { visit, begin } = createDayCloseVisit();
   const state = visit.getState;
   const leave = begin();
-  await until(() => expect(incomeCentsOf(state())).toBe(2000));
+  await until(() =>
+    expect(state()).toMatchObject({ recyclerError: 'cashrecycler_close_offline', recyclerNow: null, baselineCents }),
+  );
+
+  const read = async () => {
+    const { recyclerConfig, loadRecyclerInventory } = state();
+    if (recyclerConfig) await loadRecyclerInventory(recyclerConfig, sinceDateOf(state()));
+  };
+  recycler.troubles.clear();
+  await read();
+  expect(incomeCentsOf(state())).toBe(2000);
   await until(() => expect(shop.recyclerCounts).toHaveLength(2));
 
-  recycler.troubles.add('refusing');
-  const { recyclerConfig, loadRecyclerInventory } = state();
-  if (recyclerConfig) await loadRecyclerInventory(recyclerConfig, sinceDateOf(state()));
-  expect(state()).toMatchObject({
-    recyclerError: 'cashrecycler_not_ready',
-    recyclerNow: null,
-    baselineCents: recycler.cashCents - 2000,
-  });
+  const payment = { seqNo: '01', kind: 'transaction' as const, amountCents: 500, inserted: [], outCents: 0 };
+  shop.recycler.transactions.push({ ...payment, status: [-1, 'Waiting'] });
+  await read();
+  expect(state()).toMatchObject({ recyclerError: 'cashrecycler_not_ready', recyclerNow: null, baselineCents });
   leave();
 });

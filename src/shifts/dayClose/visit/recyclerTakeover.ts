@@ -103,16 +103,15 @@ export const recyclerTakeover: VisitPart<RecyclerTakeover> = (set, get, onEnd) =
       // What an earlier day began with must not stand beside today's level, not even for a moment.
       show({ recyclerReading: true, recyclerError: '', ...(baselineSince !== sinceDate && noBaseline) });
       const client = new CashRecyclerClient(config);
-      if (!(await client.isIdle()))
-        return show({ recyclerError: 'cashrecycler_not_ready', recyclerNow: null, recyclerReading: false });
+      const recyclerError = await client.whyNotReady();
+      if (recyclerError === 'cashrecycler_not_ready')
+        return show({ recyclerError, recyclerNow: null, recyclerReading: false });
 
-      try {
-        const inventory = await client.inventory();
+      const inventory = recyclerError ? null : await client.inventory().catch(() => null);
+      if (inventory) {
         show({ recyclerNow: mapDenominations(inventory), recyclerNowTime: clockTime(now()) });
         reportInventory(inventory);
-      } catch {
-        show({ recyclerError: 'cashrecycler_close_offline', recyclerNow: null });
-      }
+      } else show({ recyclerError: 'cashrecycler_close_offline', recyclerNow: null });
       show({ recyclerReading: false });
       const baseline = await fetchBaseline(sinceDate);
       if (mine === readings) baselineSince = sinceDate;

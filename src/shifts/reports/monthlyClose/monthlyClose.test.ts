@@ -65,15 +65,14 @@ test('what the answer lacks is left out or stands as zero', async ({ service: { 
       tipCents: 500,
       taxBreakdown: [
         { ratePercent: 2.6, grossCents: 0, netCents: 1000, taxCents: 81 },
-        { ratePercent: 8.1, grossCents: 123456780, netCents: 114206087, taxCents: 9250693 },
+        { ratePercent: 8.1, grossCents: 12345680, netCents: 11420611, taxCents: 925069 },
       ],
     },
     reconciliation: { revenueDeltaCents: -1250, orderCountDelta: -2, missingCloseDays: ['2026-11-03', '2026-11-04'] },
   });
   expect(full.match(/Café Sonnegg/g)).toHaveLength(1);
   expect(full).toContain(`Brutto Total:${' '.repeat(16)}CHF 12'345.60`);
-  expect(full).toMatch(/2\.6% {4}CHF 10\.81/);
-  expect(full).toMatch(/8\.1% {4}CHF 1'234'567\.80\n +CHF 1'142'060\.87 {4}CHF 92'506\.93\n/);
+  expect(full).toMatch(/\n2\.6% +10\.81 +10\.00 +0\.81\n8\.1% +123'456\.80 +114'206\.11 +9'250\.69\n/);
   expect(full).toMatch(/Umsatz-Delta: +CHF -12\.50\nBestell-Delta: +-2\n/);
   expect(full).toContain('Ohne Z-Abschluss: 2026-11-03, 2026-11-04');
 });

@@ -2,11 +2,17 @@ import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { PAPER_LOCALE } from '../../../i18n/printLocale.ts';
 import { amountOf, wholeCents } from '../../../money.ts';
 import { type Fields, fieldsOf, recordsOf, textOf } from '../../../platform/outsideData.ts';
+import { PRINT_COLUMNS } from '../../../printing/escposBuilder.ts';
 import { PrintoutBuilder } from '../../../printing/layouts/printoutBuilder.ts';
 import { PrinterManager } from '../../../printing/printerManager.ts';
 import type { PrinterConfig } from '../../../printing/printerStore.ts';
+import { type ReportLine, renderLinesToPrinter } from '../../../printing/reportLines.ts';
 import { serviceNow } from '../../../service/serviceClock.ts';
 import { useAuthStore } from '../../../session/authStore.ts';
+import { paymentLines } from '../../dayClose/report/dayReportSections.ts';
+import { taxRows } from '../../dayClose/report/daySections.ts';
+import { createPen } from '../../dayClose/report/reportPen.ts';
+import { taxLines } from '../../dayClose/report/taxLines.ts';
 import { formatCHF } from '../figureTexts.ts';
 
 /** The accounting figures of a month, as the service sends them. */
@@ -16,8 +22,6 @@ export interface MonthlyCloseReport extends Fields {
 }
 
 const money = (cents: unknown): string => formatCHF(wholeCents(cents));
-/** Two figures that share one side of a line. */
-const pair = (one: string, other: string): string => `${one}    ${other}`;
 const signed = (value: unknown, text: string): string => (amountOf(value) >= 0 ? '+' : '') + text;
 
 /** "November 2026"; the text as it came when it names no month. */
@@ -48,27 +52,29 @@ function writeRevenue(paper: PrintoutBuilder, field: Field, basis: Fields): void
   if (wholeCents(basis.tipCents) > 0) field('mz_tip', money(basis.tipCents));
 }
 
+/** The tables are those of the day reports. */
+const writeTable = (paper: PrintoutBuilder, lines: ReportLine[]): void =>
+  renderLinesToPrinter(paper, lines, PRINT_COLUMNS);
+
 function writePayments(paper: PrintoutBuilder, basis: Fields): void {
   const { t } = useLanguageStore.getState();
-  const payments = recordsOf(basis.paymentBreakdown);
+  const payments = recordsOf(basis.paymentBreakdown).map(({ name, count, amountCents }) => ({
+    name: textOf(name) || '?',
+    count: amountOf(count),
+    totalCents: wholeCents(amountCents),
+    tipCents: 0,
+  }));
   if (!payments.length) return;
-  paper.separator().boldLine(t('mz_payment_types')).columns(t('mz_pay_head_left'), t('mz_pay_head_right'));
-  for (const { name, count, amountCents } of payments)
-    paper.columns(textOf(name) || '?', pair(String(amountOf(count)), money(amountCents)));
+  paper.separator().boldLine(t('mz_payment_types'));
+  writeTable(paper, paymentLines(createPen(t, formatCHF), payments));
 }
 
 function writeTaxes(paper: PrintoutBuilder, basis: Fields): void {
   const { t } = useLanguageStore.getState();
-  const taxes = recordsOf(basis.taxBreakdown).map(({ ratePercent, grossCents, netCents, taxCents }) => {
-    const [net, tax] = [wholeCents(netCents), wholeCents(taxCents)];
-    return { rate: `${amountOf(ratePercent)}%`, gross: wholeCents(grossCents) || net + tax, net, tax };
-  });
-  if (!taxes.length) return;
-  paper.separator().boldLine(t('mz_vat')).columns(t('mz_vat_head_left'), t('mz_vat_head_right'));
-  const sumOf = (column: 'gross' | 'net' | 'tax') => taxes.reduce((sum, tax) => sum + tax[column], 0);
-  const total = { rate: t('mz_total'), gross: sumOf('gross'), net: sumOf('net'), tax: sumOf('tax') };
-  for (const { rate, gross, net, tax } of [...taxes, total])
-    paper.columns(pair(rate, money(gross)), pair(money(net), money(tax)));
+  const taxes = taxRows(basis);
+  if (!taxes) return;
+  paper.separator().boldLine(t('mz_vat'));
+  writeTable(paper, taxLines(createPen(t, formatCHF), taxes, PRINT_COLUMNS));
 }
 
 function writeDailyCloses(paper: PrintoutBuilder, field: Field, closes: Fields): void {

@@ -27,9 +27,10 @@ export function ReservationsScreen() {
 
 function Visit() {
   const t = useLanguageStore((state) => state.t);
-  const [visit] = useState(createReservationsVisit);
+  const { isFood, isService } = useBusinessMode();
+  const [visit] = useState(() => createReservationsVisit(isService ? 'appointment' : 'table'));
   const { view, tab, refreshing, reservations, appointments, waitlist } = useStore(visit.store);
-  const takesAppointments = !useBusinessMode().isFood;
+  const takesBoth = !isFood && !isService;
   const newCount = useReservationsStore((state) => state.newCount);
   useEffect(() => visit.open(), [visit]);
 
@@ -39,7 +40,7 @@ function Visit() {
   return (
     <div className={style.screen}>
       <ScreenHead
-        title={t('reservations_title')}
+        title={t(isService ? 'reservations_appointment_tab' : 'reservations_title')}
         tools={
           <>
             {pending > 0 && <Badge tone="warning" text={`${pending} ${t('reservations_status_pending')}`} />}
@@ -66,9 +67,9 @@ function Visit() {
       </ScreenHead>
       <div className={style.body}>
         <div className={style.column}>
-          {(takesAppointments || tab === 'new') && (
+          {(takesBoth || tab === 'new') && (
             <div className={style.bar}>
-              {takesAppointments && (
+              {takesBoth && (
                 <div className={style.views}>
                   <Segments
                     items={[

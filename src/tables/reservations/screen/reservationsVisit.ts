@@ -81,10 +81,10 @@ const LISTS: Record<ReservationsView, { name: string; none: Lists; fetch: (days:
 export type ReservationsVisit = ReturnType<typeof createReservationsVisit>;
 
 /** One visit of the reservations screen: what it lists, and what is being done there. The next visit begins anew. */
-export function createReservationsVisit() {
+export function createReservationsVisit(view: ReservationsView = 'table') {
   const store = createStore<ReservationsState>(() => ({
-    view: 'table',
-    tab: useReservationsStore.getState().newCount > 0 ? 'new' : 'today',
+    view,
+    tab: view === 'table' && useReservationsStore.getState().newCount > 0 ? 'new' : 'today',
     reservations: [],
     waitlist: [],
     appointments: [],

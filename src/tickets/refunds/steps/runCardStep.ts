@@ -1,13 +1,15 @@
-import { messageOf } from '../../../platform/errorMessage.ts';
 import { textOf } from '../../../platform/outsideData.ts';
 import { inOneStep } from '../../../platform/storedValues.ts';
 import { printTerminalReceipts } from '../../../printing/terminalReceipts.ts';
-import type { RefundOutcome, RefundWish } from '../../../terminals/cardDriver.ts';
+import type { RefundOutcome, RefundWish, TerminalTalk } from '../../../terminals/cardDriver.ts';
 import { refundsOf } from '../refundLegs.ts';
 import { type CardRefundStep, stepKey } from '../refundPlan.ts';
 import { text } from '../refundTalk.ts';
 import { type CardRefundRun, failed, type StepResult } from './cardStep.ts';
 import { refundByHand } from './manualStep.ts';
+
+/** The terminal itself shows what it waits for. */
+const terminalTalk: TerminalTalk = { say: () => {}, print: (receipts) => void printTerminalReceipts(receipts) };
 
 const wishOf = (step: CardRefundStep, run: CardRefundRun): RefundWish => ({
   cents: step.cents,
@@ -44,7 +46,7 @@ async function take(
     forget?.();
   });
   await noted;
-  if (receipts) void printTerminalReceipts(receipts);
+  if (receipts) terminalTalk.print(receipts);
   return { ok: true };
 }
 
@@ -52,7 +54,7 @@ async function refundCard(step: CardRefundStep, run: CardRefundRun): Promise<Ste
   if (step.way === 'unknown') return failed(text('refund_card_way_unknown'));
   const refunds = refundsOf(step);
   if (typeof refunds === 'string') return refundByHand(refunds, step, run);
-  const start = await refunds.begin(wishOf(step, run));
+  const start = await refunds.begin(wishOf(step, run), terminalTalk);
   const { key } = start;
   if ('kind' in start) return take(start, key, step, run);
   // Where the device cannot note what the terminal is about to do, it does nothing. An earlier try may have moved money.
@@ -63,4 +65,7 @@ async function refundCard(step: CardRefundStep, run: CardRefundRun): Promise<Ste
 
 /** Gives one card its money back. Never fails. */
 export const runCardStep = (step: CardRefundStep, run: CardRefundRun): Promise<StepResult> =>
-  refundCard(step, run).catch((error) => failed(messageOf(error), true));
+  refundCard(step, run).catch((error) => {
+    console.error('[Refund]', error);
+    return failed(text('refund_card_unclear', { code: text('unknown') }), true);
+  });
