@@ -112,7 +112,7 @@ test('a guest gets the reward that was redeemed before the line broke', async ({
   await visit.search();
   shop.failures = [{ kind: 'lost', path: '/redeem', times: 1 }, { kind: 'unreachable' }];
   await visit.redeem();
-  expect([said(), said()]).toEqual(['Keine Stempelkarte gefunden', 'Einlösen fehlgeschlagen']);
+  expect([said(), said()]).toEqual([expect.stringContaining('Keine Internetverbindung'), 'Einlösen fehlgeschlagen']);
   shop.failures = [];
   await visit.search();
   expect([said(), shown(desk).progress?.freeRewards]).toEqual(['Belohnung eingelöst!\n\nEin Kaffee nach Wahl', 0]);
@@ -145,4 +145,18 @@ test('a look-up from before a reward was asked for does not make it free again',
   expect(shown(desk)).toMatchObject({ acting: true, isOutdated: true });
   await redeemed;
   await until(() => expect(shown(desk).progress?.freeRewards).toBe(0));
+});
+
+test('without a connection nobody is told that there is no card, or that the owner gives no stamps', async ({
+  desk,
+}) => {
+  const { shop, visit } = desk;
+  shop.failures = [{ kind: 'unreachable' }];
+  await visit.askWhetherActive();
+  visit.type({ email: 'marco.rossi@example.ch' });
+  await visit.search();
+  expect([shown(desk).active, said()]).toEqual(['unknown', expect.stringContaining('Keine Internetverbindung')]);
+  shop.failures = [];
+  await visit.askWhetherActive();
+  expect(shown(desk).active).toBe(true);
 });
