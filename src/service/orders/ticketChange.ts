@@ -69,9 +69,11 @@ function linesOf(pieces: readonly Piece[]): OrderLine[] {
   });
 }
 
-/** Takes the piece out that costs most nearly the same: a part of a line is brought to whole Rappen. */
-function takeNearest(pieces: Piece[] = [], { cents }: Piece): Piece | undefined {
-  const farOff = pieces.map((piece) => Math.abs(piece.cents - cents));
+const unitCents = ({ line }: Piece): number => lineGrossCents(line) / unitsOf(line);
+
+/** Takes the piece out that costs most nearly the same. A part of a line is brought to whole Rappen, and is found again all the same. */
+function takeNearest(pieces: Piece[] = [], wanted: Piece): Piece | undefined {
+  const farOff = pieces.map((piece) => Math.abs(unitCents(piece) - unitCents(wanted)));
   return pieces.splice(farOff.indexOf(Math.min(...farOff)), 1)[0];
 }
 
