@@ -70,15 +70,17 @@ function compose(till: Till): void {
 }
 
 /** Puts a product of the menu into the cart, by way of whatever dialogs it needs. */
-export function enterProduct(till: Till): void {
+export async function enterProduct(till: Till): Promise<void> {
   const { register, world } = till;
   const product = pickOf(
     till,
     register.useMenuStore.getState().categories.flatMap(({ products }) => products ?? []),
   );
   if (!product) return;
-  world.note(`taps ${product.id}`);
-  register.handleProductSelect(product);
+  const isScanned = !!product.ean && world.chance(0.5);
+  world.note(`${isScanned ? 'scans' : 'taps'} ${product.id}`);
+  if (isScanned) await register.handleScan(product.ean ?? '');
+  else register.handleProductSelect(product);
   readNotices(till);
   const dialogs = register.useSellingStore.getState;
   if (dialogs().openPriceTarget) register.handleOpenPriceConfirm(world.between(1, 400) * 5);

@@ -94,6 +94,7 @@ export {
   handleOpenPriceConfirm,
   handleProductSelect,
 } from '../../src/selling/entry/productSelection.ts';
+export { handleScan } from '../../src/selling/entry/scannedEntry.ts';
 export { setLineQuantity } from '../../src/selling/panel/lineQuantity.ts';
 export { openDialogs, openSelling, useSellingStore } from '../../src/selling/sellingStore.ts';
 export { warnOfUnbookedCash } from '../../src/selling/whileOpen/recyclerAlert.ts';

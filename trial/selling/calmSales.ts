@@ -102,7 +102,8 @@ async function pay(till: Till): Promise<number> {
 /** A ticket that somebody has left to whoever works at the other register. */
 interface Left {
   table: string;
-  cents: number;
+  /** Unknown where goods that came together may reach what a promotion asks for. */
+  cents?: number | undefined;
 }
 
 /**
@@ -137,7 +138,7 @@ export function calmSales(world: World): Story {
     for (let steps = between(2, 12); steps > 0; steps -= 1) {
       const hadLines = till.register.useCartStore.getState().items.length > 0;
       if (hadLines && !loadedTicketId && chance(0.05)) await sellToCompany(till);
-      else if (chance(0.45)) enterProduct(till);
+      else if (chance(0.45)) await enterProduct(till);
       else changeCart(till);
       if (hadLines && !till.register.useCartStore.getState().items.length) checkEmpty(till);
       await till.pause(100, 3000);
@@ -191,7 +192,30 @@ export function calmSales(world: World): Story {
   async function takeUp(till: Till, { table, cents }: Left): Promise<void> {
     await load(till, table, false);
     const loadedCents = till.register.useCartStore.getState().getTotalCents();
-    if (loadedCents !== cents) throw new Error(`Parked at ${cents}, and loaded at ${loadedCents}.`);
+    if (cents !== undefined && loadedCents !== cents)
+      throw new Error(`Parked at ${cents}, and loaded at ${loadedCents}.`);
+  }
+
+  /** What somebody orders at the bar comes to the ticket of the table, at what it costs. */
+  async function join(till: Till, table: string): Promise<void> {
+    const { register } = till;
+    const cart = register.useCartStore.getState;
+    const ticket = ticketAt(till, table);
+    while (!cart().items.length) await fill(till);
+    // A discount on all would be one on the ticket, too.
+    if (cart().discount || cart().businessCustomer) cart().clearCart();
+    if (!cart().items.length) return;
+    cart().setFulfillmentType('DINE_IN');
+    cart().setTableNumber(table);
+    const ownCents = cart().getTotalCents();
+    const isSame = isAsParked(till) && !ticket.discountCents;
+    const before = ticket.totalCents;
+    world.note(`${ownCents} join ${before} at ${table}`);
+    await agreeing(till, register.handleSaveAsTicket(), readNotices);
+    // Two discounts do not go together, as staff are told.
+    if (cart().items.length) cart().clearCart();
+    else if (isSame && ticket.totalCents !== before + ownCents)
+      throw new Error(`${ownCents} joined ${before}, which makes ${ticket.totalCents}.`);
   }
 
   /** The parts that guests pay come to the whole. */
@@ -218,7 +242,10 @@ export function calmSales(world: World): Story {
     let table = free.shift();
     for (let visits = between(0, 2); table && visits > 0 && hasGoods(); visits -= 1) {
       const isSame = isAsParked(till);
-      const cents = await park(till, table);
+      const parkedCents = await park(till, table);
+      const isJoined = chance(0.2);
+      if (isJoined) await join(till, table);
+      const cents = isJoined ? undefined : parkedCents;
       const target = chance(0.2) && free.shift();
       if (target) {
         await agreeing(till, moveLine(till, ticketAt(till, table), target, false), readNotices);
@@ -226,7 +253,7 @@ export function calmSales(world: World): Story {
         table = target;
       }
       if (chance(0.2)) return void passedOn.push({ table, cents });
-      if (isSame && chance(0.2)) {
+      if (isSame && !isJoined && chance(0.2)) {
         await payApart(till, table);
         break;
       }
@@ -245,6 +272,7 @@ export function calmSales(world: World): Story {
     const { load } = register.useFeaturesStore.getState();
     await Promise.all([load(), register.useMenuStore.getState().load(), register.usePromotionsStore.getState().load()]);
     register.openSelling();
+    register.setJoinTest(register.ticketToJoin);
   }
 
   return {
