@@ -162,7 +162,7 @@ test('labels go out in one job, and a printer that is off keeps the dialog open'
   expect(labels.store.getState()).toMatchObject({ count: 10, busy: false });
   await labelPrinter.switchOn();
   await Promise.all([labels.printLabels(), labels.printLabels()]);
-  expect(alerts()).toEqual(['Erfolgreich']);
+  expect(toasts().at(-1)).toBe('Etiketten an den Drucker gesendet.');
   expect(labelPrinter.labels).toHaveLength(10);
   expect(labels.store.getState().item).toBeNull();
 });
