@@ -4,15 +4,21 @@ import { createCredentialFile } from './credentials.ts';
 
 export type SecretKind = 'pin' | 'password';
 
-/** "unknown": none of this kind was accepted from this person. "wait": after too many wrong tries none is looked at. */
-export type SecretVerdict = 'right' | 'wrong' | 'unknown' | 'wait';
+/**
+ * The account of whoever typed the right one, as it was when the service accepted it last. "unknown": none of this kind was
+ * accepted from this person lately. "wait": after too many wrong tries none is looked at.
+ */
+export type SecretVerdict = { account: string } | 'wrong' | 'unknown' | 'wait';
 
 interface Accepted {
   userId: string;
-  /** Salt and hash of each kind, in base 64. */
-  hashes: Partial<Record<SecretKind, { salt: string; hash: string }>>;
+  account: string;
+  /** Salt and hash of each kind, in base 64, and when the service accepted it. */
+  hashes: Partial<Record<SecretKind, { salt: string; hash: string; at: number }>>;
 }
 
+const MOST_PEOPLE = 20;
+const LONGEST_MS = 7 * 24 * 60 * 60_000;
 const MOST_TRIES = 5;
 const WAIT_MS = 60_000;
 
@@ -20,45 +26,67 @@ const hashOf = async (secret: string, salt: Buffer): Promise<Buffer> =>
   (await promisify(scrypt)(secret.normalize(), salt, 32)) as Buffer;
 
 /**
- * The PIN and the password that the service accepted last from whoever is signed in, so that they can unlock the register
- * without it. Nobody can read them here, and a reload or a new start gives nobody more tries.
+ * The PINs and passwords that the service accepted here in the last days, so that people can work without it. Nobody can
+ * read them here, and a reload or a new start gives nobody more tries.
  */
-export function createAcceptedSecrets(path: string, monotonicMs: () => number = () => performance.now()) {
+export function createAcceptedSecrets(
+  path: string,
+  monotonicMs: () => number = () => performance.now(),
+  now: () => number = () => Date.now(),
+) {
   const file = createCredentialFile(path);
-  let known: Accepted | null | undefined;
-  let wrongTries = 0;
+  /** Who came last stands first. */
+  let people: Accepted[] | undefined;
+  /** For whom something wrong was typed. Somebody's own PIN takes back only what was typed for them: it buys no tries at others'. */
+  let wrongTries: string[] = [];
   let waitUntil = 0;
 
-  async function accepted(): Promise<Accepted | null> {
-    if (known !== undefined) return known;
-    known = JSON.parse((await file.read('accepted').catch(() => null)) ?? 'null') as Accepted | null;
-    wrongTries = Number(await file.read('wrongTries').catch(() => null)) || 0;
-    if (wrongTries >= MOST_TRIES) waitUntil = monotonicMs() + WAIT_MS;
-    return known;
+  const listIn = async <Item>(key: string): Promise<Item[]> => {
+    const list: unknown = JSON.parse((await file.read(key).catch(() => null)) ?? 'null');
+    return Array.isArray(list) ? list : [];
+  };
+  async function accepted(): Promise<Accepted[]> {
+    if (people) return people;
+    wrongTries = await listIn('wrongTries');
+    if (wrongTries.length >= MOST_TRIES) waitUntil = monotonicMs() + WAIT_MS;
+    people = await listIn('accepted');
+    return people;
   }
   /** A full disk keeps nobody out: this host knows it all the same. */
-  const keep = async (key: 'accepted' | 'wrongTries', value: string | null): Promise<void> => {
-    await file.write(key, value).catch(() => {});
+  const keep = async (key: 'accepted' | 'wrongTries', list: unknown[]): Promise<void> => {
+    await file.write(key, list.length ? JSON.stringify(list) : null).catch(() => {});
   };
-  const count = (tries: number): Promise<void> => {
+  const count = (tries: string[]): Promise<void> => {
     wrongTries = tries;
-    return keep('wrongTries', tries ? String(tries) : null);
+    return keep('wrongTries', tries);
+  };
+  const forgive = (userId: string): Promise<void> => count(wrongTries.filter((id) => id !== userId));
+  const keepPeople = (next: Accepted[]): Promise<void> => {
+    people = next;
+    return keep('accepted', next);
   };
 
+  /** What is kept of somebody, and whether this is it. */
+  async function find(userId: string, kind: SecretKind) {
+    const person = (await accepted()).find((each) => each.userId === userId);
+    const expected = person?.hashes[kind];
+    if (!person || !expected || now() - expected.at > LONGEST_MS) return undefined;
+    const isRight = async (secret: string) =>
+      timingSafeEqual(await hashOf(secret, Buffer.from(expected.salt, 'base64')), Buffer.from(expected.hash, 'base64'));
+    return { account: person.account, isRight };
+  }
+
   async function check(userId: string, kind: SecretKind, secret: string): Promise<SecretVerdict> {
-    const of = await accepted();
-    const expected = of?.userId === userId && of.hashes[kind];
-    if (!expected) return 'unknown';
+    const found = await find(userId, kind);
+    if (!found) return 'unknown';
     if (monotonicMs() < waitUntil) return 'wait';
     // Counted before it is looked at: whoever ends the host right then has tried all the same.
-    await count((wrongTries % MOST_TRIES) + 1);
-    if (
-      timingSafeEqual(await hashOf(secret, Buffer.from(expected.salt, 'base64')), Buffer.from(expected.hash, 'base64'))
-    ) {
-      await count(0);
-      return 'right';
+    await count([...(wrongTries.length < MOST_TRIES ? wrongTries : []), userId]);
+    if (await found.isRight(secret)) {
+      await forgive(userId);
+      return { account: found.account };
     }
-    if (wrongTries >= MOST_TRIES) waitUntil = monotonicMs() + WAIT_MS;
+    if (wrongTries.length >= MOST_TRIES) waitUntil = monotonicMs() + WAIT_MS;
     return 'wrong';
   }
 
@@ -71,24 +99,25 @@ export function createAcceptedSecrets(path: string, monotonicMs: () => number = 
   };
 
   return {
-    keep: (userId: string, kind: SecretKind, secret: string): Promise<void> =>
+    /** The service has accepted this, and answered with this account. */
+    keep: (userId: string, kind: SecretKind, secret: string, account: string): Promise<void> =>
       inTurn(async () => {
         const before = await accepted();
         const salt = randomBytes(16);
         const hash = await hashOf(secret, salt);
-        const hashes = before?.userId === userId ? before.hashes : {};
-        const entry = { salt: salt.toString('base64'), hash: hash.toString('base64') };
-        known = { userId, hashes: { ...hashes, [kind]: entry } };
-        waitUntil = 0;
-        await count(0);
-        await keep('accepted', JSON.stringify(known));
+        const entry = { salt: salt.toString('base64'), hash: hash.toString('base64'), at: now() };
+        const hashes = { ...before.find((each) => each.userId === userId)?.hashes, [kind]: entry };
+        const others = before.filter((each) => each.userId !== userId);
+        await forgive(userId);
+        await keepPeople([{ userId, account, hashes }, ...others].slice(0, MOST_PEOPLE));
       }),
     check: (userId: string, kind: SecretKind, secret: string): Promise<SecretVerdict> =>
       inTurn(() => check(userId, kind, secret)),
-    forget: (): Promise<void> =>
+    /** The service has refused this. What somebody mistyped leaves their right one. */
+    forget: (userId: string, kind: SecretKind, secret: string): Promise<void> =>
       inTurn(async () => {
-        known = null;
-        await keep('accepted', null);
+        if (await (await find(userId, kind))?.isRight(secret))
+          await keepPeople((await accepted()).filter((each) => each.userId !== userId));
       }),
   };
 }

@@ -57,7 +57,7 @@ export function createHostFunctions(dataDir: string, events: HostEvents, setting
       writeCredential: (key: string, value: string | null) => disk.watched(credentials.write(key, value)),
       keepSecret: secrets.keep,
       checkSecret: secrets.check,
-      forgetSecrets: secrets.forget,
+      forgetSecret: secrets.forget,
       isLocked: lock.isLocked,
       setLocked: lock.setLocked,
       tcpConnect: (address: string, port: number, timeoutMs: number) => {

@@ -138,14 +138,14 @@ function bringFirstView(languageKnown: Promise<void>): void {
 }
 
 /** Somebody signed in, took the register over, or was still signed in at start. */
-async function signedIn(way: SignInWay, token: string): Promise<void> {
+async function signedIn(way: SignInWay, token: string | null): Promise<void> {
   forgetOtherLocation();
   const drawn = firstViewDrawn();
   if (drawn) {
     await drawn;
     if (useAuthStore.getState().token !== token) return;
   }
-  connectSocket(token);
+  if (token) connectSocket(token);
   // It was locked before the page loaded anew: whoever unlocks it signs in, and hears what the last run left open.
   if (useAuthStore.getState().isLocked) return holdAllAlerts();
   await unlockOnService();
@@ -270,7 +270,10 @@ export function fillHooks(): void {
   setJoinTest(ticketToJoin);
   setDepositLookup(depositCentsOfTicket);
   setBeforeFirstReplay(async () => void (await openLegsOfEarlierRun()));
-  setBeforeReplay(tellMissedUnlock);
+  setBeforeReplay(async () => {
+    await useAuthStore.getState().signInOnService();
+    await tellMissedUnlock();
+  });
   setAfterReplay(async (entry, answer) => {
     noteReplayedTicketSave(entry, answer);
     void forgetBookedCash(entry.data);

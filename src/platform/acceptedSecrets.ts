@@ -3,14 +3,18 @@ import { host } from './host.ts';
 
 export type { SecretKind, SecretVerdict };
 
-/** What the service accepted last from whoever is signed in. The host keeps it, tells it to nobody, and counts the tries. */
+/** What the service accepted here lately. The host keeps it, tells it to nobody, and counts the tries. */
 export const acceptedSecrets = {
-  /** Without it, only unlocking without the service will not work. */
-  keep: (userId: string, kind: SecretKind, secret: string): void =>
+  /** `account`: with what the service answered. Without it, only getting in without the service will not work. */
+  keep: (userId: string, kind: SecretKind, secret: string, account: unknown): void =>
     void host()
-      .keepSecret(userId, kind, secret)
+      .keepSecret(userId, kind, secret, JSON.stringify(account))
       .catch(() => {}),
   check: async (userId: string, kind: SecretKind, secret: string): Promise<SecretVerdict> =>
     host().checkSecret(userId, kind, secret),
-  forget: async (): Promise<void> => host().forgetSecrets(),
+  /** The service has refused it. */
+  forget: (userId: string, kind: SecretKind, secret: string): void =>
+    void host()
+      .forgetSecret(userId, kind, secret)
+      .catch(() => {}),
 };

@@ -28,6 +28,8 @@ export interface OpenAlert {
   forAnybody?: true;
   /** What its answer would change. */
   subject?: string | undefined;
+  /** To be handed to the guest out of the drawer. */
+  cashCents?: number | undefined;
 }
 
 interface ToastOptions {
@@ -104,8 +106,9 @@ export function showAlert(
   text = '',
   buttons: AlertButton[] = [{ label: 'OK' }],
   dismissable = true,
+  cashCents?: number,
 ): void {
-  raise({ title, text, buttons, dismissable });
+  raise({ title, text, buttons, dismissable, cashCents });
 }
 
 /**

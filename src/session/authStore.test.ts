@@ -98,7 +98,7 @@ test('a right PIN is never called wrong when the service is out of reach', async
   await service.close();
   expect(await session().loginWithPin('sandra', '1111')).toEqual({
     success: false,
-    error: 'Keine Internetverbindung. Bitte prüfen Sie die Verbindung.',
+    error: expect.stringContaining('Ohne Verbindung kommt nur hinein'),
   });
 });
 

@@ -51,7 +51,8 @@ function compose(till: Till): void {
   }
   if (chance(0.3)) change({ variant: pickOf(till, product.variants ?? []) ?? draft.variant });
   if (chance(0.3)) change({ addons: (product.addons ?? []).filter(() => chance(0.5)) });
-  if (chance(0.5)) change({ quantity: between(1, 8) });
+  // What a ticket has kept at its price stays as many as it was, as staff are told.
+  if (chance(0.5) && !edited?.storedDeduction) change({ quantity: between(1, 8) });
   if (chance(0.15)) change({ discountType: 'PERCENTAGE', discountText: String(between(1, 30)) });
   if (chance(0.1)) change({ note: 'ohne' });
   if (product.requiresSerial) change({ serialNumber: `SN${between(1, 1e6)}` });
@@ -138,12 +139,14 @@ export function changeCart(till: Till): void {
   world.note(`${name}: ${quantity} ${line.product.id}`);
   const beforeCents = cart().getTotalCents();
   const offCents = cart().getDiscountCents();
+  const isWaiting = cart().businessDiscountHeld;
   step();
   readNotices(till);
   const isFewer = name === 'takes away one';
   if (isFewer && cart().discount === discount && cart().getDiscountCents() > offCents)
     throw new Error(`With fewer goods the discount grows from ${offCents} to ${cart().getDiscountCents()}.`);
-  if (!undo || world.chance(0.5)) return;
+  // A company's discount waits until no promotion is left, and then keeps those away that come back.
+  if (!undo || isWaiting || world.chance(0.5)) return;
   undo();
   readNotices(till);
   const cents = cart().getTotalCents();

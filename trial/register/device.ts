@@ -108,7 +108,7 @@ export function createDevice(
         },
         isLocked: async () => false,
         keepSecret: async () => {},
-        forgetSecrets: async () => {},
+        forgetSecret: async () => {},
         deviceRequest: (request) =>
           isForMachine(request)
             ? askMachine(request, {

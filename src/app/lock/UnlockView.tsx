@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { PinEntry } from '../../session/login/PinEntry.tsx';
 import { useAttempt } from '../../session/login/useAttempt.ts';
 import { Button } from '../../ui/Button.tsx';
@@ -16,7 +15,6 @@ interface Props {
 /** Takes the register over by PIN; whoever is signed in may use their password instead. */
 export function UnlockView({ member, onBack }: Props) {
   const t = useLanguageStore((state) => state.t);
-  const isOnline = useOfflineQueueStore((state) => state.isOnline);
   const [byPassword, setByPassword] = useState(false);
   const { busy, error, setError, attempt, end } = useAttempt();
   const unlock = async (takeOver: () => Promise<string | null>) => {
@@ -41,7 +39,7 @@ export function UnlockView({ member, onBack }: Props) {
         />
       ) : (
         <PinEntry
-          hint={t(isOnline || member.isSelf || error ? 'enter_pin_to_unlock' : 'unlock_needs_connection')}
+          hint={t('enter_pin_to_unlock')}
           busy={busy}
           error={error}
           onPin={(pin) => unlock(() => unlockWithPin(member.id, pin))}

@@ -38,6 +38,7 @@ export function Notices() {
           comesByItself={alert.comesByItself}
           aboutMoney={alert.aboutMoney}
           evidence={alert.evidence}
+          cashCents={alert.cashCents}
           onAnswer={(button) => pressAlertButton(alert.id, button)}
         />
       )}
