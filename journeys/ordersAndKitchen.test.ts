@@ -87,6 +87,7 @@ test('an order from outside that is paid at one of two registers prints one rece
   await options.getByRole('button', { name: 'Drucken' }).click();
   await expect.poll(() => printer.sheets.length).toBe(1);
   await options.getByRole('button', { name: 'Fertig' }).click();
-  // Both registers have heard of the payment by now.
+  // Both registers look for orders every three seconds.
+  await page.waitForTimeout(4000);
   expect([order.payments.length, printer.sheets.length]).toEqual([1, 1]);
 });
