@@ -4,7 +4,7 @@ import { surely } from '../platform/surely.ts';
 import { catchUpWith, printsForOthers } from '../printing/kitchen/othersTickets.ts';
 import { api } from '../service/api.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
-import { isOrderClosed } from '../service/orders/payable.ts';
+import { isOrderClosed, isPaidInShop } from '../service/orders/payable.ts';
 import { readOrders } from '../service/orders/readOrder.ts';
 import { getSocket } from '../service/realtime.ts';
 import { serviceNow } from '../service/serviceClock.ts';
@@ -91,7 +91,7 @@ export async function printMissedOrders(orders: readonly OrderRecord[]): Promise
     if (sent.has(order.id) || !isOpenSelfOrder(order) || !isSince(order.createdAt, since)) continue;
     sent.add(order.id);
     follow(maybeAutoPrintIncomingOrder(order));
-    void maybeAutoPrintPaidReceipt(order);
+    if (!isPaidInShop(order)) void maybeAutoPrintPaidReceipt(order);
   }
   if (!getSocket()?.connected) return;
   if (!areTicketsKnown) await printMissedTickets();

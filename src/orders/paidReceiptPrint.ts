@@ -14,7 +14,7 @@ import { getReceiptAutoPrintEnabled } from '../printing/printSwitches.ts';
 import { fetchReceiptSettings } from '../printing/receiptSettings.ts';
 import { api } from '../service/api.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
-import { isOrderClosed } from '../service/orders/payable.ts';
+import { isOrderClosed, isPaidInShop } from '../service/orders/payable.ts';
 import { currentLocation, useAuthStore } from '../session/authStore.ts';
 
 const FROM_OUTSIDE = ['KIOSK', 'QR', 'WEB', 'ONLINE'];
@@ -43,6 +43,8 @@ export async function maybeAutoPrintPaidReceipt(order: OrderRecord): Promise<voi
     if (!printer || !(await getReceiptAutoPrintEnabled()) || (await wasReceiptPrintedHere(order.id))) return;
     const paid = await reload(order);
     if (isOrderClosed(paid) || !isDue(paid)) return;
+    // Paid at a till meanwhile: there, staff print what is asked for.
+    if (!order.payments?.length && isPaidInShop(paid)) return;
     const businessName = useAuthStore.getState().user?.restaurant?.name || 'Restaurant';
     await printReceipt(printer, paid, { businessName, receiptSettings: await fetchReceiptSettings() });
     markReceiptPrintedExternally(order.id);
