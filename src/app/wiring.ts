@@ -110,6 +110,7 @@ export function startRegister(): void {
   fillHooks();
   void loadCollapsed();
   void useNavConfigStore.getState().load();
+  void useRegisterStatusStore.getState().restore();
   void useAuthStore.getState().restoreSession();
   void getDeviceId(); // every request tells it
   void useOfflineStore.getState().initOfflineStore();
