@@ -8,7 +8,7 @@ async function payInCash(page: Page): Promise<void> {
   const payment = page.getByRole('dialog', { name: 'Kassieren' });
   await payment.getByRole('button', { name: 'Passend' }).click();
   await payment.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
-  await page.getByRole('dialog', { name: 'Kassenbon' }).getByRole('button', { name: 'Fertig' }).click();
+  await page.getByRole('complementary', { name: 'Kassenbon' }).getByRole('button', { name: 'Fertig' }).click();
 }
 
 test('a hairdresser is paid what is left of an appointment, and links another one by hand', async ({ page, shop }) => {

@@ -37,7 +37,7 @@ async function sell(page: Page): Promise<void> {
   await payment.getByRole('button', { name: 'Passend' }).click();
   await payment.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
   await page.getByRole('button', { name: 'Ohne Stempel weiter' }).click();
-  const options = page.getByRole('dialog', { name: 'Kassenbon' });
+  const options = page.getByRole('complementary', { name: 'Kassenbon' });
   await options.getByRole('button', { name: 'Drucken' }).click();
   await options.getByRole('button', { name: 'Fertig' }).click();
 }

@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { NEXI_ADDRESS } from '../demo/terminals/nexiSockets.ts';
+import { expectSold } from './counter.ts';
 import { test, typePin } from './shop.ts';
 
 test.use({ stored: { nexi_terminal_ip: NEXI_ADDRESS } });
@@ -24,7 +25,7 @@ test('a guest pays by card, and gets the terminal’s receipt', { tag: '@sizes' 
   await expect(page.getByText('Karte bitte · CHF 4.50').first()).toBeVisible();
   if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/card-${page.viewportSize()?.width}.png` });
   books.terminals.nexi.reader.decide({ card: 'visa' });
-  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await expectSold(page);
   await expect
     .poll(() => printer.sheets.map(({ lines }) => lines.join('\n')).join('\n'))
     .toContain('Total-EFT CHF: 4.50');
@@ -49,7 +50,7 @@ test('two cards and cash pay one bill', async ({ page, shop }) => {
   await press('Bargeld');
   await press(/CHF 1\.50 · Bargeld/);
   await press(/Abschliessen/);
-  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await expectSold(page);
   expect(orders.at(-1)?.payments.map(({ amountCents, cardBrand }) => [amountCents, cardBrand])).toEqual([
     [200, 'visa'],
     [100, 'twint'],
@@ -98,7 +99,7 @@ test('a page that ends after the charge charges nobody twice', async ({ page, sh
   // The goods were typed in anew: only the cashier knows that they are the same.
   await expect(question).toContainText('CHF 4.50 aus einem früheren Verkauf');
   await question.getByRole('button', { name: 'Ja, für diesen Verkauf' }).click();
-  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await expectSold(page);
   expect([orders.at(-1)?.payments.length, nexi.reader.book.length]).toEqual([1, 1]);
 });
 

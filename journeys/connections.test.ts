@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { NEXI_ADDRESS } from '../demo/terminals/nexiSockets.ts';
+import { expectSold } from './counter.ts';
 import { test, typePin } from './shop.ts';
 
 const look = async (page: Page, name: string): Promise<void> => {
@@ -34,7 +35,7 @@ test('the owner enters the card terminal, asks whether it is there, and is paid 
   const save = page.getByRole('button', { name: 'Änderungen speichern' });
   const { width = 0 } = (await save.boundingBox()) ?? {};
   await save.dblclick({ position: { x: width - 5, y: 20 } });
-  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByText('Alle Änderungen gespeichert')).toBeVisible();
   expect(page.context().pages()).toHaveLength(1);
   await press('Status');
   await expect(cards.getByRole('status')).toContainText('✓ Terminal erreichbar');
@@ -49,6 +50,6 @@ test('the owner enters the card terminal, asks whether it is there, and is paid 
   await press(/^Espresso CHF/);
   await press(/^Kassieren CHF/);
   await press('Karte');
-  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await expectSold(page);
   expect(orders.at(-1)?.payments).toMatchObject([{ amountCents: 450, cardBrand: 'visa' }]);
 });

@@ -12,14 +12,13 @@ async function signIn(page: Page): Promise<void> {
 
 /** The customer is on the cart now: sells a coffee on invoice. */
 async function sellOnInvoice(page: Page, recipient: string): Promise<void> {
-  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button', { name: 'OK' }).click();
   await press(page, /^Espresso/);
   await press(page, /^Kassieren CHF/);
   await page.getByRole('dialog', { name: 'Kassieren' }).getByRole('button', { name: 'Auf Rechnung' }).click();
   const question = page.getByRole('alertdialog', { name: 'Auf Rechnung' });
   await expect(question).toContainText(recipient);
   await question.getByRole('button', { name: 'Bestätigen' }).click();
-  await page.getByRole('dialog', { name: 'Kassenbon' }).getByRole('button', { name: 'Fertig' }).click();
+  await page.getByRole('complementary', { name: 'Kassenbon' }).getByRole('button', { name: 'Fertig' }).click();
 }
 
 test('a new company buys on invoice with its discount, and at the jeweller’s a contact does', async ({

@@ -77,7 +77,15 @@ test('a day from its opening cash to its Z report: screen, paper and books agree
 
   await closeForGood(page);
   await page.getByText('Tagesabschluss erfolgreich').waitFor();
-  await page.getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('heading', { name: 'Kasse abgerechnet' }).waitFor();
+  await page.getByText('CHF -0.95').waitFor();
+  await page.getByText('CHF 9.00').first().waitFor();
+  if (process.env.SHOTS) {
+    await page.screenshot({ path: `${process.env.SHOTS}/closed-${page.viewportSize()?.width}.png` });
+    await page.getByRole('button', { name: 'Kasse öffnen' }).click();
+    await page.screenshot({ path: `${process.env.SHOTS}/opening-${page.viewportSize()?.width}.png` });
+    await page.keyboard.press('Escape');
+  }
   expect(books.sealedDays.at(-1)).toMatchObject({
     totalRevenueCents: 900,
     cashCountCents: 15400,

@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { expectSold } from './counter.ts';
 import { test, typeByHand, typePin } from './shop.ts';
 
 test.beforeEach(async ({ page }) => {
@@ -66,7 +67,7 @@ test('what is typed and chosen for a line makes the price that the shop expects'
   await press(page, 'Kassieren CHF 116.25');
   await press(page, 'Passend');
   await press(page, 'Bargeld - Abschliessen');
-  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await expectSold(page);
   expect(shop.orders.at(-1)).toMatchObject({ totalCents: 11625, payments: [{ amountCents: 11625 }] });
 });
 

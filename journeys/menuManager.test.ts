@@ -15,7 +15,7 @@ const press = (page: Page, name: string | RegExp) =>
 
 async function save(page: Page): Promise<void> {
   await press(page, 'Speichern');
-  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByText('Gespeichert')).toBeVisible();
 }
 
 async function shot(page: Page, name: string): Promise<void> {
@@ -105,7 +105,7 @@ test('what is typed while a product is being saved is not taken for saved', asyn
   await press(page, 'Speichern');
   await name.focus();
   await typeByHand(page, 'Langer');
-  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByText('Gespeichert')).toBeVisible();
   const stored = books.menu.flatMap(({ products }) => products).find(({ id }) => id === 'espresso');
   await expect(name).toHaveValue(stored?.name ?? '');
 });

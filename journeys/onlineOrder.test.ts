@@ -27,7 +27,7 @@ test('a web order rings on the locked register, is cooked once it is accepted, a
   await popup.getByRole('button', { name: 'Annehmen' }).click();
   await expect(popup).toBeHidden();
   expect(order).toMatchObject({ status: 'ACCEPTED', estimatedMinutes: 20 });
-  expect(papers()).toEqual([1, 1, 1]);
+  await expect.poll(papers).toEqual([1, 1, 1]);
   expect(kitchenPrinter.sheets[0]?.lines).toContain('2x Tagessuppe');
   expect(barPrinter.sheets[0]?.lines).toContain('1x Espresso');
 

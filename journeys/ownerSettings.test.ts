@@ -27,7 +27,7 @@ test('the owner sets up shop and register; whoever takes over finds only what st
   await page.getByRole('switch', { name: 'Kasse automatisch sperren' }).click();
   await look(page, 'general');
   await page.getByRole('button', { name: 'Änderungen speichern' }).click();
-  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByText('Alle Änderungen gespeichert')).toBeVisible();
   expect(books.receiptSettings.inactivityLockSec).toBe(300);
 
   const opening = page.waitForEvent('popup');

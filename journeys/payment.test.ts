@@ -1,6 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import { saveTicket } from '../demo/sales/tickets.ts';
 import { sampleSale } from '../demo/sampleSale.ts';
+import { expectSold } from './counter.ts';
 import { test, typeByHand, typePin } from './shop.ts';
 
 const dialogOf = (page: Page) => page.getByRole('dialog', { name: 'Kassieren' });
@@ -28,7 +29,7 @@ test('50 francs in cash, with the change to be read', { tag: '@sizes' }, async (
   await expect(dialog.getByText('CHF 35.50')).toBeVisible();
   await complete.dblclick();
   await expect(dialog).toBeHidden();
-  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await expectSold(page);
   expect(orders.filter(({ payments: [payment] }) => payment?.givenCents === 5000)).toHaveLength(1);
 });
 
@@ -74,7 +75,7 @@ test('a guest pays in three parts with a tip: a double tap takes no part twice, 
   await expect(dialog.getByText('CHF 92.50')).toBeVisible();
   await dialog.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
   await expect(dialog).toBeHidden();
-  await expect(page.getByRole('dialog', { name: 'Stempel geben?' }).getByText('CHF 92.50')).toBeVisible();
+  await expect(page.getByRole('complementary', { name: 'Stempel geben?' }).getByText('CHF 92.50')).toBeVisible();
   const payments = shop.service.shop.orders
     .at(-1)
     ?.payments.map(({ amountCents, tipCents }) => [amountCents, tipCents]);
@@ -120,7 +121,7 @@ test('without the service the sale goes on, and reaches the books later', async 
   await dialog.getByRole('button', { name: 'Passend' }).click();
   await dialog.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
   await expect(dialog).toBeHidden();
-  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await expectSold(page);
   expect(books.orders).toHaveLength(length);
 
   books.failures = [];
@@ -194,7 +195,7 @@ test('a card with CHF 30.00 pays its part of 45.50, and cash the rest', async ({
   await press('Bargeld');
   await press('+ CHF 15.50 · Bargeld');
   await press('Bargeld - Abschliessen');
-  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await expectSold(page);
   const payments = orders.at(-1)?.payments.map(({ paymentType, amountCents }) => [paymentType.name, amountCents]);
   expect(payments).toEqual([
     ['Kundenkarte', 3000],

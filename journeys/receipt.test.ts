@@ -15,17 +15,18 @@ async function checkout(page: Page) {
 }
 
 async function printReceipt(page: Page): Promise<void> {
-  const stamp = page.getByRole('dialog', { name: 'Stempel geben?' });
-  await expect(stamp.getByText('CHF 35.50')).toBeVisible();
+  const stamp = page.getByRole('complementary', { name: 'Stempel geben?' });
+  await expect(stamp).toContainText('Rückgeld CHF 35.50');
   await stamp.getByRole('button', { name: 'Ohne Stempel weiter' }).click();
-  const options = page.getByRole('dialog', { name: 'Kassenbon' });
-  await expect(options.getByText('CHF 35.50')).toBeVisible();
+  const options = page.getByRole('complementary', { name: 'Kassenbon' });
+  await expect(options).toContainText('Rückgeld CHF 35.50');
   await options.getByRole('button', { name: 'Drucken' }).click();
-  const done = options.getByRole('button', { name: 'Fertig' });
+  const done = page.getByRole('button', { name: 'Fertig' });
   const place = await done.boundingBox();
   for (const name of ['QR-Kassenbon', 'Per E-Mail senden']) {
-    await options.getByRole('button', { name }).click();
+    await page.getByRole('button', { name }).click();
     expect(await done.boundingBox()).toEqual(place);
+    await page.getByRole('button', { name: 'Zurück' }).click();
   }
   await done.click();
   await expect(options).toBeHidden();

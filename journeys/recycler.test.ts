@@ -1,4 +1,5 @@
 import { expect as hastily, type Page } from '@playwright/test';
+import { expectSold } from './counter.ts';
 import { test, typePin } from './shop.ts';
 
 /** The machine is asked once a second, and a busy computer takes its time. */
@@ -46,7 +47,7 @@ test('a guest pays at the cash recycler, and each franc in it is found again', a
   await expect(page.getByText('CHF 12.40')).toBeVisible();
   await picture(page, 'machine');
   await insert(5000);
-  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await expectSold(page);
   expect(orders.at(-1)?.payments).toMatchObject([{ amountCents: 3240, givenCents: 7000 }]);
   expect([recycler.cashCents - before, memory.trayCents]).toEqual([3240, 3760]);
   await leaveReceipt(page);
@@ -58,7 +59,7 @@ test('a guest pays at the cash recycler, and each franc in it is found again', a
   await expect(page.getByText(/^Bargeld angenommen, aber Bestellung NICHT gebucht/)).toBeVisible();
   await picture(page, 'machine-refused');
   await page.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
-  await expect(page.getByText('Warenkorb ist leer')).toBeVisible();
+  await expectSold(page);
   expect(orders.at(-1)?.payments).toMatchObject([{ amountCents: 3240, givenCents: 5000 }]);
   expect(recycler.cashCents - before).toBe(6480);
   await leaveReceipt(page);

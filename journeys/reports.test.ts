@@ -49,7 +49,8 @@ test('the owner reads what was sold today, and prints the close of last month: s
   expect(amountOn(paper, 'Brutto Total')).toBe(total);
   expect(amountOn(paper, 'Bestellungen')).toBe(orders?.replace("'", ''));
   expect(amountOn(paper, 'Schnitt/Bestellung')).toBe(average);
-  expect(paper).toContain(await figure(page, 'Netto exkl. MwSt').textContent());
+  const net = await figure(page, 'Netto exkl. MwSt').textContent();
+  expect(paper).toContain(net?.replace('CHF ', ''));
 
   const [year, month] = calendarDay(books.now()).split('-');
   await page.getByRole('button', { name: 'Eigenes Datum' }).click();

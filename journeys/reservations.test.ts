@@ -41,7 +41,6 @@ test('a party that paid a deposit is seated, orders, and pays the rest', async (
   await press(page, /^Tische/);
   await tapTable(page, '7');
   await press(page, 'Tisch abrechnen');
-  await press(page, /^Kassieren CHF/);
   const payment = page.getByRole('dialog', { name: 'Kassieren' });
   await expect(payment).toContainText('Angerechnet: CHF 1.00');
   await payment.getByRole('button', { name: '+ CHF 0.20 · Bargeld' }).click();

@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { fail } from '../demo/requests/failures.ts';
+import { expectSold } from './counter.ts';
 import { scan, test, typeByHand, typePin } from './shop.ts';
 
 const signIn = async (page: Page) => {
@@ -63,7 +64,7 @@ test('twelve lines by tap, search and scan cost what the shop works out', async 
   await press('Passend');
   await press('Bargeld - Abschliessen');
   // It refuses whatever costs something else there.
-  await expect(cart(page)).toContainText('Warenkorb ist leer');
+  await expectSold(page);
   const { items = [], totalCents = 0 } = service.shop.orders.at(-1) ?? {};
   expect([items.length, `Kassieren CHF ${(totalCents / 100).toFixed(2)}`]).toEqual([12, shown]);
 });
@@ -129,18 +130,19 @@ test('a double tap that takes a line out leaves the line alone that moves up to 
   await expect(page.getByRole('dialog')).toBeHidden();
 });
 
-test('a payment that was long in coming covers nothing that was opened meanwhile', async ({ page, shop }) => {
+test('the payment opens at once, and takes no money before the sale is checked', async ({ page, shop }) => {
+  const { shop: books } = shop.service;
   await signIn(page);
   await product(page, 'Espresso').click();
-  fail(shop.service.shop, { kind: 'slow', ms: 1000, path: 'GET /pos/promotions/active' });
+  const { length } = books.orders;
+  fail(books, { kind: 'slow', ms: 2000, path: 'GET /pos/promotions/active' });
   const payKey = cart(page).getByRole('button', { name: /^Kassieren CHF/ });
   await payKey.click();
-  await page.getByRole('button', { name: 'Produkt suchen' }).click();
-  await expect(payKey).not.toHaveAttribute('aria-busy', 'true');
-  await expect(page.getByRole('dialog')).toHaveCount(1);
-  await page.keyboard.press('Escape');
-  await payKey.click();
-  await expect(page.getByRole('dialog', { name: 'Kassieren' })).toBeVisible();
+  await page.getByRole('button', { name: 'Passend' }).click({ timeout: 2000 });
+  await page.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
+  expect(books.orders).toHaveLength(length);
+  await expectSold(page);
+  await expect.poll(() => books.orders.length).toBe(length + 1);
 });
 
 test('a double tap on an order type chooses it: nothing in the top bar moves when a neighbour comes or goes', {

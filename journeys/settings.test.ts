@@ -28,7 +28,7 @@ test('the receipt gets a new text and a logo, once the settings have loaded', as
   await (await choosing).setFiles({ name: 'l.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(transparentLogo) });
   await expect(card.getByRole('img', { name: 'Logo' })).toBeVisible();
   await save.click();
-  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByText('Alle Änderungen gespeichert')).toBeVisible();
   await expect(save).toBeDisabled();
 
   expect(books.receiptSettings).toMatchObject({ bonHeader: 'Seit 1931', locationPhone: expect.any(String) });

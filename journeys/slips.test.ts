@@ -21,6 +21,6 @@ test('a sale prints as a present, and the next cart before it is paid', async ({
   await page.getByRole('button', { name: 'Bestellticket' }).click();
   await expect.poll(() => sheets.length).toBe(2);
   await page.getByRole('button', { name: 'Bon drucken' }).click();
-  await page.getByRole('alertdialog', { name: 'Erfolgreich' }).getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByText('Bon gedruckt · NOCH NICHT BEZAHLT')).toBeVisible();
   expect(sheets).toHaveLength(3);
 });

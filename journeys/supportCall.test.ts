@@ -44,7 +44,7 @@ test('support is called while the register sells on, learns what is on the scree
   await payment.getByRole('button', { name: 'Passend' }).click();
   await payment.getByRole('button', { name: 'Bargeld - Abschliessen' }).click();
   await page.getByRole('button', { name: 'Ohne Stempel weiter' }).click();
-  await page.getByRole('dialog', { name: 'Kassenbon' }).getByRole('button', { name: 'Fertig' }).click();
+  await page.getByRole('complementary', { name: 'Kassenbon' }).getByRole('button', { name: 'Fertig' }).click();
   await page.getByRole('button', { name: 'Rapporte' }).click();
   await expect(tuvo.panel).toContainText('Anrufer: Sandra Keller (RESTAURANT_OWNER).');
   await expect(tuvo.panel).toContainText('Der Anrufer hat auf der Kasse jetzt den Bereich «Rapporte» geöffnet.');

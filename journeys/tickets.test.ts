@@ -63,7 +63,7 @@ test('a receipt goes back to two cards and in cash, another becomes a gift card,
   await say(page, /Bar zurück: CHF 3\.60/, 'Erstatten');
   await say(page, /CHF 6\.00 sind zurück auf der Karte\. Bitte dem Gast noch CHF 3\.60 bar/, 'OK');
   await give(unpaid, 'Storno', 'Storno');
-  await say(page, /Erfolgreich/, 'OK');
+  await expect(page.getByText('Bestellung storniert')).toBeVisible();
   await give(changed, 'Umtausch', 'Umtausch');
   await say(page, /neue Artikel kassieren/, 'Zur Kasse');
   await expect(page.getByText('Warenkorb ist leer')).toBeVisible();

@@ -114,7 +114,7 @@ test('a customer shows the code: each field finds the number in it, and the stam
   await expect(mugs(page)).toHaveCount(1);
   await press(page, 'Passend');
   await press(page, 'Bargeld - Abschliessen');
-  const prompt = page.getByRole('dialog', { name: 'Stempel geben?' });
+  const prompt = page.getByRole('complementary', { name: 'Stempel geben?' });
   await expect(prompt).toBeVisible();
   await expect(prompt.getByRole('textbox')).not.toBeFocused();
   await scan(page, codeOf(marco));

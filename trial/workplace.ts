@@ -54,7 +54,7 @@ export function createWorkplace(
   // Some days are worse than others, each in its own way.
   const mishaps = isCalm ? 0 : world.between(0, 4) / 10;
   network.mishaps = mishaps;
-  device.failures = world.chance(0.3) ? 0.05 : 0;
+  device.failures = world.chance(0.3) && !isCalm ? 0.05 : 0;
   const deaths = isCalm ? 0 : world.between(0, 3) / 100;
   const cuts = isCalm ? 0 : world.between(0, 3) / 100;
   const hostDeaths = !isCalm && world.chance(0.5) ? 0.01 : 0;

@@ -38,7 +38,8 @@ export function OrderRow({ amount, name, details, cents }: RowProps) {
       <b>{amount}</b>
       <span>
         {name}
-        {details.map((detail) => detail && <small key={detail}>{detail}</small>)}
+        {/* biome-ignore lint/suspicious/noArrayIndexKey: details may repeat, and are only shown */}
+        {details.map((detail, at) => detail && <small key={at}>{detail}</small>)}
       </span>
       {cents !== undefined && <Money cents={cents} />}
     </li>

@@ -67,6 +67,17 @@ test('an order that no event has told of is found, a card order once it is paid'
   emit.mockRestore();
 });
 
+test('a guest who pays by card while somebody signs in is announced once the card is through', async ({
+  service: { shop },
+}) => {
+  const order = orderArrives(shop, { paymentMethod: 'card', paymentIntentId: undefined });
+  await signIn();
+  expect(waiting()).toEqual([]);
+  order.paymentIntentId = 'paid';
+  await fetchAndCheckOrders();
+  expect(waiting()).toEqual([order.id]);
+});
+
 test('events bring orders to their lists, and only the online shop opens the popup', async ({ service: { shop } }) => {
   await signIn();
   const kiosk = orderArrives(shop, { source: 'KIOSK' });

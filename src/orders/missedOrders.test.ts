@@ -7,7 +7,7 @@ import { putUntold } from '../../fixtures/untold.ts';
 import { fillHooks } from '../app/wiring.ts';
 import { storage } from '../platform/storage.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
-import { setAutoPrintChannelEnabled } from '../printing/printSwitches.ts';
+import { setAutoPrintChannelEnabled, setParkReceiptEnabled } from '../printing/printSwitches.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { getSocket } from '../service/realtime.ts';
 import { useAuthStore } from '../session/authStore.ts';
@@ -65,4 +65,24 @@ test('a ticket that was paid elsewhere while no event came is open no more once 
   if (ticket) ticket.ticketStatus = 'PAID';
   getSocket()?.io.engine.close();
   await until(() => expect(open()).toBe(2));
+});
+
+test('at a register without kitchen printers, the receipt of a handheld ticket prints once, however often the line is cut', async ({
+  service: { shop, printer },
+}) => {
+  await setParkReceiptEnabled(true);
+  usePrinterStore.setState({ printers: shop.printers.map((each) => ({ ...each, categoryIds: [] })) as never });
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  await until(() => expect(getSocket()?.connected).toBe(true));
+  opensTable(shop, [['tagessuppe', 1]]);
+  await until(() => expect(printer.sheets).toHaveLength(1));
+  for (const _ of [1, 2]) {
+    const { id } = getSocket() ?? {};
+    getSocket()?.io.engine.close();
+    await until(() => expect([getSocket()?.connected, getSocket()?.id === id]).toEqual([true, false]));
+  }
+  await until(async () =>
+    expect(JSON.parse((await storage.get('orders_seen_until_v1')) ?? '{}').sonnegg).toBeGreaterThan(minutesAgo(2)),
+  );
+  expect(printer.sheets).toHaveLength(1);
 });

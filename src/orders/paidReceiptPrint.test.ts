@@ -1,10 +1,14 @@
-import { beforeEach, expect } from 'vitest';
+import { beforeEach, expect, vi } from 'vitest';
 import { orderArrives, orderCancelled } from '../../demo/arrivals.ts';
-import { chargeOnlineCard } from '../../demo/sales/orders.ts';
+import { addPayments, chargeOnlineCard } from '../../demo/sales/orders.ts';
+import { paymentTypes } from '../../demo/sales/paymentTypes.ts';
 import { test } from '../../fixtures/shop.ts';
 import { storage } from '../platform/storage.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
+import { waitForAutoPrint } from '../printing/printMemories.ts';
+import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { useAuthStore } from '../session/authStore.ts';
+import { receiveOrderUpdate } from './incomingOrders.ts';
 import { maybeAutoPrintPaidReceipt } from './paidReceiptPrint.ts';
 
 beforeEach(() => useAuthStore.setState({ user: { id: 'aylin', name: 'Aylin', restaurant: { name: 'Sonnegg' } } }));
@@ -38,4 +42,25 @@ test('a receipt that did not print comes with the next news of its order', async
   await printer.setTrouble('paperOut', false);
   await maybeAutoPrintPaidReceipt(order);
   expect(printer.sheets).toHaveLength(1);
+});
+
+test('an update prints a receipt when the guest has paid online just then, and for nothing else', async ({
+  service: { shop, printer },
+}) => {
+  usePrinterStore.setState({ printers: shop.printers as never });
+  const unpaid = { source: 'QR', paymentMethod: 'at_store' } as const;
+  const [atTill, online] = [orderArrives(shop, unpaid), orderArrives(shop, unpaid)];
+  const paidBefore = orderArrives(shop, { source: 'KIOSK' });
+  useOrdersStore.setState({ qrOrders: structuredClone([atTill, online, paidBefore]) });
+
+  const [paymentType] = paymentTypes.filter(({ isCash }) => isCash);
+  const about = { id: 'p1', createdAt: '', tipCents: 0, cashierUserId: 'aylin', paymentTypeId: '' };
+  if (paymentType) addPayments(shop, atTill, [{ ...about, amountCents: atTill.totalCents, paymentType }]);
+  paidBefore.status = 'COMPLETED';
+  online.paymentIntentId = 'paid';
+  chargeOnlineCard(shop, online);
+  for (const order of [atTill, paidBefore, online]) receiveOrderUpdate(structuredClone(order));
+  await vi.waitFor(() => expect(printer.sheets.length).toBeGreaterThan(0));
+  for (const { id } of [atTill, paidBefore, online]) await waitForAutoPrint(id);
+  expect(printer.sheets.map(({ lines }) => lines.join('\n'))).toEqual([expect.stringContaining(online.orderNumber)]);
 });

@@ -28,6 +28,8 @@ export interface OpenAlert {
   forAnybody?: true;
   /** What its answer would change. */
   subject?: string | undefined;
+  /** To be handed to the guest out of the drawer. */
+  cashCents?: number | undefined;
 }
 
 interface ToastOptions {
@@ -37,9 +39,11 @@ interface ToastOptions {
   error?: boolean;
   /** What it is about, its text when not given: a newer toast takes the place of the older one on the same subject. */
   subject?: string;
+  /** How long it shows, where that follows from what it says. */
+  ms?: number | undefined;
 }
 
-export interface OpenToast extends Required<ToastOptions> {
+export interface OpenToast extends Required<Omit<ToastOptions, 'ms'>>, Pick<ToastOptions, 'ms'> {
   id: number;
   text: string;
 }
@@ -102,8 +106,9 @@ export function showAlert(
   text = '',
   buttons: AlertButton[] = [{ label: 'OK' }],
   dismissable = true,
+  cashCents?: number,
 ): void {
-  raise({ title, text, buttons, dismissable });
+  raise({ title, text, buttons, dismissable, cashCents });
 }
 
 /**
@@ -152,8 +157,8 @@ export function pressAlertButton(id: number, button: AlertButton | undefined): v
 }
 
 /** Tells something that needs no answer. */
-export function showToast(text: string, { long = false, error = false, subject = text }: ToastOptions = {}): void {
-  const toast = { id: ++last, text, long, error, subject };
+export function showToast(text: string, { long = false, error = false, subject = text, ms }: ToastOptions = {}): void {
+  const toast = { id: ++last, text, long, error, subject, ms };
   useNoticeStore.setState(({ toasts }) => {
     const older = toasts.findIndex((open) => open.subject === subject);
     return { toasts: older < 0 ? [...toasts, toast] : toasts.with(older, toast) };

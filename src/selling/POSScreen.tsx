@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { useCartStore } from '../cart/cartStore.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { voucherRedeemBlockReason, withTicketVoucher } from '../loyalty/vouchers/voucherRules.ts';
+import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
 import { showAlert } from '../platform/notices.ts';
 import { handlePrintOrderSlip } from '../printing/cartSlips/cartSlips.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
@@ -29,6 +30,8 @@ import { lockWhenInactive } from './whileOpen/inactivityLock.ts';
 import { loadSelling, startSelling } from './whileOpen/startSelling.ts';
 
 const sellingDialogs = comesLater(async () => (await import('./SellingDialogs.tsx')).SellingDialogs);
+
+const afterSalePanel = comesLater(async () => (await import('../payment/afterSale/AfterSalePanel.tsx')).AfterSalePanel);
 
 const openCartDialog = (cartDialog: CartDialog) => () => openDialogs({ cartDialog });
 
@@ -67,6 +70,8 @@ const useTakesScans = (): boolean =>
 export function POSScreen() {
   const { t, language } = useLanguageStore();
   const SellingDialogs = useLaterView(sellingDialogs);
+  const AfterSalePanel = useLaterView(afterSalePanel);
+  const isPaid = useAfterSaleStore(({ sale }) => sale !== null);
   const loading = useMenuStore((state) => state.loading);
   const onBreak = useOnBreak();
   const dayClosed = useRegisterStatusStore(isDayCloseLock);
@@ -83,9 +88,10 @@ export function POSScreen() {
   const covered = loading || dayClosed;
   return (
     <div className={style.screen}>
-      <div className={clsx(style.selling, covered && style.covered)}>
+      <div className={clsx(style.selling, covered && style.covered, isPaid && style.paid)}>
         <ProductArea />
         <CartPanel {...cartHandlers} />
+        {AfterSalePanel && isPaid && <AfterSalePanel />}
         {onBreak && <BreakOverlay />}
       </div>
       {covered && (

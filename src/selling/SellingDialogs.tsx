@@ -2,7 +2,6 @@ import { CreatePunchCardModal } from '../loyalty/punchCards/CreatePunchCardModal
 import { PunchCardRedeemModal } from '../loyalty/punchCards/PunchCardRedeemModal.tsx';
 import { CreateVoucherModal } from '../loyalty/vouchers/CreateVoucherModal.tsx';
 import { VoucherModal } from '../loyalty/vouchers/VoucherModal.tsx';
-import { AfterSaleDialogs } from '../payment/afterSale/AfterSaleDialogs.tsx';
 import { handlePaymentSuccess } from '../payment/afterSale/saleSteps.ts';
 import { PaymentModal } from '../payment/PaymentModal.tsx';
 import type { SaleSuccessInfo } from '../payment/saleSuccess.ts';
@@ -74,7 +73,6 @@ export function SellingDialogs() {
       <PaymentModal visible={checkout === 'paying'} onClose={endCheckout} onSuccess={finishPayment} />
       <ReservedTable />
       <SplitRound />
-      <AfterSaleDialogs />
     </>
   );
 }

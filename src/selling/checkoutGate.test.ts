@@ -120,7 +120,7 @@ test.for<[string, () => void]>([
   ],
 ])('no payment begins when the %s meanwhile', async ([, happen]) => {
   const payment = handleCheckout();
-  expect(useSellingStore.getState().checkout).toBe('checking');
+  expect(useSellingStore.getState().checkout).toBe('paying');
   happen();
   await payment;
   expect([...state(), alerts()]).toEqual(['idle', false, []]);

@@ -12,6 +12,7 @@ import { useLanguageStore } from '../i18n/languageStore.ts';
 import { CARD_IN_CART } from '../loyalty/soldCards/sellCard.ts';
 import { formatFrancs } from '../money.ts';
 import { useAfterSaleStore } from '../payment/afterSale/afterSaleStore.ts';
+import { usePaymentStore } from '../payment/paying/paymentStore.ts';
 import { refusesVouchers } from '../payment/paying/saleGuard.ts';
 import { showAlert, showToast, withdrawToast } from '../platform/notices.ts';
 import { storage } from '../platform/storage.ts';
@@ -21,7 +22,6 @@ import { alertServedByOther } from '../session/serveRules.ts';
 import { splitContract } from '../shop/featuresStore.ts';
 import { checkLoadedTicketFresh, LOADED_TICKET_CHECK_TIMEOUT_MS } from '../tickets/loadedTicketCheck.ts';
 import { reportLoadedTicketCheck } from '../tickets/loadedTicketReport.ts';
-import { isDialogOpen } from '../ui/dialogs/dialogStack.ts';
 import { isResting } from './isResting.ts';
 import { watchSale } from './saleWatch.ts';
 import { useSellingStore } from './sellingStore.ts';
@@ -111,7 +111,6 @@ function noteSale(): void {
     businessCustomerName: cart.businessCustomer?.companyName ?? null,
     pagerApplies: takesAway && cartHolds(cart, 'newSale'),
     pagerEnabled: false,
-    paidSplitPart: cartHolds(cart, 'part'),
     splitParentId: splitOriginalTicketId,
   });
   storage.get('pos_pager_enabled').then(
@@ -120,7 +119,10 @@ function noteSale(): void {
   );
 }
 
-/** Takes the cart to the payment dialog, one attempt at a time. */
+/**
+ * Takes the cart to the payment dialog, one attempt at a time. It opens at once: what is tapped there waits for the checks,
+ * and a refusal closes it.
+ */
 export async function handleCheckout(): Promise<void> {
   const { opening, checkout } = useSellingStore.getState();
   if (
@@ -131,18 +133,20 @@ export async function handleCheckout(): Promise<void> {
   )
     return;
   const sale = watchSale();
-  // On a slow line people go on: what they opened meanwhile is not covered, and what they emptied or park not paid.
+  const isAwaited = () => usePaymentStore.getState().checks === checks;
   const stillOpen = () =>
     useSellingStore.getState().opening === opening &&
+    isAwaited() &&
     !isResting() &&
     !sale.isOver() &&
-    !isCartBeingBooked() &&
-    !isDialogOpen();
+    !isCartBeingBooked();
 
-  useSellingStore.setState({ checkout: 'checking' });
+  const checks = Promise.resolve().then(async () => (await mayBePaid(stillOpen)) && !refusesVouchers());
+  usePaymentStore.setState({ checks });
+  useSellingStore.setState({ checkout: 'paying' });
   let pays = false;
   try {
-    pays = (await mayBePaid(stillOpen)) && !refusesVouchers();
+    pays = await checks;
     if (pays) {
       noteSale();
       // It would still ask to check out once the guest has paid.
@@ -150,17 +154,17 @@ export async function handleCheckout(): Promise<void> {
     }
   } finally {
     sale.stop();
-    if (useSellingStore.getState().opening === opening) {
-      if (pays) useSellingStore.setState({ checkout: 'paying' });
-      else endCheckout();
+    if (isAwaited()) {
+      usePaymentStore.setState({ checks: null });
+      if (!pays) endCheckout();
     }
   }
 }
 
-/** The payment dialog has closed, or never opened: prices follow promotions again. */
+/** The payment dialog has closed: prices follow promotions again. */
 export function endCheckout(): void {
-  // Once it was paid, nobody is asked to check the amount.
-  if (useSellingStore.getState().checkout === 'paying') warnings.forEach(withdrawToast);
+  warnings.forEach(withdrawToast); // nobody is asked to check the amount any more
+  usePaymentStore.setState({ checks: null });
   useSellingStore.setState({ checkout: 'idle' });
   useCartStore.getState().setPromotionsFrozen(false);
 }

@@ -31,7 +31,7 @@ interface SellingState extends SellingDialogs {
   /** Tells one opening of the screen from the next; null while the screen is closed. */
   opening: symbol | null;
   /** From the tap on the pay button until the payment dialog has closed. */
-  checkout: 'idle' | 'checking' | 'paying';
+  checkout: 'idle' | 'paying';
   /** Categories in a column beside the products, or as large squares that open. */
   viewMode: 'grid' | 'squares';
   /** The register locks after so many seconds without a touch; 0 is never. */

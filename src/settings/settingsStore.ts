@@ -1,7 +1,7 @@
 import { createContext, useContext } from 'react';
 import { createStore, type StoreApi, useStore } from 'zustand';
 import { useLanguageStore } from '../i18n/languageStore.ts';
-import { showAlert } from '../platform/notices.ts';
+import { showToast } from '../platform/notices.ts';
 import { usePrinterStore } from '../printing/printerStore.ts';
 import { useAuthStore } from '../session/authStore.ts';
 import { isOwner } from '../session/signedInUser.ts';
@@ -110,7 +110,7 @@ export const createSettingsStore = (): StoreApi<SettingsState> =>
       const areTerminalsSaved = !get().terminalsDirty || (await saveLocalTerminals(true));
       const { t } = useLanguageStore.getState();
       // Whatever failed has said so itself.
-      if (isReceiptSaved && areTerminalsSaved) showAlert(t('success'), t('settings_saved_all'));
+      if (isReceiptSaved && areTerminalsSaved) showToast(t('settings_saved_all'));
       set({ globalSaving: false });
     },
   }));

@@ -65,7 +65,7 @@ export function DayClosedView() {
           onChange={setText}
           hint={<span className={clsx(style.note, !text && style.without)}>{t('register_open_zero_hint')}</span>}
         >
-          <Button kind="go" main busy={isOpening} onPress={confirm}>
+          <Button kind={text ? 'go' : 'secondary'} main busy={isOpening} onPress={confirm}>
             {isOpening ? '…' : t('register_reopen')}
           </Button>
         </SumEntry>

@@ -141,6 +141,35 @@ export function checkCookedOnce({ kitchen, bar }: Till['printers'], dishes: read
   }
 }
 
+interface Amounts {
+  booked: number;
+  /** Those that may come twice, without a word of it on the second bon. */
+  repeated?: number;
+  /** Those of which staff know that the kitchen has to hear from them. */
+  told?: number;
+}
+
+/** Throws unless the kitchen has made as many of a dish as are in the books, but for copies that say so. */
+export function checkCookedAsBooked(
+  { kitchen, bar }: Till['printers'],
+  dish: string,
+  { booked, repeated = 0, told = 0 }: Amounts,
+): void {
+  const papers = [...kitchen.sheets, ...bar.sheets].map(({ lines }) => lines.join('\n'));
+  const unitsOn = (isCopy: boolean, isOff: boolean): number =>
+    papers
+      // What changes on a dish is no further one.
+      .filter((paper) => !paper.includes('ÄNDERUNG'))
+      .filter((paper) => paper.includes('Kopie') === isCopy && paper.includes('STORNIERT') === isOff)
+      .flatMap((paper) => [...paper.matchAll(/^\s*(\d+)x (.*?)\s*$/gm)])
+      .reduce((sum, [, units, name]) => sum + (name === dish ? Number(units) : 0), 0);
+  const [made, copies] = [unitsOn(false, false) - unitsOn(false, true), unitsOn(true, false)];
+  const off = unitsOn(true, true);
+  const what = `${booked} ${dish} stand in the books, ${made} came out, ${copies} as copies`;
+  if (made - off > booked + repeated) throw new Error(`Cooked twice: ${what}.`);
+  if (made + copies + told < booked) throw new Error(`Never made: ${what}.`);
+}
+
 /** A register that has just started does not know yet what waits on its disk, nor that courses are printed one by one. */
 export async function knowCourses({ register, pause, signedIn }: Till): Promise<void> {
   await register.useOfflineQueueStore.getState().load();

@@ -123,13 +123,13 @@ export async function loadBill(till: Till, { id }: Order, isPart: boolean): Prom
   if (!answer || !(await register.maySplitBill(answer.data))) return false;
   const { getSettleBlockReason } = register.useCartStore.getState();
   // The way to the payment notes it anew for each cart.
-  register.useAfterSaleStore.setState({ paidSplitPart: false, splitParentId: null });
+  register.useAfterSaleStore.setState({ splitParentId: null });
   if (!isPart) return (await loadTicket(till, id)) && !getSettleBlockReason();
   const lines = answer.data.items ?? [];
   const part = register.buildSplitSelection(lines, new Map([[world.between(0, lines.length - 1), 1]]));
   if ((await register.loadSplitPart(answer.data, part, () => true)) !== 'loaded') return false;
   const { splitOriginalTicketId: splitParentId } = register.useCartStore.getState();
-  register.useAfterSaleStore.setState({ paidSplitPart: !!splitParentId, splitParentId });
+  register.useAfterSaleStore.setState({ splitParentId });
   return !getSettleBlockReason();
 }
 

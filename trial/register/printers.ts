@@ -24,6 +24,7 @@ interface Connection {
 /** A printer outlives the register. It prints what it has taken, if need be once it has paper again. */
 export class Printer {
   readonly sheets: Sheet[] = [];
+  drawerPulses = 0;
   trouble: Trouble | undefined;
   /** It admits one. */
   connection: Connection | undefined;
@@ -52,6 +53,7 @@ export class Printer {
       return;
     }
     for (const command of readEscpos(job)) {
+      if (command.does === 'openDrawer') this.drawerPulses++;
       const sheet = this.paper.print(command);
       if (sheet) this.sheets.push(sheet);
     }

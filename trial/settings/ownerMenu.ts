@@ -30,12 +30,16 @@ export function ownerMenu(world: World): Story {
   let wantedOrder: string[] | undefined;
   let isInOrder = false;
 
+  /** Somebody else may have signed in meanwhile. */
+  const isOwner = ({ register }: Till) => register.useAuthStore.getState().user?.role === 'RESTAURANT_OWNER';
+
   /** Moves the third category up, step by step. */
-  async function moveToTop({ register, pause }: Till): Promise<void> {
+  async function moveToTop(till: Till): Promise<void> {
+    const { register, pause } = till;
     const menu = register.useMenuData.getState;
     const { move } = register.useCategoryOrder.getState();
     const id = wantedOrder?.[0] ?? '';
-    while (register.useAuthStore.getState().isLoggedIn) {
+    while (isOwner(till)) {
       await menu().loadMenuData(true);
       const { categories, loadFailed } = menu();
       isInOrder = !loadFailed && categories[0]?.id === id;
@@ -46,7 +50,8 @@ export function ownerMenu(world: World): Story {
     }
   }
 
-  async function enter(product: Wanted, { register, pause }: Till): Promise<void> {
+  async function enter(product: Wanted, till: Till): Promise<void> {
+    const { register, pause } = till;
     const menu = register.useMenuData.getState;
     await menu().loadMenuData(true);
     if (menu().loadFailed) return;
@@ -55,13 +60,12 @@ export function ownerMenu(world: World): Story {
     const editor = register.createProductEditor(known);
     editor.type({ name: nameOf(product), categoryId: category?.id ?? '' });
     const host = { onChanged: () => menu().loadMenuData(false), onStored: () => {}, onDeleted: () => {} };
-    const { getState: session } = register.useAuthStore;
-    while (!product.isSaved && session().isLoggedIn) {
+    while (!product.isSaved && isOwner(till)) {
       product.cents = world.between(1, 99) * 10;
       editor.type({ basePrice: (product.cents / 100).toFixed(2) });
-      register.useNoticeStore.setState({ alerts: [] });
+      register.useNoticeStore.setState({ alerts: [], toasts: [] });
       await Promise.all([editor.handleSave(known, host), editor.handleSave(known, host)]);
-      product.isSaved = register.useNoticeStore.getState().alerts.some(({ text }) => text === 'Gespeichert');
+      product.isSaved = register.useNoticeStore.getState().toasts.some(({ text }) => text === 'Gespeichert');
       await pause(SURELY_ARRIVED_MS, 2 * SURELY_ARRIVED_MS);
     }
   }
@@ -75,7 +79,7 @@ export function ownerMenu(world: World): Story {
       const asOwner = async (work: () => Promise<void>) => {
         await till.pause(SURELY_ARRIVED_MS, 2 * SURELY_ARRIVED_MS);
         await till.signedIn();
-        if (useAuthStore.getState().user?.role === 'RESTAURANT_OWNER') await work();
+        if (isOwner(till)) await work();
         else await useAuthStore.getState().logout();
       };
       for (const product of wanted) while (!product.isSaved) await asOwner(() => enter(product, till));

@@ -1,7 +1,9 @@
 import { RefreshCw } from 'lucide-react';
 import { useEffect } from 'react';
+import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { apkUpdater } from '../../platform/apkUpdater.ts';
+import { useNoticeStore } from '../../platform/notices.ts';
 import { version } from '../../platform/version.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
@@ -15,7 +17,10 @@ export function UpdateChecker() {
   const t = useLanguageStore((state) => state.t);
   const { offered, visible, download } = useUpdateStore();
   useEffect(watchForUpdates, []);
-  if (!visible || !offered) return null;
+  // Whoever sells is not held up.
+  const isSelling = useCartStore(({ items }) => items.length > 0);
+  const isServing = useNoticeStore((state) => state.isServing);
+  if (!visible || !offered || isSelling || isServing) return null;
 
   if (download) {
     const { received, total } = download;

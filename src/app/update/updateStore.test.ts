@@ -5,7 +5,7 @@ import { apkUpdater } from '../../platform/apkUpdater.ts';
 import { setClock } from '../../platform/clock.ts';
 import { useHostFunctions as playHost } from '../../platform/host.ts';
 import { pressAlertButton, useNoticeStore } from '../../platform/notices.ts';
-import { startUpdate, useUpdateStore, watchForUpdates } from './updateStore.ts';
+import { postponeUpdate, startUpdate, useUpdateStore, watchForUpdates } from './updateStore.ts';
 
 const offered = { version: '99.1', url: 'https://velnora.example/pos.apk', size: '48 MB', sha256: 'digest' };
 const device = {
@@ -62,6 +62,18 @@ test('a newer version is offered, fetched with its digest and installed', async 
   await startUpdate();
   await expect.poll(() => installed).toEqual(['/pos.apk']);
   expect(downloads).toEqual([[offered.url, 'digest']]);
+});
+
+test('"Später" holds until the next sign-in', async () => {
+  const timers = holdTimers();
+  await open();
+  postponeUpdate();
+  await Promise.all([...timers].map(({ run }) => run()));
+  await expect.poll(() => useUpdateStore.getState().offered).toEqual(offered);
+  expect(useUpdateStore.getState().visible).toBe(false);
+  stop();
+  await open();
+  expect(useUpdateStore.getState().visible).toBe(true);
 });
 
 test('a cancelled download says nothing; a failed one can be tried again or left to the browser', async () => {

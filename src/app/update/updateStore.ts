@@ -26,7 +26,8 @@ const text = (key: string): string => useLanguageStore.getState().t(key);
 
 async function check(): Promise<void> {
   const offered = await readOfferedUpdate().catch(() => null);
-  if (offered && isNewerVersion(offered.version, version)) set({ offered, visible: true });
+  if (!offered || !isNewerVersion(offered.version, version)) return;
+  set({ offered, visible: get().visible || !get().offered });
 }
 
 /** Only a safe address leaves the register. */
@@ -84,7 +85,7 @@ export async function startUpdate(): Promise<void> {
   }
 }
 
-/** Until the next check finds it again. */
+/** Until the next sign-in. */
 export function postponeUpdate(): void {
   stopWaiting();
   set({ visible: false });
@@ -92,6 +93,7 @@ export function postponeUpdate(): void {
 
 /** Looks for a newer version now and every hour, until the answer is called. */
 export function watchForUpdates(): Stop {
+  set({ offered: null });
   void check();
   const stops = [
     every(CHECK_MS, check),

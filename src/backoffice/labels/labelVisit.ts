@@ -1,6 +1,6 @@
 import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { getLabelPrinterAddress } from '../../printing/labelPrinter.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { tellPrintFailure } from '../../printing/printerTrouble.ts';
@@ -41,7 +41,7 @@ export function createLabelVisit() {
       await PrinterManager.printRaw(printer, new TextEncoder().encode(job));
       // Somebody may have opened it for another product meanwhile.
       if (getState().item === item) setState({ item: null });
-      showAlert(t('success'), t('label_sent'));
+      showToast(t('label_sent'));
     } catch (error) {
       tellPrintFailure(error);
     }

@@ -137,10 +137,8 @@ test('sizes go back one by one, and the slip names them; the service counts the 
   form.chooseSupplier('etui');
   await form.submit(visit.returns.onReturnBooked(null), () => {});
   expect(shop.supplierReturns[0]?.items).toMatchObject([{ name: 'Trauring Gold', quantity: 3 }]);
-  const papers = () => printer.sheets.flatMap(({ lines }) => lines).join('\n');
-  await until(() =>
-    expect(papers()).toMatch(/Weite 52 \(\d+\)\s+Menge: 1\s+Trauring Gold, Weite 56 \(\d+\)\s+Menge: 2/),
-  );
+  const sizes = /Weite 52 \(\d+\)\s+Menge: 1\s+Trauring Gold, Weite 56 \(\d+\)\s+Menge: 2/;
+  await until(() => expect(printer.sheets.map(({ lines }) => lines.join('\n')).join()).toMatch(sizes));
   press('OK');
 });
 
@@ -164,7 +162,7 @@ test('labels go out in one job, and a printer that is off keeps the dialog open'
   expect(labels.store.getState()).toMatchObject({ count: 10, busy: false });
   await labelPrinter.switchOn();
   await Promise.all([labels.printLabels(), labels.printLabels()]);
-  expect(alerts()).toEqual(['Erfolgreich']);
+  expect(toasts().at(-1)).toBe('Etiketten an den Drucker gesendet.');
   expect(labelPrinter.labels).toHaveLength(10);
   expect(labels.store.getState().item).toBeNull();
 });

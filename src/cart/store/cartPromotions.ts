@@ -26,6 +26,7 @@ import { usePromotionsStore } from '../promotions/promotionsStore.ts';
 import { promotionNameOr } from '../promotions/promotionTexts.ts';
 import type { CartAccess, PromotionActions } from './cartActions.ts';
 import { type CartState, cartHolds, keepsLoadedPrices } from './cartState.ts';
+import { discountCents } from './cartTotals.ts';
 import { activeCustomerPriceList } from './discountBase.ts';
 
 export interface PromotionEnvironment {
@@ -38,15 +39,17 @@ export function promotionEnvironment(cart: CartState): PromotionEnvironment {
   const { promotions, loadedAt } = usePromotionsStore.getState();
   const now = promotionClock.now();
   const stale = !loadedAt || now - loadedAt > PROMOTIONS_STALE_MS;
-  const { discount, voucherCode, fulfillmentType, items } = cart;
+  const { voucherCode, fulfillmentType, items } = cart;
+  // That of a ticket goes with the goods for which it was given.
+  const isDiscounted = discountCents(cart) > 0;
   return {
     list: stale ? [] : promotions,
     ctx: {
       now,
       fulfillmentType,
-      blocked: !!discount || !!voucherCode,
+      blocked: isDiscounted || !!voucherCode,
       // A voucher goes with free items, a discount given by hand does not.
-      freeItemBlocked: (!!discount && !voucherCode) || items.some(({ product }) => isVoucherSaleLine(product.id)),
+      freeItemBlocked: (isDiscounted && !voucherCode) || items.some(({ product }) => isVoucherSaleLine(product.id)),
       stale,
     },
   };

@@ -227,6 +227,15 @@ test('a ticket on which nobody has ordered yet makes room for another, where its
   expect([lines(), alerts()]).toEqual([['2 soup 1000'], []]);
 });
 
+test('a discount whose goods have left the ticket keeps no promotion away from others', () => {
+  offer(promotion());
+  cart().loadFromTicket(discounted);
+  add(product('coffee', 450));
+  expect(lines()).toEqual(['2 soup 1000', '1 coffee 450']);
+  cart().removeItem(0);
+  expect(lines()).toEqual(['1 coffee 405']);
+});
+
 test('into an empty cart anything can be loaded', () => {
   expect(cart().mergeFromTicket(discounted)).toBe('merged');
   expect(cart().getTotalCents()).toBe(800);

@@ -24,19 +24,25 @@ import { type CallerRecord, callerName } from './callerRecord.ts';
 import { useSettling } from './useSettling.ts';
 
 interface Props {
+  /** The upper part of its place shows what a guest gets back. */
+  belowChange: boolean;
   /** Somebody takes the caller's order. */
   onNavigateToPOS: () => void;
 }
 
 /** A card in the upper right corner of the shell, above the kitchen's, for whoever calls. */
-export function CallerPopup({ onNavigateToPOS }: Props) {
+export function CallerPopup({ belowChange, onNavigateToPOS }: Props) {
   const { record, call, isChoosing, isFormOpen } = useCallerCard();
   const place = useRef<HTMLDivElement>(null);
   const isSettling = useSettling(place, record && `${call} ${record.known} ${isChoosing}`);
   useEffect(() => openCallerCard(), []);
   return (
     <>
-      <div ref={place} className={clsx(style.place, isSettling && style.settling)} role="status">
+      <div
+        ref={place}
+        className={clsx(style.place, belowChange && style.below, isSettling && style.settling)}
+        role="status"
+      >
         {record && <Card record={record} isChoosing={isChoosing} onStarted={onNavigateToPOS} />}
       </div>
       {record && (

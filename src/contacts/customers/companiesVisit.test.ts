@@ -1,7 +1,7 @@
 import { beforeEach, expect } from 'vitest';
 import { fail } from '../../../demo/requests/failures.ts';
 import { add, cart, offer, product, promotion } from '../../../fixtures/cart.ts';
-import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
+import { alert, done, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { readBusinessCustomers } from './businessCustomers.ts';
 import { type CompaniesVisit, createCompaniesVisit, sellToCompany } from './companiesVisit.ts';
@@ -137,12 +137,12 @@ test('only a discount that the sale gives is promised', async ({ service: { shop
   const joinery = visit.list.getState().items?.find(({ companyName }) => companyName.startsWith('Schreinerei'));
   if (!joinery) throw new Error('no joinery');
   sellToCompany(joinery, () => {});
-  expect(alert()?.text).toBe('Schreinerei Wyss AG in die Kasse übernommen (-10%)');
+  expect(done()).toBe('Schreinerei Wyss AG in die Kasse übernommen (-10%)');
   startPayments();
   offer(promotion());
   add(product('bread', 500));
   sellToCompany(joinery, () => {});
   expect(cart().businessCustomer?.id).toBe(joinery.id);
-  press('OK'); // promotions and discounts do not go together
-  expect(alert()?.text).toBe('Schreinerei Wyss AG in die Kasse übernommen');
+  // Promotions and discounts do not go together.
+  expect(done()).toBe('Schreinerei Wyss AG in die Kasse übernommen');
 });

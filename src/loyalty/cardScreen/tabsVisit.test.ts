@@ -1,7 +1,7 @@
 import { beforeEach, expect, vi } from 'vitest';
 import { lineOf } from '../../../demo/goods/prices.ts';
 import type { Shop } from '../../../demo/shop.ts';
-import { add, cart, lines, product, startCart } from '../../../fixtures/cart.ts';
+import { add, cart, lines, product, startCart, toasts } from '../../../fixtures/cart.ts';
 import { alert, press } from '../../../fixtures/checkout.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { api } from '../../service/api.ts';
@@ -65,7 +65,7 @@ beforeEach(() => {
 const said = (): string | undefined => {
   const shown = alert();
   press('OK');
-  return shown && `${shown.title}: ${shown.text}`;
+  return shown ? `${shown.title}: ${shown.text}` : toasts().at(-1);
 };
 
 test.for<['issue' | 'bill' | 'lookup', string, string]>([
@@ -145,7 +145,7 @@ test('only with a reason and the own PIN is given up what a guest owes', async (
     ['Weg', '111', 'Fehler: PIN: 4–6 Ziffern'],
     ['  ', '1111', 'Fehler: Bitte einen Grund angeben'],
     ['Weg', '2222', 'Fehler: PIN falsch'],
-    ['Weg', '1111', 'Erfolgreich: Abgeschrieben: CHF 4.50 (1 Bon)'],
+    ['Weg', '1111', 'Abgeschrieben: CHF 4.50 (1 Bon)'],
   ] as const) {
     await visit.writeOff(reason, pin);
     expect(said()).toBe(text);
@@ -162,13 +162,13 @@ test('a card that is given out or written off before the service reports a fault
   expect(said()).toMatch(/^Fehler: /);
   shop.failures = [{ kind: 'fault', path: 'POST /pos/customer-cards', times: 1 }];
   await visit.issue('Lea', 'Frei');
-  expect([said(), shop.cardTabs.length]).toEqual(['Erfolgreich: Karte aktiviert: Lea Frei', 2]);
+  expect([said(), shop.cardTabs.length]).toEqual(['Karte aktiviert: Lea Frei', 2]);
 
   await order('espresso');
   await ask('lookup', UID);
   shop.failures = [{ kind: 'fault', path: '/write-off', times: 1 }];
   await visit.writeOff('Weg', '1111');
-  expect(said()).toBe('Erfolgreich: Abgeschrieben: CHF 4.50 (1 Bon)');
+  expect(said()).toBe('Abgeschrieben: CHF 4.50 (1 Bon)');
 });
 
 test('a card that was given out or written off before the line broke is told as done at the next try', async ({
@@ -185,7 +185,7 @@ test('a card that was given out or written off before the line broke is told as 
   await visit.issue('Lea', 'Frei');
   expect(said()).toMatch(/^Fehler: Keine Internetverbindung/);
   await visit.issue('Lea', 'Frei');
-  expect([said(), shop.cardTabs.length]).toEqual(['Erfolgreich: Karte aktiviert: Lea Frei', 2]);
+  expect([said(), shop.cardTabs.length]).toEqual(['Karte aktiviert: Lea Frei', 2]);
 
   await order('espresso');
   await ask('lookup', UID);
@@ -193,5 +193,5 @@ test('a card that was given out or written off before the line broke is told as 
   await visit.writeOff('Weg', '1111');
   expect(said()).toMatch(/^Fehler: Keine Internetverbindung/);
   await visit.writeOff('Weg', '1111');
-  expect(said()).toBe('Erfolgreich: Abgeschrieben: CHF 4.50 (1 Bon)');
+  expect(said()).toBe('Abgeschrieben: CHF 4.50 (1 Bon)');
 });

@@ -2,7 +2,7 @@ import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { TextParameters } from '../../i18n/texts.ts';
 import { formatChf } from '../../money.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { useFeaturesStore } from '../../shop/featuresStore.ts';
 import { findBalanceAccountByUid, holderOf } from '../balanceAccounts.ts';
 import {
@@ -86,7 +86,7 @@ export function createTabsVisit(scan: CardScan, toCheckout: () => void) {
         if (!uid) return;
         const tab = await openCustomerCardTab(uid, firstName, lastName);
         cards.store.setState({ issuing: null });
-        showAlert(text('success'), `${text('cc_issued')}: ${holderOf(tab)}`);
+        showToast(`${text('cc_issued')}: ${holderOf(tab)}`);
         void load();
       }, tellFailure),
 
@@ -102,7 +102,7 @@ export function createTabsVisit(scan: CardScan, toCheckout: () => void) {
         const { writtenOffCents, orderCount } = await writeOffCustomerCardTab(tab, pin, reason);
         shown.setState({ tab: null, isWritingOff: false });
         const lost = `${formatChf(writtenOffCents)} (${orderCount} ${text('cc_receipts', { count: orderCount })})`;
-        showAlert(text('success'), `${text('cc_written_off')}: ${lost}`);
+        showToast(`${text('cc_written_off')}: ${lost}`);
         void load();
       }, tellFailure);
     },

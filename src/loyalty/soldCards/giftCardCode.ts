@@ -70,7 +70,7 @@ export async function issueSoldGiftCardCode(
       }
       if (!isRetryableVoucherError(failure)) break;
     }
-    if (attempt < ATTEMPTS) await sleep(WAIT_MS * attempt);
+    if (attempt < ATTEMPTS && leftMs() > 0) await sleep(WAIT_MS * attempt);
   }
   return { ...card, error };
 }

@@ -1,7 +1,7 @@
 import type { CartLine } from '../../cart/lines/cartLine.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf } from '../../money.ts';
-import { now, sleep } from '../../platform/clock.ts';
+import { after, now, sleep } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore.ts';
@@ -41,30 +41,34 @@ async function postpone(card: PendingGiftCard, { code, sent, error }: GiftCardIs
 /** The cards are on the device: while the service hangs, the next guest can be served. */
 const LONGEST_MS = 3000;
 
-async function issue(card: PendingGiftCard, printer: PrinterConfig | null, until: number): Promise<void> {
-  const leftMs = () => until - now();
-  const means = {
-    post: async (body: object) => (await api.post('/pos/vouchers', body, { timeout: leftMs(), onlyChecks: true })).data,
-    sleep,
-    leftMs,
-    keep: keepCardCode,
-  };
+/** Has the service make the code of a card, until the guest has waited long enough: that says nothing of the line. */
+async function make(card: PendingGiftCard, leftMs: () => number): Promise<GiftCardIssueResult> {
   // Out of reach, the service would only keep the guest waiting.
-  const result = useOfflineQueueStore.getState().isOnline
-    ? await issueSoldGiftCardCode(means, card, card)
-    : { ...card, error: noAnswer() };
-  const { created, code } = result;
-  if (created)
-    await handOverCard({
-      noted: code,
-      codeText: `${useLanguageStore.getState().t('voucher_code')}: ${created.code}`,
-      createdKey: 'voucher_created',
-      print: printer && (() => printVoucherPaper(printer, created)),
-    });
-  else await postpone(card, result);
+  if (!useOfflineQueueStore.getState().isOnline) return { ...card, error: noAnswer() };
+  const post = async (body: object) => {
+    const tooLate = new AbortController();
+    const stopTimer = after(leftMs(), () => tooLate.abort());
+    const options = { signal: tooLate.signal, onlyChecks: true };
+    return (await api.post('/pos/vouchers', body, options).finally(stopTimer)).data;
+  };
+  return issueSoldGiftCardCode({ post, sleep, leftMs, keep: keepCardCode }, card, card);
 }
 
-/** Makes and prints a code for each gift card of a sale that was booked. None that fails stops the others. */
+async function hand(card: PendingGiftCard, result: GiftCardIssueResult, printer: PrinterConfig | null): Promise<void> {
+  const { created, code } = result;
+  if (!created) return postpone(card, result);
+  await handOverCard({
+    noted: code,
+    codeText: `${useLanguageStore.getState().t('voucher_code')}: ${created.code}`,
+    createdKey: 'voucher_created',
+    print: printer && (() => printVoucherPaper(printer, created)),
+  });
+}
+
+/**
+ * Makes a code for each gift card of a sale that was booked, and then prints them: a slow printer takes nothing from the time that
+ * the service has. None that fails stops the others.
+ */
 export async function issueSoldGiftCards(
   booked: OrderRecord,
   sold: CartLine[],
@@ -72,6 +76,8 @@ export async function issueSoldGiftCards(
 ): Promise<void> {
   const printer = usePrinterStore.getState().getReceiptPrinter();
   const until = now() + LONGEST_MS;
-  for (const card of paidCardsOf(booked, sold, bookingKey))
-    await issue(card, printer, until).catch((error) => console.error('[Gutschein] Ausgabe:', messageOf(error)));
+  const made: [PendingGiftCard, GiftCardIssueResult][] = [];
+  for (const card of paidCardsOf(booked, sold, bookingKey)) made.push([card, await make(card, () => until - now())]);
+  for (const [card, result] of made)
+    await hand(card, result, printer).catch((error) => console.error('[Gutschein] Ausgabe:', messageOf(error)));
 }

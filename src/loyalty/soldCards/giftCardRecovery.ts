@@ -1,5 +1,5 @@
 import { messageOf } from '../../platform/errorMessage.ts';
-import { api, currentLocationId } from '../../service/api.ts';
+import { api } from '../../service/api.ts';
 import { isNetworkFailure } from '../../service/apiFailure.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isWaiting, useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
@@ -124,9 +124,7 @@ export async function isUnsold(bookingKey: string): Promise<boolean> {
  */
 export async function settleInterruptedSales(mayGoOn: () => boolean): Promise<void> {
   await useOfflineQueueStore.getState().load();
-  const left = leftCards().filter(
-    ({ isUnpaid, punchCard, locationId }) => (isUnpaid || punchCard) && locationId === currentLocationId(),
-  );
+  const left = leftCards().filter(({ isUnpaid, punchCard }) => isUnpaid || punchCard);
   for (const key of new Set(left.flatMap(({ bookingKey }) => bookingKey ?? []))) {
     if (!mayGoOn()) return;
     if (isWaiting(key)) continue;

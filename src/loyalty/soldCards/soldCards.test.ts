@@ -31,8 +31,8 @@ beforeEach(() => {
 afterEach(() => setClock());
 
 /** Two gift cards for 50 francs and a punch card are paid in cash. */
-async function sellCards(shop: Shop): Promise<void> {
-  setClock(quickClock(5));
+async function sellCards(shop: Shop, clock = quickClock(5)): Promise<void> {
+  setClock(clock);
   const close = await checkout(shop);
   cart().removeItem(0);
   const giftCardMeta = { expiryMonths: 6, description: null } as const;
@@ -52,6 +52,15 @@ test('each card that was paid is printed with a code of its own', async ({ servi
   const codes = [...giftCards(shop).map(({ code }) => code), ...shop.punchCards.map(({ code }) => code)];
   expect(printer.sheets.map(({ lines }) => lines.find((line) => codes.includes(line)))).toEqual(codes);
   expect([codes.length, await soldCards.read(), texts()]).toEqual([3, [], []]);
+});
+
+test('a slow printer takes no time from the codes that are still to be made', async ({
+  service: { shop, printer },
+}) => {
+  setReceiptPrinter(printer.address);
+  const clock = quickClock(5);
+  await sellCards(shop, { ...clock, now: () => clock.now() + printer.sheets.length * 3000 });
+  expect([printer.sheets.length, texts()]).toEqual([3, []]);
 });
 
 test('a card that did not print is printed as soon as there is paper', async ({ service: { shop, printer } }) => {
@@ -105,6 +114,19 @@ test('a code that the service does not make follows later, and is told once', as
   expect([await readPendingGiftCards(), (await soldCards.read()).length]).toEqual([[], 1]);
 });
 
+test('a gift card that was paid at one branch waits until the register is there again', async ({
+  service: { shop },
+}) => {
+  shop.failures = [{ kind: 'refuse', status: 503, path: 'POST /pos/vouchers' }];
+  await sellCards(shop);
+  shop.failures = [];
+  const [left] = await soldCards.read();
+  await soldCards.change((all) => all.map((card) => ({ ...card, locationId: 'bern' })));
+  expect([await run('manual'), await readPendingGiftCards(), left?.locationId]).toEqual([undefined, [], 'sonnegg']);
+  await soldCards.change((all) => all.map((card) => ({ ...card, locationId: 'sonnegg' })));
+  expect((await run('manual'))?.ok).toBe(2);
+});
+
 test('a service that hangs keeps nobody waiting: the codes follow', async ({ service: { shop } }) => {
   shop.failures = [{ kind: 'slow', ms: 30_000, path: '/pos/vouchers' }];
   const started = performance.now();
@@ -112,6 +134,8 @@ test('a service that hangs keeps nobody waiting: the codes follow', async ({ ser
   // A fifth of the guest's time.
   expect(performance.now() - started).toBeLessThan(2500);
   expect([(await readPendingGiftCards()).length, cart().items]).toEqual([2, []]);
+  // The rest of the service may answer well.
+  expect(useOfflineQueueStore.getState().isOnline).toBe(true);
 });
 
 test.for(['POST /pos/orders', 'POST /pos/punch-cards'])(

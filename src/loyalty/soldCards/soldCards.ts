@@ -170,8 +170,11 @@ export function keepCardCode(before: string, { code, sent }: CardCode): Promise<
   );
 }
 
-/** All that are in nobody's hands. */
-export const leftCards = (): PendingGiftCard[] => soldCards.current().filter(({ code }) => !inHand.has(code));
+/** All that are in nobody's hands, and were sold where the register works now: no other branch knows their sale. */
+export function leftCards(): PendingGiftCard[] {
+  const here = currentLocationId();
+  return soldCards.current().filter(({ code, locationId = here }) => locationId === here && !inHand.has(code));
+}
 
 /** Gift cards that were paid and have no code yet. A list that cannot be read counts as empty. */
 export async function readPendingGiftCards(): Promise<PendingGiftCard[]> {

@@ -8,6 +8,7 @@ import { Card } from '../../ui/Card.tsx';
 import { Segments } from '../../ui/fields/Segments.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { EmptyState } from '../../ui/lists/EmptyState.tsx';
+import { NotLoaded } from '../../ui/lists/NotLoaded.tsx';
 import { ScreenHead } from '../../ui/ScreenHead.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
 import style from './LoyaltyScreen.module.css';
@@ -24,7 +25,9 @@ export function LoyaltyScreen() {
   return (
     <div className={style.screen}>
       <ScreenHead title={t('loyalty_title')} />
-      {active ? (
+      {active === 'unknown' ? (
+        <NotLoaded icon={Award} hint={t('tuvo_call_err_network')} onRetry={() => void visit.askWhetherActive()} />
+      ) : active ? (
         <div className={style.body}>
           <Search visit={visit} />
           {progress && (

@@ -1,5 +1,6 @@
 import { beforeEach, expect } from 'vitest';
 import type { Shop } from '../../../demo/shop.ts';
+import { toasts } from '../../../fixtures/cart.ts';
 import { alert, press, until } from '../../../fixtures/checkout.ts';
 import { test as base } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
@@ -25,9 +26,9 @@ const test = base.extend<{ desk: Desk }>({
 beforeEach(() => useNoticeStore.setState({ alerts: [], toasts: [] }));
 
 const said = (): string | undefined => {
-  const text = alert()?.text;
+  const shown = alert();
   press('OK');
-  return text;
+  return shown ? shown.text : toasts().at(-1);
 };
 const shown = ({ visit }: Desk) => visit.store.getState();
 const isFound = (desk: Desk) => until(() => expect(shown(desk)).toMatchObject({ searching: false, acting: false }));
@@ -111,7 +112,7 @@ test('a guest gets the reward that was redeemed before the line broke', async ({
   await visit.search();
   shop.failures = [{ kind: 'lost', path: '/redeem', times: 1 }, { kind: 'unreachable' }];
   await visit.redeem();
-  expect([said(), said()]).toEqual(['Keine Stempelkarte gefunden', 'Einlösen fehlgeschlagen']);
+  expect([said(), said()]).toEqual([expect.stringContaining('Keine Internetverbindung'), 'Einlösen fehlgeschlagen']);
   shop.failures = [];
   await visit.search();
   expect([said(), shown(desk).progress?.freeRewards]).toEqual(['Belohnung eingelöst!\n\nEin Kaffee nach Wahl', 0]);
@@ -144,4 +145,18 @@ test('a look-up from before a reward was asked for does not make it free again',
   expect(shown(desk)).toMatchObject({ acting: true, isOutdated: true });
   await redeemed;
   await until(() => expect(shown(desk).progress?.freeRewards).toBe(0));
+});
+
+test('without a connection nobody is told that there is no card, or that the owner gives no stamps', async ({
+  desk,
+}) => {
+  const { shop, visit } = desk;
+  shop.failures = [{ kind: 'unreachable' }];
+  await visit.askWhetherActive();
+  visit.type({ email: 'marco.rossi@example.ch' });
+  await visit.search();
+  expect([shown(desk).active, said()]).toEqual(['unknown', expect.stringContaining('Keine Internetverbindung')]);
+  shop.failures = [];
+  await visit.askWhetherActive();
+  expect(shown(desk).active).toBe(true);
 });

@@ -1,8 +1,8 @@
 import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf } from '../../service/apiFailure.ts';
+import { errorCodeOf, isNetworkFailure } from '../../service/apiFailure.ts';
 import { answerOrFound, isOutcomeOpen } from '../../service/openChoices.ts';
 import { refusalTextOf } from '../../service/refusalText.ts';
 import { fetchLoyaltyCustomer, linkedCustomerNumber } from '../loyaltyCustomer.ts';
@@ -12,8 +12,8 @@ import { fetchLoyaltyProgress, fetchLoyaltyStatus, type LoyaltyProgress } from '
 export type SearchMode = 'email' | 'userId';
 
 interface StampsState {
-  /** Null until the service has said whether the location gives stamps. */
-  active: boolean | null;
+  /** Whether the location gives stamps. Null while the service is asked. */
+  active: boolean | 'unknown' | null;
   mode: SearchMode;
   email: string;
   userId: string;
@@ -85,14 +85,18 @@ export function createStampsVisit() {
     if (!wanted) return null;
     const turn = ++newest;
     setState({ searching: true });
-    const progress = await fetchLoyaltyProgress(named()).catch(() => null);
+    let missingKey = '';
+    const progress = await fetchLoyaltyProgress(named()).catch((error) => {
+      missingKey = isNetworkFailure(error) ? 'tuvo_call_err_network' : 'loyalty_card_not_found';
+      return null;
+    });
     if (turn !== newest || !isOpen) return null;
     setState({ searching: false, progress, isOutdated: false });
-    if (!progress) showAlert(text('error'), text('loyalty_card_not_found'));
+    if (!progress) showAlert(text('error'), text(missingKey));
     else if (unclear?.of === wanted) {
       const { deed, before } = unclear;
       unclear = undefined;
-      if (deed.isOn(progress, before)) showAlert(text('success'), deed.done);
+      if (deed.isOn(progress, before)) showToast(deed.done);
     }
     return progress;
   }
@@ -122,7 +126,7 @@ export function createStampsVisit() {
         isSeen = !!card;
         return card && isOn(card, progress);
       });
-      if (isOpen) showAlert(text('success'), done);
+      if (isOpen) showToast(done);
       if (isOpen) void search();
     } catch (error) {
       if (isOutcomeOpen(error) && !isSeen) unclear = { of, before: progress, deed };
@@ -132,18 +136,23 @@ export function createStampsVisit() {
     setState({ acting: false });
   }
 
+  async function askWhetherActive(): Promise<void> {
+    setState({ active: null });
+    const active = await fetchLoyaltyStatus().catch((error) => isNetworkFailure(error) && 'unknown');
+    setState({ active });
+  }
+
   return {
     store,
     search,
+    askWhetherActive,
     type: (typed: Partial<Pick<StampsState, 'mode' | 'email' | 'userId' | 'count'>>) => setState(typed),
     /** One stamp more or less. */
     step: (by: number) =>
       setState(({ count }) => ({ count: String(Math.min(99, Math.max(1, (Number.parseInt(count, 10) || 1) + by))) })),
     open: (): (() => void) => {
       isOpen = true;
-      void fetchLoyaltyStatus()
-        .catch(() => false)
-        .then((active) => setState({ active }));
+      void askWhetherActive();
       return () => {
         isOpen = false;
       };

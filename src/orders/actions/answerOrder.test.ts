@@ -86,6 +86,7 @@ test('without an answer, the next try looks first and prints a marked copy', asy
   shop.failures = [];
   press('Erneut versuchen');
   await answered();
+  await until(() => expect(papers()[0]).toHaveLength(2));
   expect(papers()).toEqual([[expect.stringContaining('Kopie'), '1x Tagessuppe'], [expect.any(String)]]);
   expect(shown()).toBeUndefined();
 });
@@ -114,6 +115,22 @@ test('an accepted order is due to the kitchen on the disk until its bon is out',
   await expect.poll(() => untoldOfOrder(order.id)).toEqual([]);
 });
 
+test('an accepted order leaves the register free for the next one, while its printer still hangs', async ({
+  service: { shop, kitchenPrinter },
+  papers,
+}) => {
+  const order = await soupIsOrdered(shop);
+  const next = orderArrives(shop);
+  await until(() => expect(orders().overlayQueue).toHaveLength(1));
+  await kitchenPrinter.setTrouble('silent', true);
+  const printing = acceptOrder(order);
+  await until(() => expect([order.status, shown()]).toEqual(['ACCEPTED', next.id]));
+  await answered();
+  expect(papers()[0]).toEqual([]);
+  await kitchenPrinter.setTrouble('silent', false);
+  await printing;
+});
+
 test('an order that is answered elsewhere leaves the popup, and is printed nowhere else', async ({
   service: { shop },
   papers,
@@ -125,7 +142,7 @@ test('an order that is answered elsewhere leaves the popup, and is printed nowhe
   await until(() => expect(shown()).toBe(next.id));
   await orders().updateOrderStatus(next.id, 'CANCELLED');
   await until(() => expect(shown()).toBeUndefined());
-  expect(papers()[0]).toEqual([]);
+  await until(() => expect(papers()).toEqual([[], [expect.any(String)]]));
 });
 
 test('a question about an order that was answered elsewhere goes with its popup', async ({
@@ -149,6 +166,8 @@ test('a question about an order that was answered elsewhere goes with its popup'
   press('Erneut versuchen');
   await answered();
   expect([alert(), papers()[0]]).toEqual([undefined, []]);
+  // Their cards were charged.
+  await until(() => expect(papers()[1]).toHaveLength(2));
 });
 
 test('an order that was paid at the counter is not turned down: its money would stay in the drawer', async ({

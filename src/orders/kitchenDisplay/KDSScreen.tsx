@@ -14,7 +14,14 @@ import { Spinner } from '../../ui/Spinner.tsx';
 import { useSteadyCards } from '../steadyCards.ts';
 import style from './KDSScreen.module.css';
 import { KitchenCard } from './KitchenCard.tsx';
-import { ageText, KITCHEN_COLUMNS, type KitchenColumn, nextInColumn, ordersIn } from './kitchenColumns.ts';
+import {
+  ageText,
+  KITCHEN_COLUMNS,
+  type KitchenColumn,
+  nextInColumn,
+  orderedSince,
+  ordersIn,
+} from './kitchenColumns.ts';
 import { createKitchenVisit, type KitchenVisit } from './kitchenVisit.ts';
 import { handleStatusChange } from './orderSteps.ts';
 import { ReprintChoice } from './ReprintChoice.tsx';
@@ -88,10 +95,10 @@ interface ColumnProps {
 
 function Column({ column, orders, visit, toCheckout }: ColumnProps) {
   const t = useLanguageStore((state) => state.t);
-  const { expanded, isLoaded } = useStore(visit.store);
+  const { started, expanded, isLoaded } = useStore(visit.store);
   const isReprinting = useReprintStore(({ reprinting }) => reprinting);
   useRedrawEachMinute();
-  const listed = useMemo(() => ordersIn(column, orders), [column, orders]);
+  const listed = useMemo(() => ordersIn(column, orders, started), [column, orders, started]);
   const next = nextInColumn(listed);
   const isSteady = useSteadyCards(useMemo(() => listed.map(({ id }) => id), [listed]));
   const { key, titleKey } = column;
@@ -119,6 +126,7 @@ function Column({ column, orders, visit, toCheckout }: ColumnProps) {
           <KitchenCard
             key={order.id}
             order={order}
+            since={orderedSince(order, started)}
             age={ageText(order, serviceNow()) || t('just_now')}
             isOpen={expanded.has(order.id)}
             isNext={order === next}

@@ -2,6 +2,8 @@ import clsx from 'clsx';
 import { ChevronDown, ChevronUp, Printer, TriangleAlert } from 'lucide-react';
 import { memo, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { underHeadings } from '../../printing/layouts/courses.ts';
+import { aggregate, linesBeyond } from '../../service/orders/lineUnits.ts';
 import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { withoutPriceNotes } from '../../service/orders/priceNotes.ts';
 import { tableText } from '../../service/orders/tableText.ts';
@@ -17,6 +19,8 @@ const LONG_NAME = 20;
 
 interface Props {
   order: OrderRecord;
+  /** What was ordered since the kitchen has started it. */
+  since: readonly OrderLine[];
   /** How long ago it was ordered. */
   age: string;
   /** Shows everything of its dishes. */
@@ -33,7 +37,7 @@ interface Props {
 
 /** An order as the kitchen needs it: dishes, notes, place and age. Drawn again only when its props change. */
 export const KitchenCard = memo(function KitchenCard(props: Props) {
-  const { order, age, isOpen, isNext, isCooked, isReprinting, stepLabel, onToggle, onMove, onReprint } = props;
+  const { order, since, age, isOpen, isNext, isCooked, isReprinting, stepLabel, onToggle, onMove, onReprint } = props;
   const t = useLanguageStore((state) => state.t);
   const [isMoving, setMoving] = useState(false);
   const { tableNumber, customerName, ticketStatus, firedCourses, note } = order;
@@ -76,12 +80,13 @@ export const KitchenCard = memo(function KitchenCard(props: Props) {
         </p>
       )}
       {note && <p className={style.remark}>{note}</p>}
-      <ul>
-        {order.items?.map((line, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: lines may lack an id, and are only shown
-          <Dish key={index} line={line} isOpen={isOpen} />
-        ))}
-      </ul>
+      {since.length > 0 && (
+        <div className={style.since}>
+          <Badge tone="warning" text={t('kds_new')} />
+          <Dishes lines={since} isOpen={isOpen} />
+        </div>
+      )}
+      <Dishes lines={linesBeyond(aggregate(since), order.items ?? [])} isOpen={isOpen} />
       <footer>
         <button
           type="button"
@@ -108,9 +113,21 @@ export const KitchenCard = memo(function KitchenCard(props: Props) {
   );
 });
 
-function Dish({ line, isOpen }: { line: OrderLine; isOpen: boolean }) {
+function Dishes({ lines, isOpen }: { lines: readonly OrderLine[]; isOpen: boolean }) {
   const t = useLanguageStore((state) => state.t);
-  const { quantity, productName, course, optionsText, note } = line;
+  return underHeadings([...lines], t).map(([heading, served]) => (
+    <ul key={heading}>
+      {heading && <li className={style.course}>{heading}</li>}
+      {served.map((line, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: lines may lack an id, and are only shown
+        <Dish key={index} line={line} isOpen={isOpen} />
+      ))}
+    </ul>
+  ));
+}
+
+function Dish({ line, isOpen }: { line: OrderLine; isOpen: boolean }) {
+  const { quantity, productName, optionsText, note } = line;
   const options = (optionsText ?? '').split(',').map((option) => option.trim());
   // Without its side dish nobody can begin: a closed card names it too, in as little room as it takes.
   const inShort = !isOpen && withoutPriceNotes(optionsText);
@@ -119,8 +136,11 @@ function Dish({ line, isOpen }: { line: OrderLine; isOpen: boolean }) {
       <b>{`${quantity ?? 1}x`}</b>
       <div>
         <strong className={clsx((productName?.length ?? 0) >= LONG_NAME && style.long)}>{productName}</strong>
-        {isOpen && !!course && <i>{`${t('receipt_course')} ${course}`}</i>}
-        {isOpen && options.filter(Boolean).map((option) => <small key={option}>{`+ ${option}`}</small>)}
+        {isOpen &&
+          options.filter(Boolean).map((option, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a guest may want the same twice
+            <small key={index}>{`+ ${option}`}</small>
+          ))}
         {inShort && <small>{`+ ${inShort}`}</small>}
         {note && <em>{`» ${note}`}</em>}
       </div>

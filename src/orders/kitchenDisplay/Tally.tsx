@@ -20,8 +20,9 @@ export function Tally({ summary }: { summary: KitchenSummary | null | undefined 
     <div className={style.tally}>
       <p>{counts.join(' · ')}</p>
       <ul>
-        {rows.map(({ productName, variant, total, details }) => (
-          <li key={`${productName}|${variant}`}>
+        {rows.map(({ productName, variant, total, details }, at) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: names may repeat, and are only shown
+          <li key={at}>
             <b>{`${total}×`}</b>
             <div>
               <strong>{variant ? `${productName} – ${variant}` : productName}</strong>

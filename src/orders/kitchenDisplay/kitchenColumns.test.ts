@@ -4,7 +4,7 @@ import { ageText, KITCHEN_COLUMNS, nextInColumn, ordersIn } from './kitchenColum
 
 test('every order that the kitchen works on stands in a column', () => {
   const columnOf = (status: string) =>
-    KITCHEN_COLUMNS.filter((column) => ordersIn(column, [{ id: '1', status }]).length).map(({ key }) => key);
+    KITCHEN_COLUMNS.filter((column) => ordersIn(column, [{ id: '1', status }], {}).length).map(({ key }) => key);
   const cases = {
     SUBMITTED: ['new'],
     ACCEPTED: ['new'],

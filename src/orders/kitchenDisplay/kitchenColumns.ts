@@ -1,4 +1,5 @@
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { linesBeyond } from '../../service/orders/lineUnits.ts';
+import type { OrderLine, OrderRecord } from '../../service/orders/orderRecord.ts';
 import { isScheduledOrder } from '../../service/orders/scheduledOrder.ts';
 
 /** The steps of an order through the kitchen, as the display shows them. */
@@ -23,8 +24,32 @@ export const KITCHEN_COLUMNS: readonly KitchenColumn[] = [
   },
 ];
 
-export const ordersIn = ({ statuses }: KitchenColumn, orders: readonly OrderRecord[]): OrderRecord[] =>
-  orders.filter(({ status }) => statuses.includes(status ?? ''));
+const columnOf = ({ status }: OrderRecord) => KITCHEN_COLUMNS.find(({ statuses }) => statuses.includes(status ?? ''));
+
+/** By order, how many of each dish the kitchen has started. */
+export type StartedDishes = Readonly<Record<string, Record<string, number>>>;
+
+export const isYetToStart = (order: OrderRecord): boolean => columnOf(order)?.key === 'new';
+
+const NONE: readonly OrderLine[] = [];
+
+/** What was ordered since the kitchen has started an order. */
+export function orderedSince(order: OrderRecord, started: StartedDishes): readonly OrderLine[] {
+  const units = started[order.id];
+  const lines = units && !isYetToStart(order) ? linesBeyond(units, order.items ?? []) : NONE;
+  return lines.length ? lines : NONE;
+}
+
+/** An order that has grown is new again, whatever the service calls it. */
+export const ordersIn = (
+  { key }: KitchenColumn,
+  orders: readonly OrderRecord[],
+  started: StartedDishes,
+): OrderRecord[] =>
+  orders.filter((order) => {
+    const column = columnOf(order);
+    return column && (orderedSince(order, started).length ? 'new' : column.key) === key;
+  });
 
 export const isUrgent = ({ priority }: OrderRecord): boolean => priority === 'URGENT' || priority === 'HIGH';
 

@@ -1,5 +1,6 @@
 import { afterEach, expect } from 'vitest';
 import { orderArrives, orderCancelled } from '../../../demo/arrivals.ts';
+import { addsToTable, opensTable } from '../../../demo/staff/handheld.ts';
 import { alert, until } from '../../../fixtures/checkout.ts';
 import { quickClock } from '../../../fixtures/quickClock.ts';
 import { test } from '../../../fixtures/shop.ts';
@@ -9,6 +10,7 @@ import { useNoticeStore } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { connectSocket, disconnectSocket } from '../../service/realtime.ts';
 import { useAuthStore } from '../../session/authStore.ts';
+import { KITCHEN_COLUMNS, orderedSince, ordersIn } from './kitchenColumns.ts';
 import { createKitchenVisit } from './kitchenVisit.ts';
 import { handleStatusChange } from './orderSteps.ts';
 
@@ -114,4 +116,36 @@ test('an order moves on once a tap, and not off the display before it is paid', 
   await move('COMPLETED');
   expect([statusOf(id), alert()?.title]).toEqual(['READY', 'Noch nicht bezahlt']);
   close();
+});
+
+test('what a table orders after "Start" makes its order new again, until that is started too', async ({
+  service: { shop },
+}) => {
+  const first = opensTable(shop, [['tagessuppe', 1]]);
+  const { visit, close } = await openDisplay();
+  const shown = () => {
+    const { orders, started } = visit.store.getState();
+    const order = orders.find(({ id }) => id === first?.id);
+    const column = KITCHEN_COLUMNS.find((each) => order && ordersIn(each, orders, started).includes(order));
+    const dishes = order && orderedSince(order, started).map(({ quantity, productId }) => `${quantity} ${productId}`);
+    return [column?.key, dishes];
+  };
+  const start = async () => {
+    const order = visit.store.getState().orders.find(({ id }) => id === first?.id);
+    if (order) await handleStatusChange(order, 'PREPARING', visit, () => {});
+  };
+  expect(shown()).toEqual(['new', []]);
+  await start();
+  expect(shown()).toEqual(['preparing', []]);
+  close();
+
+  // The kitchen looks at something else meanwhile.
+  addsToTable(shop, [['tagessuppe', 2]]);
+  const stop = visit.open();
+  await until(() => expect(shown()).toEqual(['new', ['2 tagessuppe']]));
+  expect(first?.status).toBe('PREPARING');
+  await start();
+  await visit.refresh();
+  expect(shown()).toEqual(['preparing', []]);
+  stop();
 });

@@ -13,7 +13,9 @@ import {
   onSocketConnected,
 } from '../../service/realtime.ts';
 import { repeatedList } from '../../service/repeatedList.ts';
+import type { StartedDishes } from './kitchenColumns.ts';
 import { type KitchenSummary, readKitchenSummary } from './kitchenSummary.ts';
+import { followStarted, startDishes } from './startedDishes.ts';
 
 const SUMMARY_MS = 15000;
 /** The list is asked for so often, and has so long to come: on a silent line the kitchen reads within ten seconds that orders may be missing. */
@@ -26,6 +28,7 @@ const askForOrders = repeatedList((answer) => {
 
 export interface KitchenVisitState {
   orders: readonly OrderRecord[];
+  started: StartedDishes;
   /** The list was loaded: only then are there no orders where none show. */
   isLoaded: boolean;
   /** When the service has last sent the list, while it does not; null while it does. */
@@ -40,6 +43,7 @@ export interface KitchenVisitState {
 
 const first: KitchenVisitState = {
   orders: [],
+  started: {},
   isLoaded: false,
   cutOffSince: null,
   refreshing: false,
@@ -81,10 +85,11 @@ export function createKitchenVisit() {
     loading = meanwhile;
     try {
       const listed = await askForOrders(`/owner/orders/kds?lang=${useLanguageStore.getState().language}`);
+      const started = await followStarted(listed);
       if (meanwhile !== loading) return;
       answeredAt = now();
       const orders = meanwhile.reduce<readonly OrderRecord[]>((before, apply) => apply(before), listed);
-      setState({ orders, isLoaded: true, cutOffSince: null });
+      setState({ orders, started, isLoaded: true, cutOffSince: null });
     } catch (error) {
       console.error('Failed to load KDS orders:', error);
       if (meanwhile === loading) setState({ cutOffSince: answeredAt });
@@ -105,6 +110,7 @@ export function createKitchenVisit() {
     store,
     isOpen: () => isOpen,
     change: (order: OrderRecord) => change(merged(order)),
+    start: (order: OrderRecord) => setState({ started: startDishes(order) }),
     refresh: async () => {
       if (getState().refreshing) return;
       setState({ refreshing: true });

@@ -11,14 +11,16 @@ const UNPAID = ['order_not_paid', 'at_store_payment_required'];
 
 /** Moves an order to the next column, or off the display. One that has to be paid first can be taken to the checkout. */
 export const handleStatusChange = (
-  { id, orderNumber }: OrderRecord,
+  order: OrderRecord,
   status: string,
   visit: KitchenVisit,
   toCheckout: () => void,
-): Promise<void> =>
-  oneAtATime(id, async () => {
+): Promise<void> => {
+  const { id, orderNumber } = order;
+  return oneAtATime(id, async () => {
     try {
-      await useOrdersStore.getState().updateOrderStatus(id, status);
+      // One that has grown may have been in preparation all along.
+      if (order.status !== status) await useOrdersStore.getState().updateOrderStatus(id, status);
       visit.change({ id, status });
     } catch (error) {
       // Any other failure is in the log, and the card stays where it is.
@@ -29,5 +31,9 @@ export const handleStatusChange = (
         { label: t('cancel'), kind: 'cancel' },
         { label: t('kds_load_to_register'), onPress: load },
       ]);
+    } finally {
+      // Also where the service lets no order go back from ready.
+      if (status === 'PREPARING') visit.start(order);
     }
   });
+};

@@ -37,8 +37,9 @@ export function DayFigures({ stats, topProducts, openCount, onOpenOrders }: Prop
       {topProducts.length > 0 && (
         <section>
           <h2>{t('orders_stats_top_products')}</h2>
-          {topProducts.map(({ key, productName, quantity }) => (
-            <p key={key} className={style.product}>
+          {topProducts.map(({ key, productName, quantity }, at) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: products may repeat, and are only shown
+            <p key={at} className={style.product}>
               <span>{nameOf(key, productName)}</span>
               <b>{quantity}</b>
             </p>

@@ -3,7 +3,7 @@ import { orderArrives } from '../../../demo/arrivals.ts';
 import { payTicket } from '../../../demo/sales/tickets.ts';
 import type { Shop } from '../../../demo/shop.ts';
 import { cart, startCart } from '../../../fixtures/cart.ts';
-import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
+import { alert, done, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { setShop } from '../../../fixtures/paper.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
@@ -105,7 +105,7 @@ test('an order is cancelled once, and gets its paper', async ({ service: { shop 
   expect(useNoticeStore.getState().alerts).toHaveLength(1);
   press('Stornieren');
   await cancelled;
-  expect([alert()?.text, selected(), shop.stornos.length]).toEqual(['Bestellung storniert', null, 1]);
+  expect([done(), selected(), shop.stornos.length]).toEqual(['Bestellung storniert', null, 1]);
   expect(useOrdersStore.getState().qrOrders.find((each) => each.id === id)?.status).toBe('CANCELLED');
   close();
 });

@@ -1,6 +1,6 @@
 import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { isRecord } from '../../platform/outsideData.ts';
 import { archiveReceipt } from '../../printing/receiptArchive.ts';
 import { type OrderRecord, orderDisplayNumber } from '../../service/orders/orderRecord.ts';
@@ -54,7 +54,7 @@ export const cancelOrder = (order: OrderRecord, visit: OrdersVisit): Promise<voi
       useOrdersStore.getState().updateOrder({ ...order, status: 'CANCELLED' });
       if (visit.shows(id)) visit.select(null);
       if (isRecord(stornoBeleg)) await printAndArchiveStorno(id, stornoBeleg);
-      showAlert(t('success'), t('order_voided'));
+      showToast(t('order_voided'));
     } catch (error) {
       showAlert(t('error'), voidFailureText(error, 'void_failed'));
     }

@@ -39,6 +39,7 @@ const TONES: Readonly<Record<string, StatusTone>> = {
   PAID: 'success',
   CANCELLED: 'danger',
   CANCELED: 'danger',
+  REJECTED: 'danger',
 };
 
 export const statusTone = ({ status }: OrderRecord): StatusTone | 'neutral' => TONES[status ?? ''] ?? 'neutral';

@@ -52,9 +52,10 @@ interface Label {
 export const OrderLabels = ({ items }: { items: Label[] }) => (
   <p className={style.labels}>
     {items.map(
-      ({ text, icon: Icon, later }) =>
+      ({ text, icon: Icon, later }, at) =>
         text && (
-          <b key={text} className={clsx(later && style.later)}>
+          // biome-ignore lint/suspicious/noArrayIndexKey: labels may repeat, and are only shown
+          <b key={at} className={clsx(later && style.later)}>
             {Icon && <Icon />}
             <span>{text}</span>
           </b>

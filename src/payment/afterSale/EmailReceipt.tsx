@@ -9,6 +9,7 @@ import { ErrorText } from '../../ui/ErrorText.tsx';
 import { Switch } from '../../ui/fields/Switch.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import style from './EmailReceipt.module.css';
+import { useLateError } from './useLateError.ts';
 
 /** The receipt by e-mail, and what the guest allows the shop to do with the address. */
 export function EmailReceipt({ orderId }: { orderId: string }) {
@@ -17,7 +18,7 @@ export function EmailReceipt({ orderId }: { orderId: string }) {
   const [saveForMarketing, setSaveForMarketing] = useState(false);
   const [wantsNews, setWantsNews] = useState(false);
   const [state, setState] = useState<'open' | 'sending' | 'sent'>('open');
-  const [error, setError] = useState('');
+  const [error, setError] = useLateError();
   const email = typed.trim();
 
   const send = async () => {
@@ -43,20 +44,17 @@ export function EmailReceipt({ orderId }: { orderId: string }) {
     );
   return (
     <div className={style.form}>
-      <div className={style.address}>
-        <TextInput
-          label={t('receipt_email_placeholder')}
-          placeholder={t('receipt_email_placeholder')}
-          keyboard="email"
-          awaitsKeys
-          value={typed}
-          onChange={setTyped}
-          onEnter={send}
-        />
-        <Button busy={state === 'sending'} disabled={!email} onPress={send}>
-          {t('receipt_email_send')}
-        </Button>
-      </div>
+      <TextInput
+        label={t('receipt_email_placeholder')}
+        placeholder={t('receipt_email_placeholder')}
+        keyboard="email"
+        value={typed}
+        onChange={setTyped}
+        onEnter={send}
+      />
+      <Button wide busy={state === 'sending'} disabled={!email} onPress={send}>
+        {t('receipt_email_send')}
+      </Button>
       {error && <ErrorText text={error} />}
       <Switch label={t('receipt_email_marketing')} checked={saveForMarketing} onChange={setSaveForMarketing} />
       <Switch label={t('receipt_optin_label')} checked={wantsNews} onChange={setWantsNews} />

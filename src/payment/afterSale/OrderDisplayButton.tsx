@@ -7,6 +7,7 @@ import { useAuthStore } from '../../session/authStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import style from './OrderDisplayButton.module.css';
+import { useLateError } from './useLateError.ts';
 
 interface Sent {
   pickupNumber?: string | number | null;
@@ -18,7 +19,7 @@ export function OrderDisplayButton({ orderId }: { orderId: string }) {
   const location = useAuthStore((state) => state.user?.location);
   const [sending, setSending] = useState(false);
   const [sent, setSent] = useState<Sent>();
-  const [error, setError] = useState('');
+  const [error, setError] = useLateError();
   if (!location?.displayToken || location.posDisplaySendEnabled === false) return null;
 
   const send = async () => {

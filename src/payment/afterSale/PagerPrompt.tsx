@@ -27,7 +27,9 @@ export function PagerPrompt() {
             <p>{t('pager_prompt_hint')}</p>
             <output>{digits ? `P${digits.padStart(2, '0')}` : '–'}</output>
           </div>
-          <NumericPad integerOnly value={digits} onChange={(text) => setDigits(text.slice(0, MOST_DIGITS))} />
+          <div className={style.keypad}>
+            <NumericPad integerOnly value={digits} onChange={(text) => setDigits(text.slice(0, MOST_DIGITS))} />
+          </div>
         </>
       )}
     </SalePrompt>

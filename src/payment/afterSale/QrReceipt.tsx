@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { copyText } from '../../platform/clipboard.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { failureText } from '../../service/refusalText.ts';
 import { Button } from '../../ui/Button.tsx';
@@ -36,23 +36,21 @@ export function QrReceipt({ orderId }: { orderId: string }) {
 
   const copy = async () => {
     await copyText(link);
-    showAlert(t('receipt_link_copied'));
+    showToast(t('receipt_link_copied'));
   };
   return (
     <div className={style.panel}>
-      {(link || asking) && <QrCode value={link} size={180} />}
-      <div className={style.side}>
-        {link ? (
-          <>
-            <p>{t('receipt_qr_scan_hint')}</p>
-            <Button onPress={copy}>{t('receipt_copy_link')}</Button>
-            <p className={style.note}>{t('receipt_qr_valid')}</p>
-          </>
-        ) : (
-          !asking && <Button onPress={ask}>{t('receipt_qr_generate')}</Button>
-        )}
-        {error && <ErrorText text={error} />}
-      </div>
+      {(link || asking) && <QrCode value={link} size={220} />}
+      {link ? (
+        <>
+          <p>{t('receipt_qr_scan_hint')}</p>
+          <Button onPress={copy}>{t('receipt_copy_link')}</Button>
+          <p className={style.note}>{t('receipt_qr_valid')}</p>
+        </>
+      ) : (
+        !asking && <Button onPress={ask}>{t('receipt_qr_generate')}</Button>
+      )}
+      {error && <ErrorText text={error} />}
     </div>
   );
 }

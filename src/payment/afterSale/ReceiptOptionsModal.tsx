@@ -14,6 +14,8 @@ interface Props {
   orderId: string;
   /** To hand back to the guest. */
   changeCents?: number | undefined;
+  /** The bill is shared, and its next guest pays once this one is done. */
+  othersPay?: boolean;
   onClose: () => void;
   onPrint: () => void;
   isPrinting?: boolean;
@@ -21,72 +23,60 @@ interface Props {
   onGiftPrint?: () => Promise<void>;
 }
 
-type PanelName = 'qr' | 'email';
+const TITLES = { choices: 'receipt_options_title', qr: 'receipt_qr', email: 'receipt_email' } as const;
 
-/** Keeps what was fetched or typed in it while it is closed. */
-function Panel({ open, children }: { open: boolean; children: ReactNode }) {
+/** Keeps what was fetched or typed in it while something else is open. */
+function Kept({ open, children }: { open: boolean; children: ReactNode }) {
   const [wasOpen, setWasOpen] = useState(open);
   if (open && !wasOpen) setWasOpen(true);
-  return (
-    wasOpen && (
-      <Activity mode={open ? 'visible' : 'hidden'}>
-        <div className={style.panel}>{children}</div>
-      </Activity>
-    )
-  );
+  return wasOpen && <Activity mode={open ? 'visible' : 'hidden'}>{children}</Activity>;
 }
 
 /** Ends every sale: what to hand back, and the receipt in the form that the guest wants. */
-export function ReceiptOptionsModal({
-  orderId,
-  changeCents,
-  onClose,
-  onPrint,
-  isPrinting = false,
-  onGiftPrint,
-}: Props) {
+export function ReceiptOptionsModal(props: Props) {
+  const { orderId, changeCents, othersPay, onClose, onPrint, isPrinting = false, onGiftPrint } = props;
   const t = useLanguageStore((state) => state.t);
-  const [panel, setPanel] = useState<PanelName>();
-  const opens = (name: PanelName) => ({
-    on: panel === name,
-    onPress: () => setPanel(panel === name ? undefined : name),
-  });
+  const [open, setOpen] = useState<keyof typeof TITLES>('choices');
+  const isOpened = open !== 'choices';
   return (
     <SaleStep
-      title={t('receipt_options_title')}
-      onClose={onClose}
-      top={
-        <div className={style.options}>
-          <Button icon={QrCode} {...opens('qr')}>
-            {t('receipt_qr')}
-          </Button>
-          <Button icon={Mail} {...opens('email')}>
-            {t('receipt_email')}
-          </Button>
-          <Button icon={Printer} busy={isPrinting} onPress={onPrint}>
-            {t('receipt_print')}
-          </Button>
-          {onGiftPrint && (
-            <WorkButton icon={Gift} work={onGiftPrint}>
-              {t('gift_receipt_button')}
-            </WorkButton>
-          )}
-          <OrderDisplayButton orderId={orderId} />
-        </div>
-      }
+      title={t(TITLES[open])}
+      onBack={isOpened ? () => setOpen('choices') : undefined}
+      onSkip={onClose}
       next={
-        <Button kind="primary" main wide onPress={onClose}>
+        <Button kind={othersPay ? 'primary' : 'secondary'} main onPress={onClose}>
           {t('receipt_done')}
         </Button>
       }
     >
-      <Panel open={panel === 'qr'}>
+      <SaleOutcome changeCents={changeCents} small={isOpened} />
+      <Kept open={!isOpened}>
+        <div className={style.choices}>
+          <Button icon={Printer} busy={isPrinting} onPress={onPrint}>
+            {t('receipt_print')}
+          </Button>
+          <div className={style.forms}>
+            <Button stacked icon={QrCode} onPress={() => setOpen('qr')}>
+              {t('receipt_qr')}
+            </Button>
+            <Button stacked icon={Mail} onPress={() => setOpen('email')}>
+              {t('receipt_email')}
+            </Button>
+            {onGiftPrint && (
+              <WorkButton stacked icon={Gift} work={onGiftPrint}>
+                {t('gift_receipt_button')}
+              </WorkButton>
+            )}
+          </div>
+          <OrderDisplayButton orderId={orderId} />
+        </div>
+      </Kept>
+      <Kept open={open === 'qr'}>
         <QrReceipt orderId={orderId} />
-      </Panel>
-      <Panel open={panel === 'email'}>
+      </Kept>
+      <Kept open={open === 'email'}>
         <EmailReceipt orderId={orderId} />
-      </Panel>
-      <SaleOutcome changeCents={changeCents} small={!!panel} />
+      </Kept>
     </SaleStep>
   );
 }

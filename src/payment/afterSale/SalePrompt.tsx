@@ -2,16 +2,15 @@ import { type ReactNode, useState } from 'react';
 import { Button } from '../../ui/Button.tsx';
 import { useAfterSaleStore } from './afterSaleStore.ts';
 import { SaleOutcome } from './SaleOutcome.tsx';
-import style from './SalePrompt.module.css';
 import { SaleStep } from './SaleStep.tsx';
 
 interface Props {
   title: string;
   skipLabel: string;
   confirmLabel: string;
-  /** Something usable was typed; until then, skipping is the next step. */
+  /** Something usable was typed. */
   ready: boolean;
-  /** It needs the room in which the change would stand alone. */
+  /** It needs the room in which the change would stand large. */
   tall?: boolean;
   onSkip: () => void;
   onConfirm: () => Promise<void>;
@@ -32,20 +31,20 @@ export function SalePrompt(props: Props) {
   return (
     <SaleStep
       title={title}
-      onClose={onSkip}
-      top={children(confirm)}
+      onSkip={onSkip}
       next={
-        <div className={style.keys}>
-          <Button kind={ready ? 'secondary' : 'primary'} main onPress={onSkip}>
+        <>
+          <Button main onPress={onSkip}>
             {skipLabel}
           </Button>
           <Button kind="primary" main busy={busy} disabled={!ready} onPress={confirm}>
             {busy ? '…' : confirmLabel}
           </Button>
-        </div>
+        </>
       }
     >
       <SaleOutcome changeCents={changeCents} small={tall} />
+      {children(confirm)}
     </SaleStep>
   );
 }

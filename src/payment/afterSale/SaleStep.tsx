@@ -1,27 +1,42 @@
-import type { ReactNode } from 'react';
-import { Dialog } from '../../ui/dialogs/Dialog.tsx';
+import { ChevronLeft } from 'lucide-react';
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { useShiftStore } from '../../shifts/shiftStore.ts';
+import { isDialogOpen } from '../../ui/dialogs/dialogStack.ts';
+import { IconButton } from '../../ui/IconButton.tsx';
 import style from './SaleStep.module.css';
 
 interface Props {
   title: string;
-  onClose: () => void;
-  /** What is asked or offered. */
-  top: ReactNode;
-  /** The buttons that lead on. */
+  /** Leads to what stood here before. */
+  onBack?: (() => void) | undefined;
+  /** What Escape does: goes on without anything. */
+  onSkip: () => void;
+  /** The buttons that lead on, where "Kassieren" was. */
   next: ReactNode;
-  /** What came of the sale. */
   children: ReactNode;
 }
 
-/** One of the dialogs after a sale: each leads on at the same place, under the thumb that has just completed it. */
-export function SaleStep({ title, onClose, top, next, children }: Props) {
+/** One of the steps after a sale. It is no dialog: the shop beside it stays alive. */
+export function SaleStep({ title, onBack, onSkip, next, children }: Props) {
+  const t = useLanguageStore((state) => state.t);
+  const onBreak = useShiftStore((state) => state.activeBreak !== null);
+  const skip = useEffectEvent(onSkip);
+  useEffect(() => {
+    const press = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && !event.defaultPrevented && !isDialogOpen()) skip();
+    };
+    window.addEventListener('keydown', press);
+    return () => window.removeEventListener('keydown', press);
+  }, []);
   return (
-    <Dialog title={title} onClose={onClose}>
-      <div className={style.step}>
-        <div className={style.top}>{top}</div>
-        <div className={style.middle}>{children}</div>
-        {next}
-      </div>
-    </Dialog>
+    <aside className={style.step} aria-label={title} inert={onBreak}>
+      <header>
+        {onBack && <IconButton icon={ChevronLeft} label={t('back')} quiet onPress={onBack} />}
+        <h2>{title}</h2>
+      </header>
+      <div className={style.content}>{children}</div>
+      <div className={style.next}>{next}</div>
+    </aside>
   );
 }

@@ -4,6 +4,7 @@ import { useCustomerScans } from '../../loyalty/customerScans.ts';
 import { Field } from '../../ui/fields/Field.tsx';
 import { TextInput } from '../../ui/fields/TextInput.tsx';
 import { SalePrompt } from './SalePrompt.tsx';
+import style from './StampPrompt.module.css';
 import { finishStampPrompt, handleGiveStamp } from './saleSteps.ts';
 
 /** Asks whose loyalty card the sale counts for. */
@@ -24,16 +25,17 @@ export function StampPrompt() {
       onConfirm={() => handleGiveStamp(customer)}
     >
       {(confirm) => (
-        <Field label={t('stamp_prompt_hint')}>
-          <TextInput
-            placeholder={t('stamp_prompt_placeholder')}
-            keyboard="email"
-            awaitsKeys
-            value={customer}
-            onChange={setCustomer}
-            onEnter={confirm}
-          />
-        </Field>
+        <div className={style.customer}>
+          <Field label={t('stamp_prompt_hint')}>
+            <TextInput
+              placeholder={t('stamp_prompt_placeholder')}
+              keyboard="email"
+              value={customer}
+              onChange={setCustomer}
+              onEnter={confirm}
+            />
+          </Field>
+        </div>
       )}
     </SalePrompt>
   );

@@ -8,42 +8,42 @@ export interface SaleNote {
   /** The guest takes a pager along, where the register offers them. */
   pagerApplies: boolean;
   pagerEnabled: boolean;
-  paidSplitPart: boolean;
-  /** The ticket that the split part was taken from. */
+  /** The ticket of which a guest pays his part. */
   splitParentId: string | null;
 }
+
+/** A booked sale with all that its papers need: the next one may be booked before they are out. */
+export interface AfterSale extends SaleNote, SaleSuccessInfo {
+  orderId: string;
+  drawer: SaleDrawer;
+  /** Ends once it is known which pager the guest takes along, if any. */
+  pager: Promise<void>;
+  endPager: () => void;
+}
+
+/** What is asked and offered after a sale, one at a time. */
+type AfterSaleStep = 'stamps' | 'pager' | 'receipt';
 
 interface AfterSaleState extends SaleNote {
   /** Whether the location's loyalty programme runs. */
   loyaltyActive: boolean;
-  /** The sale that was booked last, until its receipt options close, and its drawer. */
-  sale: SaleSuccessInfo | null;
-  drawer: SaleDrawer | null;
-  /** The ticket of which this sale was a part: its other guests pay next. */
-  sharedTicketId: string | null;
+  /** The sale that stands in the place of the cart until the next one begins. */
+  sale: AfterSale | null;
+  step: AfterSaleStep;
   /** Its receipt came out at least once. */
   receiptPrinted: boolean;
   /** Its receipt is on its way to the printer. */
   isPrinting: boolean;
-  /** The dialogs that follow a sale, one at a time; each shows while it is set. */
-  stampPrompt: { orderId: string; items: SaleSuccessInfo['stampItems'] | null } | null;
-  pagerPrompt: { orderId: string } | null;
-  receiptOrderId: string | null;
 }
 
 export const useAfterSaleStore = create<AfterSaleState>(() => ({
   businessCustomerName: null,
   pagerApplies: false,
   pagerEnabled: false,
-  paidSplitPart: false,
   splitParentId: null,
   loyaltyActive: false,
   sale: null,
-  drawer: null,
-  sharedTicketId: null,
+  step: 'receipt',
   receiptPrinted: false,
   isPrinting: false,
-  stampPrompt: null,
-  pagerPrompt: null,
-  receiptOrderId: null,
 }));

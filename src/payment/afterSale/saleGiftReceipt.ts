@@ -10,23 +10,20 @@ import { useAfterSaleStore } from './afterSaleStore.ts';
 import { readSoldOrder } from './readSoldOrder.ts';
 import { waitForDrawerJob } from './saleDrawer.ts';
 
-/** Prints a receipt without prices for the sale whose receipt options are open. Each call prints one. */
+/** Prints a receipt without prices for the last sale. Each call prints one. */
 export async function handleGiftReceiptPrint(): Promise<void> {
-  // After the waits below, all of these may be the next guest's.
-  const { receiptOrderId, sale, drawer } = useAfterSaleStore.getState();
+  // After the waits below, this may be the next guest's.
+  const { sale } = useAfterSaleStore.getState();
   const { user } = useAuthStore.getState();
-  if (!receiptOrderId || !sale || !drawer) return;
+  if (!sale) return;
   const printer = usePrinterStore.getState().getReceiptPrinter();
   if (!printer) {
     showToast(useLanguageStore.getState().t('no_printer'), { error: true });
     return;
   }
   try {
-    await waitForDrawerJob(drawer);
-    const [order, receiptSettings] = await Promise.all([
-      readSoldOrder(receiptOrderId, sale.sold),
-      lastReceiptSettings(),
-    ]);
+    await waitForDrawerJob(sale.drawer);
+    const [order, receiptSettings] = await Promise.all([readSoldOrder(sale.orderId, sale.sold), lastReceiptSettings()]);
     if (!order.ticketNumber && !order.orderNumber) throw new Error('without a number it proves nothing');
     const businessName = user?.restaurant?.name || 'Restaurant';
     await PrinterManager.printGiftReceipt(printer, order, {

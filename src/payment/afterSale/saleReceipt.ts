@@ -5,14 +5,13 @@ import { type PrinterConfig, usePrinterStore } from '../../printing/printerStore
 import { PRINTER_FAILURE, tellPrintFailure } from '../../printing/printerTrouble.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
 import { useAuthStore } from '../../session/authStore.ts';
-import type { SaleSuccessInfo } from '../saleSuccess.ts';
-import { useAfterSaleStore } from './afterSaleStore.ts';
+import { type AfterSale, useAfterSaleStore } from './afterSaleStore.ts';
 import { readSoldOrder } from './readSoldOrder.ts';
-import { type SaleDrawer, waitForDrawerJob } from './saleDrawer.ts';
+import { waitForDrawerJob } from './saleDrawer.ts';
 
-async function printSaleReceipt(orderId: string, printer: PrinterConfig, sale: SaleSuccessInfo, drawer: SaleDrawer) {
-  const { businessCustomerName } = useAfterSaleStore.getState();
+async function printSaleReceipt(sale: AfterSale, printer: PrinterConfig): Promise<void> {
   const { user } = useAuthStore.getState();
+  const { orderId, drawer, businessCustomerName } = sale;
   const { voucherRemainingCents, invoiceNumber, vPointsRedeemed, customerCardLines } = sale;
   try {
     await waitForDrawerJob(drawer);
@@ -39,14 +38,17 @@ async function printSaleReceipt(orderId: string, printer: PrinterConfig, sale: S
   }
 }
 
-/** Prints the receipt of the sale whose receipt options are open. Each call prints one. */
-export async function handleReceiptPrint(): Promise<void> {
-  const { receiptOrderId, sale, drawer } = useAfterSaleStore.getState();
+/** Prints the receipt of a sale, of the last one when none is named. Each call prints one. */
+export async function handleReceiptPrint(sale = useAfterSaleStore.getState().sale): Promise<void> {
   const printer = usePrinterStore.getState().getReceiptPrinter();
-  if (!receiptOrderId || !sale || !drawer || !printer) return;
-  const printing = printSaleReceipt(receiptOrderId, printer, sale, drawer);
+  if (!sale || !printer) return;
+  const { drawer } = sale;
+  const printing = printSaleReceipt(sale, printer);
   drawer.printing = Promise.all([drawer.printing, printing]);
-  useAfterSaleStore.setState({ isPrinting: true });
+  const show = (isPrinting: boolean) => {
+    if (useAfterSaleStore.getState().sale === sale) useAfterSaleStore.setState({ isPrinting });
+  };
+  show(true);
   await printing;
-  if (useAfterSaleStore.getState().sale === sale) useAfterSaleStore.setState({ isPrinting: false });
+  show(false);
 }

@@ -14,7 +14,7 @@ import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { endSplitRound, useSplitRound } from '../../tickets/split/splitRound.ts';
 import { bookSale } from '../paying/bookSale.ts';
-import { useAfterSaleStore } from './afterSaleStore.ts';
+import { type AfterSale, useAfterSaleStore } from './afterSaleStore.ts';
 import { handleGiftReceiptPrint } from './saleGiftReceipt.ts';
 import { handleReceiptPrint } from './saleReceipt.ts';
 import {
@@ -56,14 +56,14 @@ test.for<[remembered: boolean, wanted: boolean, prints: number, pulses: number[]
     rememberDrawerSetting(null, remembered);
     shop.receiptSettings.openDrawerOnPrint = wanted;
     await sell(shop, printer.address);
-    await now().drawer?.ready;
-    await vi.waitFor(() => expect(now().drawer?.wanted).toBe(wanted));
+    await now().sale?.drawer.ready;
+    await vi.waitFor(() => expect(now().sale?.drawer.wanted).toBe(wanted));
     const seen = [printer.drawerPulses];
     for (let print = 0; print < prints; print += 1) await handleReceiptPrint();
     seen.push(printer.drawerPulses);
     handleReceiptDone();
     await vi.waitFor(() => expect([...seen, printer.drawerPulses]).toEqual(pulses));
-    expect([printer.sheets.length, now().receiptOrderId]).toEqual([prints, null]);
+    expect([printer.sheets.length, now().sale]).toEqual([prints, null]);
   },
 );
 
@@ -81,8 +81,8 @@ test.for<[way: string, remembered: boolean]>([
     if (printer.hasEpos) await printer.setTrouble('slow', true);
     rememberDrawerSetting(null, remembered);
     await sell(shop, printer.address);
-    await vi.waitFor(() => expect(now().drawer?.wanted).toBe(true));
-    const { drawer } = now();
+    await vi.waitFor(() => expect(now().sale?.drawer.wanted).toBe(true));
+    const drawer = now().sale?.drawer;
     const printing = handleReceiptPrint();
     handleReceiptDone();
     await printing;
@@ -122,10 +122,10 @@ test('a drawer that needs a printer with paper says that it is shut, and opens l
   shop.receiptSettings.openDrawerOnPrint = true;
   await printer.setTrouble('paperOut', true);
   await sell(shop, printer.address);
-  await now().drawer?.ready;
+  await now().sale?.drawer.ready;
   expect(toasts()).toEqual([expect.stringMatching(/^Die Kassenschublade ist noch zu\.\nDer Drucker hat kein Papier/)]);
   await printer.setTrouble('paperOut', false);
-  await vi.waitFor(() => expect(now().drawer?.wanted).toBe(true));
+  await vi.waitFor(() => expect(now().sale?.drawer.wanted).toBe(true));
   handleReceiptDone();
   await vi.waitFor(() => expect(printer.drawerPulses).toBe(1));
 });
@@ -133,16 +133,16 @@ test('a drawer that needs a printer with paper says that it is shut, and opens l
 test('stamp, pager and receipt come one after the other', async ({ service: { shop, printer } }) => {
   useAfterSaleStore.setState({ loyaltyActive: true, pagerEnabled: true, pagerApplies: true });
   await sell(shop, printer.address);
+  const shown = () => [now().sale?.orderId, now().step];
   const orderId = shop.orders.at(-1)?.id;
-  expect([now().stampPrompt?.orderId, now().pagerPrompt, now().receiptOrderId]).toEqual([orderId, null, null]);
+  expect(shown()).toEqual([orderId, 'stamps']);
   await handleGiveStamp('999999');
-  expect([toasts(), now().pagerPrompt]).toEqual([['Kunde #999999 nicht gefunden'], null]);
+  expect([toasts(), now().step]).toEqual([['Kunde #999999 nicht gefunden'], 'stamps']);
 
   finishStampPrompt();
-  expect([now().stampPrompt, now().pagerPrompt, now().receiptOrderId]).toEqual([null, { orderId }, null]);
+  expect(shown()).toEqual([orderId, 'pager']);
   await handlePagerConfirm('07');
-  expect([now().pagerPrompt, now().receiptOrderId]).toEqual([null, orderId]);
-  expect(shop.requests.at(-1)).toBeDefined();
+  expect(shown()).toEqual([orderId, 'receipt']);
   expect(shop.requests.find(({ url }) => url.endsWith('/pager'))?.body).toEqual({ pagerNumber: '07' });
 });
 
@@ -152,16 +152,38 @@ test('a prompt that is answered twice and skipped gives its stamps once, and goe
   useAfterSaleStore.setState({ loyaltyActive: true });
   await sell(shop, printer.address);
   const steps: unknown[] = [];
-  const stopWatching = useAfterSaleStore.subscribe(({ receiptOrderId }, before) => {
-    if (receiptOrderId !== before.receiptOrderId) steps.push(receiptOrderId);
-  });
+  const stopWatching = useAfterSaleStore.subscribe(({ sale, step }) => steps.push(sale && step));
   const email = shop.loyalCustomers[0]?.email ?? '';
   const stamps = Promise.all([handleGiveStamp(email), handleGiveStamp(email)]);
   finishStampPrompt();
   handleReceiptDone();
   await stamps;
-  expect([steps.length, toasts()]).toEqual([2, ['Stempel vergeben ✓']]);
+  expect([steps, toasts()]).toEqual([['receipt', null], ['Stempel vergeben ✓']]);
   stopWatching();
+});
+
+test('the next sale ends the last one, whose papers come out all the same', async ({ service: { shop, printer } }) => {
+  await setPosReceiptAutoPrintEnabled(true);
+  rememberDrawerSetting(null, true);
+  useAfterSaleStore.setState({ loyaltyActive: true });
+  for (let guest = 0; guest < 3; guest += 1) await sell(shop, printer.address);
+  const numbers = shop.orders.slice(-3).map(({ orderNumber }) => `Bestellung ${orderNumber}`);
+  await vi.waitFor(() => expect(printer.sheets).toHaveLength(3), { timeout: 10_000 });
+  expect(printer.sheets.map(({ lines }) => lines.find((line) => line.startsWith('Bestellung ')))).toEqual(numbers);
+  expect(printer.drawerPulses).toBe(3);
+  await setPosReceiptAutoPrintEnabled(false);
+});
+
+test('who begins the next sale still reads the change', async ({ service: { shop, printer } }) => {
+  await sell(shop, printer.address);
+  const { sale } = now();
+  useAfterSaleStore.setState({ sale: null });
+  await handlePaymentSuccess('o1', { ...sale, changeCents: 2670 } as AfterSale);
+  toasts();
+  cart().setFulfillmentType('PICKUP');
+  expect([now().sale?.orderId, toasts()]).toEqual(['o1', []]);
+  cart().setStampEmail('nina.baumann@example.ch');
+  expect([now().sale, toasts()]).toEqual([null, ['Rückgeld CHF 26.70']]);
 });
 
 test('without network the receipt comes out as ever, but for the number', async ({ service: { shop, printer } }) => {
@@ -203,25 +225,28 @@ test('a gift receipt belongs to the sale of its tap; one without a number proves
   expect([toasts(), printer.sheets.length]).toEqual([['Drucken fehlgeschlagen'], 1]);
 });
 
+const askForStamps = (orderId: string, stampItems: AfterSale['stampItems']) =>
+  useAfterSaleStore.setState({ step: 'stamps', sale: { orderId, stampItems, endPager: () => {} } as AfterSale });
+
 test('stamps that were given although the service reported a fault are given once', async ({ service: { shop } }) => {
   await beginSale(shop, { onSuccess: handlePaymentSuccess });
   const [nina] = shop.loyalCustomers;
   const { stamps = 0 } = nina ?? {};
   const items = [{ categoryId: shop.menu.find(({ isDrink }) => isDrink)?.id ?? null, quantity: 2 }];
-  useAfterSaleStore.setState({ stampPrompt: { orderId: 'o2', items } });
+  askForStamps('o2', items);
   shop.failures = [{ kind: 'fault', path: '/loyalty/stamp', times: 1 }];
   for (let press = 0; press < 2; press += 1) await handleGiveStamp('nina.baumann@example.ch');
-  expect([now().stampPrompt, nina?.stamps]).toEqual([null, stamps + 2]);
+  expect([now().step, nina?.stamps]).toEqual(['receipt', stamps + 2]);
 });
 
 test('a stamp that got no clear answer is given once', async ({ service: { shop } }) => {
   await beginSale(shop, { onSuccess: handlePaymentSuccess });
   const guest = shop.loyalCustomers.find(({ email }) => email);
-  useAfterSaleStore.setState({ stampPrompt: { orderId: 'o1', items: [] } });
+  askForStamps('o1', []);
   shop.failures = [{ kind: 'refuse', status: 504, path: '/loyalty/stamp' }];
   await handleGiveStamp(guest?.email ?? '');
   const { queue } = useOfflineQueueStore.getState();
-  expect([queue.map(({ url }) => url), now().stampPrompt]).toEqual([['/pos/loyalty/stamp'], null]);
+  expect([queue.map(({ url }) => url), now().step]).toEqual([['/pos/loyalty/stamp'], 'receipt']);
 });
 
 test('the next guest of a shared bill is asked, unless staff have begun another sale meanwhile', async ({
@@ -230,7 +255,7 @@ test('the next guest of a shared bill is asked, unless staff have begun another 
   await beginSale(shop, { goods: [], onSuccess: () => {} });
   const id = shop.orders.find(({ ticketStatus, items }) => ticketStatus === 'SAVED' && items.length > 1)?.id ?? '';
   const finish = () => {
-    useAfterSaleStore.setState({ sharedTicketId: id });
+    useAfterSaleStore.setState({ sale: { splitParentId: id, drawer: {}, endPager: () => {} } as AfterSale });
     handleReceiptDone();
   };
   finish();

@@ -60,12 +60,16 @@ const text = (key: string, parameters?: Record<string, string>): string =>
 
 const CARD_TIMEOUT_MS = 45_000;
 
+function closeDialog(): void {
+  void cancelCardScan();
+  setState(CLOSED);
+}
+
 /** Ends the card dialog in any case. A debit that runs goes on, and pays if it can. */
 export function endCustomerCardPay(): void {
   const { visit, busy } = getState();
   if (!visit) return;
-  void cancelCardScan();
-  setState(CLOSED);
+  closeDialog();
   if (!busy) abandonDebit();
 }
 
@@ -146,45 +150,47 @@ async function lookUp(visit: Visit, cardUid: string): Promise<void> {
 
 /** The debit key: takes what the card can pay. When nothing is left to pay then, the sale is booked. */
 export async function ccConfirmDebit(): Promise<void> {
-  let isAllPaid = false;
+  const { visit } = getState();
+  let restCents: number | undefined;
   await payOnce(async () => {
-    isAllPaid = await debit();
+    restCents = await debit();
   });
-  // The booking goes through the door that the debit has just left.
-  if (isAllPaid && usePaymentStore.getState().visible) await handlePay();
+  // Not before: the way to pay the rest that is tapped next would find the payment still at work.
+  if (restCents !== undefined && visit && isOpen(visit)) closeDialog();
+  if (restCents === 0 && usePaymentStore.getState().visible) await handlePay();
 }
 
-/** True when nothing is left to pay. */
-async function debit(): Promise<boolean> {
+/** Answers what is left to pay; nothing when the card has paid nothing. */
+async function debit(): Promise<number | undefined> {
   const { visit, account, busy } = getState();
-  if (!visit || !account || busy || giftCardSaleBlocked()) return false;
+  if (!visit || !account || busy || giftCardSaleBlocked()) return undefined;
   const { availableCents } = account;
   const amountCents = cardLegAmountCents({ wantedCents: currentAmounts().chargeCents, availableCents });
-  if (amountCents <= 0) return false;
+  if (amountCents <= 0) return undefined;
   setState({ busy: true });
   const releaseCart = holdCart(sayTerminalWorks);
   try {
     // Guests search long for their card: another register may have been paid meanwhile.
-    return !(await loadedTicketChangedBlocked('pay')) && (await takeFromCard(visit, account, amountCents));
+    return (await loadedTicketChangedBlocked('pay')) ? undefined : await takeFromCard(visit, account, amountCents);
   } finally {
     releaseCart();
     if (isOpen(visit)) setState({ busy: false });
   }
 }
 
-async function takeFromCard(visit: Visit, account: BalanceAccount, amountCents: number): Promise<boolean> {
-  let isAllPaid = false;
+async function takeFromCard(visit: Visit, account: BalanceAccount, amountCents: number): Promise<number | undefined> {
+  let restCents: number | undefined;
   try {
     await holdOnCard({ accountId: account.id, amountCents }, async (hold, wish) => {
-      isAllPaid = await takeHold(visit, account, hold, wish);
+      restCents = await takeHold(visit, account, hold, wish);
     });
   } catch (error) {
     await tellFailure(visit, account, error);
   }
-  return isAllPaid;
+  return restCents;
 }
 
-async function takeHold(visit: Visit, account: BalanceAccount, hold: CardHold, wish: OpenWish): Promise<boolean> {
+async function takeHold(visit: Visit, account: BalanceAccount, hold: CardHold, wish: OpenWish): Promise<number> {
   const paymentType = { id: visit.paymentType.id, name: text('ccb_pay_title') };
   const isOnDisk = inOneStep(() => {
     collectLeg(buildCardLeg({ account, paymentType, ...hold }));
@@ -195,8 +201,7 @@ async function takeHold(visit: Visit, account: BalanceAccount, hold: CardHold, w
   const amounts = { amount: formatFrancs(hold.amountCents), rest: formatFrancs(restCents) };
   showToast(text(restCents ? 'ccb_debited_rest' : 'ccb_debited', amounts), { long: true });
   await isOnDisk;
-  if (isOpen(visit)) endCustomerCardPay();
-  return restCents === 0;
+  return restCents;
 }
 
 async function tellFailure(visit: Visit, account: BalanceAccount, error: unknown): Promise<void> {

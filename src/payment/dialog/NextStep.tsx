@@ -142,13 +142,15 @@ function PayKey() {
 
 /** What the cashier does next, always in sight below everything else. */
 export function NextStep() {
-  const { errorText, statusText, paidSplitLegs } = usePaymentStore();
+  const t = useLanguageStore((state) => state.t);
+  const { errorText, statusText, paidSplitLegs, isCharging } = usePaymentStore();
   const isSaidBeside = useShowsWork();
   return (
     <div className={style.foot}>
       {statusText && !isSaidBeside && (
         <p className={style.status} role="status">
           {statusText}
+          {isCharging && ` · ${t('card_cancel_at_terminal')}`}
         </p>
       )}
       {errorText && !isSaidBeside && <ErrorText text={errorText} />}

@@ -14,7 +14,7 @@ import { usePaymentStore } from '../paying/paymentStore.ts';
 import { openPointsPayment, takesPoints } from '../points/pointsPayment.ts';
 import style from './PaymentTypes.module.css';
 
-/** The ways to pay. */
+/** The ways to pay, each always in the same place: a thumb that knows TWINT must not find the card terminal there. */
 export function PaymentTypes() {
   const t = useLanguageStore((state) => state.t);
   const { paymentTypes, selectedType, isSplitMode, paying } = usePaymentStore();
@@ -42,17 +42,17 @@ export function PaymentTypes() {
               onPress={() => choosePaymentType(type)}
             />
           ))}
-        {invoiceOffered && (
-          <Choice
-            icon={ReceiptText}
-            label={t('pay_invoice')}
-            chosen={false}
-            disabled={paying}
-            onPress={handleInvoicePay}
-          />
-        )}
-        {acceptsPoints && isOnline && takesPoints(cart) && (
-          <Choice icon={Star} label={t('pay_vpoints')} chosen={false} disabled={paying} onPress={openPointsPayment} />
+        <div className={style.place}>
+          {invoiceOffered && (
+            <Choice icon={ReceiptText} label={t('pay_invoice')} disabled={paying} onPress={handleInvoicePay} />
+          )}
+        </div>
+        {acceptsPoints && (
+          <div className={style.place}>
+            {isOnline && takesPoints(cart) && (
+              <Choice icon={Star} label={t('pay_vpoints')} disabled={paying} onPress={openPointsPayment} />
+            )}
+          </div>
         )}
       </fieldset>
       {!isOnline && <p className={style.offline}>{t('payment_offline_cash_only')}</p>}

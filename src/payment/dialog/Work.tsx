@@ -32,6 +32,7 @@ export function Work() {
     <div className={style.work} role={hasEnded ? 'alert' : 'status'}>
       <DeviceState icon={CreditCard} state={isCharging ? 'works' : hasEnded ? 'failed' : 'rests'} words={words} />
       <p className={style.charge}>{formatChf(dueCents)}</p>
+      <p className={style.hint}>{isCharging && t('card_cancel_at_terminal')}</p>
     </div>
   );
 }

@@ -1,7 +1,13 @@
-import { usePaymentStore } from './paymentStore.ts';
+import { currentAmounts, usePaymentStore } from './paymentStore.ts';
 
 /** The action that is inside the door now. */
 let inside: symbol | null = null;
+
+/** Whether a tap still holds after the checks of the sale: they may refuse it, or change what it costs. */
+async function holdsAfter(checks: Promise<boolean>): Promise<boolean> {
+  const { grandTotalCents } = currentAmounts();
+  return (await checks) && currentAmounts().grandTotalCents === grandTotalCents;
+}
 
 /**
  * The one door for whatever takes money or books a sale: while an action is inside, no other one begins. It shuts at the
@@ -13,7 +19,8 @@ export async function payOnce(action: () => Promise<void>): Promise<void> {
   inside = self;
   usePaymentStore.setState({ paying: true });
   try {
-    await action();
+    const { checks } = usePaymentStore.getState();
+    if (!checks || (await holdsAfter(checks))) await action();
   } finally {
     if (inside === self) openDoor();
   }

@@ -22,6 +22,8 @@ interface PaymentState extends PaymentEntry {
   /** Tells one opening from the next. */
   openCount: number;
   owner: PaymentOwner | null;
+  /** The checks of the sale, while they run; false: it may not be paid. */
+  checks: Promise<boolean> | null;
   /** A paying action runs; only `payOnce` writes this. */
   paying: boolean;
   paymentTypes: PaymentType[];
@@ -47,6 +49,7 @@ export const usePaymentStore = create<PaymentState>(() => ({
   visible: false,
   openCount: 0,
   owner: null,
+  checks: null,
   paying: false,
   paymentTypes: [],
   selectedType: null,

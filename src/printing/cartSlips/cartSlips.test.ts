@@ -89,7 +89,7 @@ test('the open receipt shows the cart of the tap, on the printer that is selecte
   cart().clearCart();
   add(soup);
   await printing;
-  expect([alerts(), service.printer.sheets]).toEqual([['Erfolgreich'], []]);
+  expect([alerts(), toasts(), service.printer.sheets]).toEqual([[], ['Bon gedruckt · NOCH NICHT BEZAHLT'], []]);
   await expect(withoutDate(service.barPrinter.sheets[0]?.lines)).toMatchFileSnapshot('papers/openReceipt.txt');
 });
 

@@ -60,7 +60,7 @@ export async function handlePrintOpenReceipt(): Promise<void> {
       buildOpenReceipt({ ...snapshot, businessName, settings, logo, printedAt, t }),
     );
     // The sale is still to be paid, and looks done.
-    showAlert(t('success'), `${t('print_receipt')}\n\n${t('not_yet_paid')}`);
+    showToast(`${t('slip_printed')} · ${t('not_yet_paid')}`);
   } catch (error) {
     tellPrintFailure(error);
   }

@@ -52,9 +52,11 @@ const dishOf = (line: OrderLine): OrderLine => {
   return Object.fromEntries(Object.entries(dish).filter(([, value]) => value != null)) as OrderLine;
 };
 
-/** The record goes by a later state of the order: what was read or heard of it may be older. */
+/** What was read or heard of an order may be older than the state that the record goes by. */
 export const isOutdated = ({ id, updatedAt }: OrderRecord): boolean =>
   (updatedAt ?? '') < (orders.current(id)?.updatedAt ?? '');
+export const isLater = ({ id, updatedAt }: OrderRecord): boolean =>
+  (updatedAt ?? '') > (orders.current(id)?.updatedAt ?? '');
 
 /** From now on the kitchen has got these of an order. Answers whether it is on disk. */
 export function know({ id, updatedAt }: OrderRecord, dishes: readonly OrderLine[]): Promise<boolean> {

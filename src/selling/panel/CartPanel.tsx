@@ -16,7 +16,6 @@ import type { CartActionsProps, CartActionsView } from '../actions/ActionsMenu.t
 import { CartActions } from '../actions/CartActions.tsx';
 import { useCustomerCardBooking } from '../actions/useCustomerCardBooking.ts';
 import { CoveredInBreak } from '../CoveredInBreak.tsx';
-import { useSellingStore } from '../sellingStore.ts';
 import { CartCustomers } from './CartCustomers.tsx';
 import { CartHead } from './CartHead.tsx';
 import { CartHints } from './CartHints.tsx';
@@ -100,7 +99,6 @@ function CartButtons({ onActions, onBestellticket, onCheckout }: ButtonsProps) {
   );
   const booksToCards = useFeaturesStore((state) => state.features.customerCardTab);
   const { busy, handleSaveToCustomerCard } = useCustomerCardBooking();
-  const checking = useSellingStore(({ checkout }) => checkout === 'checking');
   const keys = 3 + (atTable ? 0 : 1) + (booksToCards ? 1 : 0);
   const name = (key: string) => <FittedText text={t(key)} room={roomOn(keys)} widest={72} />;
   return (
@@ -136,7 +134,7 @@ function CartButtons({ onActions, onBestellticket, onCheckout }: ButtonsProps) {
             <FittedText text={t('park')} room={PARK_ROOM} widest={100} />
           </WorkButton>
         )}
-        <Button kind="primary" main busy={checking} onPress={onCheckout}>
+        <Button kind="primary" main onPress={onCheckout}>
           <span>
             {t('checkout')} <span className={style.due}>{formatChf(dueCents)}</span>
           </span>

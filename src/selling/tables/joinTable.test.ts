@@ -91,7 +91,7 @@ test('without an answer the cart becomes a further ticket of the table; while it
   shop.failures = [{ kind: 'refuse', path: 'GET /pos/orders/', status: 500 }];
 
   const late = loadTableTicket(number, orderId);
-  useSellingStore.setState({ checkout: 'checking' });
+  useSellingStore.setState({ checkout: 'paying' });
   await late;
   expect(toasts()).toEqual(['Bestellung konnte nicht geladen werden']);
   expect(cart().tableNumber).toBe('');

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { nextStatus, normalizeStatus } from './orderRecord.ts';
+import { nextStatus, normalizeStatus, statusLabelKey } from './orderRecord.ts';
 
 test('the forward button', () => {
   const steps = [
@@ -18,4 +18,9 @@ test('the forward button', () => {
   ] as const;
   expect(steps.map(([status]) => [status, nextStatus(status)])).toEqual(steps);
   expect(normalizeStatus('DELIVERING')).toBe('DELIVERING');
+});
+
+test('staff have a word for each status of an order from outside', () => {
+  const statuses = ['DRAFT', 'SUBMITTED', 'ACCEPTED', 'DISPATCHED', 'DELIVERING', 'DELIVERED', 'REJECTED', 'canceled'];
+  expect(statuses.filter((status) => !statusLabelKey(status))).toEqual([]);
 });

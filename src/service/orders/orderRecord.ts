@@ -178,6 +178,9 @@ const STATUS_LABEL_KEYS: Readonly<Record<string, string>> = {
   PAID: 'status_paid',
   CANCELLED: 'status_cancelled',
   CANCELED: 'status_cancelled',
+  REJECTED: 'status_rejected',
+  DRAFT: 'status_draft',
+  DELIVERING: 'order_delivering',
   REFUNDED: 'status_refunded',
   PARTIALLY_REFUNDED: 'status_partial_refund',
 };

@@ -92,6 +92,9 @@ test('a part is found where its dishes are by now, or not at all', () => {
     { index: 3, qty: 1 },
   ]);
   expect(placesOf([line('beer', { quantity: 2 })], now)).toEqual([]);
+  // Of two discounts on the same dish, the part has the one that it was paid with, to the Rappen.
+  const soups = [4362, 4500, 4363].map((lineGrossCents) => line('soup', { quantity: 5, lineGrossCents }));
+  expect(placesOf([line('soup', { lineGrossCents: 873 })], soups)).toEqual([{ index: 2, qty: 1 }]);
 });
 
 test.for<[string, OrderLine[], number]>([

@@ -69,6 +69,14 @@ function linesOf(pieces: readonly Piece[]): OrderLine[] {
   });
 }
 
+const unitCents = ({ line }: Piece): number => lineGrossCents(line) / unitsOf(line);
+
+/** Takes the piece out that costs most nearly the same. A part of a line is brought to whole Rappen, and is found again all the same. */
+function takeNearest(pieces: Piece[] = [], wanted: Piece): Piece | undefined {
+  const farOff = pieces.map((piece) => Math.abs(unitCents(piece) - unitCents(wanted)));
+  return pieces.splice(farOff.indexOf(Math.min(...farOff)), 1)[0];
+}
+
 /** The pieces of one list, each with its like in another, by the first of these keys under which there still is one. */
 function paired(ones: readonly Piece[], others: readonly Piece[], keys: ((line: OrderLine) => string)[]) {
   const pairs = new Map<Piece, Piece>();
@@ -77,7 +85,7 @@ function paired(ones: readonly Piece[], others: readonly Piece[], keys: ((line: 
     const free = new Map(others.map(({ line }): [string, Piece[]] => [keyOf(line), []]));
     for (const other of others) if (!taken.has(other)) free.get(keyOf(other.line))?.push(other);
     for (const one of ones) {
-      const other = pairs.has(one) ? undefined : free.get(keyOf(one.line))?.shift();
+      const other = pairs.has(one) ? undefined : takeNearest(free.get(keyOf(one.line)), one);
       if (!other) continue;
       pairs.set(one, other);
       taken.add(other);

@@ -1,7 +1,7 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { now } from '../../platform/clock.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { shareText } from '../../platform/shareText.ts';
 import { clearNexiLog, getNexiEJournal, getNexiLog, sendNexiLogTcp } from '../../terminals/nexi/nexiLog.ts';
 
@@ -47,7 +47,7 @@ export async function sendNexiLog(address: string): Promise<void> {
   if (!host.trim()) return tell(t('nexi_support_host'));
   try {
     const length = await sendNexiLogTcp(host.trim(), Number.parseInt(port || SUPPORT_PORT, 10));
-    showAlert(t('success'), `${t('nexi_log_sent')} (${length})`);
+    showToast(`${t('nexi_log_sent')} (${length})`);
   } catch (error) {
     tell(error);
   }
@@ -56,7 +56,7 @@ export async function sendNexiLog(address: string): Promise<void> {
 export async function removeNexiLog(): Promise<void> {
   const { t } = useLanguageStore.getState();
   await clearNexiLog().then(
-    () => showAlert(t('success'), t('nexi_log_cleared')),
+    () => showToast(t('nexi_log_cleared')),
     () => {},
   );
 }

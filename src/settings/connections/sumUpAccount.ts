@@ -1,7 +1,7 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { credentials } from '../../platform/credentials.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { fieldsOf, filledText } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import {
@@ -75,7 +75,7 @@ export const sumUpAccount: Slice<SumUpAccount> = (set, get) => ({
     set({ sumUpBusy: false, ...(!failure && { sumUpLoggedIn: true }) });
     const { t } = useLanguageStore.getState();
     if (failure) tell(failure);
-    else showAlert(t('success'), t('sumup_login_success'));
+    else showToast(t('sumup_login_success'));
   },
   handleSumUpCardReader: async () => {
     const { t } = useLanguageStore.getState();

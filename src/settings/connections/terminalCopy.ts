@@ -1,7 +1,7 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { credentials } from '../../platform/credentials.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { storage } from '../../platform/storage.ts';
 import {
   NEXI_DEFAULT_LISTEN_PORT,
@@ -132,7 +132,7 @@ export const terminalCopy: Slice<TerminalCopy> = (set, get) => {
       tellError('save_failed');
       return false;
     }
-    if (!silent) showAlert(t('success'), t('saved') || 'Gespeichert');
+    if (!silent) showToast(t('saved'));
     return true;
   }
 

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { filledText } from '../../platform/outsideData.ts';
 import { api } from '../../service/api.ts';
 import { editedRecord } from '../../service/editedRecord.ts';
@@ -125,7 +125,7 @@ export function createEntryWork<Entry extends { id: string }, Body extends objec
       });
       if (!isSaved) return;
       const { t } = useLanguageStore.getState();
-      showAlert(t('success'), t('saved'));
+      showToast(t('saved'));
       if (storedId) host.onStored(storedId);
     },
     /** Asks first. */

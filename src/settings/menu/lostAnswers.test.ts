@@ -53,7 +53,7 @@ test('however often somebody has to press, a new product is on the menu once, as
       fail(shop);
       if (!created.length) await press(4711);
       expect(bakery.products).toMatchObject([{ id: created[0], basePriceCents: typed }]);
-      expect(useNoticeStore.getState().alerts.at(-1)?.text).toBe('Gespeichert');
+      expect(useNoticeStore.getState().toasts.at(-1)?.text).toBe('Gespeichert');
     }),
     {
       numRuns: 40,

@@ -2,7 +2,7 @@ import { beforeEach, expect, vi } from 'vitest';
 import { fail } from '../../../demo/requests/failures.ts';
 import { HABITS } from '../../../demo/requests/habits.ts';
 import type { Shop } from '../../../demo/shop.ts';
-import { alert, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
+import { alert, done, press, signIn, startPayments, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
 import { deleteRecord } from '../../service/newRecord.ts';
@@ -59,7 +59,7 @@ test('a new price counts for the next guest, and nothing else is sent', async ({
   editor.type({ basePrice: '4,7', posPrice: ' ' });
   await Promise.all([editor.handleSave(product('espresso'), host), editor.handleSave(product('espresso'), host)]);
   expect(writes(shop)).toEqual(['PUT /owner/products/espresso']);
-  expect([priceHere('espresso'), alert()?.text]).toEqual([470, 'Gespeichert']);
+  expect([priceHere('espresso'), done()]).toEqual([470, 'Gespeichert']);
   expect(editor.store.getState().draft.basePrice).toBe('4,7');
 
   editor.type({ salePrice: '4' });
@@ -235,7 +235,7 @@ test('an option group is sent in francs, and its options keep their ids', async 
   const texts: string[] = [];
   const save = async () => {
     await editor.handleSave(milk, host);
-    texts.push(alert()?.text ?? '');
+    texts.push(alert()?.text ?? done() ?? '');
     press('OK');
   };
   editor.addOption();

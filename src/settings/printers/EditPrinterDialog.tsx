@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showToast } from '../../platform/notices.ts';
 import { type PrinterConfig, printerLabel, usePrinterStore } from '../../printing/printerStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Field } from '../../ui/fields/Field.tsx';
@@ -42,7 +42,7 @@ export function EditPrinterDialog({ printer, categories, onClose }: Props) {
     // What nobody has touched here may have been changed at another register.
     if (Object.keys(changes).length) usePrinterStore.getState().updatePrinter(printer.id, changes);
     onClose();
-    showAlert(t('success'), t('save'));
+    showToast(t('saved'));
   };
   return (
     <PrinterDialog title={t('printer_edit')} onClose={onClose}>

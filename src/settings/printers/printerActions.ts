@@ -1,5 +1,5 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import { type PrinterConfig, printerLabel, usePrinterStore } from '../../printing/printerStore.ts';
 import { troubleDetails } from '../../printing/printerTrouble.ts';
@@ -8,7 +8,7 @@ async function testAndTell(printer: PrinterConfig, failedKey: string): Promise<v
   const { t } = useLanguageStore.getState();
   try {
     await PrinterManager.testPrint(printer);
-    showAlert(t('success'), t('test_sent', { name: printerLabel(printer) }));
+    showToast(t('test_sent', { name: printerLabel(printer) }));
   } catch (error) {
     showAlert(t('error'), troubleDetails(error, failedKey));
   }

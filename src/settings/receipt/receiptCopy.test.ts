@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { alerts } from '../../../fixtures/cart.ts';
-import { signIn, until } from '../../../fixtures/checkout.ts';
+import { done, signIn, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { resolveDrawerSetting } from '../../printing/cashDrawer.ts';
 import { lastReceiptSettings } from '../../printing/receiptSettings.ts';
@@ -36,7 +36,7 @@ test('a save takes the whole record along, and this register goes by it at once'
   await saving;
   expect(shop.receiptSettings).toMatchObject({ newField: 'stays', bonHeader: 'Neu' });
   expect(shop.receiptSettings.bonFooter).not.toBe('Ade');
-  expect([alerts(), settings().receiptDirty]).toEqual([['Erfolgreich'], true]);
+  expect([alerts(), done(), settings().receiptDirty]).toEqual([[], 'Alle Änderungen gespeichert', true]);
 
   useOfflineQueueStore.setState({ isOnline: false });
   await until(async () => expect(await lastReceiptSettings()).toMatchObject({ bonHeader: 'Neu' }));

@@ -1,6 +1,6 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { amountOf } from '../../money.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { textOf } from '../../platform/outsideData.ts';
 import { pickPhoto } from '../../platform/photoPicker.ts';
 import { rememberDrawerSetting } from '../../printing/cashDrawer.ts';
@@ -92,7 +92,7 @@ export const receiptCopy: Slice<ReceiptCopy> = (set, get) => {
         edits = {};
         set({ receiptDirty: false });
       }
-      if (!silent) showAlert(t('success'), t('receipt_saved'));
+      if (!silent) showToast(t('receipt_saved'));
       return true;
     } catch (error) {
       showAlert(t('error'), saveFailureText(error));

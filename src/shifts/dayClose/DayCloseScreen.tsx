@@ -1,9 +1,11 @@
 import { Printer } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { isDayCloseLock, useRegisterStatusStore } from '../../session/registerStatusStore.ts';
 import { Spinner } from '../../ui/Spinner.tsx';
 import { WorkButton } from '../../ui/WorkButton.tsx';
 import { HeadTools } from '../HeadTools.tsx';
+import { ClosedDay } from './ClosedDay.tsx';
 import { ClosingSteps } from './ClosingSteps.tsx';
 import { CountDialog } from './count/CountDialog.tsx';
 import { TotalDialog } from './count/TotalDialog.tsx';
@@ -43,12 +45,13 @@ function LastReport() {
 function DayClose() {
   const t = useLanguageStore((state) => state.t);
   const isLoading = useDayClose(({ summaryLoading }) => summaryLoading);
+  const isDayClosed = useRegisterStatusStore(isDayCloseLock);
   const openDialog = useDayClose((state) => state.openDialog);
   if (isLoading) return <Spinner large label={t('loading')} />;
   return (
     <div className={style.screen}>
       <DayFigures />
-      <ClosingSteps />
+      {isDayClosed ? <ClosedDay /> : <ClosingSteps />}
       {openDialog === 'manual' && <TotalDialog />}
       <InterimReport />
       {(openDialog === 'count' || openDialog === 'amount') && <CountDialog mode={openDialog} />}

@@ -1,8 +1,10 @@
+import clsx from 'clsx';
 import type { ReactNode } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { formatChf, knownChf } from '../../money.ts';
 import { textOf } from '../../platform/outsideData.ts';
 import { useAuthStore } from '../../session/authStore.ts';
+import { isDayCloseLock, useRegisterStatusStore } from '../../session/registerStatusStore.ts';
 import { canSeeRevenue } from '../../session/signedInUser.ts';
 import { paidWithName } from '../../shop/paymentType.ts';
 import { Notice } from '../../ui/Notice.tsx';
@@ -19,16 +21,20 @@ import {
 import { centsOf, type DayData, sumOf } from './report/figures.ts';
 import { useDayClose } from './useDayClose.ts';
 import { expectedCentsOf } from './visit/dayCloseVisit.ts';
+import { closedResultOf, figuresOf } from './zClose/sealedDay.ts';
 
-/** What the service has booked of the day that runs. */
+/** What the service has booked of the day that runs; after the day close, of the one that was closed. */
 export function DayFigures() {
   const t = useLanguageStore((state) => state.t);
-  const summary = useDayClose(({ daySummary }) => daySummary);
+  const running = useDayClose(({ daySummary }) => daySummary);
+  const closed = useDayClose(closedResultOf);
+  const isClosed = useRegisterStatusStore(isDayCloseLock);
+  const summary = isClosed ? closed && figuresOf(closed) : running;
   const seesRevenue = useAuthStore(({ user }) => canSeeRevenue(user));
   return (
     <div className={style.figures}>
-      {!summary && <Notice text={t('menu_manager_load_error')} />}
-      <Totals summary={summary} seesRevenue={seesRevenue} />
+      {!running && <Notice text={t('menu_manager_load_error')} />}
+      <Totals summary={summary} seesRevenue={seesRevenue} isClosed={isClosed} />
       {seesRevenue && summary && (
         <div className={style.columns}>
           <PaymentFigures summary={summary} />
@@ -42,7 +48,13 @@ export function DayFigures() {
   );
 }
 
-function Totals({ summary, seesRevenue }: { summary: DayData | null; seesRevenue: boolean }) {
+interface TotalsProps {
+  summary: DayData | null;
+  seesRevenue: boolean;
+  isClosed: boolean;
+}
+
+function Totals({ summary, seesRevenue, isClosed }: TotalsProps) {
   const t = useLanguageStore((state) => state.t);
   const expectedCents = useDayClose(expectedCentsOf);
   const invoiceCents = centsOf(summary?.invoicePendingCents);
@@ -63,7 +75,7 @@ function Totals({ summary, seesRevenue }: { summary: DayData | null; seesRevenue
       </section>
     );
   return (
-    <section className={style.totals}>
+    <section className={clsx(style.totals, isClosed && style.closed)}>
       <div className={style.revenue}>
         <span>{t('close_revenue')}</span>
         <b>{knownChf(summary && centsOf(summary.totalRevenueCents))}</b>
@@ -74,10 +86,12 @@ function Totals({ summary, seesRevenue }: { summary: DayData | null; seesRevenue
         )}
       </div>
       {orders}
-      <div className={style.cash}>
-        <span>{t('close_cash_expected')}</span>
-        <b>{knownChf(expectedCents)}</b>
-      </div>
+      {!isClosed && (
+        <div className={style.cash}>
+          <span>{t('close_cash_expected')}</span>
+          <b>{knownChf(expectedCents)}</b>
+        </div>
+      )}
     </section>
   );
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect } from 'vitest';
 import { closeDay, openDay } from '../../../demo/day/registerDay.ts';
 import type { startDemoService } from '../../../demo/service.ts';
-import { alert, press, until } from '../../../fixtures/checkout.ts';
+import { alert, done, press, until } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { formatPrintDate } from '../../i18n/printLocale.ts';
 import { setClock } from '../../platform/clock.ts';
@@ -60,6 +60,12 @@ async function answer(title: string, label: string): Promise<void> {
   press(label);
 }
 
+/** The close of a counted day needs no answer. */
+async function closed(): Promise<void> {
+  await until(() => expect(done()).toBe('Tagesabschluss erfolgreich'));
+  useNoticeStore.setState({ toasts: [] });
+}
+
 const lastPaper = ({ printer }: Service): string => printer.sheets.at(-1)?.lines.join('\n') ?? '';
 
 test('a counted day closes on paper, and the next one begins with its cash', async ({ service }) => {
@@ -70,7 +76,7 @@ test('a counted day closes on paper, and the next one begins with its cash', asy
   const closing = handleZReport(visit);
   void handleZReport(visit);
   await answer(CONFIRM, 'Endgültig abschliessen');
-  await answer('Erfolgreich', 'OK');
+  await closed();
   await closing;
   expect(alert()).toBeUndefined();
   const { sealedDays, receiptArchive } = service.shop;
@@ -81,7 +87,7 @@ test('a counted day closes on paper, and the next one begins with its cash', asy
 
   state().setOpeningInput('200,50');
   await handleOpenRegister(visit);
-  expect([alert()?.text, state().statusLocked]).toEqual(['Kasse geöffnet', false]);
+  expect([done(), state().statusLocked]).toEqual(['Kasse geöffnet', false]);
   await until(() => expect(lastPaper(service)).toMatch(/Anfangsbestand: +CHF 200\.50/));
   await until(() => expect(state().daySummary).toMatchObject({ expectedCashCents: 20050, orderCount: 0 }));
   expect([state().countMode, state().manualTotal]).toEqual([null, '']);
@@ -93,7 +99,7 @@ test.for(['lost', 'fault'] as const)('the day is sealed, and its answer is %s', 
   service.shop.failures = [{ kind, path: 'POST /pos/shift/close', times: 1 }];
   void handleZReport(visit);
   await answer(CONFIRM, 'Endgültig abschliessen');
-  await answer('Erfolgreich', 'OK');
+  await closed();
   expect(lastPaper(service)).toMatch(/UMSATZ\nTotal: +CHF 73\.60/);
   expect(lastPaper(service)).toMatch(/Ist \(gezählt\): +CHF 320\.00\nDifferenz: +\+CHF 0\.00/);
   expect(service.shop.sealedDays).toHaveLength(1);
@@ -129,7 +135,7 @@ test('a close that did not get through may still do so for a minute: until then,
   setAhead(66_000);
   void handleZReport(visit);
   await answer(CONFIRM, 'Endgültig abschliessen');
-  await answer('Erfolgreich', 'OK');
+  await closed();
   expect(shop.sealedDays).toHaveLength(1);
   setClock();
 });
@@ -211,12 +217,13 @@ test('a second Z of a closed day prints the first again, and says nothing of a c
   count(visit, '200');
   void handleZReport(visit);
   await answer(CONFIRM, 'Endgültig abschliessen');
-  await answer('Erfolgreich', 'OK');
+  await closed();
   await until(() => expect(useRunningWork.getState().closing).toBe(false));
   void handleZReport(visit);
   await answer('Bargeld nicht gezählt', 'Ohne Zählung abschliessen');
   await answer(CONFIRM, 'Ohne Zählung abschliessen');
-  await until(() => expect(alert()?.text).toBe('Tagesabschluss erfolgreich'));
+  await closed();
+  expect(alert()).toBeUndefined();
   expect(lastPaper(service)).toMatch(/Ist \(gezählt\): +CHF 200\.00/);
 });
 

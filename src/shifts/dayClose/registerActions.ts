@@ -53,6 +53,6 @@ export async function handleOpenRegister(visit: DayCloseVisit): Promise<void> {
     visit.getState().setOpeningInput('');
     visit.getState().forgetCount();
     await reloadShownVisit();
-    showAlert(t('success'), t('register_opened'));
+    showToast(t('register_opened'));
   });
 }

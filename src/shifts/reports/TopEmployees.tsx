@@ -22,7 +22,8 @@ export function TopEmployees({ employees }: { employees: Employee[] }) {
           {(shown) => (
             <ol className={style.employees}>
               {shown.map((employee, at) => (
-                <li key={employee.userId || employee.userName}>
+                // biome-ignore lint/suspicious/noArrayIndexKey: names may repeat, and are only shown
+                <li key={at}>
                   <b>{at + 1}</b>
                   <i className={style.face} aria-hidden>
                     {initials(employee.userName)}

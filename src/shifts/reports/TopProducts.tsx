@@ -31,8 +31,9 @@ export function TopProducts({ products }: { products: TopProduct[] }) {
                 </tr>
               </thead>
               <tbody>
-                {shown.map(({ key, productName, quantity, revenueCents }) => (
-                  <tr key={key || productName}>
+                {shown.map(({ key, productName, quantity, revenueCents }, at) => (
+                  // biome-ignore lint/suspicious/noArrayIndexKey: products may repeat, and are only shown
+                  <tr key={at}>
                     <td>
                       <span className={style.product}>
                         <Face productName={productName} />

@@ -31,7 +31,7 @@ export function HandoverPin({ run }: { run: HandoverRun }) {
   const t = useLanguageStore((state) => state.t);
   const { colleague, selected, busy, error } = useStore(run.store);
   return (
-    <div className={style.entry}>
+    <div className={style.entry} inert={busy}>
       <PinEntry
         hint={t('handover_pin_hint', { n: selected.length, name: colleague?.name ?? '' })}
         busy={busy}

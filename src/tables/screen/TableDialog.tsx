@@ -1,9 +1,11 @@
 import { ArrowRightLeft, type LucideIcon, Split, Users, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
+import { useCartStore } from '../../cart/cartStore.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { isServedByMe, servedByLabel } from '../../session/serveRules.ts';
 import { DialogAmount } from '../../tickets/DialogAmount.tsx';
+import { payPart } from '../../tickets/split/splitRound.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { openTransferModal } from '../transfer/openTransfer.ts';
@@ -25,6 +27,10 @@ export function TableDialog({ table, visit, toSelling }: Props) {
   const isMine = isServedByMe(table);
   const name = servedByLabel(table);
   const named = (text: string) => `${text} — ${t('table')} ${number}`;
+  const toPayment = () => {
+    if (useCartStore.getState().items.length) payPart();
+    toSelling();
+  };
   return (
     <Dialog
       title={`${t('table')} ${number}`}
@@ -46,7 +52,7 @@ export function TableDialog({ table, visit, toSelling }: Props) {
             kind="settle"
             main
             busy={acting === 'checkout'}
-            onPress={() => void handleTableCheckout(table, visit, toSelling)}
+            onPress={() => void handleTableCheckout(table, visit, toPayment)}
           >
             {t('table_close')}
           </Button>

@@ -6,7 +6,7 @@ import { reportTimTxEvent } from '../terminalEvents.ts';
 import { findTimAddress } from './timAddress.ts';
 import { timReference } from './timCardDetails.ts';
 import { dayCloseEnded } from './timDayClose.ts';
-import { isTimAvailable, timConnect, timCredit, timReversal } from './timTerminal.ts';
+import { isTimAvailable, timConnect, timCredit, timGetStatus, timReversal } from './timTerminal.ts';
 
 /** The terminal cannot undo this charge, and has not: the card may be credited instead. */
 const IRREVERSIBLE = ['WRONG_STATE', 'UNKNOWN_REFERENCE', 'REFERENCE_AGE', 'ROLLBACK_IMPOSSIBLE'];
@@ -63,6 +63,7 @@ export const worldlineRefunds: CardRefunds = {
     return (await findTimAddress()) ? null : 'refund_tim_not_configured';
   },
   findsOut: async () => false,
+  wasMoved: async () => ((await timGetStatus().catch(() => null))?.busy ? 'working' : undefined),
   begin: async (wish) => {
     const key = wish.terminalRef || wish.chargeRef;
     const address = await findTimAddress();

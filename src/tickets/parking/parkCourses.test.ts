@@ -69,7 +69,7 @@ async function settle(shop: Shop, id: string): Promise<void> {
   cart().loadFromTicket(await read(id));
   await begin(shop, []);
   await bookSale();
-  await until(() => expect(useAfterSaleStore.getState().receiptOrderId).toBe(id));
+  await until(() => expect(useAfterSaleStore.getState().sale?.orderId).toBe(id));
 }
 
 const DINNER: [string, number][] = [
@@ -226,7 +226,7 @@ test.for([{ course: 1 }, { course: undefined }])(
     const failure = useNoticeStore.getState().alerts.find(({ title }) => title === 'Drucken fehlgeschlagen');
     await kitchenPrinter.setTrouble('paperOut', false);
     cart().loadFromTicket(ticket, [{ itemId: ticket.items?.[0]?.id ?? null, index: 0, qty: 1, quantityBefore: 1 }]);
-    useAfterSaleStore.setState({ paidSplitPart: true, splitParentId: id });
+    useAfterSaleStore.setState({ splitParentId: id });
     await begin(shop, []);
     await bookSale();
     pressAlertButton(failure?.id ?? 0, failure?.buttons.at(-1));
@@ -276,7 +276,7 @@ test('a dish that waits comes out for the guest who pays it without network, and
   expect(bonsOf(kitchenPrinter).slice(1)).toEqual(['GANG 2, 1x Älplermagronen']);
 
   cart().loadFromTicket(await read(ticket.id), [{ itemId: dessert?.id ?? null, index: 1, qty: 1, quantityBefore: 1 }]);
-  useAfterSaleStore.setState({ paidSplitPart: true, splitParentId: ticket.id });
+  useAfterSaleStore.setState({ splitParentId: ticket.id });
   await begin(shop, []);
   shop.failures = [{ kind: 'unreachable' }];
   await bookSale();

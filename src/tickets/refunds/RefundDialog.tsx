@@ -1,5 +1,6 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
+import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
 import { FormButtons } from '../../ui/dialogs/FormButtons.tsx';
 import { Choice } from '../../ui/fields/Choice.tsx';
@@ -26,6 +27,9 @@ function hintKey(order: OrderRecord, method: RefundMethod): string {
   if (hasExternalCardLeg(order)) return 'tickets_refund_hint_ext';
   return hasSumUpCardLeg(order) ? 'tickets_refund_hint_sumup' : 'tickets_refund_hint_card';
 }
+
+/** What is said most often needs no keyboard. */
+const REASONS = ['refund_reason_mistake', 'refund_reason_complaint'];
 
 interface Props {
   /** Opens the selling screen. */
@@ -62,6 +66,13 @@ export function RefundDialog({ toCheckout }: Props) {
           lines={2}
         />
       </Field>
+      <div className={style.reasons}>
+        {REASONS.map((key) => (
+          <Button key={key} onPress={() => useRefundStore.setState({ reason: t(key) })}>
+            {t(key)}
+          </Button>
+        ))}
+      </div>
       {share && <p>{t('refund_giftcard_share', share)}</p>}
       {isExchange ? (
         <p className={style.hint}>{hint}</p>

@@ -222,7 +222,8 @@ export async function followRefund(refund: OpenRefund, answer: RefundAnswer, toC
     if (mayBePaid) buttons.push({ label: text('drawer_open_action'), kind: 'plain', onPress: () => void payOut() });
     if (lacksPaper) buttons.push({ label: text('print_retry'), onPress: () => void printAndOpen(undone).then(tell) });
     const paragraphs = [...paragraphsOf(refund, booked, message, isOld), missingText(undone)];
-    showAlert(message.title, paragraphs.filter(Boolean).join('\n\n'), buttons, !lacksPaper);
+    const cashCents = isOld ? 0 : cashOf(booking, booked);
+    showAlert(message.title, paragraphs.filter(Boolean).join('\n\n'), buttons, !lacksPaper, cashCents);
   };
   tell(undone);
 }

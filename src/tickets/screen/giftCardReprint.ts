@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { readVoucher } from '../../loyalty/vouchers/voucherPaper.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
 import { printVoucher, slipPrinter } from '../slips.ts';
@@ -25,7 +25,7 @@ async function print(orderId: string, ownerPassword: string): Promise<boolean> {
       if (!card) throw new Error('gift_card_unreadable');
       await printVoucher(card);
     }
-    showAlert(t('success'));
+    showToast(t('slip_printed'));
     return true;
   } catch (error) {
     showAlert(t('error'), t(REFUSALS.find((code) => code === errorCodeOf(error)) ?? 'error'));

@@ -1,4 +1,5 @@
 import { expect } from 'vitest';
+import { toasts } from '../../../fixtures/cart.ts';
 import { signIn } from '../../../fixtures/checkout.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
@@ -23,6 +24,5 @@ test('a receipt is whole when it prints again without network; a printer that is
   expect(paper).toMatch(/Nachdruck, verkauft am: +27\.02\.2026/);
   await printer.setTrouble('unplugged', true);
   await doReprintReceipt(receipt, null);
-  const { alerts, toasts } = useNoticeStore.getState();
-  expect([...alerts, ...toasts].map(({ text }) => text)).toEqual(['Bon drucken', 'Netzwerkdrucker nicht erreichbar']);
+  expect(toasts()).toEqual(['Bon gedruckt', 'Netzwerkdrucker nicht erreichbar']);
 });

@@ -1,5 +1,5 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { PrinterManager } from '../../printing/printerManager.ts';
 import type { PrinterConfig } from '../../printing/printerStore.ts';
 import { tellPrintFailure } from '../../printing/printerTrouble.ts';
@@ -11,7 +11,7 @@ import { businessOnPaper, slipPrinter } from '../slips.ts';
 type Print = (printer: PrinterConfig, settings: ReceiptSettings | null) => Promise<void>;
 
 /** True when it is on paper. */
-async function printAgain(settings: ReceiptSettings | null, doneKey: string, print: Print): Promise<boolean> {
+async function printAgain(settings: ReceiptSettings | null, print: Print): Promise<boolean> {
   const { t } = useLanguageStore.getState();
   const printer = slipPrinter();
   if (!printer) {
@@ -20,7 +20,7 @@ async function printAgain(settings: ReceiptSettings | null, doneKey: string, pri
   }
   try {
     await print(printer, settings ?? (await lastReceiptSettings()));
-    showAlert(t('success'), t(doneKey));
+    showToast(t('slip_printed'));
     return true;
   } catch (error) {
     tellPrintFailure(error);
@@ -30,7 +30,7 @@ async function printAgain(settings: ReceiptSettings | null, doneKey: string, pri
 
 /** Prints a receipt once more. The drawer stays shut: nobody pays. */
 export const doReprintReceipt = (receipt: OrderRecord, known: ReceiptSettings | null): Promise<boolean> =>
-  printAgain(known, 'print_receipt', async (printer, receiptSettings) => {
+  printAgain(known, async (printer, receiptSettings) => {
     const { name, address, phone } = businessOnPaper();
     const { staffName } = receipt;
     const business = { businessName: name || 'Restaurant', address, phone };
@@ -44,7 +44,7 @@ export const doReprintReceipt = (receipt: OrderRecord, known: ReceiptSettings | 
 
 /** Prints it without prices, for whoever gets the goods as a present. */
 export const doGiftReceipt = (receipt: OrderRecord, known: ReceiptSettings | null): Promise<boolean> =>
-  printAgain(known, 'gift_receipt_button', async (printer, receiptSettings) => {
+  printAgain(known, async (printer, receiptSettings) => {
     const { name, staffName } = businessOnPaper();
     await PrinterManager.printGiftReceipt(printer, receipt, {
       businessName: name || 'Restaurant',

@@ -1,7 +1,7 @@
 import { expect, vi } from 'vitest';
 import { sampleSale } from '../../../demo/sampleSale.ts';
 import type { Shop } from '../../../demo/shop.ts';
-import { alert, press, signIn, until } from '../../../fixtures/checkout.ts';
+import { alert, done, press, signIn, until } from '../../../fixtures/checkout.ts';
 import { setShop } from '../../../fixtures/paper.ts';
 import { test } from '../../../fixtures/shop.ts';
 import { useNoticeStore } from '../../platform/notices.ts';
@@ -33,7 +33,7 @@ test('a receipt that was cancelled although the service reported a fault still g
   expect([alert()?.title, shop.orders.at(-1)?.status]).toEqual(['Fehler', 'CANCELLED']);
   press('OK');
   await doStorno();
-  expect(alert()?.title).toBe('Erfolgreich');
+  expect(done()).toBe('Bestellung storniert');
   await until(() => expect(shop.receiptArchive).toMatchObject([{ receiptType: 'STORNO', receiptNumber: 'ST-201' }]));
 });
 

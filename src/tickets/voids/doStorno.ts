@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { messageOf } from '../../platform/errorMessage.ts';
-import { showAlert } from '../../platform/notices.ts';
+import { showAlert, showToast } from '../../platform/notices.ts';
 import { type Fields, isRecord, textOf } from '../../platform/outsideData.ts';
 import { archiveReceipt } from '../../printing/receiptArchive.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
@@ -45,7 +45,7 @@ async function cancel({ id }: OrderRecord, reason: string): Promise<void> {
     const { stornoBeleg } = await voidOrder(id, { reason, ...(asked.customer && { customer: asked.customer }) });
     if (isRecord(stornoBeleg)) await printAndArchiveStorno(id, stornoBeleg);
     if (useVoidStore.getState().order?.id === id) closeVoid();
-    showAlert(t('success'));
+    showToast(t('order_voided'));
     tellTicketsChanged();
   } catch (error) {
     showAlert(t('error'), voidFailureText(error, 'void_failed'));

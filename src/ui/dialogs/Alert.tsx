@@ -1,6 +1,7 @@
 import clsx from 'clsx';
 import { TriangleAlert } from 'lucide-react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { formatChf } from '../../money.ts';
 import type { AlertButton } from '../../platform/notices.ts';
 import { Button } from '../Button.tsx';
 import { withoutSign } from '../warningSign.ts';
@@ -30,6 +31,8 @@ interface Props {
   /** No answer looks better than another. */
   aboutMoney?: boolean | undefined;
   evidence?: string | undefined;
+  /** To be handed to the guest. */
+  cashCents?: number | undefined;
   /** The button that was pressed; dismissing answers the cancel button, or the only one. */
   onAnswer: (button: AlertButton | undefined) => void;
 }
@@ -43,6 +46,7 @@ export function Alert({
   comesByItself,
   aboutMoney,
   evidence,
+  cashCents = 0,
   onAnswer,
 }: Props) {
   const back = useLanguageStore((state) => state.t('back'));
@@ -76,6 +80,7 @@ export function Alert({
             {withoutSign(title)}
           </h2>
         )}
+        {cashCents > 0 && <strong className={style.cash}>{formatChf(cashCents)}</strong>}
         {message && <p>{message.split(AMOUNTS).map(unbroken)}</p>}
         {evidence && <p className={style.evidence}>{evidence}</p>}
       </div>

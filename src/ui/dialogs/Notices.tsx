@@ -38,12 +38,17 @@ export function Notices() {
           comesByItself={alert.comesByItself}
           aboutMoney={alert.aboutMoney}
           evidence={alert.evidence}
+          cashCents={alert.cashCents}
           onAnswer={(button) => pressAlertButton(alert.id, button)}
         />
       )}
       {createPortal(
         shown.map((toast) => (
-          <PassingToast key={toast.id} toast={toast} ms={toast.error ? LONG_MS : toast.long ? longMs : SHORT_MS} />
+          <PassingToast
+            key={toast.id}
+            toast={toast}
+            ms={toast.ms ?? (toast.error ? LONG_MS : toast.long ? longMs : SHORT_MS)}
+          />
         )),
         region,
       )}

@@ -2,14 +2,16 @@ import { useLanguageStore } from '../../../i18n/languageStore.ts';
 import { formatPrintDay, printLocale } from '../../../i18n/printLocale.ts';
 import { ask } from '../../../platform/ask.ts';
 import { localDay } from '../../../platform/localDay.ts';
-import { showAlert } from '../../../platform/notices.ts';
+import { showAlert, showToast } from '../../../platform/notices.ts';
 import { textOf } from '../../../platform/outsideData.ts';
 import { surely } from '../../../platform/surely.ts';
 import { usePrinterStore } from '../../../printing/printerStore.ts';
 import { printReport } from '../dayPrint.ts';
 import { closedDayOf } from '../report/daySections.ts';
+import type { DayData } from '../report/figures.ts';
 import { mergeZReportData } from '../report/mergeZReportData.ts';
-import { reloadShownVisit } from '../visit/dayCloseVisit.ts';
+import type { DayCloseState } from '../visit/dayCloseState.ts';
+import { reloadShownVisit, sinceDateOf } from '../visit/dayCloseVisit.ts';
 import { zServerSealedCountDespiteNoCount } from '../zCloseRules.ts';
 import { lastSealed, noteTold, type SealedDay } from './zCloseRecord.ts';
 
@@ -18,6 +20,20 @@ function reportOf({ answer, summary, at, body }: SealedDay) {
   const { data, basis, reason } = mergeZReportData(answer, summary, new Date(at));
   const count = answer ? {} : { cashCounted: body.cashCounted, cashCountCents: body.actualCashCents };
   return { basis, data: { ...data, ...count, printBasis: basis, printBasisReason: reason } };
+}
+
+/** What the day came to, as its paper tells it. */
+export const figuresOf = (day: SealedDay): DayData => reportOf(day).data;
+
+/** The service's clock and the register's may differ by so much. */
+const CLOCKS_DIFFER_MS = 60_000;
+
+/** The day that was closed last, if that was done from here: another register may have opened and closed one since. */
+export function closedResultOf(state: DayCloseState): SealedDay | null {
+  const { lastSealed: day } = state;
+  if (!day || !canPrint(day)) return null;
+  const closedAt = Date.parse(textOf(day.answer?.closedAt)) || day.at;
+  return Date.parse(sinceDateOf(state) ?? '') <= closedAt + CLOCKS_DIFFER_MS ? day : null;
 }
 
 /** Whether there is something to print: a report of zeros would be false. */
@@ -83,7 +99,13 @@ async function printOnWish(day: SealedDay, told: Promise<Wish>): Promise<void> {
 
 /** Prints the report of the day that was just closed, and tells staff. Completes when they are done with it. */
 export async function finishClose(day: SealedDay): Promise<void> {
-  const told = (await printZReport(day)) ? tell(day) : tellUnprinted(day);
+  const isPrinted = await printZReport(day);
+  const [done = '', ...more] = paragraphsOf(day);
+  if (isPrinted && !more.length) {
+    showToast(done);
+    return reloadShownVisit();
+  }
+  const told = isPrinted ? tell(day) : tellUnprinted(day);
   await reloadShownVisit();
   await printOnWish(day, told);
 }

@@ -27,8 +27,9 @@ export function PaymentMethods({ summary }: { summary: ReportsSummary }) {
           </p>
         </div>
         <ul>
-          {split.legend.map(({ name, count, amountCents, colour, fraction }) => (
-            <li key={name}>
+          {split.legend.map(({ name, count, amountCents, colour, fraction }, at) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: names may repeat, and are only shown
+            <li key={at}>
               <i style={{ background: colour }} />
               <span>{paidWithName(name, t)}</span>
               <b>{formatPercent(fraction * 100)}</b>
@@ -47,9 +48,10 @@ function Ring({ segments }: Pick<PaymentSplit, 'segments'>) {
     <svg viewBox="0 0 150 150" aria-hidden>
       <g transform="rotate(-90 75 75)">
         <circle {...ring} stroke="var(--color-surface-sunken)" />
-        {segments.map(({ name, colour, fraction, start }) => (
+        {segments.map(({ colour, fraction, start }, at) => (
           <circle
-            key={name}
+            // biome-ignore lint/suspicious/noArrayIndexKey: names may repeat, and are only shown
+            key={at}
             {...ring}
             stroke={colour}
             strokeDasharray={`${(fraction * CIRCUMFERENCE).toFixed(2)} ${CIRCUMFERENCE.toFixed(2)}`}

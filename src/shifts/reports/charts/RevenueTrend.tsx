@@ -56,8 +56,9 @@ function Plot({ trend }: { trend: Trend }) {
         />
       </svg>
       <div className={style.axis}>
-        {trend.axis.map((label) => (
-          <span key={label}>{label}</span>
+        {trend.axis.map((label, at) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: labels may repeat, and are only shown
+          <span key={at}>{label}</span>
         ))}
       </div>
     </div>
