@@ -1,5 +1,5 @@
 import { useCartStore } from '../cart/cartStore.ts';
-import { mayOpenTicket } from '../cart/loaded/mayOpenTicket.ts';
+import { mayLoadTicket } from '../cart/loaded/mayOpenTicket.ts';
 import { type CartState, cartHolds } from '../cart/store/cartState.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { formatChf } from '../money.ts';
@@ -46,7 +46,7 @@ export function askAtTakenTable(table: TableRecord, { join, separate, cancel }: 
 async function readTicket(orderId: string, number: string): Promise<OrderRecord | null> {
   const order = await readTicketNow(orderId).catch(() => null);
   if (!order) showToast(useLanguageStore.getState().t('order_load_failed'));
-  return order && !alertIfTicketLeft(order, number) && (await mayOpenTicket({ ...order, tableNumber: number }))
+  return order && !alertIfTicketLeft(order, number) && (await mayLoadTicket({ ...order, tableNumber: number }))
     ? order
     : null;
 }

@@ -14,6 +14,7 @@ import { useOrdersStore } from '../../service/orders/ordersStore.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { drainQueue } from '../../service/queue/offlineSync.ts';
 import { useAuthStore } from '../../session/authStore.ts';
+import { handleSaveAsTicket } from '../../tickets/parking/parkTicket.ts';
 import { useTableListStore } from '../tableListStore.ts';
 import { clearTable, handleTableCheckout, handleTablePress } from './tableActions.ts';
 import { createTablesVisit, type ServedTable } from './tablesVisit.ts';
@@ -164,6 +165,14 @@ test('in an outage the tables are still there after a restart, and are cashed on
   await handleTableCheckout(table('3'), visit, toSelling);
   expect([cart().loadedTicketId, cart().items.length]).toEqual([orderId, 3]);
   expect(toasts().join()).toMatch(/wie ihn die Kasse um \d\d:\d\d kannte/);
+  // One more round, which waits for the service with its ticket; then they pay for all of it.
+  add(product('espresso', 450));
+  await handleSaveAsTicket();
+  expect(alert()?.title).toContain('Offline geparkt');
+  press('Schliessen');
+  await handleTableCheckout(table('3'), visit, toSelling);
+  expect(cart().items).toHaveLength(4);
+  const totalCents = cart().getSettleTotalCents();
   await openDialog();
   typeAmount('500');
   await handlePay();
@@ -174,5 +183,6 @@ test('in an outage the tables are still there after a restart, and are cashed on
   shop.failures = [];
   await drainQueue();
   const ticket = shop.orders.find(({ id }) => id === orderId);
-  expect(ticket).toMatchObject({ ticketStatus: 'PAID', payments: [{ amountCents: ticket?.totalCents }] });
+  expect(ticket).toMatchObject({ ticketStatus: 'PAID', totalCents, payments: [{ amountCents: totalCents }] });
+  expect(ticket?.items).toHaveLength(4);
 });

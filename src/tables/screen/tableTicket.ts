@@ -27,7 +27,7 @@ export async function readTableTicket(
 ): Promise<OrderRecord | null> {
   const { t } = useLanguageStore.getState();
   // What the list knows already needs no answer of the service.
-  if (!ensureCanServe(t, table) || alertIfTicketPendingOffline({ id: table.orderId })) return null;
+  if (!ensureCanServe(t, table) || alertIfTicketPendingOffline({ id: table.orderId }, true)) return null;
   try {
     const order = await readTicketNow(table.orderId);
     if (!isWanted()) return null;
