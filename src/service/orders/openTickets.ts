@@ -1,12 +1,14 @@
 import { clockTime } from '../../i18n/clockTime.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { shortDay } from '../../i18n/shortDay.ts';
 import { amountOf } from '../../money.ts';
+import { localDay } from '../../platform/localDay.ts';
 import { showToast } from '../../platform/notices.ts';
 import { fieldsOf } from '../../platform/outsideData.ts';
 import { storedTable } from '../../platform/storedValues.ts';
 import { api, currentLocationId } from '../api.ts';
 import { isSilence } from '../apiFailure.ts';
-import { serviceNow } from '../serviceClock.ts';
+import { dayFromToday, serviceNow } from '../serviceClock.ts';
 import type { OrderRecord } from './orderRecord.ts';
 import { useOrdersStore } from './ordersStore.ts';
 import { readOrder, readOrders } from './readOrder.ts';
@@ -46,19 +48,28 @@ export async function lastOpenTickets(): Promise<Known> {
   return (await known.read().catch(known.current))[here()] ?? { at: 0, tickets: [] };
 }
 
+/** From when the last known tickets are, for staff; nothing where the register knows of none. */
+export async function lastKnownText(): Promise<string> {
+  const { at } = await lastOpenTickets();
+  const date = new Date(at);
+  const isToday = localDay(date) === dayFromToday();
+  const time = isToday ? clockTime(at) : `${shortDay(date)} ${clockTime(at)}`;
+  return at ? useLanguageStore.getState().t('as_last_known', { time }) : '';
+}
+
 /** A ticket as the service has it. While that is out of reach: as the register knew it last, which staff read. */
 export async function readTicketNow(id: string): Promise<OrderRecord | null> {
-  const { t, language } = useLanguageStore.getState();
+  const { language } = useLanguageStore.getState();
   try {
     const { data } = await api.get<OrderRecord>(`/pos/orders/${encodeURIComponent(id)}`, {
       params: { lang: language },
     });
     return readOrder(data) ?? null;
   } catch (error) {
-    const { at, tickets } = await lastOpenTickets();
+    const { tickets } = await lastOpenTickets();
     const ticket = isSilence(error) && tickets.find((each) => each.id === id);
     if (!ticket) throw error;
-    showToast(t('ticket_as_last_known', { time: clockTime(at) }), { long: true });
+    showToast(await lastKnownText(), { long: true });
     return ticket;
   }
 }

@@ -164,7 +164,7 @@ test('in an outage the tables are still there after a restart, and are cashed on
   expect(table('7')).toMatchObject({ status: 'occupied', itemCount: 1, orderTotal: 450 });
   await handleTableCheckout(table('3'), visit, toSelling);
   expect([cart().loadedTicketId, cart().items.length]).toEqual([orderId, 3]);
-  expect(toasts().join()).toMatch(/wie ihn die Kasse um \d\d:\d\d kannte/);
+  expect(toasts().join()).toMatch(/Stand von \d\d:\d\d\./);
   // One more round, which waits for the service with its ticket; then they pay for all of it.
   add(product('espresso', 450));
   await handleSaveAsTicket();
