@@ -42,6 +42,7 @@ import { askAgainAboutBons } from '../printing/kitchen/unansweredBons.ts';
 import { currentLocationId, setApiSession } from '../service/api.ts';
 import { getDeviceId } from '../service/deviceIdentity.ts';
 import { useOfflineStore } from '../service/offlineStore.ts';
+import { keepOpenTickets } from '../service/orders/openTickets.ts';
 import { useOrdersStore } from '../service/orders/ordersStore.ts';
 import { initFirebasePush } from '../service/pushRegistration.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
@@ -110,6 +111,7 @@ export function startRegister(): void {
   fillHooks();
   void loadCollapsed();
   void useNavConfigStore.getState().load();
+  void useRegisterStatusStore.getState().restore();
   void useAuthStore.getState().restoreSession();
   void getDeviceId(); // every request tells it
   void useOfflineStore.getState().initOfflineStore();
@@ -251,6 +253,7 @@ export function fillHooks(): void {
     if (now.ok && isNews && useAuthStore.getState().isLoggedIn) void refreshReservationsNew();
   });
   followPromotions();
+  keepOpenTickets();
   // Another register may have answered an order while this one heard nothing.
   useOrdersStore.subscribe(({ onlineOrders }, before) => {
     if (onlineOrders !== before.onlineOrders) leaveAnsweredOrders(onlineOrders);

@@ -24,7 +24,7 @@ beforeEach(() => {
 afterEach(() => {
   setClock();
   endCheckout();
-  useRegisterStatusStore.getState().reset();
+  useRegisterStatusStore.setState(useRegisterStatusStore.getInitialState());
 });
 
 const state = () => [useSellingStore.getState().checkout, cart().promotionsFrozen];

@@ -286,3 +286,13 @@ test('until the first view is drawn, only what it needs is read; a write waits f
   await others;
   expect(asked().slice(2).toSorted()).toEqual(['/pos/features', '/pos/tables']);
 });
+
+test('a check that began before the line came back does not mark it as down again', async ({ service: { shop } }) => {
+  shop.failures = [{ kind: 'silent' }];
+  const { getState } = useOfflineQueueStore;
+  const late = api.post('/pos/register/lock', undefined, { onlyChecks: true, timeout: 100 });
+  getState().setOnline(false);
+  getState().setOnline(true);
+  await expect(late).rejects.toThrow();
+  expect(getState().isOnline).toBe(true);
+});

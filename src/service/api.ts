@@ -349,12 +349,20 @@ async function sendAtOnce(method: string, path: string, body: unknown, options: 
   return send(method, path, body, options);
 }
 
+/** How often the service came back into reach. */
+let returns = 0;
+useOfflineQueueStore.subscribe(({ isOnline }, before) => {
+  if (isOnline && !before.isOnline) returns += 1;
+});
+
 /** Answers as the request does. After such a failure nobody waits for the service any more; the replay finds out when it is back. */
 async function watching(request: Promise<ApiAnswer>, isOutOfReach: (failure: unknown) => boolean): Promise<ApiAnswer> {
+  const before = returns;
   try {
     return await request;
   } catch (failure) {
-    if (isOutOfReach(failure)) {
+    // What began before the service came back says nothing of it now.
+    if (isOutOfReach(failure) && before === returns) {
       // Else the write would count as queued before its maker's eyes, and the next start would not speak of it.
       await whileOpen();
       useOfflineQueueStore.getState().setOnline(false);

@@ -12,7 +12,7 @@ const status = useRegisterStatusStore.getState;
 const closed = { locked: true, lockReason: 'DAY_CLOSE' as const, reopenAllowedAt: null };
 
 beforeEach(() => {
-  status().reset();
+  useRegisterStatusStore.setState(useRegisterStatusStore.getInitialState());
   useNoticeStore.setState({ alerts: [] });
 });
 
@@ -25,7 +25,7 @@ test('nothing begins on a closed day, also when only this register knows of it',
   expect(await guardDayCloseBeforeAction('refund')).toBe(false);
   expect(alerts()).toEqual(Array(2).fill('Kasse geschlossen (Tagesabschluss)'));
   // Who knows nothing blocks nothing.
-  status().reset();
+  useRegisterStatusStore.setState(useRegisterStatusStore.getInitialState());
   expect(await guardDayCloseBeforeAction('refund')).toBe(true);
 });
 

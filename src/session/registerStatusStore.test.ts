@@ -11,7 +11,7 @@ const dayClosed = { locked: true, lockReason: 'DAY_CLOSE' };
 
 afterEach(() => {
   setClock();
-  actions.reset();
+  store.setState(store.getInitialState());
 });
 
 test('an answer asked for before the register was opened does not lock it again', async ({ service: { shop } }) => {
@@ -92,4 +92,23 @@ test('the answer to unlocking', () => {
     [dayClosed, { ...dayClosed, known: true, requiresOpen: true }],
   ] as const;
   expect(cases.map(([body]) => [body, readUnlockResponse(body)])).toEqual(cases);
+});
+
+test('a closed day stays closed after a sign-out and a restart, until it was opened here', async ({
+  service: { shop },
+}) => {
+  await useAuthStore.getState().loginWithPin('sandra', '1111');
+  Object.assign(shop.lock, dayClosed);
+  await actions.refresh();
+  shop.failures = [{ kind: 'unreachable' }];
+  actions.reset();
+  expect(store.getState()).toMatchObject({ known: true, ...dayClosed });
+  const restart = async () => {
+    store.setState(store.getInitialState());
+    await actions.restore();
+    return store.getState().locked;
+  };
+  expect(await restart()).toBe(true);
+  actions.finishOpen(true);
+  expect(await restart()).toBe(false);
 });

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { forwardNow } from '../platform/clock.ts';
 import { fieldsOf, filledText } from '../platform/outsideData.ts';
+import { storedMarker } from '../platform/storedValues.ts';
 import { type ApiOptions, api } from '../service/api.ts';
 import { useOfflineQueueStore } from '../service/queue/offlineQueueStore.ts';
 import { isOpeningWaiting } from '../service/queue/registerOpening.ts';
@@ -35,6 +36,9 @@ export interface RegisterStatus extends RegisterLock {
   setOpenScreenVisible: (screen: string, visible: boolean) => void;
   beginOpen: () => void;
   finishOpen: (success: boolean) => void;
+  /** At start: a day that was closed is still closed. */
+  restore: () => Promise<void>;
+  /** Forgets all but a closed day. */
   reset: () => void;
 }
 
@@ -83,7 +87,13 @@ export function readUnlockResponse(body: unknown): {
 const isOpenedHere = (lock: Pick<RegisterLock, 'locked' | 'lockReason'>): boolean =>
   isDayCloseLock(lock) && isOpeningWaiting();
 
-/** How the service's lock of this register stands. Lasts through sign-ins and locks; a restart forgets it. */
+/** The lock of a closed day. Without the service nobody else would know of it, and staff would sell before they have counted. */
+const closedDay = storedMarker('pos_closed_day_v1', (stored) => {
+  const lock = parseRegisterStatus(stored);
+  return isDayCloseLock(lock) ? lock : undefined;
+});
+
+/** How the service's lock of this register stands. Lasts through sign-ins and locks. */
 export const useRegisterStatusStore = create<RegisterStatus>((set, get) => {
   async function ask(options: ApiOptions): Promise<RegisterLock> {
     const requestedAt = forwardNow();
@@ -142,8 +152,28 @@ export const useRegisterStatusStore = create<RegisterStatus>((set, get) => {
       if (success) set({ openInFlight: false, known: true, ...unlocked, authoritativeAt: forwardNow() });
       else if (get().openInFlight) set({ openInFlight: false });
     },
-    reset: () => set(unknown),
+    restore: async () => {
+      const closed = await closedDay.read().catch(() => null);
+      // The next day may have been opened right before the register ended.
+      await useOfflineQueueStore.getState().load();
+      if (closed && !get().known) get().applyStatus(closed);
+    },
+    reset: () => {
+      const { locked, lockReason, reopenAllowedAt } = get();
+      const closed = { known: true, locked, lockReason, reopenAllowedAt };
+      set({ ...unknown, ...(isDayCloseLock(closed) && closed) });
+    },
   };
+});
+
+useRegisterStatusStore.subscribe((now, before) => {
+  const { known, locked, lockReason, reopenAllowedAt } = now;
+  const isNews =
+    known !== before.known ||
+    isDayCloseLock(now) !== isDayCloseLock(before) ||
+    reopenAllowedAt !== before.reopenAllowedAt;
+  if (known && isNews)
+    void closedDay.change(() => (isDayCloseLock(now) ? { locked, lockReason, reopenAllowedAt } : null));
 });
 
 export const isOpenScreenVisible = (): boolean => Object.keys(useRegisterStatusStore.getState().openScreens).length > 0;

@@ -11,7 +11,7 @@ const shift = useShiftStore.getState;
 
 beforeEach(() => {
   shift().reset();
-  useRegisterStatusStore.getState().reset();
+  useRegisterStatusStore.setState(useRegisterStatusStore.getInitialState());
 });
 
 const signIn = (shop: Shop) => {

@@ -1,12 +1,12 @@
 import { useCartStore } from '../cart/cartStore.ts';
-import { mayOpenTicket } from '../cart/loaded/mayOpenTicket.ts';
+import { mayLoadTicket } from '../cart/loaded/mayOpenTicket.ts';
 import { type CartState, cartHolds } from '../cart/store/cartState.ts';
 import { useLanguageStore } from '../i18n/languageStore.ts';
 import { formatChf } from '../money.ts';
 import { showAlert, showToast } from '../platform/notices.ts';
 import { api } from '../service/api.ts';
+import { readTicketNow } from '../service/orders/openTickets.ts';
 import type { OrderRecord } from '../service/orders/orderRecord.ts';
-import { readOrder } from '../service/orders/readOrder.ts';
 import { ensureCanServe } from '../session/serveRules.ts';
 import { readTables, type TableRecord } from './tableRecord.ts';
 import { alertIfTicketLeft } from './ticketAtTable.ts';
@@ -44,13 +44,9 @@ export function askAtTakenTable(table: TableRecord, { join, separate, cancel }: 
 
 /** The ticket as it is now; null, and said, when it cannot be read or may not be touched here. */
 async function readTicket(orderId: string, number: string): Promise<OrderRecord | null> {
-  const { t, language } = useLanguageStore.getState();
-  const answer = await api
-    .get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}`, { params: { lang: language } })
-    .catch(() => undefined);
-  const order = readOrder(answer?.data);
-  if (!order) showToast(t('order_load_failed'));
-  return order && !alertIfTicketLeft(order, number) && (await mayOpenTicket({ ...order, tableNumber: number }))
+  const order = await readTicketNow(orderId).catch(() => null);
+  if (!order) showToast(useLanguageStore.getState().t('order_load_failed'));
+  return order && !alertIfTicketLeft(order, number) && (await mayLoadTicket({ ...order, tableNumber: number }))
     ? order
     : null;
 }

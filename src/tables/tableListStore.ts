@@ -1,6 +1,9 @@
 import { create } from 'zustand';
 import { every, type Stop } from '../platform/clock.ts';
-import { api } from '../service/api.ts';
+import { storedTable } from '../platform/storedValues.ts';
+import { api, currentLocationId } from '../service/api.ts';
+import { lastOpenTickets } from '../service/orders/openTickets.ts';
+import type { OrderRecord } from '../service/orders/orderRecord.ts';
 import { onTablesChanged } from '../service/realtime.ts';
 import { noteServeSupport } from '../session/serveCheck.ts';
 import { readPlanElements, readTables, type TablePlanElement, type TableRecord } from './tableRecord.ts';
@@ -31,6 +34,17 @@ function withUnchanged<Item>(before: readonly Item[], now: Item[], keyOf: (item:
   return items.length === before.length && items.every((item, at) => item === before[at]) ? before : items;
 }
 
+/** The last answer for each location: after a restart without the service, staff still find their guests. */
+const lastAnswers = storedTable('pos_tables_v1', readTables);
+
+/** Guests may have ordered after the last list came, and before the service was out of reach. */
+function withTicket(table: TableRecord, tickets: readonly OrderRecord[]): TableRecord {
+  const ticket = table.orderId ? undefined : tickets.find(({ tableNumber }) => tableNumber === table.number);
+  if (!ticket) return table;
+  const { id: orderId, totalCents: orderTotal, items, ticketStatus } = ticket;
+  return { ...table, status: 'occupied', orderId, orderTotal, itemCount: items?.length, ticketStatus };
+}
+
 const first = { tables: [], elements: [], joining: false, reserved: null };
 
 /** The tables of the location: the one list for all who offer or show them. */
@@ -44,11 +58,19 @@ export const useTableListStore = create<TableListState>((set, get) => {
         const { data } = await api.get('/pos/tables', { onlyChecks: true });
         const tables = readTables(data);
         noteServeSupport(tables);
-        set({ tables: withUnchanged(get().tables, tables, ({ number }) => number) });
+        const { tables: before } = get();
+        const now = withUnchanged(before, tables, ({ number }) => number);
+        set({ tables: now });
+        if (now !== before) void lastAnswers.change((all) => ({ ...all, [currentLocationId() ?? '']: tables }));
         if (!Array.isArray(data)) keepElements(readPlanElements(data) ?? []);
         return tables;
       } catch (error) {
         console.error('Failed to load tables:', error);
+        const last = (await lastAnswers.read().catch(lastAnswers.current))[currentLocationId() ?? ''] ?? [];
+        const { tickets } = await lastOpenTickets();
+        const held = get().tables;
+        const tables = (held.length ? held : last).map((table) => withTicket(table, tickets));
+        set({ tables: withUnchanged(held, tables, ({ number }) => number) });
         return [];
       }
     },

@@ -49,9 +49,13 @@ export function pendingChangeForTicket(
   return null;
 }
 
-/** True, and said, while a change or payment of the ticket waits here: loaded or paid now, it would be booked twice. */
-export function alertIfTicketPendingOffline(ticket: SomeTicket | null | undefined): boolean {
-  const { queue, failed } = useOfflineQueueStore.getState();
+/**
+ * True, and said, while a change or payment of the ticket waits here: changed or paid now, it would be booked twice. The cart
+ * takes over what waiting saves make of a ticket, and its next save and payment go behind them.
+ */
+export function alertIfTicketPendingOffline(ticket: SomeTicket | null | undefined, isForCart = false): boolean {
+  const { queue: waiting, failed } = useOfflineQueueStore.getState();
+  const queue = isForCart ? waiting.filter((entry) => !isParkEntry(entry)) : waiting;
   if (!ticket || (!queue.length && !failed.length)) return false;
   const orderId = ticket.orderId || ticket.id;
   const known = useOrdersStore.getState().posOrders.find(({ id }) => id === orderId);
@@ -63,7 +67,7 @@ export function alertIfTicketPendingOffline(ticket: SomeTicket | null | undefine
 
 /** The same for what a guest runs up on a card: a bill without the order that waits here would end the card, and nobody pay it. */
 export function alertIfTabPendingOffline({ id, orders }: { id: string; orders: readonly SomeTicket[] }): boolean {
-  if (orders.some(alertIfTicketPendingOffline)) return true;
+  if (orders.some((order) => alertIfTicketPendingOffline(order))) return true;
   const { queue, failed } = useOfflineQueueStore.getState();
   const isOnTab = (entry: OfflineQueueEntry) => isParkEntry(entry) && fieldsOf(entry.data).customerCardTabId === id;
   const refused = failed.find(isOnTab);

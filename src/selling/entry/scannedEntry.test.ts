@@ -18,7 +18,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   useMenuStore.getState().reset();
-  useRegisterStatusStore.getState().reset();
+  useRegisterStatusStore.setState(useRegisterStatusStore.getInitialState());
   useAuthStore.setState({ isLocking: false });
 });
 

@@ -1,11 +1,9 @@
 import { useCartStore } from '../../cart/cartStore.ts';
-import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
+import { mayLoadTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import { reportTicketMergeBlocked } from '../../cart/store/ticketActions.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert, showToast } from '../../platform/notices.ts';
-import { api } from '../../service/api.ts';
-import type { OrderRecord } from '../../service/orders/orderRecord.ts';
-import { readOrder } from '../../service/orders/readOrder.ts';
+import { readTicketNow } from '../../service/orders/openTickets.ts';
 import { ensureCanServe } from '../../session/serveRules.ts';
 import { isVoucherSaleLine } from '../../shop/products/catalogue.ts';
 import { askAtTakenTable } from '../../tables/openTicketAt.ts';
@@ -51,18 +49,13 @@ export async function loadTableTicket(tableNumber: string, orderId: string): Pro
   if (refusesVouchers()) return;
   leaveUnchangedTicket();
   if (reportTicketMergeBlocked(useCartStore.getState())) return;
-  const { t, language } = useLanguageStore.getState();
+  const { t } = useLanguageStore.getState();
   const mayEnter = awaitEntry();
   useTableListStore.setState({ joining: true });
-  const order = await api
-    .get<OrderRecord | null>(`/pos/orders/${encodeURIComponent(orderId)}`, { params: { lang: language } })
-    .then(
-      ({ data }) => readOrder(data),
-      () => null,
-    );
+  const order = await readTicketNow(orderId).catch(() => null);
   const hasLeft = !!order?.id && alertIfTicketLeft(order, tableNumber);
   if (hasLeft) void useTableListStore.getState().load();
-  const isRefused = hasLeft || (!!order?.id && !(await mayOpenTicket({ ...order, tableNumber })));
+  const isRefused = hasLeft || (!!order?.id && !(await mayLoadTicket({ ...order, tableNumber })));
   useTableListStore.setState({ joining: false });
   const isInTime = mayEnter();
   if (isRefused) return;

@@ -31,7 +31,7 @@ beforeEach(() => {
   setApiSession(useAuthStore.getState);
   useNoticeStore.setState({ alerts: [], toasts: [] });
   useOfflineQueueStore.setState({ queue: [], failed: [], isOnline: true });
-  useRegisterStatusStore.getState().reset();
+  useRegisterStatusStore.setState(useRegisterStatusStore.getInitialState());
   useRunningWork.setState({ closing: false, opening: false });
 });
 

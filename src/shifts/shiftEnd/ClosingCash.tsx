@@ -2,6 +2,7 @@ import { Info } from 'lucide-react';
 import { useState } from 'react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { typedAmountCents, typedNumber } from '../../money.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Alert } from '../../ui/dialogs/Alert.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
@@ -23,6 +24,7 @@ interface Props {
 /** What lies in the drawer when somebody goes home. */
 export function ClosingCash({ staffName, onBack, onClose, onLoggedOut }: Props) {
   const t = useLanguageStore((state) => state.t);
+  const isOnline = useOfflineQueueStore((state) => state.isOnline);
   const isEnding = useRunningWork(({ endingShift }) => endingShift);
   const [text, setText] = useState('');
   const [note, setNote] = useState('');
@@ -50,7 +52,7 @@ export function ClosingCash({ staffName, onBack, onClose, onLoggedOut }: Props) 
       {hasFailed && (
         <Alert
           title={t('error')}
-          message={t('end_shift_failed')}
+          message={t(isOnline ? 'end_shift_failed' : 'end_shift_needs_connection')}
           buttons={[{ label: 'OK' }]}
           dismissable
           onAnswer={() => setHasFailed(false)}

@@ -1,5 +1,6 @@
 import { LogOut, Printer } from 'lucide-react';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
+import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
 import { useAuthStore } from '../../session/authStore.ts';
 import { Button } from '../../ui/Button.tsx';
 import { Dialog } from '../../ui/dialogs/Dialog.tsx';
@@ -27,6 +28,7 @@ function SignOut({ onClose, onLoggedOut }: Omit<Props, 'visible'>) {
   const t = useLanguageStore((state) => state.t);
   const shift = useShiftStore(({ currentShift }) => currentShift);
   const isEnding = useRunningWork(({ endingShift }) => endingShift);
+  const isOnline = useOfflineQueueStore((state) => state.isOnline);
   const { step, tableCount, goTo } = useSignOutSteps();
 
   const signOut = () => {
@@ -69,10 +71,10 @@ function SignOut({ onClose, onLoggedOut }: Omit<Props, 'visible'>) {
           <strong>{t('logout_only')}</strong>
           <span>{t('logout_only_hint')}</span>
         </button>
-        <button type="button" onClick={() => goTo('endShift')}>
+        <button type="button" disabled={!isOnline} onClick={() => goTo('endShift')}>
           <Printer />
           <strong>{t('logout_end_shift')}</strong>
-          <span>{t('logout_end_shift_hint')}</span>
+          <span>{t(isOnline ? 'logout_end_shift_hint' : 'end_shift_needs_connection')}</span>
         </button>
       </div>
     </Dialog>

@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { useAuthStore } from '../../session/authStore.ts';
 import { Spinner } from '../../ui/Spinner.tsx';
+import { LastKnown } from '../../unsent/LastKnown.tsx';
 import { TablePlan } from '../plan/TablePlan.tsx';
 import { useTableListStore } from '../tableListStore.ts';
 import type { TableRecord } from '../tableRecord.ts';
@@ -47,6 +48,7 @@ function Visit({ onNavigate }: Props) {
   return (
     <div className={style.screen}>
       <TablesHead visit={visit} tables={tables} />
+      <LastKnown />
       {view === 'layout' && hasPlan(tables) ? (
         <TablePlan tables={shown} elements={elements} onPress={press} />
       ) : (

@@ -1,6 +1,6 @@
 import { useCartStore } from '../../cart/cartStore.ts';
 import { confirmCartReplace } from '../../cart/collected/collectedMoneyDialogs.ts';
-import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
+import { mayLoadTicket, mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import type { CartStore } from '../../cart/store/cartActions.ts';
 import { cartHolds } from '../../cart/store/cartState.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
@@ -77,7 +77,7 @@ export const handleTableCheckout = (
   key = 'checkout',
 ): Promise<void> =>
   visit.act(key, async (isWanted) => {
-    const ticket = hasTicket(table) && (await readTableTicket(table, visit, isWanted, mayOpenTicket));
+    const ticket = hasTicket(table) && (await readTableTicket(table, visit, isWanted, mayLoadTicket));
     if (!ticket) return;
     const { t } = useLanguageStore.getState();
     const cart = useCartStore.getState();

@@ -1,9 +1,8 @@
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
-import { api } from '../../service/api.ts';
 import { errorCodeOf } from '../../service/apiFailure.ts';
+import { readTicketNow } from '../../service/orders/openTickets.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
-import { readOrder } from '../../service/orders/readOrder.ts';
 import { failureText, refusalTextOf } from '../../service/refusalText.ts';
 import { ensureCanServe } from '../../session/serveRules.ts';
 import { alertIfTicketPendingOffline } from '../../unsent/pendingChange.ts';
@@ -26,14 +25,12 @@ export async function readTableTicket(
   isWanted: () => boolean,
   mayTouch: (ticket: OrderRecord) => Promise<boolean>,
 ): Promise<OrderRecord | null> {
-  const { t, language } = useLanguageStore.getState();
+  const { t } = useLanguageStore.getState();
   // What the list knows already needs no answer of the service.
-  if (!ensureCanServe(t, table) || alertIfTicketPendingOffline({ id: table.orderId })) return null;
+  if (!ensureCanServe(t, table) || alertIfTicketPendingOffline({ id: table.orderId }, true)) return null;
   try {
-    const path = `/pos/orders/${encodeURIComponent(table.orderId)}`;
-    const { data } = await api.get<OrderRecord>(path, { params: { lang: language } });
+    const order = await readTicketNow(table.orderId);
     if (!isWanted()) return null;
-    const order = readOrder(data);
     if (!order) throw new Error('the answer is no order');
     const ticket: OrderRecord = { ...order, tableNumber: table.number, fulfillmentType: 'DINE_IN' };
     if (!alertIfTicketLeft(order, table.number) && (await mayTouch(ticket))) return isWanted() ? ticket : null;

@@ -13,6 +13,7 @@ import { VirtualGrid } from '../../ui/lists/VirtualGrid.tsx';
 import { ScreenHead } from '../../ui/ScreenHead.tsx';
 import { Spinner } from '../../ui/Spinner.tsx';
 import { Tabs } from '../../ui/Tabs.tsx';
+import { LastKnown } from '../../unsent/LastKnown.tsx';
 import { PendingParkList } from '../../unsent/PendingParkList.tsx';
 import { RefundDialog } from '../refunds/RefundDialog.tsx';
 import { finishOpenRefunds } from '../refunds/refundFlow.ts';
@@ -114,6 +115,7 @@ function Visit({ onNavigate }: Props) {
       </ScreenHead>
       <div className={style.body}>
         {looksBack && <PeriodBar visit={visit} />}
+        {tab === 'bon' && <LastKnown />}
         {tab === 'bon' && <PendingParkList />}
         <div className={style.list}>
           {loading ? (

@@ -1,4 +1,4 @@
-import { mayOpenTicket } from '../../cart/loaded/mayOpenTicket.ts';
+import { mayLoadTicket } from '../../cart/loaded/mayOpenTicket.ts';
 import { replaceCart } from '../../cart/loaded/replaceCart.ts';
 import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
@@ -28,7 +28,7 @@ async function alone(work: () => Promise<void>): Promise<void> {
 /** Brings a ticket into the cart, to be paid or changed there. */
 export const handleLoadToCart = (ticket: OrderRecord, visit: TicketsVisit, toCheckout: () => void): Promise<void> =>
   alone(async () => {
-    if (!(await mayOpenTicket(ticket))) return void visit.load();
+    if (!(await mayLoadTicket(ticket))) return void visit.load();
     if (await replaceCart(ticket, visit.isOpen)) toCheckout();
   });
 

@@ -3,7 +3,8 @@ import { useLanguageStore } from '../../i18n/languageStore.ts';
 import { showAlert } from '../../platform/notices.ts';
 import { lastReceiptSettings, type ReceiptSettings } from '../../printing/receiptSettings.ts';
 import { api } from '../../service/api.ts';
-import { errorCodeOf } from '../../service/apiFailure.ts';
+import { errorCodeOf, isSilence } from '../../service/apiFailure.ts';
+import { lastOpenTickets } from '../../service/orders/openTickets.ts';
 import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { readOrders } from '../../service/orders/readOrder.ts';
 import { useOfflineQueueStore } from '../../service/queue/offlineQueueStore.ts';
@@ -80,10 +81,11 @@ export function createTicketsVisit() {
       setState({ tickets, loading: false, failed: false });
       goToAll();
     } catch (error) {
+      const { tickets } = tab === 'bon' && isSilence(error) ? await lastOpenTickets() : { tickets: [] };
       if (turn !== newest || !isOpen) return;
       console.error('Failed to load tickets:', error);
       // What was loaded for something else would stand under the wrong heading.
-      setState({ loading: false, ...(listed !== wanted && { tickets: [], failed: true }) });
+      setState({ loading: false, ...(listed !== wanted && { tickets, failed: !tickets.length }) });
       if (day === undefined && !term) return;
       const { t } = useLanguageStore.getState();
       showAlert(t('error'), t(historyErrorKey(errorCodeOf(error))));
