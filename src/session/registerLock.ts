@@ -10,6 +10,8 @@ import {
 } from './registerStatusStore.ts';
 
 const STATUS_TIMEOUT_MS = 3000;
+/** Nobody can take the register over before it is locked. */
+const LOCK_TIMEOUT_MS = 3000;
 /** A guest waits for what comes after it. */
 const UNLOCK_TIMEOUT_MS = 2000;
 
@@ -64,7 +66,7 @@ export async function lockOnService(): Promise<void> {
   const status = useRegisterStatusStore.getState();
   if (status.known && isDayCloseLock(status)) return;
   try {
-    const { data } = await api.post('/pos/register/lock', undefined, { onlyChecks: true });
+    const { data } = await api.post('/pos/register/lock', undefined, { onlyChecks: true, timeout: LOCK_TIMEOUT_MS });
     const { locked, lockReason } = parseRegisterStatus(data);
     if (lockReason) applyAuthoritative({ locked, lockReason });
     else await check(STATUS_TIMEOUT_MS);
