@@ -22,7 +22,7 @@ import { sayTerminalWorks } from '../cards/atTerminal.ts';
 import { openChargeWaits } from '../cards/openCharges.ts';
 import { handlePay } from '../paying/handlePay.ts';
 import { currentAmounts, setError, usePaymentStore } from '../paying/paymentStore.ts';
-import { openDoor, payOnce } from '../paying/payOnce.ts';
+import { payOnce } from '../paying/payOnce.ts';
 import { giftCardSaleBlocked } from '../paying/saleGuard.ts';
 import { collectLeg } from '../paying/splitLegs.ts';
 import { loadedTicketChangedBlocked } from '../paying/ticketGuard.ts';
@@ -196,7 +196,6 @@ async function takeHold(visit: Visit, account: BalanceAccount, hold: CardHold, w
   showToast(text(restCents ? 'ccb_debited_rest' : 'ccb_debited', amounts), { long: true });
   await isOnDisk;
   if (isOpen(visit)) endCustomerCardPay();
-  if (restCents) openDoor(); // the next way to pay is tapped as soon as the dialog has gone
   return restCents === 0;
 }
 
