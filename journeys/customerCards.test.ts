@@ -96,7 +96,7 @@ test('a guest runs up a bill on a card and pays it in the end', { tag: '@sizes' 
   await page.getByLabel('Vorname').fill('Noah');
   await page.getByLabel('Nachname').fill('Wüthrich');
   await press(page, 'Karte aktivieren');
-  await press(page, 'OK');
+  await expect(page.getByText('Karte aktiviert: Noah Wüthrich')).toBeVisible();
   await press(page, 'Kasse');
   for (const [category, dish] of [
     ['Warme Küche', 'Käsewähe'],
@@ -176,7 +176,6 @@ test('a regular gets stamps and the reward of a full card', async ({ page, shop 
   await press(page, '+ 1');
   await press(page, 'Stempeln');
   await expect(page.getByText('2 Stempel hinzugefügt')).toBeVisible();
-  await press(page, 'OK');
   await look(page, 'stamps');
   await press(page, 'Belohnung einlösen');
   await expect(page.getByText('Belohnung eingelöst!')).toBeVisible();

@@ -82,6 +82,7 @@ test('paying and what follows', async ({ page }) => {
   for (const way of [/^QR/, /Per E-Mail senden/]) {
     await press(page, way);
     await expectReadable(page, String(way));
+    await press(page, 'Zurück');
   }
 });
 

@@ -38,7 +38,6 @@ test('a label sells its product, and what goes back to the supplier leaves the s
   await picture(page, 'label');
   await labels.getByRole('button', { name: 'Etiketten drucken' }).click();
   await expect(page.getByText('Etiketten an den Drucker gesendet.')).toBeVisible();
-  await page.getByRole('button', { name: 'OK' }).click();
   expect(labelPrinter.labels).toHaveLength(3);
 
   await open('Kasse');
