@@ -50,8 +50,6 @@ interface Table {
   /** How often the guests, or some of their dishes, may still go to another table. */
   moves: number;
   isMoving?: boolean;
-  /** The register died while it moved something: nobody told the kitchen's record. */
-  isCutOff?: true;
   /** Of all payments that were tried. */
   keys: Set<string>;
 }
@@ -185,8 +183,7 @@ const kitchenTables =
     return {
       needsRoom: true,
       setUp(till, number) {
-        for (const table of number === 1 ? tables : [])
-          if (table.isMoving) Object.assign(table, { isMoving: false, isCutOff: true });
+        for (const table of number === 1 ? tables : []) table.isMoving = false;
         till.register.usePrinterStore.setState({ printers: [KITCHEN, BAR] });
         const printsForAll = firstPrintsForAll && number === 1;
         const onCheck = () => {
@@ -202,8 +199,8 @@ const kitchenTables =
       endDay: (till) => printWhatIsOwed(till, () => void readAlerts(till)),
       check({ printers, shop }) {
         checkPaidOnce(shop, tables.flatMap(notesOf));
-        const dishes = tables.flatMap(({ rounds, isCutOff = false }) =>
-          rounds.flatMap(({ dishes: each, isTold = false, isRepeated = isCutOff }) =>
+        const dishes = tables.flatMap(({ rounds }) =>
+          rounds.flatMap(({ dishes: each, isTold = false, isRepeated = false }) =>
             each.map((dish) => ({ ...dish, isTold, isRepeated })),
           ),
         );

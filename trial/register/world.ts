@@ -6,6 +6,8 @@ export interface World extends Clock {
   chance(share: number): boolean;
   /** Whether one more thing may go wrong: a trial can be told how many do, at most. Then each comes at some time of the day. */
   mayBreak(what?: 'terminal'): boolean;
+  /** It was told. */
+  readonly hasFew: boolean;
   /**
    * For a story in which terminals may break. Requests would use nearly all misfortunes up, so on half of the days that have
    * few, these are kept for the terminals alone.
@@ -59,6 +61,7 @@ export function createWorld(seed: number, misfortunes = Number.POSITIVE_INFINITY
   };
 
   const world: World = {
+    hasFew,
     now: () => time,
     random,
     after: (ms, run) => {

@@ -1,4 +1,4 @@
 import { trySeeds } from '../seeds.ts';
 import { bakeryHour } from './bakeryHour.ts';
 
-trySeeds('an hour in a bakery', [bakeryHour], {}, 2, 30_000);
+trySeeds('an hour in a bakery', [bakeryHour], {}, 2);

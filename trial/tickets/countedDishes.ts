@@ -130,7 +130,7 @@ export function countedDishes(world: World): Story {
 
   return {
     // With more than one misfortune at a time, a dish may come once more.
-    isCalm: !process.env.MISFORTUNES,
+    isCalm: !world.hasFew,
     needsRoom: true,
     setUp: ({ register }) => {
       register.useNoticeStore.subscribe(({ alerts }) => {

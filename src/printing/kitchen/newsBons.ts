@@ -1,4 +1,4 @@
-import { goodsOfKey, lineKey } from '../../service/orders/lineUnits.ts';
+import { aggregate, goodsOfKey, lineKey, linesBeyond } from '../../service/orders/lineUnits.ts';
 import type { OrderLine } from '../../service/orders/orderRecord.ts';
 import { courseOf } from '../layouts/courses.ts';
 import { itemsOfCourses, planCourseBons } from './courseRules.ts';
@@ -6,7 +6,14 @@ import type { KitchenOrder } from './kitchenBonContent.ts';
 import { isCoursePrintEffective } from './kitchenCourses.ts';
 import type { KitchenNews } from './kitchenNews.ts';
 
-/** One bon for all that is new, or one a course where the kitchen gets them one by one. `got` is what it has already. */
+interface Wanted {
+  got: readonly OrderLine[];
+  after: readonly OrderLine[];
+  /** The courses that the kitchen goes on waiting with. */
+  waits: readonly number[];
+}
+
+/** One bon for all that is new, or one a course where the kitchen gets them one by one. */
 function orderedBons(order: KitchenOrder, ordered: OrderLine[], got: readonly OrderLine[], waits: readonly number[]) {
   if (!isCoursePrintEffective(order.items)) return [{ items: ordered, followUpBon: got.length > 0 }];
   const waitingItems = itemsOfCourses(order.items, waits);
@@ -25,17 +32,24 @@ const asListed = ({ items }: KitchenOrder, dish: OrderLine): OrderLine => {
   return listed ? { ...dish, optionsText: listed.optionsText ?? null } : dish;
 };
 
-/** The bons that tell one printer what is new. What is off comes first: nobody begins with it. */
-export function bonsOf(
-  order: KitchenOrder,
-  { ordered, changed, cancelled }: KitchenNews,
-  got: readonly OrderLine[],
-  waits: readonly number[],
-): KitchenOrder[] {
-  const bons: Partial<KitchenOrder>[] = [
-    { items: cancelled, cancelBon: 'staff' },
-    { items: changed.map((dish) => asListed(order, dish)), changeBon: true },
-    ...orderedBons(order, ordered, got, waits),
+interface NewsBon {
+  bon: KitchenOrder;
+  /** What the printer has got of the order once this is out. */
+  got: OrderLine[];
+}
+
+/** The bons that tell one printer what is new, from what it has `got`. What is off comes first: nobody begins with it. */
+export function bonsOf(order: KitchenOrder, news: KitchenNews, { got, after, waits }: Wanted): NewsBon[] {
+  const { ordered, changed, cancelled } = news;
+  const kept = linesBeyond(aggregate(ordered), after);
+  const courses = orderedBons(order, ordered, got, waits);
+  const bons: [Partial<KitchenOrder>, OrderLine[]][] = [
+    [{ items: cancelled, cancelBon: 'staff' }, linesBeyond(aggregate(cancelled), got)],
+    [{ items: changed.map((dish) => asListed(order, dish)), changeBon: true }, kept],
+    ...courses.map((bon, at): [Partial<KitchenOrder>, OrderLine[]] => [
+      bon,
+      [...kept, ...courses.slice(0, at + 1).flatMap(({ items }) => items)],
+    ]),
   ];
-  return bons.filter(({ items }) => items?.length).map((bon) => ({ ...order, ...bon }));
+  return bons.flatMap(([bon, then]) => (bon.items?.length ? { bon: { ...order, ...bon }, got: then } : []));
 }

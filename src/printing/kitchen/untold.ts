@@ -81,6 +81,9 @@ export async function noteUntold(note: Note): Promise<void> {
   await untold.change((all) => [...all.filter((each) => each.key !== key), { ...note, at: now() }].slice(-MOST_KEPT));
 }
 
+/** From a run of an earlier version. */
+export const takeOverUntold = (notes: readonly Untold[]): unknown => untold.change((all) => [...all, ...notes]);
+
 const drop = async (isDone: (note: Untold) => boolean): Promise<void> => {
   if (untold.current().some(isDone)) await untold.change((all) => all.filter((note) => !isDone(note)));
 };
