@@ -84,3 +84,18 @@ test('a register that was opened before the service reported a fault is open, an
   await drainQueue();
   expect([status().locked, shop.lock.locked, useNoticeStore.getState().alerts]).toEqual([false, false, []]);
 });
+
+test('while the service is still at work on the opening, nobody reads of another device', async ({ service }) => {
+  const { shop } = service;
+  await morning(service);
+  await openRegisterWithOpeningCash(20000);
+  shop.habits.knownKey = 'refuses';
+  const [opening] = useOfflineQueueStore.getState().queue;
+  shop.answers.set(opening?.id ?? '', { path: 'POST /pos/register/open', answer: new Promise(() => {}) });
+  shop.failures = [];
+  await drainQueue();
+  expect([status().locked, waiting()]).toEqual([false, ['/pos/register/open']]);
+  shop.answers.clear();
+  await drainQueue();
+  expect([shop.lock.locked, waiting(), useNoticeStore.getState().alerts]).toEqual([false, [], []]);
+});
