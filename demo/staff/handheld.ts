@@ -35,8 +35,10 @@ export function opensTable(shop: Shop, dishes = dinner): Order | undefined {
   return save(shop, dishes, free?.number ?? null);
 }
 
-/** The guests whose table it served last want something more. */
-export function addsToTable(shop: Shop, dishes = more): Order | undefined {
-  const last = shop.orders.findLast((order) => isOpenTicket(order) && order.savedByDevice === DEVICE);
-  return last && save(shop, dishes, last.tableNumber, last);
+/** Guests want something more: unless a table is named, those it served last. */
+export function addsToTable(shop: Shop, dishes = more, table?: string): Order | undefined {
+  const open = shop.orders.findLast(
+    (order) => isOpenTicket(order) && (table ? order.tableNumber === table : order.savedByDevice === DEVICE),
+  );
+  return open && save(shop, dishes, open.tableNumber, open);
 }
