@@ -1,4 +1,5 @@
 import { useCartStore } from '../../cart/cartStore.ts';
+import { chargesLeftBehind } from '../../cart/collected/chargedSale.ts';
 import { isAsLeftHere, lastKnownTicket } from '../../cart/loaded/loadedTicketBase.ts';
 import { refusesCollectedMoney } from '../../cart/store/cartNotices.ts';
 import { type CartState, cartHolds } from '../../cart/store/cartState.ts';
@@ -10,6 +11,7 @@ import type { OrderRecord } from '../../service/orders/orderRecord.ts';
 import { orderPath } from '../../service/queue/readIfThere.ts';
 import { changeTicket } from '../../tables/screen/ticketInCart.ts';
 import { askToDelete } from '../../tickets/voids/askToDelete.ts';
+import { handleClearCart } from '../actions/cartOperations.ts';
 
 /** Asks whether the ticket in the cart is to be deleted, unless somebody else has ordered on it meanwhile. */
 async function deleteLoaded(ticket: OrderRecord): Promise<boolean> {
@@ -28,6 +30,8 @@ const emptiesTicket = (cart: CartState, quantity: number): boolean =>
 /** Staff set how many of a line there are. */
 export function setLineQuantity(index: number, quantity: number): void {
   const cart = useCartStore.getState();
+  // Nobody would think any more of a card that may have been charged for it.
+  if (quantity <= 0 && cart.items.length === 1 && chargesLeftBehind().length) return void handleClearCart();
   const ticket = emptiesTicket(cart, quantity) && lastKnownTicket(cart.loadedTicketId);
   if (!ticket) cart.updateQuantity(index, quantity);
   else if (mayChangeCart() && !refusesCollectedMoney(cart)) void changeTicket(ticket.id, () => deleteLoaded(ticket));
